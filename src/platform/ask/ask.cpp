@@ -1,0 +1,44 @@
+#include "platform/ask/ask.h"
+
+#include <cstdio>
+
+namespace {
+
+ask::Person* present = nullptr;
+
+/// The answer that closing a box without choosing means.
+ask::Answer dismissed(ask::Buttons buttons) {
+    switch (buttons) {
+        case ask::Buttons::Ok:
+            return ask::Answer::Ok;
+        case ask::Buttons::YesNo:
+            return ask::Answer::No;
+        case ask::Buttons::AbortRetryIgnore:
+            return ask::Answer::Abort;
+        case ask::Buttons::OkCancel:
+        case ask::Buttons::YesNoCancel:
+        case ask::Buttons::RetryCancel:
+            break;
+    }
+    return ask::Answer::Cancel;
+}
+
+}  // namespace
+
+void ask::answeredBy(Person* person) {
+    present = person;
+}
+
+ask::Answer ask::message(const Message& message) {
+    if (present) return present->message(message);
+    std::fprintf(stderr, "%s: %s\n", qUtf8Printable(message.title), qUtf8Printable(message.text));
+    return dismissed(message.buttons);
+}
+
+std::optional<QString> ask::input(const Input& input) {
+    return present ? present->input(input) : std::nullopt;
+}
+
+QStringList ask::files(const FileChoice& choice) {
+    return present ? present->files(choice) : QStringList();
+}

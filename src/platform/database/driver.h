@@ -1,0 +1,75 @@
+#pragma once
+
+#include <QDateTime>
+#include <QVariant>
+#include <memory>
+
+#include "platform/database/catalogue.h"
+#include "platform/database/error.h"
+
+namespace database {
+
+using Values = QVariantList;
+
+/// One running statement of a driver: its rows are read forward, one at a time, and never kept.
+class Statement {
+public:
+    virtual ~Statement() = default;
+    virtual bool next() = 0;
+    [[nodiscard]] virtual int columns() const = 0;
+    [[nodiscard]] virtual QString name(int column) const = 0;
+    [[nodiscard]] virtual Type type(int column) const = 0;
+    [[nodiscard]] virtual bool null(int column) const = 0;
+    [[nodiscard]] virtual QString text(int column) const = 0;
+    [[nodiscard]] virtual qint64 integer(int column) const = 0;
+    [[nodiscard]] virtual double number(int column) const = 0;
+    [[nodiscard]] virtual QDateTime date(int column) const = 0;
+    /// Statements without rows: how many rows they changed.
+    [[nodiscard]] virtual qint64 affected() const = 0;
+};
+
+/// How the statements of a data set are written, where engines and sites differ.
+struct Dialect {
+    QString wildcard = QStringLiteral("%");             ///< many characters, in LIKE
+    QString dateFormat = QStringLiteral("DD/MM/YYYY");  ///< dates written inside a statement
+    QString dateDelimiter = QStringLiteral("#");
+};
+
+/// What a kind of database must be able to do. Statements have [bracketed] names and ? for each value.
+class Driver {
+public:
+    virtual ~Driver() = default;
+    virtual void open(const QString& source, const QString& user, const QString& password) = 0;
+    virtual void close() = 0;
+    [[nodiscard]] virtual std::unique_ptr<Statement> run(const QString& statement, const Values& values) = 0;
+    virtual void begin() = 0;
+    virtual void commit() = 0;
+    virtual void rollBack() = 0;
+    void setDialect(const Dialect& dialect) { m_dialect = dialect; }
+    [[nodiscard]] const Dialect& dialect() const { return m_dialect; }
+
+    // The catalogue; table and column names were checked by the caller.
+    [[nodiscard]] virtual QStringList tables() = 0;
+    [[nodiscard]] virtual QList<Column> columns(const QString& table) = 0;
+    virtual void createTable(const QString& name, const QList<Column>& columns) = 0;
+    virtual void addColumn(const QString& table, const Column& column) = 0;
+    virtual void renameColumn(const QString& table, const QString& from, const QString& to) = 0;
+    virtual void dropColumn(const QString& table, const QString& name) = 0;
+    virtual void setNullable(const QString& table, const QString& column, bool nullable) = 0;
+
+    /// What finds one row of a table again, for RecordSet: an expression such as "rowid" and its alias, or
+    /// empty where the table has nothing of the kind and a row is found by all its values.
+    [[nodiscard]] virtual QString rowKey(const QString& table) = 0;
+    /// An UPDATE or DELETE that touches one row at most, however many fit.
+    [[nodiscard]] virtual QString onlyOne(const QString& statement) = 0;
+    /// Adds one to a counter column of a one-row table and gives its new value, in one atomic statement.
+    [[nodiscard]] virtual qint64 draw(const QString& table, const QString& column) = 0;
+
+private:
+    Dialect m_dialect;
+};
+
+[[nodiscard]] std::unique_ptr<Driver> fileDriver();
+[[nodiscard]] std::unique_ptr<Driver> serverDriver();
+
+}  // namespace database

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "platform/database/connection.h"
+
+namespace database {
+
+/// Rows of one table that can be read in any order, changed, added and deleted. The rows are a copy; each
+/// update() writes one of them back.
+class RecordSet {
+public:
+    /// Rows of a table, for example ("NEWMAIN", "[DWGNO] = ? AND [SHEETNO] = ?", {number, sheet}).
+    RecordSet(Connection& connection, const QString& table, const QString& condition = {},
+              const Values& values = {}, const QString& order = {});
+
+    [[nodiscard]] int count() const { return int(m_rows.size()); }
+    [[nodiscard]] const QList<Column>& columns() const { return m_columns; }
+    [[nodiscard]] bool has(QStringView name) const;
+
+    /// The current row: the first one after opening.
+    void go(int row) { m_row = row; }
+    [[nodiscard]] int row() const { return m_row; }
+    [[nodiscard]] QVariant value(QStringView name) const;
+    [[nodiscard]] QString text(QStringView name) const;
+
+    /// Begins a new row; update() inserts it.
+    void add();
+    void set(QStringView name, const QVariant& value);
+    void update();
+    /// Forgets what set() and add() changed since the last update().
+    void cancel();
+    void remove();
+
+private:
+    [[nodiscard]] int column(QStringView name) const;
+
+    Connection& m_connection;
+    QString m_table, m_key;
+    QList<Column> m_columns;
+    QList<Values> m_rows;  ///< the row's values, its key last where there is one
+    QList<int> m_changed;  ///< columns of the current row set since the last update()
+    Values m_before;       ///< the current row before the first set()
+    int m_row = 0;
+    bool m_adding = false;
+};
+
+}  // namespace database

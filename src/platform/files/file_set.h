@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+/// The files that share one base name: a document, its markups and its side files. A member's name less its
+/// last extension is the base name, so X_01_1.DWG is one of X_01_1 and X_01_1.2.DWG is not.
+namespace files {
+
+/// Paths of all members. The base is a path without extension.
+[[nodiscard]] QStringList set(const QString& base);
+/// Every member under the new base name. On a Failure nothing has changed on either side.
+void copySet(const QString& base, const QString& newBase);
+void moveSet(const QString& base, const QString& newBase);
+void removeSet(const QString& base);
+
+}  // namespace files

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QByteArray>
+#include <QDateTime>
+#include <QString>
+#include <QStringList>
+
+/// Files and folders. Everywhere in the system a path is text with backslashes, a drive letter or a share in
+/// front, in whatever letter case; this layer alone turns it into a path of the machine.
+namespace files {
+
+/// The machine's path of a system path: drives become their folders, names are found whatever their letter
+/// case. What does not exist yet keeps the letters it was given.
+[[nodiscard]] QString native(const QString& path);
+/// The system path of a machine path: below a drive's folder with that drive's letter, elsewhere as a root
+/// path.
+[[nodiscard]] QString system(const QString& nativePath);
+/// The folder that a drive letter stands for. By default below the user's data folder.
+[[nodiscard]] QString driveFolder(QChar letter);
+void setDriveFolder(QChar letter, const QString& nativeFolder);
+
+[[nodiscard]] bool exists(const QString& path);  ///< a file
+[[nodiscard]] bool folderExists(const QString& path);
+/// Length in bytes; a Failure when there is none (fileNotFound) or it can't be reached (permissionDenied).
+[[nodiscard]] qint64 size(const QString& path);
+[[nodiscard]] QDateTime modified(const QString& path);
+[[nodiscard]] bool readOnly(const QString& path);
+
+/// Makes every missing folder of the path.
+void createFolder(const QString& folder);
+
+/// Copies one file: beside the target first, checked, then swapped in; the modification time is kept. On a
+/// Failure source and target are as they were.
+void copy(const QString& from, const QString& to);
+/// As copy; the source goes only after its copy was checked.
+void move(const QString& from, const QString& to);
+void remove(const QString& path);
+
+/// Names (without folder) in a folder that fit a pattern with * and ?, in order; files only.
+[[nodiscard]] QStringList list(const QString& folder, const QString& pattern = QStringLiteral("*"));
+[[nodiscard]] QStringList folders(const QString& folder);
+
+/// The whole content of a file, and its replacement in one step: a reader never sees half of it.
+[[nodiscard]] QByteArray read(const QString& path);
+void write(const QString& path, const QByteArray& content);
+/// Adds to the end in one write, so that lines of several programs never mix.
+void append(const QString& path, const QByteArray& content);
+
+/// A name made from outside text, fit to be a file's name: no separators, no device names, never empty.
+[[nodiscard]] QString cleanName(const QString& text);
+/// The path of a name inside a folder; a Failure when the result would lie outside it.
+[[nodiscard]] QString inside(const QString& folder, const QString& name);
+
+}  // namespace files

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+/// Line files: one or more values a line, CR LF at the end, Windows-1252 as other programs read them.
+namespace files {
+
+[[nodiscard]] QStringList readLines(const QString& path);
+void writeLines(const QString& path, const QStringList& lines);
+void appendLine(const QString& path, const QString& line);
+
+/// Reads values one after the other as other programs write them: blanks in front are passed over, a value
+/// ends at a comma or at the end of the line, and one in double quotes may hold commas.
+class ValueReader {
+public:
+    explicit ValueReader(const QString& path);
+    [[nodiscard]] bool atEnd() const { return m_at >= m_text.size(); }
+    /// The next value; a Failure at the end of the file.
+    [[nodiscard]] QString next();
+    /// The rest of the line as it stands.
+    [[nodiscard]] QString line();
+
+private:
+    QString m_text;
+    qsizetype m_at = 0;
+};
+
+[[nodiscard]] QString fromWindows1252(const QByteArray& bytes);
+[[nodiscard]] QByteArray toWindows1252(const QString& text);
+
+}  // namespace files

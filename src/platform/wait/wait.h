@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QString>
+#include <chrono>
+#include <functional>
+
+/// Waiting while the windows stay alive. Everything runs on one thread: a wait lets window events run until
+/// its condition holds.
+namespace waits {
+
+enum class End { Done, TimedOut, Quit };
+
+/// Lets pending window events run once.
+void yield();
+
+/// Waits until the condition holds, the time is up, or the program quits.
+End until(const std::function<bool()>& condition,
+          std::chrono::milliseconds most = std::chrono::milliseconds::max());
+
+/// A command that must not start again while it runs, not even from inside its own wait:
+///     waits::Command command("OPEN");
+///     if (!command) return;
+class Command {
+public:
+    explicit Command(const QString& key);
+    ~Command();
+    Command(const Command&) = delete;
+    Command& operator=(const Command&) = delete;
+    explicit operator bool() const { return m_first; }
+
+private:
+    QString m_key;
+    bool m_first;
+};
+
+}  // namespace waits

@@ -1,0 +1,4 @@
+#include "register/state.h"
+
+DocRecord glb_CurrentDoc;
+DocRecord glb_SessionDoc;

@@ -1,0 +1,57 @@
+#include "startup/state.h"
+
+QString glb_strLocalPath;
+QString glb_strCentralPath;
+QString glb_strDataPath;
+QString glb_strTempPath;
+QString glb_strProgPath;
+QString glb_strRemDrive;
+QString glb_strEdition;
+QString glb_strTreeRootDrive;
+QString glb_strSwitch;
+QString glb_strCommandLine;
+bool glb_blnCmdLineStart = false;
+bool glb_blnSQLLog = false;
+QString glb_strImageRefine;
+QString glb_strDbKind;
+QString glb_strProvider;
+QString glb_strWildcard;
+QString glb_strWildChar;
+QString glb_strDateDelim;
+QString glb_strDateFormat;
+QString glb_strDataSetName;
+bool glb_blnPlinth = false;
+bool glb_blnPlinthDbFound = false;
+bool glb_blnShowBanner = false;
+bool glb_blnSolidEdge = false;
+bool glb_blnTesser = false;
+ScreenLayout glb_ScreenLayout;
+QString glb_strUserName;
+QString glb_strWinLogin;
+QString glb_strFullName;
+QString glb_strUserType;
+QStringList glb_UserGroups;
+QString glb_strEmailAddress;
+QString glb_strMailType;
+QString glb_strEmailProfile;
+QString glb_strInterface;
+QString glb_strDeskKind;
+QString glb_strPreferences;
+QString glb_strRedlineExt;
+int glb_lngRedlineColour = 0;
+int glb_lngRedlineWidth = 0;
+qint16 glb_intRedlineLayer = 0;
+bool glb_blnEnableReferences = false;
+bool glb_blnSecViewDoc = false, glb_blnSecEditDoc = false, glb_blnSecCreateDoc = false;
+bool glb_blnSecViewPart = false, glb_blnSecEditPart = false, glb_blnSecCreatePart = false;
+bool glb_blnSecRelease = false, glb_blnSecCheck = false, glb_blnSecDel = false, glb_blnSecIssue = false;
+bool glb_blnSecViewPartL = false, glb_blnSecEditPartL = false, glb_blnSecAssy = false,
+     glb_blnSecGenRep = false, glb_blnSecEditRep = false;
+bool glb_blnSecSuper = false, glb_blnSecEditDB = false, glb_blnSecViewHist = false,
+     glb_blnSecViewDist = false, glb_blnSecApprove = false;
+bool glb_blnSecTiming = false;
+bool glb_blnSecUser1 = false, glb_blnSecUser2 = false, glb_blnSecUser3 = false, glb_blnSecUser4 = false,
+     glb_blnSecUser5 = false;
+bool glb_blnSecUser6 = false, glb_blnSecUser7 = false;
+bool glb_blnSecCreateMarkup = false, glb_blnSecViewMarkup = false;
+bool glb_blnSecIssuedDocOnly = false;
