@@ -1,0 +1,63 @@
+#pragma once
+
+#include <QString>
+
+/// What the desktop offers: the one place that decides which menu entries, tool-bar buttons and tabs a
+/// person sees and may use. Facts go in, states come out; nothing is remembered between two questions.
+namespace desk {
+
+/// The rights that commands depend on.
+struct Rights {
+    bool ViewDoc = false, EditDoc = false, CreateDoc = false, CreatePart = false, ViewPart = false;
+    bool Release = false, Issue = false, GenRep = false, Del = false, EditDB = false, Super = false;
+    bool ViewHist = false, ViewPartL = false, ViewDist = false, Timing = false, Approve = false;
+
+    /// Those of the person who is logged on.
+    [[nodiscard]] static Rights ofUser();
+};
+
+struct Situation {
+    Rights rights;
+
+    // The site and the start of the program.
+    bool workflow = false;    ///< the workflow feature is on
+    bool parts = false;       ///< the parts feature is on
+    bool equipment = false;   ///< the equipment register is on
+    bool references = false;  ///< the user works with references
+    bool hosted = false;      ///< started by another program, with a switch
+
+    // What is on the screen.
+    QString deskKind;  ///< DRAWING or MAINT; empty counts as DRAWING
+    int desk = 0;      ///< 0 to 2 trays, 3 recent documents, 4 parts, 5 equipment items
+
+    // The selected document.
+    bool selected = false;
+    QString issue;     ///< its status
+    QString dbSource;  ///< its register; empty counts as MAIN
+    QString online;    ///< ONLINE, OFFLINE or REMOVABLE
+    bool greyed = false;
+    bool publishable = false;
+
+    // The ticks of the Toolbars menu.
+    bool toolKey = true, toolUser = true, toolUtility = true, toolOther = true;
+    bool replaceDesktop = true;  ///< a search replaces the list
+};
+
+struct State {
+    bool visible = true;
+    bool enabled = true;
+    bool ticked = false;  ///< for entries and buttons whose tick this page decides
+};
+
+/// A menu entry by its name ("editdrawpull") or a button by its key ("OPEN"). What no rule names is shown
+/// and enabled.
+[[nodiscard]] State menuState(const QString& name, const Situation& now);
+[[nodiscard]] State buttonState(const QString& key, const Situation& now);
+
+enum class Strip { Title, Detail, Query, Information };
+/// Whether a tab can be chosen.
+[[nodiscard]] bool tabOffered(Strip strip, int tab, const Situation& now);
+/// The tab to show when the desk changes: the current one while it is offered, else the one that suits.
+[[nodiscard]] int suitableTab(Strip strip, int current, const Situation& now);
+
+}  // namespace desk
