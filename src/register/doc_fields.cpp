@@ -1,0 +1,98 @@
+#include "register/doc_fields.h"
+
+#include <QHash>
+#include <array>
+
+#include "platform/values/values.h"
+
+#define FIELD(name)                 \
+    DocField {                      \
+        u## #name, &DocRecord::name \
+    }
+
+namespace {
+
+constexpr std::array fields = {
+    FIELD(UI),
+    FIELD(USE),
+    FIELD(DWGNO),
+    FIELD(TITLE),
+    FIELD(DRGNO),
+    FIELD(FILEDESC),
+    FIELD(EXT),
+    FIELD(PARTNO),
+    FIELD(ISSUE),
+    FIELD(APP),
+    FIELD(NOTES),
+    FIELD(REV),
+    FIELD(REVDESCRIPTION),
+    FIELD(DRAWINGREGISTER),
+    FIELD(SHEETNO),
+    FIELD(DATE),
+    FIELD(ISSDATE),
+    FIELD(PROJECT),
+    FIELD(DRAWNBY),
+    FIELD(ISSUEBY),
+    FIELD(CUSTOMER),
+    FIELD(DRGTYPE),
+    FIELD(DSIZE),
+    FIELD(MOD1),
+    FIELD(NOSHEET),
+    FIELD(APPROVED),
+    FIELD(IREV),
+    FIELD(TMPOS),
+    FIELD(ARCHIVE),
+    FIELD(SCALE),
+    FIELD(LOCATION),
+    FIELD(ONLINE),
+    FIELD(LOCATIONNOTE),
+    FIELD(DBSOURCE),
+    FIELD(TIMETAKEN),
+    FIELD(SEEDFILE),
+    FIELD(VMUSER1),
+    FIELD(VMUSER2),
+    FIELD(VMUSER3),
+    FIELD(VMUSER4),
+    FIELD(VMUSER5),
+    FIELD(VMUSER6),
+    FIELD(VMUSER7),
+    FIELD(VMUSER8),
+    FIELD(VMUSER9),
+    FIELD(VMUSER10),
+    FIELD(CHECKED),
+    FIELD(VOLUME),
+    FIELD(ACTIVEWFID),
+};
+
+template <typename T>
+void take(T& member, const QVariant& value) {
+    if constexpr (std::is_same_v<T, QString>)
+        member = values::text(value);
+    else if constexpr (std::is_same_v<T, qint16>)
+        member = values::toInt16(value.toDouble());
+    else
+        member = value.value<T>();
+}
+
+}  // namespace
+
+QVariant DocField::value(const DocRecord& document) const {
+    return std::visit([&](auto one) { return QVariant::fromValue(document.*one); }, member);
+}
+
+void DocField::set(DocRecord& document, const QVariant& value) const {
+    std::visit([&](auto one) { take(document.*one, value); }, member);
+}
+
+std::span<const DocField> docFields() {
+    return fields;
+}
+
+const DocField* docField(QStringView name) {
+    static const auto byName = [] {
+        QHash<QString, const DocField*> index;
+        for (const DocField& field : fields) index.insert(field.name.toString(), &field);
+        return index;
+    }();
+    return byName.value(name.toString().toUpper());
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QVariant>
+#include <span>
+#include <variant>
+
+#include "register/doc_record.h"
+
+/// The members of a document record by the names of their columns: the one list behind everything that reads,
+/// writes, shows or compares a record field by field.
+struct DocField {
+    using Member = std::variant<QString DocRecord::*, qint16 DocRecord::*, QDateTime DocRecord::*,
+                                bool DocRecord::*, double DocRecord::*>;
+    QStringView name;
+    Member member;
+
+    [[nodiscard]] QVariant value(const DocRecord& document) const;
+    /// Takes the value in the member's own type; a Null empties it.
+    void set(DocRecord& document, const QVariant& value) const;
+};
+
+[[nodiscard]] std::span<const DocField> docFields();
+/// Nothing for a name that is no column of a register. Letter case does not matter.
+[[nodiscard]] const DocField* docField(QStringView name);
