@@ -25,6 +25,9 @@ inline constexpr int overflow = 6;
 inline constexpr int subscript = 9;
 inline constexpr int typeMismatch = 13;
 inline constexpr int fileNotFound = 53;
-inline constexpr int permissionDenied = 70;
+inline constexpr int device = 57;  ///< reading or writing failed, or what was written did not read back
+inline constexpr int diskFull = 61;
+inline constexpr int pastEnd = 62;           ///< reading on after the last value of a file
+inline constexpr int permissionDenied = 70;  ///< also a file that another program holds
 inline constexpr int pathNotFound = 76;
 }  // namespace failures
