@@ -15,8 +15,11 @@ namespace files {
 /// The system path of a machine path: below a drive's folder with that drive's letter, elsewhere as a root
 /// path.
 [[nodiscard]] QString system(const QString& nativePath);
-/// The folder that a drive letter stands for. By default below the user's data folder.
+/// The folder that a drive letter stands for: a folder or link named by the letter in the folder that the
+/// environment names as VELLUMARK_DRIVES, by default one below the user's data folder. Shares lie beside them
+/// as Shares/SERVER/SHARE. Only C is made by itself: a drive that is not there must not look empty.
 [[nodiscard]] QString driveFolder(QChar letter);
+/// Gives a drive another folder, for this program and those it starts; an empty one takes that back.
 void setDriveFolder(QChar letter, const QString& nativeFolder);
 
 [[nodiscard]] bool exists(const QString& path);  ///< a file
@@ -25,18 +28,31 @@ void setDriveFolder(QChar letter, const QString& nativeFolder);
 [[nodiscard]] qint64 size(const QString& path);
 [[nodiscard]] QDateTime modified(const QString& path);
 [[nodiscard]] bool readOnly(const QString& path);
+void setReadOnly(const QString& path, bool readOnly);
 
-/// Makes every missing folder of the path.
+/// Makes every missing folder of the path, but no drive and no share.
 void createFolder(const QString& folder);
+/// Removes an empty folder.
+void removeFolder(const QString& folder);
 
 /// Copies one file: beside the target first, checked, then swapped in; the modification time is kept. On a
 /// Failure source and target are as they were.
 void copy(const QString& from, const QString& to);
 /// As copy; the source goes only after its copy was checked.
 void move(const QString& from, const QString& to);
+/// A file that is read-only stays: a Failure (permissionDenied).
 void remove(const QString& path);
 
-/// Names (without folder) in a folder that fit a pattern with * and ?, in order; files only.
+struct Step {
+    QString from, to;
+};
+/// Several files as one step: all arrive, or on a Failure nothing has changed on either side. A program that
+/// is killed in the middle leaves every file whole at its old place or its new one.
+void copyAll(const QList<Step>& steps);
+void moveAll(const QList<Step>& steps);
+
+/// Names (without folder) in a folder that fit a pattern with * and ?, in order; files only, no hidden ones.
+/// "X.*" fits "X" too. A folder that is not there has none.
 [[nodiscard]] QStringList list(const QString& folder, const QString& pattern = QStringLiteral("*"));
 [[nodiscard]] QStringList folders(const QString& folder);
 

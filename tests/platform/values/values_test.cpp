@@ -2,22 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/values/failure.h"
+#include "support/failure_of.h"
 
 namespace {
 
 QDateTime at(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
     return QDateTime(QDate(year, month, day), QTime(hour, minute, second));
-}
-
-template <typename Action>
-int failureOf(Action&& action) {
-    try {
-        action();
-    } catch (const Failure& failure) {
-        return failure.number();
-    }
-    return 0;
 }
 
 }  // namespace

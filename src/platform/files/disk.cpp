@@ -1,0 +1,141 @@
+#include "platform/files/disk.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QFile>
+#include <QRandomGenerator>
+#include <QSet>
+#include <filesystem>
+#include <system_error>
+
+#ifdef Q_OS_WIN
+#include <io.h>
+#include <windows.h>
+#else
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#endif
+
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+const QString passingMark = QStringLiteral(".~");
+
+std::filesystem::path machine(const QString& path) {
+#ifdef Q_OS_WIN
+    return path.toStdWString();
+#else
+    return QFile::encodeName(path).toStdString();
+#endif
+}
+
+[[noreturn]] void fail(const std::error_code& error, const QString& path) {
+    if (error == std::errc::no_space_on_device)
+        throw Failure("Disk full: " + files::system(path), failures::diskFull);
+    if (error == std::errc::io_error)
+        throw Failure("Device I/O error: " + files::system(path), failures::device);
+    disk::fail(path);
+}
+
+/// Removes what programs that were killed have left behind, once a run for each folder. A day is longer than
+/// any copy takes.
+void sweep(const QString& folder) {
+    thread_local QSet<QString> swept;
+    if (swept.contains(folder)) return;
+    swept.insert(folder);
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    const auto left = QDir(folder).entryInfoList({passingMark + "*.part"}, QDir::Files | QDir::Hidden);
+    for (const QFileInfo& file : left)
+        if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());
+}
+
+}  // namespace
+
+void disk::fail(const QString& path) {
+    const QFileInfo file(path);
+    const QString named = files::system(path);
+    if (!file.dir().exists()) throw Failure("Path not found: " + named, failures::pathNotFound);
+    if (!file.exists() && !file.isSymLink() && QFileInfo(file.path()).isWritable())
+        throw Failure("File not found: " + named, failures::fileNotFound);
+    throw Failure("Permission denied: " + named, failures::permissionDenied);
+}
+
+void disk::fail(const QFileDevice& file) {
+    const QString named = files::system(file.fileName());
+    if (file.error() == QFileDevice::ResourceError) throw Failure("Disk full: " + named, failures::diskFull);
+    if (file.isOpen()) throw Failure("Device I/O error: " + named, failures::device);
+    fail(file.fileName());
+}
+
+void disk::flush(QFileDevice& file) {
+#ifdef Q_OS_WIN
+    const bool flushed = file.flush() && _commit(file.handle()) == 0;
+#else
+    const bool flushed = file.flush() && ::fsync(file.handle()) == 0;
+#endif
+    if (!flushed) fail(file);
+}
+
+void disk::flushFolder([[maybe_unused]] const QString& folder) {
+#ifndef Q_OS_WIN
+    // Some network file systems can't do this and are as safe as they get without it.
+    const int handle = ::open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0) return;
+    const bool broken = ::fsync(handle) != 0 && errno == EIO;
+    ::close(handle);
+    if (broken) throw Failure("Device I/O error: " + files::system(folder), failures::device);
+#endif
+}
+
+void disk::rename(const QString& from, const QString& to) {
+    std::error_code error;
+    std::filesystem::rename(machine(from), machine(to), error);
+    if (error) ::fail(error, QFileInfo::exists(from) ? to : from);
+}
+
+bool disk::link(const QString& from, const QString& to) {
+    std::error_code error;
+    std::filesystem::create_hard_link(machine(from), machine(to), error);
+    return !error;
+}
+
+void disk::remove(const QString& path) {
+    std::error_code error;
+    if (!std::filesystem::remove(machine(path), error)) ::fail(error, path);
+}
+
+QByteArray disk::identity(const QString& path) {
+#ifdef Q_OS_WIN
+    const HANDLE file = CreateFileW(reinterpret_cast<const wchar_t*>(path.utf16()), FILE_READ_ATTRIBUTES,
+                                    FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr,
+                                    OPEN_EXISTING, 0, nullptr);
+    BY_HANDLE_FILE_INFORMATION found{};
+    const bool known = file != INVALID_HANDLE_VALUE && GetFileInformationByHandle(file, &found);
+    if (file != INVALID_HANDLE_VALUE) CloseHandle(file);
+    if (!known) return {};
+    const quint64 parts[] = {
+        found.dwVolumeSerialNumber, quint64(found.nFileIndexHigh) << 32 | found.nFileIndexLow,
+        quint64(found.nFileSizeHigh) << 32 | found.nFileSizeLow,
+        quint64(found.ftLastWriteTime.dwHighDateTime) << 32 | found.ftLastWriteTime.dwLowDateTime};
+#else
+    struct stat found {};
+    if (::stat(QFile::encodeName(path).constData(), &found) != 0) return {};
+    const quint64 parts[] = {quint64(found.st_dev), quint64(found.st_ino), quint64(found.st_size),
+                             quint64(found.st_mtim.tv_sec), quint64(found.st_mtim.tv_nsec)};
+#endif
+    return QByteArray(reinterpret_cast<const char*>(parts), sizeof parts);
+}
+
+QString disk::passingName(const QString& beside) {
+    const QFileInfo place(beside);
+    sweep(place.path());
+    return place.path() + '/' + passingMark + place.fileName().left(60) + '.' +
+           QString::number(QRandomGenerator::system()->generate64(), 36) + ".part";
+}
+
+bool disk::isPassing(const QString& name) {
+    return name.startsWith(passingMark) && name.endsWith(QLatin1String(".part"));
+}

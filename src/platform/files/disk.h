@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QFileDevice>
+#include <QString>
+
+/// What machines do differently below files::, and how failures there are told. Paths here are paths of the
+/// machine.
+namespace disk {
+
+/// Says why a file could not be opened, read or written, in words and with the number that callers test.
+[[noreturn]] void fail(const QString& path);
+[[noreturn]] void fail(const QFileDevice& file);
+
+/// Until these return, what was written may exist in memory alone.
+void flush(QFileDevice& file);
+void flushFolder(const QString& folder);
+
+/// Gives a file another name in one step; what had that name is gone.
+void rename(const QString& from, const QString& to);
+/// A second name for the same content; false where the file system has no such thing.
+[[nodiscard]] bool link(const QString& from, const QString& to);
+void remove(const QString& path);
+
+/// Differs as soon as another file has taken the path, or its content was written again.
+[[nodiscard]] QByteArray identity(const QString& path);
+
+/// A name for a file that is on its way, beside the place it goes to. Listings pass over these names.
+[[nodiscard]] QString passingName(const QString& beside);
+[[nodiscard]] bool isPassing(const QString& name);
+
+}  // namespace disk

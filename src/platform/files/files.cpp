@@ -1,0 +1,133 @@
+#include "platform/files/files.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QRegularExpression>
+
+#include "platform/files/disk.h"
+#include "platform/files/incoming.h"
+#include "platform/files/places.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+QFileInfo existing(const QString& path) {
+    const QFileInfo file(files::native(path));
+    if (!file.isFile()) disk::fail(file.filePath());
+    return file;
+}
+
+/// A pattern as people write it: * and ? alone have a meaning.
+QRegularExpression expression(const QString& pattern) {
+    QString text = QRegularExpression::escape(pattern);
+    text.replace(QLatin1String("\\*"), QLatin1String(".*")).replace(QLatin1String("\\?"), QLatin1String("."));
+    if (text.endsWith(QLatin1String("\\..*"))) text = text.chopped(4) + "(\\..*)?";
+    return QRegularExpression(
+        QRegularExpression::anchoredPattern(text),
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+}
+
+QStringList entries(const QString& folder, const QString& pattern, QDir::Filters kind) {
+    const QRegularExpression fits = expression(pattern);
+    QStringList result;
+    for (QDirIterator found(files::native(folder), kind | QDir::NoDotAndDotDot); found.hasNext();) {
+        found.next();
+        const QString name = found.fileName();
+        if (!disk::isPassing(name) && fits.match(name).hasMatch()) result += name;
+    }
+    std::sort(result.begin(), result.end(), [](const QString& one, const QString& other) {
+        const int order = one.compare(other, Qt::CaseInsensitive);
+        return order != 0 ? order < 0 : one < other;
+    });
+    return result;
+}
+
+}  // namespace
+
+bool files::exists(const QString& path) {
+    return QFileInfo(native(path)).isFile();
+}
+
+bool files::folderExists(const QString& path) {
+    return !path.isEmpty() && QFileInfo(native(path)).isDir();
+}
+
+qint64 files::size(const QString& path) {
+    return existing(path).size();
+}
+
+QDateTime files::modified(const QString& path) {
+    return existing(path).lastModified();
+}
+
+bool files::readOnly(const QString& path) {
+    return !existing(path).permission(QFile::WriteOwner);
+}
+
+void files::setReadOnly(const QString& path, bool readOnly) {
+    const QFileInfo file = existing(path);
+    auto permissions = file.permissions();
+    if (readOnly)
+        permissions &= ~(QFile::WriteOwner | QFile::WriteUser | QFile::WriteGroup | QFile::WriteOther);
+    else
+        permissions |= QFile::WriteOwner | QFile::WriteUser;
+    if (!QFile::setPermissions(file.filePath(), permissions)) disk::fail(file.filePath());
+}
+
+void files::createFolder(const QString& folder) {
+    const QString path = native(folder);
+    if (QFileInfo(path).isDir()) return;
+#ifndef Q_OS_WIN
+    const places::Place place = places::find(folder);
+    const QString root = place.fixed == 0
+                             ? place.root
+                             : native("\\\\" + QStringList(place.names.first(place.fixed)).join('\\'));
+    if (!root.isEmpty() && !QFileInfo(root).isDir())
+        throw Failure("Path not found: " + folder, failures::pathNotFound);
+#endif
+    if (path.isEmpty() || !QDir().mkpath(path))
+        throw Failure("Permission denied: " + folder, failures::permissionDenied);
+}
+
+void files::removeFolder(const QString& folder) {
+    const QString path = native(folder);
+    if (!QFileInfo(path).isDir()) throw Failure("Path not found: " + folder, failures::pathNotFound);
+    if (!QDir().rmdir(path)) throw Failure("Permission denied: " + folder, failures::permissionDenied);
+}
+
+void files::remove(const QString& path) {
+    if (readOnly(path)) throw Failure("Permission denied: " + path, failures::permissionDenied);
+    disk::remove(native(path));
+}
+
+QStringList files::list(const QString& folder, const QString& pattern) {
+    return entries(folder, pattern, QDir::Files);
+}
+
+QStringList files::folders(const QString& folder) {
+    return entries(folder, QStringLiteral("*"), QDir::Dirs);
+}
+
+QByteArray files::read(const QString& path) {
+    QFile file(existing(path).filePath());
+    if (!file.open(QFile::ReadOnly)) disk::fail(file);
+    const QByteArray content = file.readAll();
+    if (file.error() != QFile::NoError) disk::fail(file);
+    return content;
+}
+
+void files::write(const QString& path, const QByteArray& content) {
+    if (exists(path) && readOnly(path))
+        throw Failure("Permission denied: " + path, failures::permissionDenied);
+    Incoming file(native(path));
+    file.write(content);
+    file.swapIn();
+    disk::flushFolder(QFileInfo(native(path)).path());
+    file.keep();
+}
+
+void files::append(const QString& path, const QByteArray& content) {
+    QFile file(native(path));
+    if (!file.open(QFile::Append | QFile::Unbuffered)) disk::fail(file);
+    if (file.write(content) != content.size()) disk::fail(file);
+}

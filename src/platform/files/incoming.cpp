@@ -1,0 +1,117 @@
+#include "platform/files/incoming.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+
+#include "platform/files/disk.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+constexpr qint64 piece = 1 << 20;
+
+constexpr auto writing = QFile::WriteOwner | QFile::WriteUser | QFile::WriteGroup | QFile::WriteOther;
+
+void add(QFile& file, const QByteArray& content) {
+    if (file.write(content) != content.size()) disk::fail(file);
+}
+
+void expectSame(QFile& source, QFile& copy) {
+    bool same = source.seek(0) && copy.seek(0) && source.size() == copy.size();
+    while (same && !source.atEnd()) {
+        const QByteArray content = source.read(piece);
+        same = !content.isEmpty() && copy.read(piece) == content;
+    }
+    if (!same)
+        throw Failure("The copy differs from its source: " + files::system(source.fileName()),
+                      failures::device);
+}
+
+}  // namespace
+
+Incoming::Incoming(const QString& target) : m_target(target) {
+    const QFileInfo there(target);
+    if (target.isEmpty() || there.isDir())
+        throw Failure("No name for a file: " + files::system(target), failures::invalidArgument);
+    m_replaces = there.exists();
+    if (m_replaces && there.isSymLink()) m_target = there.canonicalFilePath();
+}
+
+Incoming::~Incoming() {
+    if (m_kept) return;
+    try {
+        if (!m_swapped) {
+            m_file.close();
+            for (const QString& path : {m_passing, m_old})
+                if (!path.isEmpty()) QFile::remove(path);
+        } else if (m_replaces) {
+            disk::rename(m_old, m_target);
+        } else {
+            disk::remove(m_target);
+        }
+    } catch (const Failure&) {
+        // What could not be put back stays under its passing name.
+    }
+}
+
+void Incoming::open() {
+    m_passing = disk::passingName(m_target);
+    m_file.setFileName(m_passing);
+    if (!m_file.open(QFile::ReadWrite | QFile::NewOnly | QFile::Unbuffered)) disk::fail(m_target);
+}
+
+void Incoming::close(bool readOnly) {
+    // A replaced file keeps what its folder's users may do with it.
+    auto permissions = m_replaces ? QFile::permissions(m_target) : m_file.permissions();
+    if (readOnly)
+        permissions &= ~writing;
+    else
+        permissions |= QFile::WriteOwner | QFile::WriteUser;
+    if (permissions != m_file.permissions()) m_file.setPermissions(permissions);
+    disk::flush(m_file);
+    m_file.close();
+}
+
+void Incoming::write(const QByteArray& content) {
+    open();
+    add(m_file, content);
+    close(false);
+}
+
+void Incoming::copyFrom(const QString& source) {
+    QFile original(source);
+    if (!QFileInfo(source).isFile() || !original.open(QFile::ReadOnly | QFile::Unbuffered))
+        disk::fail(source);
+    const QFileInfo found(original);
+    open();
+    while (!original.atEnd()) {
+        const QByteArray content = original.read(piece);
+        if (content.isEmpty()) disk::fail(original);
+        add(m_file, content);
+    }
+    expectSame(original, m_file);
+    m_file.setFileTime(found.lastModified(), QFile::FileModificationTime);
+    close(!found.permission(QFile::WriteOwner));
+}
+
+void Incoming::holdOld() {
+    if (!m_replaces) return;
+    m_old = disk::passingName(m_target);
+    if (disk::link(m_target, m_old)) return;
+    Incoming copy(m_old);
+    copy.copyFrom(m_target);
+    copy.swapIn();
+    copy.keep();
+}
+
+void Incoming::swapIn() {
+    disk::rename(m_passing, m_target);
+    m_swapped = true;
+    if (m_replaces && m_old.isEmpty()) m_kept = true;  // nothing to go back to
+}
+
+void Incoming::keep() {
+    m_kept = true;
+    if (!m_old.isEmpty()) QFile::remove(m_old);
+}

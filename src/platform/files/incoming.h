@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QFile>
+
+/// A file on its way to its place: written beside it, checked, then swapped in. Until keep() is called,
+/// leaving the scope puts back what was there before. Paths are paths of the machine.
+class Incoming {
+public:
+    explicit Incoming(const QString& target);
+    ~Incoming();
+    Incoming(const Incoming&) = delete;
+    Incoming& operator=(const Incoming&) = delete;
+
+    void write(const QByteArray& content);
+    /// Takes over the content, the modification time and the read-only mark of another file.
+    void copyFrom(const QString& source);
+
+    /// Remembers the old content, for steps that may still fail after swapIn().
+    void holdOld();
+    void swapIn();
+    void keep();
+
+private:
+    void open();
+    void close(bool readOnly);
+
+    QString m_target, m_passing, m_old;
+    QFile m_file;
+    bool m_replaces = false, m_swapped = false, m_kept = false;
+};

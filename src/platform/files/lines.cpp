@@ -1,0 +1,102 @@
+#include "platform/files/lines.h"
+
+#include <array>
+
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+/// Where Windows-1252 differs from Latin-1: 0x80 to 0x9F.
+constexpr std::array<char16_t, 32> special = {0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
+                                              0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x008D, 0x017D, 0x008F,
+                                              0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
+                                              0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
+
+const QByteArray utf8Mark("\xEF\xBB\xBF");
+
+/// The byte of a character, 0 when Windows-1252 has none.
+char byteOf(QChar c) {
+    const auto* const found = std::find(special.begin(), special.end(), c.unicode());
+    if (found != special.end()) return char(0x80 + (found - special.begin()));
+    return c.unicode() < 0x80 || (c.unicode() >= 0xA0 && c.unicode() < 0x100) ? char(c.unicode()) : char(0);
+}
+
+QString readText(const QString& path) {
+    const QByteArray content = files::read(path);
+    QString text = content.startsWith(utf8Mark) ? QString::fromUtf8(content.mid(utf8Mark.size()))
+                                                : files::fromWindows1252(content);
+    text.replace(QLatin1String("\r\n"), QLatin1String("\n")).replace('\r', '\n');
+    // Old programs end a text with this character.
+    if (text.endsWith(QChar(0x1A))) text.chop(1);
+    return text;
+}
+
+}  // namespace
+
+QString files::fromWindows1252(const QByteArray& bytes) {
+    QString text = QString::fromLatin1(bytes);
+    for (QChar& c : text)
+        if (c.unicode() >= 0x80 && c.unicode() < 0xA0) c = special[c.unicode() - 0x80];
+    return text;
+}
+
+QByteArray files::toWindows1252(const QString& text) {
+    QByteArray bytes;
+    bytes.reserve(text.size());
+    for (const QChar c : text) {
+        const char byte = byteOf(c);
+        if (!c.isLowSurrogate()) bytes += byte != 0 || c.isNull() ? byte : '?';
+    }
+    return bytes;
+}
+
+QStringList files::readLines(const QString& path) {
+    QStringList lines = readText(path).split('\n');
+    if (lines.last().isEmpty()) lines.removeLast();
+    return lines;
+}
+
+void files::writeLines(const QString& path, const QStringList& lines) {
+    QString text;
+    for (const QString& line : lines) text += line + "\r\n";
+    // A name that Windows-1252 can't hold must not come back as question marks.
+    const bool holds =
+        std::all_of(text.begin(), text.end(), [](QChar c) { return c.isNull() || byteOf(c) != 0; });
+    write(path, holds ? toWindows1252(text) : utf8Mark + text.toUtf8());
+}
+
+void files::appendLine(const QString& path, const QString& line) {
+    append(path, toWindows1252(line + "\r\n"));
+}
+
+files::ValueReader::ValueReader(const QString& path) : m_text(readText(path)) {}
+
+QString files::ValueReader::next() {
+    if (atEnd()) throw Failure("Input past end of file", failures::pastEnd);
+    const auto skipBlanks = [&] {
+        while (!atEnd() && (m_text[m_at] == ' ' || m_text[m_at] == '\t')) ++m_at;
+    };
+    skipBlanks();
+    QString value;
+    if (!atEnd() && m_text[m_at] == '"') {
+        const qsizetype end = m_text.indexOf('"', m_at + 1);
+        value = m_text.mid(m_at + 1, end < 0 ? -1 : end - m_at - 1);
+        m_at = end < 0 ? m_text.size() : end + 1;
+        skipBlanks();
+    } else {
+        const qsizetype start = m_at;
+        while (!atEnd() && m_text[m_at] != ',' && m_text[m_at] != '\n') ++m_at;
+        value = m_text.mid(start, m_at - start);
+    }
+    if (!atEnd() && (m_text[m_at] == ',' || m_text[m_at] == '\n')) ++m_at;
+    return value;
+}
+
+QString files::ValueReader::line() {
+    if (atEnd()) throw Failure("Input past end of file", failures::pastEnd);
+    const qsizetype end = m_text.indexOf('\n', m_at);
+    const QString value = m_text.mid(m_at, end < 0 ? -1 : end - m_at);
+    m_at = end < 0 ? m_text.size() : end + 1;
+    return value;
+}

@@ -1,0 +1,76 @@
+#include <QDir>
+#include <QRegularExpression>
+
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+/// Names that mean a device on some machines, whatever their extension.
+bool isDevice(const QString& name) {
+    static const QRegularExpression device(
+        QStringLiteral("^(CON|PRN|AUX|NUL|CONIN\\$|CONOUT\\$|(COM|LPT)[0-9¹²³]) *(\\.|$)"),
+        QRegularExpression::CaseInsensitiveOption);
+    return device.match(name).hasMatch();
+}
+
+bool isUnfit(QChar c) {
+    return QStringView(u"<>:\"/\\|?*").contains(c) || c.category() == QChar::Other_Control ||
+           c.category() == QChar::Other_Format;
+}
+
+void dropEnds(QString& name) {
+    while (name.startsWith(' ') || name.startsWith('.')) name.remove(0, 1);
+    while (name.endsWith(' ') || name.endsWith('.')) name.chop(1);
+}
+
+/// Where a path really leads, links followed as far as it exists; empty for a link that leads nowhere.
+QString real(QString path) {
+    while (!QFileInfo::exists(path)) {
+        if (QFileInfo(path).isSymLink()) return {};
+        const QString above = QFileInfo(path).path();
+        if (above == path) break;
+        path = above;
+    }
+    return QFileInfo(path).canonicalFilePath();
+}
+
+}  // namespace
+
+QString files::cleanName(const QString& text) {
+    QString name = text;
+    for (QChar& c : name)
+        if (isUnfit(c)) c = '-';
+    dropEnds(name);
+    // File systems hold 255 bytes; the extension says what the file is, so the stem gives way.
+    constexpr qsizetype most = 200;
+    if (name.toUtf8().size() > most) {
+        const qsizetype dot = name.lastIndexOf('.');
+        const QString extension = dot > 0 && name.size() - dot <= 20 ? name.mid(dot) : QString();
+        name.chop(extension.size());
+        while (name.toUtf8().size() + extension.toUtf8().size() > most)
+            name.chop(name.size() > 1 && name.back().isLowSurrogate() ? 2 : 1);
+        dropEnds(name);
+        name += extension;
+    }
+    return name.isEmpty() || isDevice(name) ? '_' + name : name;
+}
+
+QString files::inside(const QString& folder, const QString& name) {
+    const auto refuse = [&] {
+        throw Failure("The name leads outside its folder: " + name, failures::invalidArgument);
+    };
+    const QStringList parts = QString(name).replace('\\', '/').split('/');
+    for (const QString& part : parts)
+        if (part.isEmpty() || part.endsWith('.') || part.endsWith(' ') || part.contains(':') ||
+            part.contains(QChar(0)) || isDevice(part))
+            refuse();
+    const QString result = (folder.endsWith('\\') ? folder : folder + '\\') + parts.join('\\');
+    // What does not exist yet can't lead away; what does may be a link.
+    const QString home = native(folder);
+    if (QFileInfo::exists(home)) {
+        const QString root = QFileInfo(home).canonicalFilePath(), end = real(native(result));
+        if (end != root && !end.startsWith(root.endsWith('/') ? root : root + '/')) refuse();
+    }
+    return result;
+}

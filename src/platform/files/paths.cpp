@@ -1,0 +1,194 @@
+#include <QDir>
+#include <QDirIterator>
+#include <QHash>
+#include <QStandardPaths>
+
+#include "platform/files/disk.h"
+#include "platform/files/files.h"
+#include "platform/files/places.h"
+#include "platform/values/failure.h"
+
+// A drive is a folder, or a link to one, named by its letter in the folder of drives; shares lie beside them
+// as Shares/SERVER/SHARE. So a mounted disk becomes a drive by a link, and every program sees it at once.
+
+namespace {
+
+QByteArray driveVariable(QChar letter) {
+    return "VELLUMARK_DRIVE_" + QByteArray(1, letter.toUpper().toLatin1());
+}
+
+QString drives() {
+    const QString named = qEnvironmentVariable("VELLUMARK_DRIVES");
+    if (!named.isEmpty()) return QDir::cleanPath(named);
+    return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Vellumark/Drives";
+}
+
+bool isLetter(QChar c) {
+    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+}
+
+#ifndef Q_OS_WIN
+
+/// The names in a folder by their form without letter case. Reading a large folder again for every name that
+/// is not there would take most of the time of a search, so a folder is remembered until it changes.
+class FolderNames {
+public:
+    /// The name as the folder has it; empty when it has none.
+    QString find(const QString& folder, const QString& name) {
+        const QFileInfo place(folder);
+        const qint64 changed = place.lastModified().toMSecsSinceEpoch();
+        Names& names = m_folders[folder];
+        if (names.changed != changed || !names.settled) {
+            if (m_folders.size() > 64) {
+                m_folders.clear();
+                return find(folder, name);
+            }
+            read(place, names);
+            names.changed = changed;
+            // Two changes within one tick of the clock look like one.
+            names.settled = QDateTime::currentMSecsSinceEpoch() - changed > 3000;
+        }
+        return names.byFolded.value(name.toCaseFolded());
+    }
+
+private:
+    struct Names {
+        qint64 changed = -1;
+        bool settled = false;
+        QHash<QString, QString> byFolded;
+    };
+
+    static void read(const QFileInfo& folder, Names& names) {
+        names.byFolded.clear();
+        QDirIterator entries(folder.filePath(),
+                             QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
+        while (entries.hasNext()) {
+            entries.next();
+            const QString name = entries.fileName();
+            QString& known = names.byFolded[name.toCaseFolded()];
+            if (known.isEmpty() || name < known) known = name;
+        }
+    }
+
+    QHash<QString, Names> m_folders;
+};
+
+QString withoutEndBlanks(QString name) {
+    while (name.endsWith(' ') || name.endsWith('.')) name.chop(1);
+    return name;
+}
+
+/// Goes down from a folder name by name; each is taken as it is written when it exists so, else as the
+/// folder has it. Other systems pass over blanks and dots at the end of a name, so files never get them.
+QString descend(QString path, const QStringList& names) {
+    bool there = true;
+    for (const QString& name : names) {
+        if (!path.isEmpty() && !path.endsWith('/')) path += '/';
+        if (there && !QFileInfo::exists(path + name)) {
+            thread_local FolderNames known;
+            const QString wanted = withoutEndBlanks(name);
+            const QString found = known.find(path.isEmpty() ? QStringLiteral(".") : path, wanted);
+            there = !found.isEmpty();
+            path += there ? found : wanted;
+        } else {
+            path += there ? name : withoutEndBlanks(name);
+        }
+    }
+    return path;
+}
+
+#endif
+
+}  // namespace
+
+places::Place places::find(const QString& path) {
+    Place place;
+    QString rest = QString(path).replace('/', '\\');
+    qsizetype fixed = 0;
+    if (rest.size() >= 2 && rest[1] == ':' && isLetter(rest[0])) {
+        place.root = files::driveFolder(rest[0]);
+        rest.remove(0, 2);
+    } else if (rest.startsWith(QLatin1String("\\\\"))) {
+        place.root = drives() + "/Shares";
+        fixed = 2;
+    } else if (rest.startsWith('\\')) {
+        place.root = QStringLiteral("/");
+    }
+    // ".." stops at the root, as it does on every drive.
+    for (const QString& name : rest.split('\\', Qt::SkipEmptyParts)) {
+        if (name == QLatin1String(".")) continue;
+        if (name != QLatin1String("..")) {
+            place.names += name;
+        } else if (place.names.size() > fixed && place.names.last() != QLatin1String("..")) {
+            place.names.removeLast();
+        } else if (place.root.isEmpty()) {
+            place.names += name;
+        }
+    }
+    place.fixed = fixed;
+    return place;
+}
+
+QString files::native(const QString& path) {
+    if (path.contains(QChar(0))) return {};
+#ifdef Q_OS_WIN
+    return path;
+#else
+    if (path.isEmpty()) return {};
+    const places::Place place = places::find(path);
+    if (place.names.isEmpty()) return place.root.isEmpty() ? QStringLiteral(".") : place.root;
+    const QString exact = (place.root.isEmpty() || place.root.endsWith('/') ? place.root : place.root + '/') +
+                          place.names.join('/');
+    return QFileInfo::exists(exact) ? exact : descend(place.root, place.names);
+#endif
+}
+
+QString files::system(const QString& nativePath) {
+#ifdef Q_OS_WIN
+    return QDir::toNativeSeparators(nativePath);
+#else
+    if (nativePath.isEmpty()) return {};
+    const QString path = QDir::cleanPath(nativePath);
+    const auto below = [&](const QString& folder, const QString& name) -> QString {
+        if (folder.isEmpty() || folder == QLatin1String("/")) return {};
+        if (path == folder) return name + '\\';
+        return path.startsWith(folder + '/') ? name + path.mid(folder.size()) : QString();
+    };
+    QString result, longest;
+    const auto consider = [&](const QString& folder, const QString& name) {
+        const QString found = below(folder, name);
+        if (found.isEmpty() || folder.size() <= longest.size()) return;
+        result = found;
+        longest = folder;
+    };
+    for (char letter = 'A'; letter <= 'Z'; ++letter) {
+        const QString folder = driveFolder(QLatin1Char(letter));
+        const QString name = QString(QLatin1Char(letter)) + ':';
+        consider(folder, name);
+        consider(QFileInfo(folder).canonicalFilePath(), name);
+    }
+    consider(drives() + "/Shares", QStringLiteral("\\"));
+    return QString(longest.isEmpty() ? path : result).replace('/', '\\');
+#endif
+}
+
+QString files::driveFolder(QChar letter) {
+#ifdef Q_OS_WIN
+    return QString(letter.toUpper()) + ":\\";
+#else
+    const QString named = qEnvironmentVariable(driveVariable(letter).constData());
+    if (!named.isEmpty()) return named;
+    const QString folder = drives() + '/' + letter.toUpper();
+    // The drive of the machine itself is always there; the others are when somebody made them.
+    if (letter.toUpper() == 'C' && !QFileInfo::exists(folder)) QDir().mkpath(folder);
+    return folder;
+#endif
+}
+
+void files::setDriveFolder(QChar letter, const QString& nativeFolder) {
+    // The programs that this one starts have the same drives.
+    if (nativeFolder.isEmpty())
+        qunsetenv(driveVariable(letter).constData());
+    else
+        qputenv(driveVariable(letter).constData(), QFile::encodeName(QDir::cleanPath(nativeFolder)));
+}

@@ -1,0 +1,103 @@
+#include <QFileInfo>
+#include <QSet>
+#include <memory>
+#include <vector>
+
+#include "platform/files/disk.h"
+#include "platform/files/files.h"
+#include "platform/files/incoming.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+/// A source that has left its place: gone for good after go(), back again without it.
+class Leaving {
+public:
+    Leaving(const QString& path, const QByteArray& copied)
+        : m_path(path), m_passing(disk::passingName(path)) {
+        disk::rename(m_path, m_passing);
+        if (disk::identity(m_passing) == copied) return;
+        putBack();
+        throw Failure("The file was changed while it was being moved: " + files::system(path),
+                      failures::permissionDenied);
+    }
+    ~Leaving() {
+        if (!m_gone) putBack();
+    }
+    Leaving(const Leaving&) = delete;
+    Leaving& operator=(const Leaving&) = delete;
+
+    void go() {
+        m_gone = true;
+        QFile::remove(m_passing);
+    }
+
+private:
+    void putBack() { QFile::rename(m_passing, m_path); }
+
+    QString m_path, m_passing;
+    bool m_gone = false;
+};
+
+struct Work {
+    QString from, to;
+    QByteArray source;  ///< the identity of what is copied
+};
+
+/// The steps on the machine, less those that lead from a file to itself.
+QList<Work> plan(const QList<files::Step>& steps) {
+    QList<Work> result;
+    QSet<QString> targets;
+    for (const files::Step& step : steps) {
+        const Work work{files::native(step.from), files::native(step.to),
+                        disk::identity(files::native(step.from))};
+        if (!QFileInfo(work.from).isFile()) disk::fail(work.from);
+        if (targets.contains(work.to))
+            throw Failure("Two files would become " + step.to, failures::invalidArgument);
+        targets.insert(work.to);
+        if (work.source != disk::identity(work.to)) result += work;
+    }
+    return result;
+}
+
+void transfer(const QList<files::Step>& steps, bool move) {
+    const QList<Work> plan = ::plan(steps);
+    std::vector<std::unique_ptr<Incoming>> arriving;
+    QSet<QString> folders, targets;
+    for (const Work& work : plan) {
+        arriving.push_back(std::make_unique<Incoming>(work.to));
+        arriving.back()->copyFrom(work.from);
+        folders.insert(QFileInfo(work.to).path());
+        targets.insert(work.to);
+    }
+    if (move || plan.size() > 1)
+        for (const auto& file : arriving) file->holdOld();
+    for (const auto& file : arriving) file->swapIn();
+    for (const QString& folder : folders) disk::flushFolder(folder);
+
+    std::vector<std::unique_ptr<Leaving>> leaving;
+    if (move)
+        for (const Work& work : plan)
+            if (!targets.contains(work.from))
+                leaving.push_back(std::make_unique<Leaving>(work.from, work.source));
+    for (const auto& file : arriving) file->keep();
+    for (const auto& file : leaving) file->go();
+}
+
+}  // namespace
+
+void files::copy(const QString& from, const QString& to) {
+    transfer({{from, to}}, false);
+}
+
+void files::move(const QString& from, const QString& to) {
+    transfer({{from, to}}, true);
+}
+
+void files::copyAll(const QList<Step>& steps) {
+    transfer(steps, false);
+}
+
+void files::moveAll(const QList<Step>& steps) {
+    transfer(steps, true);
+}

@@ -1,0 +1,162 @@
+#include "platform/files/files.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include "platform/files/file_set.h"
+#include "support/failure_of.h"
+#include "support/test_drives.h"
+
+class Files : public testing::Test {
+protected:
+    TestDrives drives{QStringLiteral("P")};
+
+    static void makeSet() {
+        files::createFolder("C:\\WORK");
+        for (const QString name : {"X_01_1.DWG", "X_01_1.rdl", "X_01_1", "X_01_1.2.DWG", "X_01_10.DWG"})
+            files::write("C:\\WORK\\" + name, name.toUtf8());
+    }
+};
+
+TEST_F(Files, AreFoundWhateverTheLetterCaseOfTheirPath) {
+    files::createFolder("c:\\Data Sets\\Office");
+    files::write("C:\\DATA SETS\\OFFICE\\Plan.dwg", "plan");
+    EXPECT_TRUE(QFile::exists(drives.folder() + "/C/Data Sets/Office/Plan.dwg"));
+    for (const QString path :
+         {"C:\\data sets\\office\\PLAN.DWG", "c:/Data Sets/Office/plan.dwg",
+          "C:\\..\\Data Sets\\.\\x\\..\\Office\\\\Plan.dwg", "C:\\Data Sets\\Office\\Plan.dwg "})
+        EXPECT_EQ(files::read(path), "plan") << qPrintable(path);
+    EXPECT_FALSE(files::exists("C:\\Data Sets\\Office"));
+    EXPECT_TRUE(files::folderExists("C:\\DATA SETS\\Office\\"));
+
+    // A name that appears, goes or changes its letters right after a look is seen as it is now.
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_FALSE(files::exists("C:\\LATE.TXT"));
+        files::write("C:\\late.txt", "1");
+        EXPECT_TRUE(files::exists("C:\\LATE.TXT"));
+        files::remove("C:\\Late.txt");
+    }
+}
+
+TEST_F(Files, ReachDrivesSharesAndPlainPaths) {
+    const QString plain = drives.folder() + "/plain.txt";
+    files::write(plain, "1");
+    EXPECT_EQ(files::read(QString(plain).replace('/', '\\')), "1");
+    EXPECT_EQ(files::system(plain), QString(plain).replace('/', '\\'));
+
+    EXPECT_EQ(failureOf([] { files::createFolder("\\\\server\\projects\\A"); }), failures::pathNotFound);
+    QDir(drives.folder()).mkpath("Shares/SERVER/Projects");
+    files::createFolder("\\\\server\\projects\\A");
+    EXPECT_EQ(files::system(files::native("\\\\server\\projects\\A")), "\\\\SERVER\\Projects\\A");
+    EXPECT_EQ(files::native("\\\\server\\projects\\..\\..\\..\\A"), files::native("\\\\server\\projects\\A"));
+
+    // A disk that is not mounted must not become a folder on this one.
+    EXPECT_EQ(failureOf([] { files::createFolder("Q:\\A"); }), failures::pathNotFound);
+    EXPECT_EQ(failureOf([] { files::write("Q:\\A.TXT", "1"); }), failures::pathNotFound);
+    const QTemporaryDir disk;
+    files::setDriveFolder('q', disk.path());
+    files::createFolder("Q:\\A");
+    EXPECT_EQ(files::system(disk.path() + "/A"), "Q:\\A");
+    files::setDriveFolder('q', {});
+    EXPECT_FALSE(files::folderExists("Q:\\A"));
+}
+
+TEST_F(Files, TellWhyTheyCannotBeReached) {
+    files::write("C:\\A.TXT", "12345");
+    files::setReadOnly("C:\\A.TXT", true);
+    EXPECT_EQ(files::size("C:\\A.TXT"), 5);
+    EXPECT_EQ(failureOf([] { (void)files::size("C:\\B.TXT"); }), failures::fileNotFound);
+    EXPECT_EQ(failureOf([] { (void)files::read("C:\\B\\B.TXT"); }), failures::pathNotFound);
+    EXPECT_EQ(failureOf([] { files::remove("C:\\A.TXT"); }), failures::permissionDenied);
+    EXPECT_EQ(failureOf([] { files::write("C:\\A.TXT", "1"); }), failures::permissionDenied);
+    EXPECT_EQ(failureOf([] { files::write("", "1"); }), failures::invalidArgument);
+    EXPECT_EQ(failureOf([] { files::write(QString("C:\\A") + QChar(0), "1"); }), failures::invalidArgument);
+    EXPECT_EQ(files::read("C:\\A.TXT"), "12345");
+    files::setReadOnly("C:\\A.TXT", false);
+    files::remove("C:\\A.TXT");
+    EXPECT_FALSE(files::exists("C:\\A.TXT"));
+}
+
+TEST_F(Files, AreListedByPatternInOrder) {
+    for (const QString name : {"b.txt", "A.TXT", "A[1].TXT", ".hidden", "C"}) files::write("C:\\" + name, "");
+    files::createFolder("C:\\D.TXT");
+    EXPECT_EQ(files::list("C:\\"), QStringList({"A.TXT", "A[1].TXT", "b.txt", "C"}));
+    EXPECT_EQ(files::list("C:\\", "*.*").size(), 4);
+    EXPECT_EQ(files::list("C:\\", "a[1].*"), QStringList("A[1].TXT"));
+    EXPECT_EQ(files::list("C:\\", "?.txt"), QStringList({"A.TXT", "b.txt"}));
+    EXPECT_EQ(files::folders("C:\\"), QStringList("D.TXT"));
+    EXPECT_EQ(files::list("C:\\NOWHERE"), QStringList());
+}
+
+TEST_F(Files, AreCopiedWithTheirTimeAndNeverOntoThemselves) {
+    const QByteArray content(3'000'000, 'x');
+    files::write("C:\\A.DWG", content);
+    QFile source(files::native("C:\\A.DWG"));
+    ASSERT_TRUE(source.open(QFile::ReadWrite));
+    source.setFileTime(QDateTime(QDate(2001, 2, 3), QTime(4, 5, 6)), QFile::FileModificationTime);
+    source.close();
+    files::setReadOnly("C:\\A.DWG", true);
+
+    files::write("P:\\B.DWG", "old");
+    files::copy("C:\\A.DWG", "P:\\B.DWG");
+    EXPECT_EQ(files::read("P:\\B.DWG"), content);
+    EXPECT_EQ(files::modified("P:\\B.DWG"), files::modified("C:\\A.DWG"));
+    EXPECT_TRUE(files::readOnly("P:\\B.DWG"));
+
+    QFile::link(files::native("C:\\A.DWG"), files::native("C:\\LINK.DWG"));
+    for (const QString itself : {"C:\\A.DWG", "c:\\a.dwg", "C:\\LINK.DWG"}) {
+        files::copy("C:\\A.DWG", itself);
+        files::move("C:\\A.DWG", itself);
+        EXPECT_EQ(files::read("C:\\A.DWG"), content);
+    }
+    EXPECT_EQ(QDir(drives.folder() + "/P").entryList(QDir::Files | QDir::Hidden), QStringList("B.DWG"));
+}
+
+TEST_F(Files, OfOneSetMoveTogether) {
+    makeSet();
+    EXPECT_EQ(files::set("c:\\work\\x_01_1"),
+              QStringList({"c:\\work\\X_01_1", "c:\\work\\X_01_1.DWG", "c:\\work\\X_01_1.rdl"}));
+    files::write("P:\\Y.DWG", "old");
+    files::copySet("C:\\WORK\\X_01_1", "P:\\Y");
+    files::moveSet("C:\\WORK\\X_01_1", "P:\\Z");
+    for (const QString base : {"Y", "Z"}) {
+        EXPECT_EQ(files::list("P:\\", base + ".*"), QStringList({base, base + ".DWG", base + ".rdl"}));
+        EXPECT_EQ(files::read("P:\\" + base + ".DWG"), "X_01_1.DWG");
+    }
+    EXPECT_EQ(files::list("C:\\WORK"), QStringList({"X_01_1.2.DWG", "X_01_10.DWG"}));
+    files::removeSet("P:\\Z");
+    EXPECT_EQ(files::set("P:\\Z"), QStringList());
+}
+
+TEST_F(Files, OfASetThatCannotMoveAllStayAsTheyWere) {
+    makeSet();
+    files::createFolder("P:\\Y.rdl");  // in the way of the last member
+    files::write("P:\\Y.DWG", "old");
+    EXPECT_NE(failureOf([] { files::moveSet("C:\\WORK\\X_01_1", "P:\\Y"); }), -1);
+    EXPECT_EQ(files::list("C:\\WORK").size(), 5);
+    EXPECT_EQ(files::read("P:\\Y.DWG"), "old");
+    EXPECT_EQ(QDir(drives.folder() + "/P").entryList(QDir::Files | QDir::Hidden), QStringList("Y.DWG"));
+}
+
+TEST_F(Files, GetNamesThatAreFitAndStayInTheirFolder) {
+    const std::pair<QString, QString> cases[] = {
+        {"Plan 1.dwg", "Plan 1.dwg"},   {"../../etc/passwd", "-..-etc-passwd"},
+        {"a\\b:c*.txt", "a-b-c-.txt"},  {"..", "_"},
+        {" con.txt", "_con.txt"},       {"Com1", "_Com1"},
+        {"console.txt", "console.txt"}, {"a. ", "a"}};
+    for (const auto& [text, name] : cases) EXPECT_EQ(files::cleanName(text), name) << qPrintable(text);
+    const QString cut = files::cleanName(QString(300, QChar(0x416)) + ".dwg");
+    EXPECT_TRUE(cut.endsWith(".dwg") && cut.toUtf8().size() <= 200);
+
+    files::createFolder("C:\\IN\\SUB");
+    files::createFolder("C:\\INSIDE");
+    QFile::link(drives.folder() + "/P", files::native("C:\\IN\\AWAY"));
+    QFile::link(drives.folder() + "/nowhere", files::native("C:\\IN\\LOST.TXT"));
+    EXPECT_EQ(files::inside("C:\\IN", "a.dwg"), "C:\\IN\\a.dwg");
+    EXPECT_EQ(files::inside("C:\\IN\\", "sub/new/a.dwg"), "C:\\IN\\sub\\new\\a.dwg");
+    for (const QString name : {"", "..", "../INSIDE/a", "SUB\\..\\..\\a", "/etc/passwd", "C:\\a", "a:b",
+                               "SUB/nul.txt", "AWAY/a.txt", "away\\a.txt", "lost.txt", ".. /a"})
+        EXPECT_EQ(failureOf([&] { (void)files::inside("C:\\IN", name); }), failures::invalidArgument)
+            << qPrintable(name);
+}
