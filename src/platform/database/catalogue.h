@@ -19,7 +19,9 @@ struct Column {
 
 class Driver;
 
-/// The tables and columns of one open connection. Names are found without regard to letter case.
+/// The tables and columns of one open connection. Names are found without regard to letter case. Each change
+/// is made as a whole or not at all, and no value is lost by it. Boolean columns are never Null: they hold
+/// False where nothing was stored.
 class Catalogue {
 public:
     explicit Catalogue(Driver& driver) : m_driver(driver) {}
@@ -31,11 +33,14 @@ public:
     [[nodiscard]] QList<Column> columns(const QString& table) const;
     [[nodiscard]] std::optional<Column> column(const QString& table, const QString& name) const;
 
+    /// A table may begin without columns.
     void createTable(const QString& name, const QList<Column>& columns);
     void addColumn(const QString& table, const Column& column);
     void renameColumn(const QString& table, const QString& from, const QString& to);
     void dropColumn(const QString& table, const QString& name);
     void setNullable(const QString& table, const QString& column, bool nullable);
+    /// Gives a text column another width; an Error when a value would not fit.
+    void resizeColumn(const QString& table, const QString& column, int width);
 
 private:
     Driver& m_driver;

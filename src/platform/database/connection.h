@@ -21,7 +21,7 @@ public:
     [[nodiscard]] int column(QStringView name) const;
 
     [[nodiscard]] bool null(int column) const { return m_statement->null(column); }
-    [[nodiscard]] QString text(int column) const { return m_statement->text(column); }
+    [[nodiscard]] QString text(int column) const;
     [[nodiscard]] qint64 integer(int column) const { return m_statement->integer(column); }
     [[nodiscard]] double number(int column) const { return m_statement->number(column); }
     [[nodiscard]] bool boolean(int column) const { return m_statement->integer(column) != 0; }
@@ -39,6 +39,8 @@ public:
 private:
     [[nodiscard]] int find(QStringView name) const;
     std::unique_ptr<Statement> m_statement;
+    mutable QStringList m_names;  ///< filled by the first search for a name
+    mutable int m_found = -1;     ///< columns are mostly asked for in their order
 };
 
 /// One database. It may be created long before it is opened, and closed and opened again.
@@ -58,7 +60,7 @@ public:
     [[nodiscard]] bool isOpen() const { return m_open; }
     [[nodiscard]] const QString& source() const { return m_source; }
     void setDialect(const Dialect& dialect);
-    [[nodiscard]] const Dialect& dialect() const;
+    [[nodiscard]] const Dialect& dialect() const { return m_dialect; }
 
     /// Runs a statement and gives the number of rows it changed.
     qint64 execute(const QString& statement, const Values& values = {});
@@ -66,6 +68,8 @@ public:
     /// The first column of the first row; an invalid value when there is no row.
     [[nodiscard]] QVariant value(const QString& statement, const Values& values = {});
     [[nodiscard]] Catalogue catalogue();
+    /// Adds one to a counter column and gives the new number: nobody else is given the same one. 0 when the
+    /// table has no row.
     [[nodiscard]] qint64 draw(const QString& table, const QString& column);
 
     /// A name in brackets; one that could end the brackets is refused.
@@ -79,12 +83,14 @@ private:
     Kind m_kind;
     std::unique_ptr<Driver> m_driver;
     QString m_source, m_user, m_password;
+    Dialect m_dialect;
     bool m_open = false;
-    int m_transactions = 0;
+    int m_transactions = 0;  ///< how deep they are nested
+    bool m_undone = false;   ///< an inner one was left without commit
 };
 
 /// What belongs together: stored as a whole by commit(), undone when the scope is left without it. Inside
-/// another transaction it is part of that one.
+/// another transaction it is part of that one: an inner one that was not committed undoes the outer one too.
 class Transaction {
 public:
     explicit Transaction(Connection& connection);

@@ -11,7 +11,8 @@ namespace database {
 
 using Values = QVariantList;
 
-/// One running statement of a driver: its rows are read forward, one at a time, and never kept.
+/// One running statement of a driver: its rows are read forward, one at a time. Numbers and dates come from
+/// any column that holds them, texts from any column; text() need not care how a Boolean or a date is shown.
 class Statement {
 public:
     virtual ~Statement() = default;
@@ -24,6 +25,7 @@ public:
     [[nodiscard]] virtual qint64 integer(int column) const = 0;
     [[nodiscard]] virtual double number(int column) const = 0;
     [[nodiscard]] virtual QDateTime date(int column) const = 0;
+    [[nodiscard]] virtual QByteArray binary(int column) const { return text(column).toUtf8(); }
     /// Statements without rows: how many rows they changed.
     [[nodiscard]] virtual qint64 affected() const = 0;
 };
@@ -56,13 +58,21 @@ public:
     virtual void renameColumn(const QString& table, const QString& from, const QString& to) = 0;
     virtual void dropColumn(const QString& table, const QString& name) = 0;
     virtual void setNullable(const QString& table, const QString& column, bool nullable) = 0;
+    /// Gives a text column another width and keeps every value; an Error where one would not fit, or where
+    /// this kind of database leaves widths to its administrator.
+    virtual void resizeColumn(const QString& table, const QString& column, int width);
 
-    /// What finds one row of a table again, for RecordSet: an expression such as "rowid" and its alias, or
-    /// empty where the table has nothing of the kind and a row is found by all its values.
+    /// What finds one row of a table again, for RecordSet: an expression such as "rowid" or "[ID]", or empty
+    /// where the table has nothing of the kind and a row is found by all its values.
     [[nodiscard]] virtual QString rowKey(const QString& table) = 0;
+    /// The key of the row that this connection inserted last; an invalid value where there is none.
+    [[nodiscard]] virtual QVariant insertedKey(const QString& table);
+    /// The condition that a column still holds exactly the value read from it, letter case included.
+    [[nodiscard]] virtual QString unchanged(const Column& column) const;
     /// An UPDATE or DELETE that touches one row at most, however many fit.
     [[nodiscard]] virtual QString onlyOne(const QString& statement) = 0;
-    /// Adds one to a counter column of a one-row table and gives its new value, in one atomic statement.
+    /// Adds one to a counter column of a one-row table and gives its new value, in one atomic statement. A
+    /// Null counts as 0; 0 comes back when there is no row.
     [[nodiscard]] virtual qint64 draw(const QString& table, const QString& column) = 0;
 
 private:

@@ -1,0 +1,94 @@
+#include "platform/database/connection.h"
+
+using namespace database;
+
+Connection::Connection(Kind kind) : m_kind(kind) {}
+
+Connection::~Connection() {
+    close();
+}
+
+void Connection::open(const QString& source, const QString& user, const QString& password) {
+    close();
+    if (!m_driver) m_driver = m_kind == Kind::File ? fileDriver() : serverDriver();
+    m_driver->setDialect(m_dialect);
+    m_source = source;
+    m_user = user;
+    m_password = password;
+    m_driver->open(source, user, password);
+    m_open = true;
+}
+
+void Connection::open() {
+    open(QString(m_source), QString(m_user), QString(m_password));
+}
+
+void Connection::close() {
+    if (!m_open) return;
+    m_open = false;
+    m_driver->close();
+}
+
+void Connection::setDialect(const Dialect& dialect) {
+    m_dialect = dialect;
+    if (m_driver) m_driver->setDialect(dialect);
+}
+
+qint64 Connection::execute(const QString& statement, const Values& values) {
+    return driver().run(statement, values)->affected();
+}
+
+Reader Connection::read(const QString& statement, const Values& values) {
+    return Reader(driver().run(statement, values));
+}
+
+QVariant Connection::value(const QString& statement, const Values& values) {
+    Reader rows = read(statement, values);
+    return rows.next() ? rows.value(0) : QVariant();
+}
+
+Catalogue Connection::catalogue() {
+    return Catalogue(driver());
+}
+
+qint64 Connection::draw(const QString& table, const QString& column) {
+    return driver().draw(table, column);
+}
+
+QString Connection::quoted(const QString& name) {
+    if (name.isEmpty() || name.contains(']') || name.contains(QChar(0)))
+        throw Error(errors::invalidArgument, "'" + name + "' can't be the name of a table or column");
+    return "[" + name + "]";
+}
+
+Driver& Connection::driver() {
+    if (!m_open) throw Error(errors::closed, QStringLiteral("The database is not open"));
+    return *m_driver;
+}
+
+Transaction::Transaction(Connection& connection) : m_connection(connection) {
+    if (connection.m_transactions == 0) {
+        connection.driver().begin();
+        connection.m_undone = false;
+    }
+    ++connection.m_transactions;
+}
+
+Transaction::~Transaction() {
+    if (m_done) return;
+    m_connection.m_undone = true;
+    if (--m_connection.m_transactions > 0 || !m_connection.m_open) return;
+    try {
+        m_connection.driver().rollBack();
+    } catch (const Failure&) {
+        // The database undoes by itself what was never committed.
+    }
+}
+
+void Transaction::commit() {
+    if (m_connection.m_undone)
+        throw Error(errors::general, QStringLiteral("A part of the change failed, so none of it is stored"));
+    if (m_connection.m_transactions == 1) m_connection.driver().commit();
+    --m_connection.m_transactions;
+    m_done = true;
+}

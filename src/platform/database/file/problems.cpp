@@ -1,0 +1,75 @@
+#include "platform/database/file/problems.h"
+
+#include <sqlite3.h>
+
+#include <QRegularExpression>
+
+#include "platform/database/file/sql.h"
+
+using namespace database;
+
+namespace {
+
+/// A condition that a column's definition puts on its values was not met.
+Error refused(const QString& condition, const QString& statement) {
+    static const QRegularExpression column(QStringLiteral("\\[[^\\]]+\\]|\"[^\"]+\""));
+    const QString name =
+        "'" + file::target(statement) + "." + file::unquoted(column.match(condition).capturedView()) + "'";
+    if (condition.startsWith("length("))
+        return {errors::general, "The text is too long for " + name + ", which holds " +
+                                     condition.section(' ', -1) + " characters"};
+    return {errors::wrongType, "The value does not fit the type of " + name};
+}
+
+Error known(int code, const QString& text, const QString& statement) {
+    const QString detail = text.section(": ", 1);
+    switch (code) {
+        case SQLITE_CONSTRAINT_CHECK:
+            return refused(detail, statement);
+        case SQLITE_CONSTRAINT_NOTNULL: {
+            const QString description = "'" + detail + "' must have a value";
+            return {errors::severalSteps, description, {{errors::severalSteps, description}}};
+        }
+        case SQLITE_CONSTRAINT_UNIQUE:
+        case SQLITE_CONSTRAINT_PRIMARYKEY:
+        case SQLITE_CONSTRAINT_ROWID:
+            return {errors::duplicate, "There is a row with the same '" + detail + "' already"};
+        default:
+            break;
+    }
+    switch (code & 0xFF) {
+        case SQLITE_CANTOPEN:
+            return {errors::pathNotValid, QStringLiteral("The database file can't be opened")};
+        case SQLITE_BUSY:
+        case SQLITE_LOCKED:
+            return {errors::notWritable,
+                    QStringLiteral("Another program has been changing the database for too long. Try again")};
+        case SQLITE_READONLY:
+        case SQLITE_PERM:
+            return {errors::notWritable, QStringLiteral("The database file is read-only")};
+        case SQLITE_FULL:
+            return {errors::notWritable, QStringLiteral("The disk of the database file is full")};
+        case SQLITE_NOTADB:
+        case SQLITE_CORRUPT:
+            return {errors::general, QStringLiteral("The database file is damaged")};
+        case SQLITE_ERROR:
+            if (text.startsWith("no such table"))
+                return {errors::noTable, "There is no table '" + detail.section('.', -1) + "'"};
+            if (text.startsWith("no such column") || text.contains("has no column named"))
+                return {errors::itemNotFound,
+                        "There is no column '" + (detail.isEmpty() ? text.section(' ', -1) : detail) + "'"};
+            [[fallthrough]];
+        default:
+            return {errors::general, text};
+    }
+}
+
+}  // namespace
+
+Error file::problem(sqlite3* database, const QString& statement) {
+    const int code = sqlite3_extended_errcode(database);
+    const QString text = QString::fromUtf8(sqlite3_errmsg(database));
+    const Error error = known(code, text, statement);
+    if (!error.reports().isEmpty()) return error;
+    return {error.number(), error.description(), {{code, text}}};
+}

@@ -1,0 +1,221 @@
+#include "platform/database/file/rows.h"
+
+#include <sqlite3.h>
+
+#include "platform/database/file/problems.h"
+#include "platform/values/values.h"
+
+using namespace database;
+using namespace database::file;
+
+namespace {
+
+void put(char* at, int digits, int number) {
+    for (; digits > 0; number /= 10) at[--digits] = char('0' + number % 10);
+}
+
+/// yyyy-MM-dd HH:mm:ss
+std::array<char, 19> stored(const QDateTime& when) {
+    std::array<char, 19> text{'0', '0', '0', '0', '-', '0', '0', '-', '0', '0',
+                              ' ', '0', '0', ':', '0', '0', ':', '0', '0'};
+    int year = 0, month = 0, day = 0;
+    when.date().getDate(&year, &month, &day);
+    put(&text[0], 4, year);
+    put(&text[5], 2, month);
+    put(&text[8], 2, day);
+    const QTime time = when.time();
+    put(&text[11], 2, time.hour());
+    put(&text[14], 2, time.minute());
+    put(&text[17], 2, time.second());
+    return text;
+}
+
+QDateTime readDate(const char* text, int size) {
+    if (size < 10) return {};
+    const auto part = [&](int at, int digits) {
+        int number = 0;
+        for (; digits > 0 && at < size; ++at, --digits) number = number * 10 + (text[at] - '0');
+        return number;
+    };
+    const QDate day(part(0, 4), part(5, 2), part(8, 2));
+    return QDateTime(day, size < 19 ? QTime(0, 0) : QTime(part(11, 2), part(14, 2), part(17, 2)));
+}
+
+}  // namespace
+
+void Rows::Free::operator()(sqlite3_value* value) const {
+    sqlite3_value_free(value);
+}
+
+Rows::Rows(std::shared_ptr<Session> session, const QString& statement, const Values& values)
+    : m_session(std::move(session)), m_text(statement), m_prepared(m_session->take(statement)) {
+    bind(values);
+    sqlite3* database = m_session->database();
+    if (sqlite3_stmt_readonly(m_prepared->statement)) {
+        step();
+    } else {
+        m_session->settle();
+        const qint64 before = sqlite3_total_changes64(database);
+        step();
+        m_prepared->refresh();
+        keepRest();
+        if (sqlite3_total_changes64(database) != before) m_affected = sqlite3_changes64(database);
+    }
+    m_prepared->refresh();
+}
+
+Rows::~Rows() {
+    finish();
+    sqlite3_clear_bindings(m_prepared->statement);
+    m_session->keep(m_text, std::move(m_prepared));
+}
+
+void Rows::bind(const Values& values) {
+    sqlite3_stmt* statement = m_prepared->statement;
+    if (sqlite3_bind_parameter_count(statement) != values.size())
+        throw Error(errors::invalidArgument, QString("The statement needs %1 values and was given %2")
+                                                 .arg(sqlite3_bind_parameter_count(statement))
+                                                 .arg(values.size()));
+    for (int i = 0; i < values.size(); ++i) {
+        const QVariant& value = values[i];
+        const int at = i + 1;
+        switch (value.typeId()) {
+            case QMetaType::UnknownType:
+            case QMetaType::Nullptr:
+                sqlite3_bind_null(statement, at);
+                break;
+            case QMetaType::Bool:
+                sqlite3_bind_int(statement, at, values::stored(value.toBool()));
+                break;
+            case QMetaType::Double:
+            case QMetaType::Float:
+                sqlite3_bind_double(statement, at, value.toDouble());
+                break;
+            case QMetaType::QDate:
+            case QMetaType::QDateTime: {
+                const QDateTime when = value.toDateTime().toLocalTime();
+                if (when.isValid())
+                    sqlite3_bind_text(statement, at, stored(when).data(), 19, SQLITE_TRANSIENT);
+                else
+                    sqlite3_bind_null(statement, at);
+                break;
+            }
+            case QMetaType::QByteArray: {
+                const QByteArray bytes = value.toByteArray();
+                sqlite3_bind_blob64(statement, at, bytes.constData(), sqlite3_uint64(bytes.size()),
+                                    SQLITE_TRANSIENT);
+                break;
+            }
+            case QMetaType::QString:
+            case QMetaType::QChar: {
+                const QByteArray text = value.toString().toUtf8();
+                sqlite3_bind_text64(statement, at, text.constData(), sqlite3_uint64(text.size()),
+                                    SQLITE_TRANSIENT, SQLITE_UTF8);
+                break;
+            }
+            default:
+                if (!value.canConvert<qint64>())
+                    throw Error(errors::wrongType,
+                                QString("A value of type %1 can't be stored").arg(value.typeName()));
+                sqlite3_bind_int64(statement, at, value.toLongLong());
+        }
+    }
+}
+
+void Rows::step() {
+    const int result = sqlite3_step(m_prepared->statement);
+    if (result == SQLITE_ROW) {
+        if (!m_running) m_session->reading(this);
+        m_running = true;
+        return;
+    }
+    if (result != SQLITE_DONE) {
+        const Error error = problem(m_session->database(), m_text);
+        finish();
+        throw error;
+    }
+    finish();
+}
+
+void Rows::finish() {
+    sqlite3_reset(m_prepared->statement);
+    if (m_running) m_session->finished(this);
+    m_running = false;
+}
+
+bool Rows::next() {
+    if (m_ahead)
+        m_ahead = false;
+    else if (!m_kept.empty())
+        m_kept.pop_front();
+    else if (m_running)
+        step();
+    return m_running || !m_kept.empty();
+}
+
+void Rows::keepRest() {
+    while (m_running) {
+        Row row;
+        for (int i = 0; i < columns(); ++i)
+            row.emplace_back(sqlite3_value_dup(sqlite3_column_value(m_prepared->statement, i)));
+        m_kept.push_back(std::move(row));
+        step();
+    }
+}
+
+int Rows::storage(int column) const {
+    return m_kept.empty() ? sqlite3_column_type(m_prepared->statement, column)
+                          : sqlite3_value_type(kept(column));
+}
+
+Type Rows::type(int column) const {
+    if (m_prepared->known[size_t(column)]) return m_prepared->types[size_t(column)];
+    switch (storage(column)) {
+        case SQLITE_INTEGER:
+            return Type::Long;
+        case SQLITE_FLOAT:
+            return Type::Double;
+        case SQLITE_BLOB:
+            return Type::Binary;
+        default:
+            return Type::Text;
+    }
+}
+
+bool Rows::null(int column) const {
+    return storage(column) == SQLITE_NULL;
+}
+
+QString Rows::text(int column) const {
+    if (m_kept.empty()) {
+        const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(m_prepared->statement, column));
+        return QString::fromUtf8(text, sqlite3_column_bytes(m_prepared->statement, column));
+    }
+    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(kept(column)));
+    return QString::fromUtf8(text, sqlite3_value_bytes(kept(column)));
+}
+
+qint64 Rows::integer(int column) const {
+    return m_kept.empty() ? sqlite3_column_int64(m_prepared->statement, column)
+                          : sqlite3_value_int64(kept(column));
+}
+
+double Rows::number(int column) const {
+    return m_kept.empty() ? sqlite3_column_double(m_prepared->statement, column)
+                          : sqlite3_value_double(kept(column));
+}
+
+QByteArray Rows::binary(int column) const {
+    if (m_kept.empty()) {
+        const auto* bytes = static_cast<const char*>(sqlite3_column_blob(m_prepared->statement, column));
+        return {bytes, sqlite3_column_bytes(m_prepared->statement, column)};
+    }
+    const auto* bytes = static_cast<const char*>(sqlite3_value_blob(kept(column)));
+    return {bytes, sqlite3_value_bytes(kept(column))};
+}
+
+QDateTime Rows::date(int column) const {
+    const QByteArray text = binary(column);
+    const QDateTime when = readDate(text.constData(), int(text.size()));
+    return when.isValid() ? when : values::date(QString::fromUtf8(text));
+}

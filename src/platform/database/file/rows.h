@@ -1,0 +1,53 @@
+#pragma once
+
+#include <deque>
+
+#include "platform/database/file/session.h"
+
+struct sqlite3_value;
+
+namespace database::file {
+
+/// A running statement of a database file.
+class Rows : public Statement {
+public:
+    Rows(std::shared_ptr<Session> session, const QString& statement, const Values& values);
+    ~Rows() override;
+
+    bool next() override;
+    [[nodiscard]] int columns() const override { return int(m_prepared->names.size()); }
+    [[nodiscard]] QString name(int column) const override { return m_prepared->names[column]; }
+    [[nodiscard]] Type type(int column) const override;
+    [[nodiscard]] bool null(int column) const override;
+    [[nodiscard]] QString text(int column) const override;
+    [[nodiscard]] qint64 integer(int column) const override;
+    [[nodiscard]] double number(int column) const override;
+    [[nodiscard]] QDateTime date(int column) const override;
+    [[nodiscard]] QByteArray binary(int column) const override;
+    [[nodiscard]] qint64 affected() const override { return m_affected; }
+
+    /// Reads the rest into memory, so that the file is free.
+    void keepRest();
+
+private:
+    struct Free {
+        void operator()(sqlite3_value* value) const;
+    };
+    using Row = std::vector<std::unique_ptr<sqlite3_value, Free>>;
+
+    void bind(const Values& values);
+    void step();
+    void finish();
+    [[nodiscard]] sqlite3_value* kept(int column) const { return m_kept.front()[size_t(column)].get(); }
+    [[nodiscard]] int storage(int column) const;
+
+    std::shared_ptr<Session> m_session;
+    QString m_text;
+    std::unique_ptr<Prepared> m_prepared;
+    std::deque<Row> m_kept;  ///< the current row and the rest; empty while rows come from the file
+    qint64 m_affected = 0;
+    bool m_running = false;  ///< the file has a current row
+    bool m_ahead = true;     ///< the first row is read when the statement starts
+};
+
+}  // namespace database::file

@@ -1,0 +1,191 @@
+#include "platform/database/file/session.h"
+
+#include <sqlite3.h>
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QTimer>
+#include <chrono>
+
+#include "platform/database/file/problems.h"
+#include "platform/database/file/rows.h"
+#include "platform/database/file/sql.h"
+#include "platform/database/file/text.h"
+
+using namespace database;
+using namespace database::file;
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+constexpr auto keptFor = 20ms;
+constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
+
+/// Files that were closed a moment ago. The programs look things up one at a time, opening and closing around
+/// each, and opening a file anew takes a hundred times as long as the look-up.
+class Closed {
+public:
+    std::shared_ptr<Session> take(const QString& path) {
+        for (auto& entry : m_entries) {
+            if (entry.session->path() != path) continue;
+            auto session = std::move(entry.session);
+            if (&entry != &m_entries.back()) entry = std::move(m_entries.back());
+            m_entries.pop_back();
+            return session;
+        }
+        return nullptr;
+    }
+
+    void put(std::shared_ptr<Session> session) {
+        m_entries.push_back({std::move(session), Clock::now()});
+        if (!m_waiting) wait();
+    }
+
+    void clear() { m_entries.clear(); }
+
+private:
+    struct Entry {
+        std::shared_ptr<Session> session;
+        Clock::time_point since;
+    };
+
+    void wait() {
+        QCoreApplication* program = QCoreApplication::instance();
+        if (!program) return clear();
+        m_waiting = true;
+        QTimer::singleShot(keptFor, program, [this] {
+            m_waiting = false;
+            std::erase_if(m_entries,
+                          [](const Entry& entry) { return Clock::now() - entry.since >= keptFor; });
+            if (!m_entries.empty()) wait();
+        });
+    }
+
+    std::vector<Entry> m_entries;
+    bool m_waiting = false;
+};
+
+Closed& closed() {
+    static Closed files;
+    return files;
+}
+
+/// Refuses what is not a database of ours before the engine touches it.
+void checkContent(const QString& path) {
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        throw Error(errors::pathNotValid,
+                    "The database file " + path + " can't be opened: " + file.errorString());
+    const QByteArray start = file.read(32);
+    if (start.startsWith("SQLite format 3")) return;
+    const bool access =
+        start.mid(4).startsWith("Standard Jet DB") || start.mid(4).startsWith("Standard ACE DB");
+    throw Error(errors::general,
+                path +
+                    (access ? " is an Access database. Its data must be brought into a new data set first."
+                            : " is not a database.") +
+                    " The file was left as it is.");
+}
+
+}  // namespace
+
+Prepared::Prepared(sqlite3* database, const QString& text) {
+    const QByteArray bytes = text.toUtf8();
+    const char* rest = nullptr;
+    if (sqlite3_prepare_v3(database, bytes.constData(), int(bytes.size()) + 1, SQLITE_PREPARE_PERSISTENT,
+                           &statement, &rest) != SQLITE_OK)
+        throw problem(database, text);
+    if (!statement || !QByteArray(rest).trimmed().isEmpty()) {
+        sqlite3_finalize(statement);
+        throw Error(errors::invalidArgument, QStringLiteral("One statement is run at a time"));
+    }
+    refresh();
+}
+
+Prepared::~Prepared() {
+    sqlite3_finalize(statement);
+}
+
+void Prepared::refresh() {
+    const int times = sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_REPREPARE, 0);
+    if (times == m_times) return;
+    m_times = times;
+    names.clear();
+    types.clear();
+    known.clear();
+    for (int i = 0; i < sqlite3_column_count(statement); ++i) {
+        names.append(QString::fromUtf8(sqlite3_column_name(statement, i)));
+        const char* type = sqlite3_column_decltype(statement, i);
+        known.push_back(type != nullptr);
+        types.push_back(type ? declared({}, QString::fromUtf8(type)).type : Type::Text);
+    }
+}
+
+Session::Session(const QString& path) : m_path(path) {
+    checkContent(path);
+    const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
+                                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
+    try {
+        if (result != SQLITE_OK) throw problem(m_database, {});
+        sqlite3_extended_result_codes(m_database, 1);
+        sqlite3_busy_timeout(m_database, mostWaiting);
+        // A text in double quotes is a name, here as on a server.
+        sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
+        addTextRules(m_database, &m_wildcard);
+        // What was stored is on the disk before the caller goes on, whatever happens to the machine then.
+        Prepared durable(m_database, "PRAGMA synchronous = EXTRA");
+        sqlite3_step(durable.statement);
+        Prepared readable(m_database, "SELECT count(*) FROM sqlite_master");
+        if (sqlite3_step(readable.statement) != SQLITE_ROW) throw problem(m_database, {});
+    } catch (...) {
+        sqlite3_close_v2(m_database);
+        throw;
+    }
+}
+
+Session::~Session() {
+    m_prepared.clear();
+    sqlite3_close_v2(m_database);
+}
+
+std::shared_ptr<Session> Session::borrow(const QString& path) {
+    auto session = closed().take(path);
+    if (session && !session->replaced()) return session;
+    session.reset();
+    return std::make_shared<Session>(path);
+}
+
+void Session::giveBack(std::shared_ptr<Session> session) {
+    if (session.use_count() == 1) closed().put(std::move(session));
+}
+
+void Session::releaseAll() {
+    closed().clear();
+}
+
+bool Session::replaced() const {
+    int moved = 0;
+    return sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &moved) != SQLITE_OK ||
+           moved != 0;
+}
+
+void Session::use(const Dialect& dialect) {
+    if (dialect.dateFormat != m_dialect.dateFormat || dialect.wildcard != m_dialect.wildcard)
+        m_prepared.clear();
+    m_dialect = dialect;
+    m_wildcard = dialect.wildcard.isEmpty() ? U'%' : dialect.wildcard.toUcs4().constFirst();
+}
+
+std::unique_ptr<Prepared> Session::take(const QString& statement) {
+    if (Prepared* prepared = m_prepared.take(statement)) return std::unique_ptr<Prepared>(prepared);
+    return std::make_unique<Prepared>(m_database, translated(statement, m_dialect));
+}
+
+void Session::keep(const QString& statement, std::unique_ptr<Prepared> prepared) {
+    m_prepared.insert(statement, prepared.release());
+}
+
+void Session::settle() {
+    while (!m_reading.empty()) m_reading.back()->keepRest();
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <QCache>
+#include <QStringList>
+#include <memory>
+#include <vector>
+
+#include "platform/database/driver.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace database::file {
+
+class Rows;
+
+/// A statement that the engine has made ready, with what is known of its columns.
+struct Prepared {
+    Prepared(sqlite3* database, const QString& statement);
+    ~Prepared();
+    Prepared(const Prepared&) = delete;
+    Prepared& operator=(const Prepared&) = delete;
+    /// Reads names and types anew when the engine prepared the statement again, because a table changed.
+    void refresh();
+
+    sqlite3_stmt* statement = nullptr;
+    QStringList names;
+    std::vector<Type> types;
+    std::vector<bool> known;  ///< the type is the column's; otherwise each value has its own
+
+private:
+    int m_times = -1;
+};
+
+/// An open database file: its prepared statements, and the results that are being read from it.
+class Session {
+public:
+    /// The open file at a path of the machine: one that was closed just now, or newly opened.
+    [[nodiscard]] static std::shared_ptr<Session> borrow(const QString& path);
+    /// Keeps the file at hand for a moment. Rows that are still being read keep it open until they are gone.
+    static void giveBack(std::shared_ptr<Session> session);
+    static void releaseAll();
+
+    explicit Session(const QString& path);
+    ~Session();
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+    [[nodiscard]] sqlite3* database() const { return m_database; }
+    [[nodiscard]] const QString& path() const { return m_path; }
+    void use(const Dialect& dialect);
+
+    [[nodiscard]] std::unique_ptr<Prepared> take(const QString& statement);
+    void keep(const QString& statement, std::unique_ptr<Prepared> prepared);
+
+    /// Reads every result that is half read to its end, into memory. Before each change: a result would keep
+    /// the state of the file that it began with, and nothing can be changed from there once another program
+    /// has changed the file.
+    void settle();
+    void reading(Rows* rows) { m_reading.push_back(rows); }
+    void finished(Rows* rows) { std::erase(m_reading, rows); }
+
+private:
+    [[nodiscard]] bool replaced() const;
+
+    QString m_path;
+    sqlite3* m_database = nullptr;
+    Dialect m_dialect;
+    char32_t m_wildcard = U'%';
+    QCache<QString, Prepared> m_prepared{200};
+    std::vector<Rows*> m_reading;
+};
+
+}  // namespace database::file

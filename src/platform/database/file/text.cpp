@@ -1,0 +1,110 @@
+#include "platform/database/file/text.h"
+
+#include <sqlite3.h>
+
+#include <QChar>
+#include <array>
+#include <cstring>
+
+using namespace database;
+
+namespace {
+
+constexpr std::array<unsigned char, 128> smallLetters = [] {
+    std::array<unsigned char, 128> result{};
+    for (unsigned c = 0; c < 128; ++c) result[c] = (unsigned char)(c >= 'A' && c <= 'Z' ? c + 32 : c);
+    return result;
+}();
+
+bool continues(char byte) {
+    return (byte & 0xC0) == 0x80;
+}
+
+/// The character at a place, letter case taken off, and the place after it.
+char32_t folded(std::string_view text, size_t& at) {
+    const auto first = (unsigned char)text[at++];
+    if (first < 0x80) return smallLetters[first];
+    char32_t letter = first < 0xE0 ? first & 0x1F : first < 0xF0 ? first & 0x0F : first & 0x07;
+    while (at < text.size() && continues(text[at])) letter = (letter << 6) | (text[at++] & 0x3F);
+    return QChar::toCaseFolded(letter);
+}
+
+/// How many bytes at the start are the same, in whole characters.
+size_t commonStart(std::string_view one, std::string_view other) {
+    const size_t length = std::min(one.size(), other.size());
+    size_t at = 0;
+    while (at + 8 <= length && std::memcmp(one.data() + at, other.data() + at, 8) == 0) at += 8;
+    while (at > 0 && at < length && (continues(one[at]) || continues(other[at]))) --at;
+    return at;
+}
+
+std::string_view bytes(sqlite3_value* value) {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
+    return text ? std::string_view(text, size_t(sqlite3_value_bytes(value))) : std::string_view();
+}
+
+void likeFunction(sqlite3_context* context, int count, sqlite3_value** values) {
+    if (sqlite3_value_type(values[0]) == SQLITE_NULL || sqlite3_value_type(values[1]) == SQLITE_NULL) return;
+    const auto wildcard = *static_cast<const char32_t*>(sqlite3_user_data(context));
+    size_t at = 0;
+    const std::string_view escape = count > 2 ? bytes(values[2]) : std::string_view();
+    sqlite3_result_int(context, file::like(bytes(values[1]), bytes(values[0]), wildcard,
+                                           escape.empty() ? 0 : folded(escape, at)));
+}
+
+}  // namespace
+
+int file::compare(std::string_view one, std::string_view other) {
+    size_t here = commonStart(one, other), there = here;
+    while (here < one.size() && there < other.size()) {
+        const char32_t a = folded(one, here), b = folded(other, there);
+        if (a != b) return a < b ? -1 : 1;
+    }
+    return int(here < one.size()) - int(there < other.size());
+}
+
+bool file::like(std::string_view text, std::string_view pattern, char32_t wildcard, char32_t escape) {
+    constexpr size_t none = std::string_view::npos;
+    size_t at = 0, sign = 0;
+    // Where to go on when what follows the last "many" does not fit here: one character further.
+    size_t retryText = none, retryPattern = none;
+    while (at < text.size() || sign < pattern.size()) {
+        if (sign < pattern.size()) {
+            size_t next = sign;
+            char32_t wanted = folded(pattern, next);
+            const bool literal = escape && wanted == escape && next < pattern.size();
+            if (literal) wanted = folded(pattern, next);
+            if (!literal && (wanted == U'%' || wanted == wildcard)) {
+                retryText = at;
+                retryPattern = sign = next;
+                if (next == pattern.size()) return true;
+                continue;
+            }
+            if (at < text.size()) {
+                size_t after = at;
+                const char32_t letter = folded(text, after);
+                if (letter == wanted || (!literal && wanted == U'_')) {
+                    at = after;
+                    sign = next;
+                    continue;
+                }
+            }
+        }
+        if (retryText == none || retryText >= text.size()) return false;
+        (void)folded(text, retryText);
+        at = retryText;
+        sign = retryPattern;
+    }
+    return true;
+}
+
+void file::addTextRules(sqlite3* database, const char32_t* wildcard) {
+    const auto order = [](void*, int oneSize, const void* one, int otherSize, const void* other) {
+        return compare({static_cast<const char*>(one), size_t(oneSize)},
+                       {static_cast<const char*>(other), size_t(otherSize)});
+    };
+    sqlite3_create_collation_v2(database, collation, SQLITE_UTF8, nullptr, order, nullptr);
+    for (const int arguments : {2, 3})
+        sqlite3_create_function_v2(database, "like", arguments, SQLITE_UTF8 | SQLITE_DETERMINISTIC,
+                                   const_cast<char32_t*>(wildcard), likeFunction, nullptr, nullptr, nullptr);
+}

@@ -1,0 +1,226 @@
+#include "platform/database/record_set.h"
+
+#include <algorithm>
+
+#include "platform/values/values.h"
+
+using namespace database;
+
+namespace {
+
+Error wrongType(const QVariant& value, const QString& column) {
+    return Error(errors::wrongType,
+                 "'" + values::text(value) + "' can't be stored in the column '" + column + "'");
+}
+
+double number(const QVariant& value, const QString& column) {
+    if (value.typeId() == QMetaType::Bool) return values::stored(value.toBool());
+    bool ok = false;
+    const double result =
+        value.typeId() == QMetaType::QString ? value.toString().trimmed().toDouble(&ok) : value.toDouble(&ok);
+    if (!ok) throw wrongType(value, column);
+    return result;
+}
+
+QDateTime date(const QVariant& value, const QString& column) {
+    const QDateTime result =
+        value.typeId() == QMetaType::QString ? values::date(value.toString()) : value.toDateTime();
+    if (!result.isValid()) throw wrongType(value, column);
+    return result;
+}
+
+QVariant converted(const QVariant& value, const Column& column) {
+    if (!value.isValid()) return {};
+    try {
+        switch (column.type) {
+            case Type::Text:
+            case Type::Memo:
+                return values::text(value);
+            case Type::Integer:
+                return qint64(values::toInt16(number(value, column.name)));
+            case Type::Long:
+                return qint64(values::toInt32(number(value, column.name)));
+            case Type::Double:
+                return number(value, column.name);
+            case Type::Boolean:
+                return values::boolean(values::text(value));
+            case Type::Date:
+                if (value.typeId() == QMetaType::QDateTime && !value.toDateTime().isValid()) return {};
+                return date(value, column.name);
+            case Type::Binary:
+                return value.toByteArray();
+        }
+    } catch (const Error&) {
+        throw;
+    } catch (const Failure&) {
+        throw wrongType(value, column.name);
+    }
+    return value;
+}
+
+}  // namespace
+
+RecordSet::RecordSet(Connection& connection, const QString& table, const QString& condition,
+                     const Values& values, const QString& order)
+    : m_connection(connection), m_table(table) {
+    Driver& driver = connection.driver();
+    m_columns = driver.columns(table);
+    if (m_columns.isEmpty()) throw Error(errors::noTable, "There is no table '" + table + "'");
+    m_key = driver.rowKey(table);
+
+    QString statement = selection();
+    if (!condition.isEmpty()) statement += " WHERE " + condition;
+    if (!order.isEmpty()) statement += " ORDER BY " + order;
+    Reader rows = connection.read(statement, values);
+    while (rows.next()) {
+        Values row;
+        row.reserve(m_columns.size() + 1);
+        for (int i = 0; i < rows.columns(); ++i) row.append(rows.value(i));
+        row.resize(m_columns.size() + 1);
+        m_rows.append(row);
+    }
+}
+
+QString RecordSet::selection() const {
+    QStringList names;
+    for (const Column& column : m_columns) names.append(Connection::quoted(column.name));
+    if (!m_key.isEmpty()) names.append(m_key);
+    return "SELECT " + names.join(", ") + " FROM " + Connection::quoted(m_table);
+}
+
+bool RecordSet::has(QStringView name) const {
+    return std::any_of(m_columns.begin(), m_columns.end(),
+                       [&](const Column& column) { return values::same(column.name, name); });
+}
+
+int RecordSet::column(QStringView name) const {
+    for (int i = 0; i < m_columns.size(); ++i)
+        if (values::same(m_columns[i].name, name)) return i;
+    throw Error(errors::itemNotFound, "The table '" + m_table + "' has no column '" + name.toString() + "'");
+}
+
+Values& RecordSet::current() {
+    if (m_row < 0 || m_row >= count()) throw Error(errors::noRow, QStringLiteral("There is no current row"));
+    return m_rows[m_row];
+}
+
+void RecordSet::go(int row) {
+    cancel();
+    m_row = row;
+}
+
+QVariant RecordSet::value(QStringView name) const {
+    const int at = column(name);
+    if (m_row < 0 || m_row >= count()) throw Error(errors::noRow, QStringLiteral("There is no current row"));
+    return m_rows[m_row][at];
+}
+
+QString RecordSet::text(QStringView name) const {
+    return values::text(value(name));
+}
+
+void RecordSet::add() {
+    cancel();
+    m_rows.append(Values(m_columns.size() + 1));
+    m_row = count() - 1;
+    m_before = m_rows.last();
+    m_adding = true;
+}
+
+void RecordSet::set(QStringView name, const QVariant& value) {
+    const int at = column(name);
+    Values& row = current();
+    const QVariant stored = converted(value, m_columns[at]);
+    if (m_before.isEmpty()) m_before = row;
+    row[at] = stored;
+    if (!m_changed.contains(at)) m_changed.append(at);
+}
+
+void RecordSet::cancel() {
+    if (m_adding)
+        m_rows.removeLast();
+    else if (!m_before.isEmpty())
+        m_rows[m_row] = m_before;
+    m_before.clear();
+    m_changed.clear();
+    m_adding = false;
+}
+
+void RecordSet::update() {
+    if (m_adding)
+        insert();
+    else if (!m_changed.isEmpty())
+        store();
+    m_before.clear();
+    m_changed.clear();
+    m_adding = false;
+}
+
+void RecordSet::insert() {
+    QStringList names, marks;
+    Values values;
+    for (const int at : std::as_const(m_changed)) {
+        names.append(Connection::quoted(m_columns[at].name));
+        marks.append("?");
+        values.append(current()[at]);
+    }
+    const QString table = Connection::quoted(m_table);
+    if (names.isEmpty()) throw Error(errors::invalidArgument, "The new row of '" + m_table + "' is empty");
+    m_connection.execute(
+        "INSERT INTO " + table + " (" + names.join(", ") + ") VALUES (" + marks.join(", ") + ")", values);
+
+    // What the database filled in by itself: numbers of its own, defaults.
+    const QVariant key = m_key.isEmpty() ? QVariant() : m_connection.driver().insertedKey(m_table);
+    if (!key.isValid()) return;
+    Reader stored = m_connection.read(selection() + " WHERE " + m_key + " = ?", {key});
+    if (!stored.next()) return;
+    for (int i = 0; i < stored.columns(); ++i) current()[i] = stored.value(i);
+}
+
+void RecordSet::store() {
+    QStringList changes;
+    QList<int> columns;
+    Values values;
+    const Values& row = current();
+    for (const int at : std::as_const(m_changed)) {
+        if (row[at] == m_before[at] && row[at].isValid() == m_before[at].isValid()) continue;
+        changes.append(Connection::quoted(m_columns[at].name) + " = ?");
+        columns.append(at);
+        values.append(row[at]);
+    }
+    if (changes.isEmpty()) return;
+    const QString statement = "UPDATE " + Connection::quoted(m_table) + " SET " + changes.join(", ") +
+                              " WHERE " + found(columns, values);
+    if (m_connection.execute(m_connection.driver().onlyOne(statement), values) == 0)
+        throw Error(errors::changedMeanwhile,
+                    "The row of '" + m_table + "' was changed or deleted by somebody else since it was read");
+}
+
+QString RecordSet::found(const QList<int>& columns, Values& values) const {
+    const Values& before = m_before.isEmpty() ? m_rows[m_row] : m_before;
+    const QVariant& key = before.last();
+    QStringList conditions;
+    if (key.isValid()) {
+        conditions.append(m_key + " = ?");
+        values.append(key);
+    }
+    for (int at = 0; at < m_columns.size(); ++at) {
+        if (key.isValid() && !columns.contains(at)) continue;
+        if (before[at].isValid()) {
+            conditions.append(m_connection.driver().unchanged(m_columns[at]));
+            values.append(before[at]);
+        } else {
+            conditions.append(Connection::quoted(m_columns[at].name) + " IS NULL");
+        }
+    }
+    return conditions.join(" AND ");
+}
+
+void RecordSet::remove() {
+    cancel();
+    (void)current();
+    Values values;
+    const QString statement = "DELETE FROM " + Connection::quoted(m_table) + " WHERE " + found({}, values);
+    m_connection.execute(m_connection.driver().onlyOne(statement), values);
+    m_rows.removeAt(m_row);
+}

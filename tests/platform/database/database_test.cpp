@@ -1,0 +1,266 @@
+#include "platform/database/record_set.h"
+#include "support/databases.h"
+#include "support/failure_of.h"
+
+// What every kind of database does.
+
+using namespace database;
+
+namespace {
+
+const QList<Column> register_ = {
+    {"DWGNO", Type::Text, 20}, {"SHEETNO", Type::Text, 5},  {"TITLE", Type::Text, 30},  {"NOTES", Type::Memo},
+    {"REV", Type::Integer},    {"TIMETAKEN", Type::Double}, {"ARCHIVE", Type::Boolean}, {"DATE", Type::Date}};
+
+class DatabaseTest : public EachKind {
+protected:
+    DatabaseTest() { db.catalogue().createTable("NEWMAIN", register_); }
+
+    void add(const QString& number, const QString& title, int revision = 0) {
+        db.execute("INSERT INTO [NEWMAIN] ([DWGNO], [SHEETNO], [TITLE], [REV]) VALUES (?, ?, ?, ?)",
+                   {number, "1", title, revision});
+    }
+    qint64 count(const QString& condition, const Values& values = {}) {
+        return db.value("SELECT COUNT(*) FROM [NEWMAIN] WHERE " + condition, values).toLongLong();
+    }
+    QStringList titles(const QString& rest, const Values& values = {}) {
+        QStringList result;
+        for (Reader rows = db.read("SELECT [TITLE] FROM [NEWMAIN] " + rest, values); rows.next();)
+            result.append(rows.text(0));
+        return result;
+    }
+};
+
+}  // namespace
+
+TEST_P(DatabaseTest, GivesEveryTypeBackAsItWasStored) {
+    const QDateTime when(QDate(2024, 10, 3), QTime(14, 5, 59));
+    const Values values = {
+        "P-100", "", QString::fromUtf8("Grundriß ‘Östlich’ 北"), QString(5000, 'n'), -7, 0.1, true, when};
+    db.execute(
+        "INSERT INTO [NEWMAIN] ([DWGNO], [SHEETNO], [TITLE], [NOTES], [REV], [TIMETAKEN], [ARCHIVE], [DATE]) "
+        "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+        values);
+    Reader row = db.read("SELECT * FROM [NEWMAIN]");
+    ASSERT_TRUE(row.next());
+    for (int i = 0; i < values.size(); ++i) EXPECT_EQ(row.value(i), values[i]) << qPrintable(row.name(i));
+    EXPECT_EQ(row.text(u"archive"), "True");
+    EXPECT_EQ(row.text(u"Rev"), "-7");
+    EXPECT_EQ(row.date(u"DATE"), when);
+    EXPECT_EQ(failureOf([&] { (void)row.text(u"PROJECT"); }), errors::itemNotFound);
+    EXPECT_FALSE(row.next());
+    EXPECT_EQ(count("[ARCHIVE] <> 0 AND [DATE] = ?", {when}), 1);
+}
+
+TEST_P(DatabaseTest, ReadsNullsAsEmptyAndABooleanAsFalse) {
+    db.execute("INSERT INTO [NEWMAIN] ([DWGNO]) VALUES (?)", {"P-1"});
+    Reader row = db.read("SELECT * FROM [NEWMAIN]");
+    ASSERT_TRUE(row.next());
+    EXPECT_TRUE(row.null(u"TITLE"));
+    EXPECT_EQ(row.text(u"TITLE"), "");
+    EXPECT_EQ(row.integer(u"REV"), 0);
+    EXPECT_FALSE(row.date(u"DATE").isValid());
+    EXPECT_FALSE(row.value(u"DATE").isValid());
+    EXPECT_EQ(row.value(u"ARCHIVE"), QVariant(false));
+}
+
+TEST_P(DatabaseTest, ComparesTextsWithoutRegardToLetterCase) {
+    for (const char* title : {"Pump house", "PUMP HOUSE", "Pumps", "Öl-Tank", "Apron"})
+        add("P", QString::fromUtf8(title));
+    EXPECT_EQ(count("[TITLE] = ?", {"pump HOUSE"}), 2);
+    EXPECT_EQ(count("[TITLE] = ?", {QString::fromUtf8("öL-tANK")}), 1);
+    EXPECT_EQ(count("[TITLE] LIKE ?", {"PUMP%"}), 3);
+    EXPECT_EQ(count("[TITLE] LIKE ?", {QString::fromUtf8("%ÖL-t%")}), 1);
+    EXPECT_EQ(count("[TITLE] LIKE ?", {"pump_"}), 1);
+    EXPECT_EQ(titles("WHERE [TITLE] LIKE 'P%' OR [TITLE] LIKE 'a%' ORDER BY [TITLE]").first(), "Apron");
+    EXPECT_EQ(db.value("SELECT COUNT(DISTINCT [TITLE]) FROM [NEWMAIN]").toInt(), 4);
+}
+
+TEST_P(DatabaseTest, TellsHowManyRowsAStatementChanged) {
+    for (int i = 0; i < 5; ++i) add("P", "Plan", i);
+    EXPECT_EQ(db.execute("UPDATE [NEWMAIN] SET [TITLE] = ? WHERE [REV] > ?", {"Section", 2}), 2);
+    EXPECT_EQ(db.execute("DELETE FROM [NEWMAIN] WHERE [REV] = 9"), 0);
+    EXPECT_EQ(db.execute("DELETE FROM [NEWMAIN]"), 5);
+}
+
+TEST_P(DatabaseTest, TellsFailuresApart) {
+    const struct {
+        int number;
+        const char* statement;
+        Values values;
+    } cases[] = {
+        {errors::general, "INSERT INTO [NEWMAIN] ([TITLE]) VALUES (?)", {QString(31, 'x')}},
+        {errors::general, "UPDATE [NEWMAIN] SET [TITLE] = ?", {QString(31, 'x')}},
+        {errors::wrongType, "UPDATE [NEWMAIN] SET [REV] = ?", {"many"}},
+        {errors::noTable, "SELECT * FROM [NEWMAN]", {}},
+        {errors::itemNotFound, "SELECT [TITEL] FROM [NEWMAIN]", {}},
+    };
+    add("P-1", "Plan");
+    for (const auto& each : cases)
+        EXPECT_EQ(failureOf([&] { db.execute(each.statement, each.values); }), each.number) << each.statement;
+    EXPECT_EQ(titles(""), QStringList{"Plan"});
+
+    try {
+        db.execute("UPDATE [NEWMAIN] SET [TITLE] = ?", {QString(31, 'x')});
+    } catch (const Error& error) {
+        EXPECT_TRUE(error.description().contains("NEWMAIN.TITLE'", Qt::CaseInsensitive))
+            << qPrintable(error.description());
+    }
+    db.catalogue().setNullable("NEWMAIN", "TITLE", false);
+    try {
+        db.execute("UPDATE [NEWMAIN] SET [TITLE] = ?", {QVariant()});
+        ADD_FAILURE() << "a Null was stored";
+    } catch (const Error& error) {
+        EXPECT_EQ(error.number(), errors::severalSteps);
+        ASSERT_EQ(error.reports().size(), 1);
+        EXPECT_TRUE(error.reports()[0].description.contains("NEWMAIN.TITLE'", Qt::CaseInsensitive));
+    }
+}
+
+TEST_P(DatabaseTest, RefusesNamesThatLeaveTheirBrackets) {
+    EXPECT_EQ(Connection::quoted("NEWMAIN-ARCH"), "[NEWMAIN-ARCH]");
+    for (const char* name : {"", "A] = 1; DROP TABLE [NEWMAIN", "]"})
+        EXPECT_EQ(failureOf([&] { (void)Connection::quoted(name); }), errors::invalidArgument) << name;
+}
+
+TEST_P(DatabaseTest, IsOpenedAndClosedByWhoeverNeedsIt) {
+    add("P-1", "Plan");
+    db.close();
+    EXPECT_FALSE(db.isOpen());
+    EXPECT_EQ(failureOf([&] { (void)titles(""); }), errors::closed);
+    db.open();
+    EXPECT_EQ(titles(""), QStringList{"Plan"});
+}
+
+TEST_P(DatabaseTest, StoresATransactionAsAWholeOrNotAtAll) {
+    Connection other(GetParam());
+    other.open(source());
+    {
+        const Transaction undone(db);
+        add("P-1", "Plan");
+        EXPECT_EQ(count("1 = 1"), 1);
+    }
+    {
+        Transaction outer(db);
+        add("P-2", "Plan");
+        {
+            const Transaction inner(db);
+            add("P-3", "Plan");
+        }
+        EXPECT_NE(failureOf([&] { outer.commit(); }), -1);
+    }
+    EXPECT_EQ(other.value("SELECT COUNT(*) FROM [NEWMAIN]").toInt(), 0);
+    {
+        Transaction outer(db);
+        Transaction inner(db);
+        add("P-4", "Plan");
+        inner.commit();
+        outer.commit();
+    }
+    EXPECT_EQ(other.value("SELECT [DWGNO] FROM [NEWMAIN]").toString(), "P-4");
+}
+
+TEST_P(DatabaseTest, ChangesRowsWhileReadingThem) {
+    for (int i = 1; i <= 20; ++i) add("P", "Plan", i);
+    Connection other(GetParam());
+    other.open(source());
+    int seen = 0;
+    Reader rows = db.read("SELECT [REV] FROM [NEWMAIN] WHERE [REV] > 0 ORDER BY [REV]");
+    while (rows.next()) {
+        ++seen;
+        EXPECT_EQ(rows.integer(0), seen);
+        other.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Seen' WHERE [REV] = ?", {seen});
+        db.execute("UPDATE [NEWMAIN] SET [REV] = [REV] + 100 WHERE [REV] = ?", {seen});
+        EXPECT_EQ(rows.integer(0), seen);
+    }
+    EXPECT_EQ(seen, 20);
+    EXPECT_EQ(count("[REV] > 100 AND [TITLE] = 'Seen'"), 20);
+}
+
+TEST_P(DatabaseTest, KeepsTheCatalogueUpToDate) {
+    Catalogue catalogue = db.catalogue();
+    add("P-1", "A title of some length");
+    EXPECT_EQ(catalogue.table("newmain"), "NEWMAIN");
+    EXPECT_EQ(catalogue.table("HISTORY"), std::nullopt);
+    const QList<Column> columns = catalogue.columns("NewMain");
+    ASSERT_EQ(columns.size(), register_.size());
+    for (int i = 0; i < columns.size(); ++i) {
+        EXPECT_EQ(columns[i].name, register_[i].name);
+        EXPECT_EQ(columns[i].type, register_[i].type) << qPrintable(columns[i].name);
+        EXPECT_EQ(columns[i].width, register_[i].width) << qPrintable(columns[i].name);
+    }
+
+    catalogue.addColumn("newmain", {"FAO", Type::Text, 60});
+    catalogue.addColumn("NEWMAIN", {"CHECKED", Type::Boolean});
+    EXPECT_EQ(count("[FAO] IS NULL AND [CHECKED] = 0"), 1);
+    EXPECT_EQ(failureOf([&] { catalogue.addColumn("NEWMAIN", {"fao", Type::Memo}); }), errors::duplicate);
+    catalogue.renameColumn("NEWMAIN", "title", "CAPTION");
+    EXPECT_FALSE(catalogue.column("NEWMAIN", "TITLE"));
+    EXPECT_EQ(catalogue.column("NEWMAIN", "caption")->width, 30);
+    EXPECT_EQ(db.value("SELECT [CAPTION] FROM [NEWMAIN]"), "A title of some length");
+    catalogue.dropColumn("NEWMAIN", "FAO");
+    EXPECT_FALSE(catalogue.column("NEWMAIN", "FAO"));
+    EXPECT_EQ(failureOf([&] { catalogue.dropColumn("NEWMAIN", "FAO"); }), errors::itemNotFound);
+    EXPECT_EQ(failureOf([&] { catalogue.dropColumn("HISTORY", "FAO"); }), errors::noTable);
+
+    catalogue.createTable("PublishTag", {});
+    EXPECT_TRUE(catalogue.table("PUBLISHTAG"));
+    EXPECT_TRUE(catalogue.columns("PublishTag").isEmpty());
+    catalogue.addColumn("PublishTag", {"ID", Type::Long, 0, true});
+    catalogue.addColumn("PublishTag", {"TAG", Type::Text, 10});
+    EXPECT_EQ(catalogue.columns("PublishTag").size(), 2);
+    EXPECT_TRUE(catalogue.column("PublishTag", "ID")->autoIncrement);
+    db.execute("INSERT INTO [PublishTag] ([TAG]) VALUES ('A')");
+    EXPECT_EQ(db.value("SELECT [ID] FROM [PublishTag]").toInt(), 1);
+}
+
+TEST_P(DatabaseTest, WritesRecordsBackOneByOne) {
+    for (int i = 0; i < 3; ++i) add("P-" + QString::number(i), "Plan", i);
+    RecordSet rows(db, "newmain", "[REV] >= ?", {1}, "[REV]");
+    ASSERT_EQ(rows.count(), 2);
+    EXPECT_EQ(rows.text(u"dwgno"), "P-1");
+    rows.set(u"TITLE", "Section");
+    rows.set(u"REV", "12");
+    rows.update();
+    rows.go(1);
+    rows.set(u"TITLE", "Forgotten");
+    rows.cancel();
+    rows.set(u"ARCHIVE", true);
+    EXPECT_EQ(failureOf([&] { rows.set(u"DATE", "31-02-2024"); }), errors::wrongType);
+    rows.update();
+    EXPECT_EQ(titles("ORDER BY [DWGNO]"), (QStringList{"Plan", "Section", "Plan"}));
+    EXPECT_EQ(count("[REV] = 12"), 1);
+    EXPECT_EQ(count("[ARCHIVE] <> 0"), 1);
+
+    rows.add();
+    rows.set(u"DWGNO", "P-9");
+    rows.update();
+    rows.set(u"TITLE", "New");
+    rows.update();
+    EXPECT_EQ(titles("WHERE [DWGNO] = 'P-9'"), QStringList{"New"});
+    rows.go(0);
+    rows.remove();
+    EXPECT_EQ(rows.count(), 2);
+    EXPECT_EQ(rows.text(u"DWGNO"), "P-2");
+    EXPECT_EQ(count("1 = 1"), 3);
+}
+
+TEST_P(DatabaseTest, NeverOverwritesWhatSomebodyElseChanged) {
+    add("P-1", "Plan", 1);
+    Connection other(GetParam());
+    other.open(source());
+    RecordSet mine(db, "NEWMAIN"), theirs(other, "NEWMAIN");
+    theirs.set(u"TITLE", "PLAN");
+    theirs.update();
+    mine.set(u"TITLE", "Section");
+    EXPECT_EQ(failureOf([&] { mine.update(); }), errors::changedMeanwhile);
+    EXPECT_EQ(titles(""), QStringList{"PLAN"});
+    mine.cancel();
+    mine.set(u"REV", 2);
+    mine.update();
+    theirs.remove();
+    mine.set(u"REV", 3);
+    EXPECT_EQ(failureOf([&] { mine.update(); }), errors::changedMeanwhile);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, DatabaseTest, everyKind, kindName);
