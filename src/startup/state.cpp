@@ -1,10 +1,5 @@
 #include "startup/state.h"
 
-QString glb_strLocalPath;
-QString glb_strCentralPath;
-QString glb_strDataPath;
-QString glb_strTempPath;
-QString glb_strProgPath;
 QString glb_strRemDrive;
 QString glb_strEdition;
 QString glb_strTreeRootDrive;
@@ -13,12 +8,6 @@ QString glb_strCommandLine;
 bool glb_blnCmdLineStart = false;
 bool glb_blnSQLLog = false;
 QString glb_strImageRefine;
-QString glb_strDbKind;
-QString glb_strProvider;
-QString glb_strWildcard;
-QString glb_strWildChar;
-QString glb_strDateDelim;
-QString glb_strDateFormat;
 QString glb_strDataSetName;
 bool glb_blnPlinth = false;
 bool glb_blnPlinthDbFound = false;

@@ -3,14 +3,11 @@
 #include <QString>
 #include <QStringList>
 
+#include "foundation/state.h"
+
 /// What the whole run knows about this workstation, its data set and the person at it.
 
-// Folders, as the workstation file gives them (blanks included: trim before building a path).
-extern QString glb_strLocalPath;    ///< of this workstation and user
-extern QString glb_strCentralPath;  ///< shared by all workstations of the data set
-extern QString glb_strDataPath;     ///< the data set's database files
-extern QString glb_strTempPath;
-extern QString glb_strProgPath;  ///< the running program's folder
+// This workstation.
 extern QString glb_strRemDrive;  ///< the removable drive's letter
 extern QString glb_strEdition;
 extern QString glb_strTreeRootDrive;
@@ -22,13 +19,6 @@ extern bool glb_blnCmdLineStart;    ///< started to show the documents of a refe
 extern bool glb_blnSQLLog;          ///< searches log their statements
 extern QString glb_strImageRefine;
 
-// The data set's databases.
-extern QString glb_strDbKind;      ///< ADOACCESS or ADOSQL
-extern QString glb_strProvider;    ///< provider name or connection string
-extern QString glb_strWildcard;    ///< many characters in a LIKE condition
-extern QString glb_strWildChar;    ///< one character
-extern QString glb_strDateDelim;   ///< around a date in a statement
-extern QString glb_strDateFormat;  ///< of a date in a statement
 extern QString glb_strDataSetName;
 
 // Features that a file's presence switches.

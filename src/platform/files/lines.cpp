@@ -72,6 +72,12 @@ void files::appendLine(const QString& path, const QString& line) {
 
 files::ValueReader::ValueReader(const QString& path) : m_text(readText(path)) {}
 
+files::ValueReader files::ValueReader::ofText(const QString& text) {
+    ValueReader reader;
+    reader.m_text = text;
+    return reader;
+}
+
 QString files::ValueReader::next() {
     if (atEnd()) throw Failure("Input past end of file", failures::pastEnd);
     const auto skipBlanks = [&] {

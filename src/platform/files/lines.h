@@ -15,6 +15,7 @@ void appendLine(const QString& path, const QString& line);
 class ValueReader {
 public:
     explicit ValueReader(const QString& path);
+    [[nodiscard]] static ValueReader ofText(const QString& text);
     [[nodiscard]] bool atEnd() const { return m_at >= m_text.size(); }
     /// The next value; a Failure at the end of the file.
     [[nodiscard]] QString next();
@@ -22,6 +23,7 @@ public:
     [[nodiscard]] QString line();
 
 private:
+    ValueReader() = default;
     QString m_text;
     qsizetype m_at = 0;
 };

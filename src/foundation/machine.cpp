@@ -1,0 +1,31 @@
+#include "foundation/machine.h"
+
+#include <QStandardPaths>
+#include <QSysInfo>
+
+#include "platform/files/drives.h"
+#include "platform/files/files.h"
+#include "platform/values/values.h"
+
+QString fnComputerName() {
+    return QSysInfo::machineHostName();
+}
+
+QString fnGetSpecialFolder(const QString& word) {
+    return files::system(QStandardPaths::writableLocation(values::same(word, u"My Documents")
+                                                              ? QStandardPaths::DocumentsLocation
+                                                              : QStandardPaths::DesktopLocation));
+}
+
+bool fnIsRemovableDrive(const QString& root) {
+    if (root.isEmpty()) return false;
+    const files::Drive drive = files::drive(root.front());
+    return drive == files::Drive::Removable || drive == files::Drive::Disc;
+}
+
+std::optional<CdromDrive> FindCdromDrive() {
+    for (char letter = 'Z'; letter >= 'A'; --letter)
+        if (files::drive(QLatin1Char(letter)) == files::Drive::Disc)
+            return CdromDrive{QString(QLatin1Char(letter)), files::driveLabel(QLatin1Char(letter))};
+    return std::nullopt;
+}

@@ -1,0 +1,53 @@
+#include "foundation/paths.h"
+
+PathParts SplitPath(const QString& path) {
+    const qsizetype file = path.lastIndexOf('\\') + 1;
+    return {path.left(file), path.mid(file)};
+}
+
+PathParts SplitPathUpper(const QString& path) {
+    auto [folder, file] = SplitPath(path.toUpper());
+    if (!folder.isEmpty()) folder.chop(1);
+    return {folder, file};
+}
+
+QString GetFileNameOfPath(const QString& path) {
+    return SplitPath(path).file;
+}
+
+QString fnGetFileExt(const QString& path) {
+    const qsizetype dot = path.lastIndexOf('.');
+    return dot > path.lastIndexOf('\\') ? path.mid(dot) : QString();
+}
+
+QString RemoveExtension(const QString& path) {
+    return path.chopped(fnGetFileExt(path).size());
+}
+
+QString fnNameWithoutExt(const QString& path) {
+    const qsizetype extension = fnGetFileExt(path).size();
+    return extension == 0 ? QString() : path.chopped(extension);
+}
+
+FilePathParts SplitFilePath(const QString& path) {
+    const auto [folder, file] = SplitPathUpper(path);
+    return {folder, file, RemoveExtension(file), fnGetFileExt(path)};
+}
+
+RootedPath SplitPathRoot(const QString& path) {
+    qsizetype end = path.indexOf(":\\") + 2;
+    if (end < 2) {
+        end = 0;
+        if (path.startsWith("\\\\")) {
+            if (const qsizetype server = path.indexOf('\\', 2); server > 0)
+                end = path.indexOf('\\', server + 1) + 1;
+        } else {
+            end = path.indexOf("\\\\") + 1;
+        }
+    }
+    return {path.left(end), path.mid(end)};
+}
+
+QString fnAddBackslash(const QString& path) {
+    return path.isEmpty() || path.endsWith('\\') ? path : path + '\\';
+}

@@ -1,0 +1,49 @@
+#include "foundation/please_wait.h"
+
+#include <QMap>
+
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "platform/wait/wait.h"
+
+int glb_intViewStatus = 0;
+
+namespace {
+
+PleaseWait* window = nullptr;
+
+QString animationFile(const QString& keyword) {
+    static const QMap<QString, QString> names = {{"SEARCH", "SEARCH.AVI"},
+                                                 {"COPY", "FILECOPY.AVI"},
+                                                 {"FIND", "FINDFILE.AVI"},
+                                                 {"LOAD", "LOADDESK.AVI"}};
+    return names.contains(keyword) ? glb_strCentralPath.trimmed() + "\\MOVIES\\" + names[keyword] : QString();
+}
+
+}  // namespace
+
+void pleaseWaitShownBy(PleaseWait* newWindow) {
+    window = newWindow;
+}
+
+void Displaymes(const QString& message, const QString& animation) {
+    if (!window) return;
+    attempt("Error In Displaymes ", [&] {
+        if (message.isEmpty())
+            window->close();
+        else
+            window->show(message, animationFile(animation));
+    });
+}
+
+void ShowWaitProgress(int value, int maximum) {
+    if (window) window->progress(value, maximum);
+}
+
+void WaitSeconds(int seconds) {
+    waits::until([] { return false; }, std::chrono::seconds(seconds));
+}
+
+void WaitForViewStatus(int seconds) {
+    waits::until([] { return glb_intViewStatus != 0; }, std::chrono::seconds(seconds));
+}

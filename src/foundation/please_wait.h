@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QString>
+
+/// Telling people what a long work is doing, and waiting for it.
+
+/// The please-wait window. Without one nothing is shown.
+class PleaseWait {
+public:
+    virtual ~PleaseWait() = default;
+    /// The animation is a file; an empty one leaves the animation as it is.
+    virtual void show(const QString& message, const QString& animation) = 0;
+    /// How far the work has come; a maximum of 0 hides the bar.
+    virtual void progress(int value, int maximum) = 0;
+    virtual void close() = 0;
+};
+void pleaseWaitShownBy(PleaseWait* window);
+
+/// Shows a message, with the animation SEARCH, COPY, FIND or LOAD; an empty message takes the window away.
+void Displaymes(const QString& message, const QString& animation = {});
+void ShowWaitProgress(int value, int maximum);
+
+void WaitSeconds(int seconds);
+
+/// What the drawing viewer last said of the file it was given; 0 while it is still loading.
+extern int glb_intViewStatus;
+/// Waits until the viewer has loaded its file, but not longer than this.
+void WaitForViewStatus(int seconds);

@@ -1,0 +1,16 @@
+#include "foundation/report.h"
+
+#include "platform/values/failure.h"
+
+bool attempt(const QString& heading, const std::function<void()>& step, ask::Icon icon,
+             const QString& title) {
+    try {
+        step();
+        return true;
+    } catch (const Failure& failure) {
+        ask::message(heading + failure.description(), icon, title);
+    } catch (const std::exception& error) {
+        ask::message(heading + QString::fromUtf8(error.what()), icon, title);
+    }
+    return false;
+}

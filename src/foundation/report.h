@@ -1,0 +1,16 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/ask/ask.h"
+
+/// Runs a step whose failure must not stop what comes after it. The person reads the heading and what went
+/// wrong; the answer is False.
+///     attempt("DisplayFolfound:", [&] { desktop.show(); });
+/// A step that later ones rely on is not wrapped: its failure goes on to the caller.
+bool attempt(const QString& heading, const std::function<void()>& step, ask::Icon icon = ask::Icon::None,
+             const QString& title = ask::productName);
+
+/// Thrown by a rule after it has told the person why the program can't go on. The front door alone catches it
+/// and ends the program in order; no handler of failures does.
+struct EndProgram {};
