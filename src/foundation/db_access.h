@@ -11,6 +11,8 @@ void OpenDBTable(QString& table, const QString& alias, database::Connection*& co
 void CloseDBTable(database::Connection* connection, const QString& alias);
 /// The table's name in the single database that holds all tables; unchanged with a database per alias.
 [[nodiscard]] QString MapTableName(const QString& alias, const QString& table);
+/// The same for a single database that is not this data set's.
+[[nodiscard]] QString singleDatabaseName(const QString& alias, const QString& table);
 
 /// A table borrowed for a scope:
 ///     BorrowedTable names("NAMESTBL");
@@ -37,3 +39,7 @@ private:
 
 /// The user's own database (trays, applications, data sets); it stays open for the whole run.
 [[nodiscard]] database::Connection& desktopDb();
+
+/// Opens the submission database of a data set of files. A database that refuses ends the program.
+void OpenTesser();
+void CloseTesser();
