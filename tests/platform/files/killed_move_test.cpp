@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QDeadlineTimer>
 #include <QRandomGenerator>
 
 #include "platform/files/file_set.h"
@@ -17,8 +18,9 @@ QByteArray contentOf(const QString& extension) {
     return extension.toUtf8().repeated(50'000);
 }
 
-/// Moves the set to and fro in a process of its own, and kills that one at some moment.
-void moveUntilKilled() {
+/// Moves the set to and fro in a process of its own, and kills that one: at some moment, or right after a
+/// file has arrived, because the moments that matter are few.
+void moveUntilKilled(const QString& arriving = {}) {
     const pid_t mover = fork();
     if (mover == 0) {
         for (;;) {
@@ -26,7 +28,10 @@ void moveUntilKilled() {
             files::moveSet("P:\\Y", "C:\\X");
         }
     }
-    usleep(useconds_t(QRandomGenerator::global()->bounded(20'000)));
+    if (arriving.isEmpty())
+        usleep(useconds_t(QRandomGenerator::global()->bounded(20'000)));
+    else
+        for (const QDeadlineTimer end(5000); !QFile::exists(arriving) && !end.hasExpired();) continue;
     kill(mover, SIGKILL);
     int end = 0;
     waitpid(mover, &end, 0);
@@ -41,7 +46,7 @@ TEST(KilledMove, LosesNothing) {
 
     int between = 0;
     for (int i = 0; i < 50; ++i) {
-        moveUntilKilled();
+        moveUntilKilled(i % 2 == 0 ? QString() : drives.folder() + "/P/Y." + extensions.first());
         for (const QString& extension : extensions) {
             int found = 0;
             for (const QString& path : {"C:\\X." + extension, "P:\\Y." + extension}) {
