@@ -1,0 +1,222 @@
+#include "newdataset/drawing/draughtsman.h"
+
+#include <QFontMetricsF>
+#include <QtMath>
+
+#include "newdataset/drawing/dice.h"
+
+namespace {
+
+QColor colour(Draughtsman::Ink ink) {
+    using Ink = Draughtsman::Ink;
+    switch (ink) {
+        case Ink::Grey:
+            return {130, 136, 142};
+        case Ink::Blue:
+            return {28, 78, 140};
+        case Ink::Red:
+            return {178, 40, 36};
+        case Ink::Green:
+            return {56, 118, 62};
+        case Ink::Brown:
+            return {124, 84, 46};
+        case Ink::Black:
+            break;
+    }
+    return {20, 22, 24};
+}
+
+// Letters are set at one size and scaled, so that every device gives them the same width.
+constexpr int setSize = 100;
+constexpr double capital = 0.729;  // of the size, for this face
+constexpr double narrowing = 0.88;
+
+const QFont& face(bool bold) {
+    static const auto make = [](bool heavy) {
+        QFont font(QStringLiteral("DejaVu Sans"));
+        font.setPixelSize(setSize);
+        font.setBold(heavy);
+        return font;
+    };
+    static const QFont plain = make(false), heavy = make(true);
+    return bold ? heavy : plain;
+}
+
+}  // namespace
+
+void Draughtsman::pen(double weight, Ink ink, Stroke stroke) {
+    QPen pen(colour(ink), weight, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin);
+    if (stroke == Stroke::Dashed) pen.setDashPattern({3 / weight, 1.8 / weight});
+    if (stroke == Stroke::Chain) pen.setDashPattern({9 / weight, 1.8 / weight, 1.8 / weight, 1.8 / weight});
+    m_painter.setPen(pen);
+}
+
+void Draughtsman::arc(QPointF centre, double radius, double from, double span) {
+    const QRectF around(centre.x() - radius, centre.y() - radius, 2 * radius, 2 * radius);
+    m_painter.drawArc(around, qRound(from * 16), qRound(span * 16));
+}
+
+void Draughtsman::solid(const QPolygonF& points, const QColor& colour) {
+    m_painter.save();
+    m_painter.setPen(Qt::NoPen);
+    m_painter.setBrush(colour);
+    m_painter.drawPolygon(points);
+    m_painter.restore();
+}
+
+void Draughtsman::hatch(const QPolygonF& area, Hatch kind, double spacing) {
+    m_painter.save();
+    QPainterPath edge;
+    edge.addPolygon(area);
+    edge.closeSubpath();
+    m_painter.setClipPath(edge, Qt::IntersectClip);
+    const QRectF around = area.boundingRect();
+    const double left = around.left(), top = around.top(), wide = around.width(), high = around.height();
+    pen(fine, Ink::Grey);
+    QPainterPath strokes;
+    const auto stroke = [&](double x1, double y1, double x2, double y2) {
+        strokes.moveTo(x1, y1);
+        strokes.lineTo(x2, y2);
+    };
+    if (kind == Hatch::Diagonal || kind == Hatch::Cross)
+        for (double x = left - high; x < left + wide; x += spacing) stroke(x, top + high, x + high, top);
+    if (kind == Hatch::Cross)
+        for (double x = left - high; x < left + wide; x += spacing) stroke(x, top, x + high, top + high);
+    if (kind == Hatch::Timber)
+        for (double y = top; y < top + high; y += spacing) stroke(left, y, left + wide, y + spacing * 0.4);
+    if (kind == Hatch::Insulation) {
+        strokes.moveTo(left, top + high);
+        const bool lying = wide > high;
+        const double depth = lying ? high : wide, length = lying ? wide : high;
+        for (double at = 0; at < length; at += depth * 0.5) {
+            const double near = at, far = at + depth * 0.25;
+            strokes.cubicTo(lying ? QPointF(left + far, top + high) : QPointF(left, top + high - far),
+                            lying ? QPointF(left + near, top) : QPointF(left + wide, top + high - near),
+                            lying ? QPointF(left + far, top) : QPointF(left + wide, top + high - far));
+            strokes.cubicTo(lying ? QPointF(left + at + depth * 0.5, top)
+                                  : QPointF(left + wide, top + high - at - depth * 0.5),
+                            lying ? QPointF(left + far, top + high) : QPointF(left, top + high - far),
+                            lying ? QPointF(left + at + depth * 0.5, top + high)
+                                  : QPointF(left, top + high - at - depth * 0.5));
+        }
+    }
+    Dice dice(quint32(wide * 31 + high * 7));
+    if (kind == Hatch::Concrete) {
+        const int stones = qBound(4, int(wide * high / (spacing * spacing * 3)), 900);
+        for (int n = 0; n < stones; ++n) {
+            const QPointF at(dice.between(left, left + wide), dice.between(top, top + high));
+            const double size = dice.between(0.25, 0.7) * spacing * 0.5;
+            if (n % 3 == 0)
+                strokes.addPolygon(
+                    QPolygonF({at, at + QPointF(size, 0.3 * size), at + QPointF(0.4 * size, size), at}));
+            else
+                stroke(at.x(), at.y(), at.x() + 0.25, at.y() + 0.25);
+        }
+    }
+    if (kind == Hatch::Earth)
+        for (double x = left; x < left + wide; x += spacing * 5)
+            for (double y = top; y < top + high; y += spacing * 3)
+                for (int n = 0; n < 3; ++n) {
+                    stroke(x + n * spacing * 0.6, y + spacing * 1.6, x + n * spacing * 0.6 + spacing, y);
+                    stroke(x + (n + 4) * spacing * 0.6, y, x + (n + 4) * spacing * 0.6 + spacing,
+                           y + spacing * 1.6);
+                }
+    m_painter.setBrush(Qt::NoBrush);
+    m_painter.drawPath(strokes);
+    m_painter.restore();
+}
+
+double Draughtsman::width(double height, const QString& words, bool bold) {
+    return QFontMetricsF(face(bold)).horizontalAdvance(words) * narrowing * height / (capital * setSize);
+}
+
+void Draughtsman::text(QPointF at, double height, const QString& words, Align align, double turn, bool bold) {
+    if (words.isEmpty()) return;
+    m_painter.save();
+    m_painter.translate(at);
+    m_painter.rotate(-turn);
+    const double size = height / (capital * setSize);
+    m_painter.scale(size * narrowing, size);
+    m_painter.setFont(face(bold));
+    m_painter.setPen(m_painter.pen().color());
+    const double wide = QFontMetricsF(face(bold)).horizontalAdvance(words);
+    m_painter.drawText(QPointF(align == Align::Left    ? 0
+                               : align == Align::Right ? -wide
+                                                       : -wide / 2,
+                               0),
+                       words);
+    m_painter.restore();
+}
+
+double Draughtsman::lines(QPointF at, double height, double wide, const QString& words, double leading) {
+    double y = at.y();
+    for (const QString& paragraph : words.split(QLatin1Char('\n'))) {
+        QString line;
+        for (const QString& word : paragraph.split(QLatin1Char(' '))) {
+            const QString longer = line.isEmpty() ? word : line + QLatin1Char(' ') + word;
+            if (!line.isEmpty() && width(height, longer) > wide) {
+                text({at.x(), y}, height, line);
+                y += height * leading;
+                line = word;
+            } else {
+                line = longer;
+            }
+        }
+        text({at.x(), y}, height, line);
+        y += height * leading;
+    }
+    return y;
+}
+
+void Draughtsman::dimension(QPointF from, QPointF to, double offset, const QString& figure) {
+    const QLineF along(from, to);
+    const QLineF across = along.normalVector().unitVector();
+    const QPointF side = QPointF(across.dx(), across.dy()) * offset;
+    const QPointF away = side / std::abs(offset);
+    const QPointF one = from + side, two = to + side;
+    m_painter.save();
+    pen(fine, Ink::Blue);
+    m_painter.drawLine(from + away * 2, one + away * 2);
+    m_painter.drawLine(to + away * 2, two + away * 2);
+    m_painter.drawLine(one, two);
+    const QLineF unit = along.unitVector();
+    const QPointF tick = QPointF(unit.dx() - unit.dy(), unit.dy() + unit.dx()) * 1.4;
+    pen(medium, Ink::Blue);
+    m_painter.drawLine(one - tick, one + tick);
+    m_painter.drawLine(two - tick, two + tick);
+    // Figures read from below or from the right.
+    double turn = along.angle();
+    if (turn > 90.5 && turn < 270.5) turn -= 180;
+    const QPointF up(-std::sin(qDegreesToRadians(turn)), -std::cos(qDegreesToRadians(turn)));
+    text((one + two) / 2 + up * 1.6, 3.4, figure, Align::Centre, turn);
+    m_painter.restore();
+}
+
+void Draughtsman::north(QPointF centre, double radius) {
+    pen(thin);
+    noFill();
+    circle(centre, radius);
+    const QPointF tip = centre - QPointF(0, radius * 0.95);
+    solid({tip, centre + QPointF(radius * 0.42, radius * 0.7), centre + QPointF(0, radius * 0.4)},
+          {20, 22, 24});
+    shape({tip, centre + QPointF(-radius * 0.42, radius * 0.7), centre + QPointF(0, radius * 0.4)});
+    text(centre - QPointF(0, radius * 1.2), radius * 0.5, QStringLiteral("N"), Align::Centre, 0, true);
+}
+
+void Draughtsman::note(QPointF words, QPointF target, const QString& what, double height) {
+    const bool leftwards = target.x() < words.x();
+    pen(fine);
+    const QPointF elbow = words + QPointF(leftwards ? -3 : 3, -height * 0.4);
+    const QPointF bend = elbow + QPointF(leftwards ? -6 : 6, 0);
+    line(elbow.x(), elbow.y(), bend.x(), bend.y());
+    line(bend.x(), bend.y(), target.x(), target.y());
+    solid(QPolygonF(QRectF(target.x() - 0.8, target.y() - 0.8, 1.6, 1.6)), {20, 22, 24});
+    text(words, height, what, leftwards ? Align::Left : Align::Right);
+}
+
+void Draughtsman::level(QPointF at, const QString& figure) {
+    pen(thin, Ink::Blue);
+    solid({at, at + QPointF(-2.4, -4), at + QPointF(2.4, -4)}, {28, 78, 140});
+    line(at.x() - 4, at.y(), at.x() + 24, at.y());
+    text(at + QPointF(4.5, -1.6), 3.6, figure);
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QDirIterator>
+
+#include "newdataset/data_set.h"
+#include "platform/database/data_file.h"
+#include "startup/state.h"
+#include "support/test_drives.h"
+
+/// A data set of one's own, as start-up leaves it: folders, databases with a few people, projects and
+/// documents in every register (template/data_set.rows says which), and what the rules know about them.
+/// MANAGER is logged on, without a profile.
+class TestDataSet {
+public:
+    TestDataSet() {
+        const QString from = QStringLiteral(DATA_SET_TEMPLATE), to = m_drives.folder();
+        QDirIterator entries(from, QDir::AllEntries | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
+        while (entries.hasNext()) {
+            const QString entry = entries.next(), copy = to + entry.mid(from.size());
+            if (entries.fileInfo().isDir())
+                QDir().mkpath(copy);
+            else
+                QFile::copy(entry, copy);
+        }
+        glb_strLocalPath = set.localPath;
+        glb_strCentralPath = set.centralPath;
+        glb_strDataPath = set.dataPath;
+        glb_strTempPath = set.temp;
+        glb_strProgPath = "C:\\Vellumark\\Program";
+        glb_strDbKind = "ADOACCESS";
+        glb_strWildcard = "%";
+        glb_strWildChar = "_";
+        glb_strDateDelim = "#";
+        glb_strDateFormat = "DD/MM/YYYY";
+        glb_strDataSetName = set.name;
+        glb_strUserName = "MANAGER";
+    }
+
+    ~TestDataSet() { database::releaseFiles(); }
+    TestDataSet(const TestDataSet&) = delete;
+    TestDataSet& operator=(const TestDataSet&) = delete;
+
+    const DataSet set = DataSet::in("C:\\Vellumark", "Test");
+
+private:
+    TestDrives m_drives;
+
+public:
+    /// The databases by their aliases, beside the connections that the rules borrow.
+    Databases databases{set};
+};
