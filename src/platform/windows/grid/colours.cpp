@@ -1,0 +1,66 @@
+#include "platform/windows/grid/colours.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace gridcolours {
+
+namespace {
+
+constexpr double legible = 3.0;
+constexpr QRgb black = 0xff000000;
+
+double luminance(const QColor& colour) {
+    const auto linear = [](double part) {
+        return part <= 0.04045 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4);
+    };
+    return 0.2126 * linear(colour.redF()) + 0.7152 * linear(colour.greenF()) +
+           0.0722 * linear(colour.blueF());
+}
+
+}  // namespace
+
+double contrast(const QColor& one, const QColor& other) {
+    const double light = luminance(one) + 0.05;
+    const double otherLight = luminance(other) + 0.05;
+    return std::max(light, otherLight) / std::min(light, otherLight);
+}
+
+QColor mixed(const QColor& ground, const QColor& over, double share) {
+    const auto part = [share](double below, double above) { return below + (above - below) * share; };
+    return QColor::fromRgbF(static_cast<float>(part(ground.redF(), over.redF())),
+                            static_cast<float>(part(ground.greenF(), over.greenF())),
+                            static_cast<float>(part(ground.blueF(), over.blueF())));
+}
+
+QColor readable(const QColor& ink, const QColor& ground) {
+    if (contrast(ink, ground) >= legible) return ink;
+    const QColor end = contrast(Qt::white, ground) > contrast(Qt::black, ground) ? Qt::white : Qt::black;
+    for (double share = 0.1; share < 1; share += 0.1)
+        if (const QColor changed = mixed(ink, end, share); contrast(changed, ground) >= legible)
+            return changed;
+    return end;
+}
+
+bool isDark(const QPalette& theme) {
+    return luminance(theme.color(QPalette::Base)) < 0.2;
+}
+
+QColor ground(QRgb set, const QPalette& theme) {
+    if (set == 0 || set == white) return theme.color(QPalette::Base);
+    const QColor colour(set);
+    if (!isDark(theme) || luminance(colour) < 0.3) return colour;
+    // A pale colour would glare, and swallow the theme's light pictures: the same hue, deep instead of pale.
+    const float strength = colour.hsvSaturationF();
+    if (strength < 0.02F) return mixed(theme.color(QPalette::Base), colour, 0.22);
+    return QColor::fromHsvF(colour.hsvHueF(), std::min(0.6F, 0.1F + 2.5F * strength), 0.4F);
+}
+
+QColor ink(QRgb set, const QColor& ground, const QPalette& theme) {
+    if (set != 0 && set != black) return readable(QColor(set), ground);
+    const QColor usual = theme.color(QPalette::Text);
+    if (contrast(usual, ground) >= 2 * legible) return usual;
+    return contrast(Qt::white, ground) > contrast(Qt::black, ground) ? QColor(Qt::white) : QColor(Qt::black);
+}
+
+}  // namespace gridcolours

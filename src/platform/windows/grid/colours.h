@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QColor>
+#include <QPalette>
+
+/// Colours of cells under any theme.
+namespace gridcolours {
+
+inline constexpr QRgb white = 0xffffffff;
+
+/// How well one colour is read on another, from 1 (not at all) to 21.
+[[nodiscard]] double contrast(const QColor& one, const QColor& other);
+/// The ink itself where it can be read on this ground; otherwise the same hue, darker or lighter.
+[[nodiscard]] QColor readable(const QColor& ink, const QColor& ground);
+[[nodiscard]] QColor mixed(const QColor& ground, const QColor& over, double share);
+
+[[nodiscard]] bool isDark(const QPalette& theme);
+
+/// What a cell is painted in: white paper and black ink are the theme's own, pale colours are deep in a dark
+/// one.
+[[nodiscard]] QColor ground(QRgb set, const QPalette& theme);
+[[nodiscard]] QColor ink(QRgb set, const QColor& ground, const QPalette& theme);
+
+}  // namespace gridcolours

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QFont>
+#include <QStringView>
+#include <array>
+
+/// How wide texts are, quickly enough for every cell of a long list: a sum over the letters, right to a pixel
+/// or two.
+class GridWidths {
+public:
+    explicit GridWidths(const QFont& font);
+    [[nodiscard]] double of(QStringView text) const;
+
+private:
+    std::array<float, 0x180> m_letters{};
+    float m_other;
+};

@@ -1,0 +1,71 @@
+// Editing the cells of a grid.
+
+#include <QKeyEvent>
+
+#include "platform/windows/grid.h"
+#include "platform/windows/grid/editors.h"
+#include "platform/windows/grid/model.h"
+
+bool Grid::editCell() {
+    return beginEdit(nullptr);
+}
+
+bool Grid::beginEdit(QKeyEvent* typed) {
+    commitEdit();
+    const int row = currentRow();
+    const int column = currentColumn();
+    if (row == noRow) return false;
+    ++m_edits;
+    bool refuse = false;
+    Q_EMIT beforeEdit(row, column, refuse);
+    if (!refuse) Q_EMIT startEdit(row, column, refuse);
+    const QModelIndex index = m_model->indexOf(position(row), column);  // a handler may have changed the rows
+    if (refuse || !index.isValid()) {
+        forgetEdit();
+        return false;
+    }
+    if (tick(row, column) != GridTick::None) {
+        setTick(row, column, isTicked(row, column) ? GridTick::Unticked : GridTick::Ticked);
+        forgetEdit();
+        Q_EMIT afterEdit(row, column);
+        return true;
+    }
+    scrollTo(index);
+    edit(index);
+    m_editor = indexWidget(index);
+    m_edited = {row, column};
+    if (m_editor && typed) grideditors::type(m_editor, *typed);
+    return m_editor;
+}
+
+void Grid::forgetEdit() {
+    m_comboList.clear();
+    m_dateList = false;
+    m_editor = nullptr;
+}
+
+void Grid::commitEdit() {
+    if (!m_editor) return;
+    commitData(m_editor);
+    closeEditor(m_editor, QAbstractItemDelegate::NoHint);
+}
+
+void Grid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
+    if (editor != m_editor || !editor) return;
+    const GridCells edited = m_edited;
+    forgetEdit();
+    QTableView::closeEditor(editor, QAbstractItemDelegate::NoHint);
+    Q_EMIT afterEdit(edited.row, edited.first);
+    const bool onwards = hint == QAbstractItemDelegate::EditNextItem;
+    if (onwards || hint == QAbstractItemDelegate::EditPreviousItem) editBeside(onwards);
+}
+
+/// Tab goes on to the next value: in a property sheet the one below, in a list the one beside.
+void Grid::editBeside(bool onwards) {
+    const CursorAction below = onwards ? MoveDown : MoveUp;
+    const CursorAction beside = onwards ? MoveRight : MoveLeft;
+    const QModelIndex next = moveCursor(hasHeadingRow() ? beside : below, Qt::NoModifier);
+    if (!next.isValid() || next == currentIndex()) return;
+    moveByUser(By::Key, [&] { setCurrentIndex(next); });
+    if (m_editable) editCell();
+}

@@ -1,0 +1,219 @@
+// What the user does to a grid with mouse and keyboard.
+
+#include <QApplication>
+#include <QContextMenuEvent>
+#include <QMetaMethod>
+#include <QMouseEvent>
+#include <QPainter>
+
+#include "platform/windows/grid.h"
+#include "platform/windows/grid/delegate.h"
+#include "platform/windows/grid/layout.h"
+#include "platform/windows/grid/model.h"
+
+void Grid::moveByUser(By by, const std::function<void()>& event, bool later) {
+    const int row = currentRow();
+    const int column = currentColumn();
+    event();
+    if (row == currentRow() && column == currentColumn()) return;
+    const int now = currentRow();
+    if (row != noRow) Q_EMIT leaveCell(row, column);
+    if (row == now) return;
+    m_rowUntold = later;
+    if (!later) Q_EMIT currentRowChanged(now, by);
+}
+
+void Grid::tellRow() {
+    if (!m_rowUntold) return;
+    m_rowUntold = false;
+    Q_EMIT currentRowChanged(currentRow(), By::Key);
+}
+
+// --- mouse
+
+bool Grid::onOpener(QPoint place) const {
+    const QModelIndex index = indexAt(place);
+    if (!index.isValid() || index.column() != m_layout->outlineColumn) return false;
+    const QRect opener =
+        m_layout->places(visualRect(index), m_model->shownRow(index.row()), index.column()).opener;
+    return !opener.isNull() && opener.adjusted(-3, -4, 3, 4).contains(place);
+}
+
+bool Grid::openByUser(int row, bool open) {
+    if (position(row) < 0 || isRowOpen(row) == open) return false;
+    moveByUser(By::Key, [&] { setRowOpen(row, open); });
+    if (isRowOpen(row) != open) return false;
+    Q_EMIT rowOpened(row, open);
+    return true;
+}
+
+void Grid::mousePressEvent(QMouseEvent* event) {
+    bool refuse = false;
+    m_dragArmed = false;
+    Q_EMIT beforeMouseDown(event, refuse);
+    m_pressed = event->position().toPoint();
+    m_buttonTaken = refuse || m_dragArmed;
+    if (m_buttonTaken) return;
+    commitEdit();
+    if (event->button() == Qt::LeftButton && onOpener(m_pressed)) {
+        m_buttonTaken = true;
+        const int row = rowAt(m_pressed);
+        openByUser(row, !isRowOpen(row));
+        return;
+    }
+    moveByUser(event->button() == Qt::LeftButton ? By::Click : By::Menu,
+               [&] { QTableView::mousePressEvent(event); });
+}
+
+void Grid::mouseMoveEvent(QMouseEvent* event) {
+    const bool moved =
+        (event->position().toPoint() - m_pressed).manhattanLength() >= QApplication::startDragDistance();
+    if (m_dragArmed && moved) {
+        m_dragArmed = false;
+        dragRow();
+    } else if (!m_buttonTaken && event->buttons() != Qt::NoButton) {
+        moveByUser(By::Click, [&] { QTableView::mouseMoveEvent(event); });
+    }
+}
+
+void Grid::mouseReleaseEvent(QMouseEvent* event) {
+    m_dragArmed = false;
+    if (!m_buttonTaken) QTableView::mouseReleaseEvent(event);
+}
+
+void Grid::mouseDoubleClickEvent(QMouseEvent* event) {
+    const QPoint place = event->position().toPoint();
+    const int row = rowAt(place);
+    const int column = columnAt(place.x());
+    if (event->button() != Qt::LeftButton || row == noRow || onOpener(place) || row != currentRow() ||
+        tick(row, column) != GridTick::None) {
+        mousePressEvent(event);
+        return;
+    }
+    bool refuse = false;
+    Q_EMIT beforeMouseDown(event, refuse);
+    m_buttonTaken = true;
+    if (refuse) return;
+    const int edits = m_edits;
+    Q_EMIT cellDoubleClicked(row, column);
+    if (m_editable && edits == m_edits) editCell();
+}
+
+void Grid::clickCell(int row, int column) {
+    const int edits = m_edits;
+    Q_EMIT cellClicked(row, column);
+    if (m_editable && edits == m_edits && tick(row, column) != GridTick::None) editCell();
+}
+
+void Grid::contextMenuEvent(QContextMenuEvent* event) {
+    if (event->reason() == QContextMenuEvent::Mouse) {
+        if (m_buttonTaken) return;
+        Q_EMIT menuRequested(rowAt(event->pos()), columnAt(event->pos().x()), event->globalPos());
+    } else {
+        const QRect cell = cellPlace(currentRow(), currentColumn());
+        Q_EMIT menuRequested(currentRow(), currentColumn(),
+                             cell.isNull() ? mapToGlobal(QPoint(0, 0)) : cell.bottomLeft());
+    }
+}
+
+// --- keyboard
+
+void Grid::keyPressEvent(QKeyEvent* event) {
+    bool refuse = false;
+    Q_EMIT keyDown(event, refuse);
+    if (refuse) return;
+    const int row = currentRow();
+    const int column = currentColumn();
+    const bool plain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+    switch (event->key()) {
+        case Qt::Key_F2:
+            if (m_editable) editCell();
+            return;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (row == noRow || (m_editable && editCell())) return;
+            if (isSignalConnected(QMetaMethod::fromSignal(&Grid::cellDoubleClicked)))
+                Q_EMIT cellDoubleClicked(row, column);
+            else
+                event->ignore();  // the window's default button
+            return;
+        case Qt::Key_Space:
+            if (!plain) break;
+            if (row != noRow) clickCell(row, column);
+            return;
+        default:
+            break;
+    }
+    if (plain && outlineKey(*event)) return;
+    const bool typed = plain && !event->text().isEmpty() && event->text().front().isPrint();
+    if (typed && m_editable && row != noRow && beginEdit(event)) return;
+    moveByUser(
+        By::Key, [&] { QTableView::keyPressEvent(event); }, event->isAutoRepeat());
+}
+
+void Grid::keyReleaseEvent(QKeyEvent* event) {
+    QTableView::keyReleaseEvent(event);
+    if (!event->isAutoRepeat()) tellRow();
+}
+
+/// Plus and minus open and close the current row; so do right and left in the outline's own column, where
+/// left then goes on to the row that this one belongs to.
+bool Grid::outlineKey(const QKeyEvent& event) {
+    const int row = currentRow();
+    if (row == noRow || !m_model->hasOutline()) return false;
+    const GridRow& current = m_model->row(position(row));
+    const bool here = currentColumn() == m_layout->outlineColumn;
+    const int key = event.key();
+    const bool more = key == Qt::Key_Plus || (here && key == Qt::Key_Right);
+    const bool less = key == Qt::Key_Minus || (here && key == Qt::Key_Left);
+    if (current.parent && current.open != more && (more || less)) return openByUser(row, more);
+    if (!here || key != Qt::Key_Left || current.depth == 0) return false;
+    int above = position(row);
+    while (m_model->row(above).depth >= current.depth) --above;
+    moveByUser(
+        By::Key, [&] { setCurrentCell(above + m_firstRow, m_layout->outlineColumn); }, event.isAutoRepeat());
+    return true;
+}
+
+QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
+    // Home and End go to the first and the last row, as in any list; with Ctrl to the first and last column.
+    const bool ends = action == MoveHome || action == MoveEnd;
+    return QTableView::moveCursor(action, ends ? modifiers ^ Qt::ControlModifier : modifiers);
+}
+
+/// Goes to the next row whose text in the current column begins like this.
+void Grid::keyboardSearch(const QString& typed) {
+    QTableView::keyboardSearch(typed);
+}
+
+// --- focus
+
+void Grid::focusInEvent(QFocusEvent* event) {
+    // The table view would make the first row current here, and a window would take it for the user's choice.
+    QAbstractScrollArea::focusInEvent(event);
+    viewport()->update();
+}
+
+void Grid::focusOutEvent(QFocusEvent* event) {
+    QTableView::focusOutEvent(event);
+    tellRow();
+}
+
+void Grid::changeEvent(QEvent* event) {
+    QTableView::changeEvent(event);
+    if (event->type() == QEvent::FontChange || event->type() == QEvent::StyleChange) setUsualHeight();
+}
+
+// --- places
+
+int Grid::rowAt(QPoint place) const {
+    const QModelIndex index = indexAt(place);
+    return index.isValid() ? m_model->positionOf(index) + m_firstRow : noRow;
+}
+
+QRect Grid::cellPlace(int row, int column) const {
+    const QModelIndex index = m_model->indexOf(position(row), column);
+    if (!index.isValid()) return {};
+    const QRect cell = visualRect(index);
+    return {viewport()->mapToGlobal(cell.topLeft()), cell.size()};
+}
