@@ -1,0 +1,167 @@
+#include "startup/databases.h"
+
+#include "foundation/connections.h"
+#include "foundation/file_helpers.h"
+#include "foundation/logs.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/values/values.h"
+#include "platform/wait/busy.h"
+#include "platform/wait/wait.h"
+#include "startup/data_sets.h"
+#include "startup/state.h"
+#include "startup/workstation.h"
+
+namespace {
+
+/// Why the program can't go on. It is told once the pointer no longer shows that the program is busy.
+struct Stop {
+    std::function<void()> tell;
+};
+
+[[noreturn]] void missing(const QString& text, const QString& title = ask::productName) {
+    throw Stop{[=] {
+        ask::message(text, ask::Icon::Critical, title);
+        if (!glb_strUserName.isEmpty()) WriteLastUserFile();
+    }};
+}
+
+QString providerFile() {
+    return glb_strLocalPath.trimmed() + "\\Provider.Cfg";
+}
+
+void readProviderFile() {
+    const QStringList lines = fnFileExists(providerFile()) ? files::readLines(providerFile()) : QStringList();
+    const QString provider = lines.value(0);
+    if (!provider.isEmpty()) glb_strProvider = provider;
+    // A line that is not there leaves what an earlier reading gave.
+    if (lines.size() > 1) glb_strWildcard = lines[1];
+    if (lines.size() > 2) glb_strWildChar = lines[2];
+    if (lines.size() > 3) glb_strDateFormat = lines[3];
+
+    if (glb_strProvider.isEmpty()) glb_strProvider = "Microsoft.Jet.OLEDB.4.0";
+    if (glb_strWildcard.isEmpty()) glb_strWildcard = "%";
+    if (glb_strWildChar.isEmpty()) glb_strWildChar = "_";
+    if (glb_strDateFormat.isEmpty())
+        glb_strDateFormat = provider.contains("SQL", Qt::CaseInsensitive) ? "MM/DD/YYYY" : "DD/MM/YYYY";
+    if (values::same(glb_strDateFormat, u"AUTO"))
+        glb_strDateFormat = singleDatabase() ? "MM/DD/YYYY" : "DD/MM/YYYY";
+    glb_strDateDelim = singleDatabase() ? "'" : "#";
+}
+
+void placeDatabases() {
+    for (const LogicalDb which : {LogicalDb::Main, LogicalDb::Archive, LogicalDb::Scan, LogicalDb::Parts,
+                                  LogicalDb::Log, LogicalDb::Equipment, LogicalDb::Submissions})
+        setDatabaseFile(which, glb_strDataPath.trimmed() + "\\" + databaseFileName(which));
+    setDatabaseFile(LogicalDb::Desktop,
+                    glb_strLocalPath.trimmed() + "\\" + databaseFileName(LogicalDb::Desktop));
+}
+
+/// Opens a connection; what the database says when it refuses is for the person to pass on.
+void connect(const QString& name, const std::function<void()>& open) {
+    try {
+        open();
+    } catch (const Failure& failure) {
+        QStringList lines = {"An error occurred connecting to the " + name + " Database",
+                             "Vellumark Reported " + QString::number(failure.number()),
+                             failure.description()};
+        if (failure.number() == database::errors::providerNotFound)
+            lines += "This error normally means MDAC is not installed correctly";
+        lines += "If the Data Provider reported errors then they are listed below";
+        if (const auto* const error = dynamic_cast<const database::Error*>(&failure))
+            for (const auto& report : error->reports())
+                lines += QString::number(report.number) + "-" + report.description;
+        throw Stop{[text = lines.join("\r\n")] { ask::message(text, ask::Icon::Critical); }};
+    }
+}
+
+/// A desktop database that nobody may write to is used through a copy of the workstation's own.
+void openDesktopDatabase() {
+    const QString file = databaseFile(LogicalDb::Desktop);
+    if (!fnFileExists(file))
+        missing("Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration");
+    connect("Desktop DESKTOP2000", [&file] {
+        if (files::readOnly(file)) {
+            const QString copy = "C:\\VmTemp\\Desk2000.mdb";
+            if (!fnFileExists(copy) && subFileCopy(file, copy, true, false)) files::setReadOnly(copy, false);
+            setDatabaseFile(LogicalDb::Desktop, copy);
+        }
+        openedConnectionTo(LogicalDb::Desktop);
+    });
+}
+
+/// Without its main database a workstation falls back to the data set of its own, when it has one.
+void mainDatabaseMissing(const QString& reason) {
+    const DataSetRecord local = LoadLocalDataset();
+    if (!local.DATAPATH.isEmpty()) {
+        ask::message(
+            "The DataSet you were logged into is no longer accessible\r\n"
+            "so a local data set has been located\r\n"
+            "Vellumark has now reconfigured to a local Data Set\r\n"
+            "You will now need to restart Vellumark !",
+            ask::Icon::Exclamation);
+        UseDataSet(local);
+        return;
+    }
+    const QString text =
+        "Main CRVDB Database Missing or unable to connect to\r\n"
+        "This usually means your local settings are set incorrectly" +
+        (reason.isEmpty() ? QString() : "\r\n" + reason) + "\r\nCheck your Local Configuration (Y/N) ?";
+    (void)ask::confirmed(text, ask::Icon::Critical, "Unable to Continue");
+}
+
+void openMainDatabase() {
+    QString reason;
+    if (!fnFileExists(databaseFile(LogicalDb::Main), &reason))
+        throw Stop{[reason] { mainDatabaseMissing(reason); }};
+    if (singleDatabase())
+        connect("Main SQL Server", [] {
+            auto& server = connectionTo(LogicalDb::Main);
+            server.setDialect({glb_strWildcard, glb_strDateFormat, glb_strDateDelim});
+            server.open(glb_strProvider, glb_strSqlLogin, glb_strDbPassword);
+        });
+    else
+        connect("main CRVDB", [] { openedConnectionTo(LogicalDb::Main); });
+}
+
+void requireOtherDatabases() {
+    const auto there = [](LogicalDb which) { return fnFileExists(databaseFile(which)); };
+    if (!there(LogicalDb::Archive)) missing("Main ARCHDB Database Missing\r\nCheck your Local Configuration");
+    if (!there(LogicalDb::Parts)) missing("Main ZIZIDIZ Database Missing", "Unable to Continue");
+    if (!there(LogicalDb::Log)) missing("Main CRVLOG Database Missing", "Unable to Continue");
+    if (fnFileExists(glb_strCentralPath.trimmed() + "\\PLINTH.DAT")) {
+        if (!there(LogicalDb::Equipment)) missing("Main PLINTH Database Missing", "Unable to Continue");
+        glb_blnPlinthDbFound = true;
+    }
+    if (!there(LogicalDb::Scan)) missing("Main SCAN Database Missing\r\nCheck your Local Configuration");
+}
+
+}  // namespace
+
+void OpenDatabases() {
+    try {
+        const waits::Busy busy;
+        readProviderFile();
+        placeDatabases();
+        openDesktopDatabase();
+        waits::yield();
+        openMainDatabase();
+        if (!singleDatabase()) requireOtherDatabases();
+    } catch (const Stop& stop) {
+        stop.tell();
+        throw EndProgram();
+    }
+}
+
+bool fnSaveProvider(const QString& provider, const QString& wildcard, const QString& wildChar,
+                    const QString& dateFormat) {
+    try {
+        files::writeLines(providerFile(), {provider, wildcard, wildChar, dateFormat});
+        return true;
+    } catch (const Failure& failure) {
+        WriteErrorLog("fnSaveProvider", failure, "Couldn't save provider file");
+        return false;
+    }
+}

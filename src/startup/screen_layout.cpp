@@ -1,0 +1,72 @@
+#include <QGuiApplication>
+#include <QScreen>
+
+#include "platform/files/lines.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "startup/state.h"
+#include "startup/workstation.h"
+
+namespace {
+
+QString layoutFile() {
+    return glb_strLocalPath.trimmed() + "\\SCREEN.DAT";
+}
+
+bool sensible(const ScreenLayout& layout) {
+    return layout.Left >= -60 && layout.Top >= -60 && layout.Width >= 500 && layout.Width <= 50000 &&
+           layout.Height >= 500 && layout.Height <= 40000;
+}
+
+ScreenLayout readFile() {
+    const QStringList lines = files::readLines(layoutFile());
+    const auto number = [&lines](int line) { return values::number(lines.value(line)); };
+    ScreenLayout layout;
+    if (lines.size() < 4) throw Failure("The file is incomplete");
+    layout.Left = values::toInt32(number(0));
+    layout.Width = values::toInt32(number(1));
+    layout.Top = values::toInt32(number(2));
+    layout.Height = values::toInt32(number(3));
+    layout.CentreX = values::toInt32(layout.Left + layout.Width / 2.0);
+    layout.CentreY = values::toInt32(layout.Top + layout.Height / 2.0);
+    double* const panes[] = {&layout.Pane1, &layout.Pane2, &layout.Pane3, &layout.Pane4, &layout.Pane5};
+    for (int pane = 0; pane < 5; ++pane)
+        // The first pane may take most of its panel, the others leave more to their neighbours.
+        if (const double share = number(4 + pane); share >= 0.1 && share <= (pane == 0 ? 0.9 : 0.8))
+            *panes[pane] = share;
+    return layout;
+}
+
+}  // namespace
+
+void ReadScreenLayout() {
+    ScreenLayout layout, usual;
+    try {
+        layout = readFile();
+    } catch (const Failure&) {
+        layout.Width = 0;
+    }
+    if (!sensible(layout)) {
+        layout.Left = usual.Left, layout.Top = usual.Top;
+        layout.Width = usual.Width, layout.Height = usual.Height;
+        const QScreen* screen = QGuiApplication::primaryScreen();
+        const QSize size = screen ? screen->size() : QSize();
+        layout.CentreX = size.width() * 15 / 2;
+        layout.CentreY = size.height() * 15 / 2;
+    }
+    glb_ScreenLayout = layout;
+}
+
+void SaveScreenLayout() {
+    const ScreenLayout& layout = glb_ScreenLayout;
+    QStringList lines;
+    for (const double value :
+         {double(layout.Left), double(layout.Width), double(layout.Top), double(layout.Height), layout.Pane1,
+          layout.Pane2, layout.Pane3, layout.Pane4, layout.Pane5})
+        lines += QString::number(value, 'g', 15);
+    try {
+        files::writeLines(layoutFile(), lines);
+    } catch (const Failure&) {
+        // The window comes back in its usual place.
+    }
+}

@@ -1,0 +1,206 @@
+#include "startup/databases.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/connections.h"
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "platform/database/data_file.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "startup/data_sets.h"
+#include "startup/state.h"
+#include "startup/workstation.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+#include "support/test_drives.h"
+
+namespace {
+
+const QString jet = QStringLiteral("Microsoft.Jet.OLEDB.4.0");
+
+class Workstation : public testing::Test {
+protected:
+    Workstation() {
+        for (const QString folder : {"C:\\LOCAL", "C:\\CENTRAL\\DATA", "C:\\OWN\\DATA"})
+            files::createFolder(folder);
+        SaveLocalCfg(
+            {"C:\\LOCAL", "C:\\CENTRAL", "C:\\CENTRAL\\DATA", "X;OPT1;OPT2", "C:\\TEMP", "D:", "ADO-ACCESS"});
+        for (const LogicalDb which :
+             {LogicalDb::Main, LogicalDb::Archive, LogicalDb::Scan, LogicalDb::Parts, LogicalDb::Log})
+            database::createFile("C:\\CENTRAL\\DATA\\" + databaseFileName(which));
+        database::createFile("C:\\LOCAL\\DESKTOP2000.MDB");
+    }
+    ~Workstation() override {
+        CloseAllConnections();
+        for (QString* text : {&glb_strLocalPath, &glb_strCentralPath, &glb_strDataPath, &glb_strTempPath,
+                              &glb_strProgPath, &glb_strDbKind, &glb_strProvider, &glb_strWildcard,
+                              &glb_strWildChar, &glb_strDateDelim, &glb_strDateFormat, &glb_strUserName})
+            text->clear();
+        glb_blnPlinthDbFound = false;
+    }
+
+    /// The one message that a start ends with.
+    QString ending() {
+        person.messages.clear();
+        EXPECT_THROW(ReadWorkstationConfig(), EndProgram);
+        EXPECT_EQ(person.messages.size(), 1);
+        return person.messages.value(0).title + ": " + person.messages.value(0).text;
+    }
+
+    TestDrives drives;
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_F(Workstation, StartsFromItsFile) {
+    files::write("C:\\CENTRAL\\NOBAN.DAT", "");
+    files::write("C:\\LOCAL\\SolidEdge.DAT", "");
+    ReadWorkstationConfig();
+    EXPECT_EQ(glb_strLocalPath, "C:\\LOCAL");
+    EXPECT_EQ(glb_strTempPath, "C:\\TEMP");
+    EXPECT_EQ(glb_strEdition, "X");
+    EXPECT_EQ(glb_strDbKind, "ADOACCESS");
+    EXPECT_EQ(glb_strRemDrive, "A:");
+    EXPECT_EQ(glb_strTreeRootDrive, "C:");
+    EXPECT_EQ(files::readLines("C:\\CENTRAL\\TREEDIR.DAT"), QStringList("C:"));
+    EXPECT_TRUE(glb_blnShowBanner && glb_blnSolidEdge);
+    EXPECT_FALSE(glb_blnPlinth || glb_blnPlinthDbFound);
+    EXPECT_TRUE(connectionTo(LogicalDb::Main).isOpen() && desktopDb().isOpen());
+    EXPECT_FALSE(connectionTo(LogicalDb::Archive).isOpen());
+    EXPECT_EQ(
+        QStringList({glb_strProvider, glb_strWildcard, glb_strWildChar, glb_strDateFormat, glb_strDateDelim}),
+        QStringList({jet, "%", "_", "DD/MM/YYYY", "#"}));
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Workstation, AFirstStartWritesTheUsualFile) {
+    qputenv("FOLNUM", "2");
+    EXPECT_TRUE(ending().contains("DESKTOP2000"));
+    const QStringList lines = files::readLines("C:\\FOLPATW2.CFG");
+    qunsetenv("FOLNUM");
+    ASSERT_EQ(lines.size(), 7);
+    EXPECT_EQ(lines[2], lines[0] + "\\Central\\data");
+    EXPECT_EQ(lines[6], "ADO-ACCESS");
+}
+
+TEST_F(Workstation, AFolderWithACommaComesBackWhole) {
+    files::move("C:\\LOCAL\\DESKTOP2000.MDB", "C:\\A, B.MDB");
+    files::createFolder("C:\\A, B");
+    files::move("C:\\A, B.MDB", "C:\\A, B\\DESKTOP2000.MDB");
+    SaveLocalCfg({"C:\\A, B", "C:\\CENTRAL", "C:\\CENTRAL\\DATA", "", "", "", "ADO-ACCESS"});
+    ReadWorkstationConfig();
+    EXPECT_EQ(glb_strLocalPath, "C:\\A, B");
+}
+
+TEST_F(Workstation, AnythingMissingIsNamedBeforeTheProgramEnds) {
+    files::write("C:\\CENTRAL\\PLINTH.DAT", "");
+    glb_strUserName = "Smith";
+    const struct {
+        const char *file, *message;
+    } cases[] = {{"CENTRAL\\DATA\\SCANDB.MDB",
+                  "Vellumark: Main SCAN Database Missing\r\nCheck your Local Configuration"},
+                 {"", "Unable to Continue: Main PLINTH Database Missing"},
+                 {"CENTRAL\\DATA\\CRVLOG.MDB", "Unable to Continue: Main CRVLOG Database Missing"},
+                 {"CENTRAL\\DATA\\ZIZIDIZ.MDB", "Unable to Continue: Main ZIZIDIZ Database Missing"},
+                 {"CENTRAL\\DATA\\ARCHDB.MDB",
+                  "Vellumark: Main ARCHDB Database Missing\r\nCheck your Local Configuration"},
+                 {"LOCAL\\DESKTOP2000.MDB",
+                  "Vellumark: Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration"}};
+    database::createFile("C:\\CENTRAL\\DATA\\PLINTH.MDB");
+    for (const auto& [file, message] : cases) {
+        CloseAllConnections();
+        files::remove(*file ? QString("C:\\") + file : "C:\\CENTRAL\\DATA\\PLINTH.MDB");
+        EXPECT_EQ(ending(), message);
+    }
+    EXPECT_EQ(files::readLines("C:\\LOCAL\\LASTUSER.DAT"), QStringList("Smith"));
+
+    SaveLocalCfg({"C:\\LOCAL", "C:\\CENTRAL", "C:\\CENTRAL\\DATA", "", "", "", "ado-access"});
+    EXPECT_EQ(ending(),
+              "Vellumark: This version only supports ADO Connections\r\n"
+              "Set your Database and Provider in Local Configuration");
+    files::writeLines("C:\\FOLPATW.CFG", {"C:\\LOCAL"});
+    EXPECT_TRUE(ending().startsWith("Vellumark Error: Unable to locate central server files"));
+}
+
+TEST_F(Workstation, ADatabaseThatIsNoneIsReportedWithItsReason) {
+    files::write("C:\\CENTRAL\\DATA\\CRVDB.MDB", "something else");
+    EXPECT_TRUE(ending().startsWith(
+        "Vellumark: An error occurred connecting to the main CRVDB Database\r\nVellumark Reported "));
+}
+
+TEST_F(Workstation, WithoutItsMainDatabaseItTurnsToItsOwnDataSet) {
+    ReadWorkstationConfig();
+    CloseAllConnections();
+    files::remove("C:\\CENTRAL\\DATA\\CRVDB.MDB");
+    person.answers = {ask::Answer::No};
+    EXPECT_TRUE(
+        ending().startsWith("Unable to Continue: Main CRVDB Database Missing or unable to connect to"));
+
+    AddDataSetTable();
+    desktopDb().execute(
+        "INSERT INTO [DATASET2K] ([NAME], [CENTRALPATH], [DATAPATH], [DATABASE], [PROVIDER], [WILDCARD]) "
+        "VALUES ('My local set', 'C:\\OWN', 'C:\\OWN\\DATA', 'ADO-ACCESS', ?, '42')",
+        {jet});
+    CloseAllConnections();
+    EXPECT_TRUE(ending().endsWith("You will now need to restart Vellumark !"));
+    EXPECT_EQ(files::readLines("C:\\FOLPATW.CFG").mid(0, 3),
+              QStringList({"C:\\LOCAL", "C:\\OWN", "C:\\OWN\\DATA"}));
+    EXPECT_EQ(files::readLines("C:\\LOCAL\\Provider.Cfg"), QStringList({jet, "*", "#", "DD/MM/YYYY"}));
+}
+
+TEST_F(Workstation, AReadOnlyDesktopDatabaseIsUsedThroughACopy) {
+    files::setReadOnly("C:\\LOCAL\\DESKTOP2000.MDB", true);
+    ReadWorkstationConfig();
+    desktopDb().execute("CREATE TABLE [T] ([A] TEXT)");
+    EXPECT_EQ(databaseFile(LogicalDb::Desktop), "C:\\VmTemp\\Desk2000.mdb");
+    files::setReadOnly("C:\\LOCAL\\DESKTOP2000.MDB", false);
+}
+
+TEST_F(Workstation, TheProviderFileSetsHowStatementsAreWritten) {
+    const auto read = [](const QStringList& lines) {
+        files::writeLines("C:\\LOCAL\\Provider.Cfg", lines);
+        ReadWorkstationConfig();
+        return QStringList({glb_strProvider, glb_strWildcard, glb_strWildChar, glb_strDateFormat});
+    };
+    EXPECT_EQ(read({"P", "*", "?", "auto"}), QStringList({"P", "*", "?", "DD/MM/YYYY"}));
+    // Lines that have gone since leave what was read before.
+    EXPECT_EQ(read({"Q"}), QStringList({"Q", "*", "?", "DD/MM/YYYY"}));
+    EXPECT_EQ(read({"", "", "", "mm/dd/yyyy"}), QStringList({"Q", "%", "_", "mm/dd/yyyy"}));
+}
+
+TEST_F(Workstation, RemembersItsUsers) {
+    ReadWorkstationConfig();
+    glb_strUserName = " Smith ";
+    EXPECT_EQ(ReadCurrentUserFile(), "");
+    WriteUserFile();
+    WriteLastUserFile();
+    EXPECT_EQ(ReadCurrentUserFile(), "SMITH");
+    EXPECT_EQ(files::readLines("C:\\LOCAL\\LASTUSER.DAT"), QStringList("Smith"));
+    RemoveCurrentUserFile();
+    EXPECT_EQ(ReadCurrentUserFile(), "");
+}
+
+TEST_F(Workstation, TheDesktopComesBackAsItWasLeft) {
+    ReadWorkstationConfig();
+    glb_ScreenLayout = {-60, 8000, 300, 6000, 0, 0, 0.9, 0.2, 0.85, 0.5, 0.05};
+    SaveScreenLayout();
+    ReadScreenLayout();
+    const ScreenLayout usual;
+    EXPECT_EQ(glb_ScreenLayout.Left, -60);
+    EXPECT_EQ(glb_ScreenLayout.Width, 8000);
+    EXPECT_EQ(glb_ScreenLayout.CentreX, 3940);
+    EXPECT_EQ(glb_ScreenLayout.CentreY, 3300);
+    EXPECT_EQ(glb_ScreenLayout.Pane1, 0.9);
+    EXPECT_EQ(glb_ScreenLayout.Pane3, usual.Pane3);
+    EXPECT_EQ(glb_ScreenLayout.Pane4, 0.5);
+    EXPECT_EQ(glb_ScreenLayout.Pane5, usual.Pane5);
+
+    files::writeLines("C:\\LOCAL\\SCREEN.DAT", {"10", "60000", "10", "6000", "0.5"});
+    ReadScreenLayout();
+    EXPECT_EQ(glb_ScreenLayout.Left, usual.Left);
+    EXPECT_EQ(glb_ScreenLayout.Width, usual.Width);
+    EXPECT_EQ(glb_ScreenLayout.Pane1, 0.5);
+    EXPECT_EQ(glb_ScreenLayout.Pane2, usual.Pane2);
+}
