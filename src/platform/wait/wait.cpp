@@ -21,17 +21,15 @@ waits::End waits::until(const std::function<bool()>& condition, std::chrono::mil
     since.start();
     const auto timeUp = [&] { return most != most.max() && since.elapsed() >= most.count(); };
 
-    // The condition is looked at after every batch of events, and now and then when there are none.
+    // Each turn of the loop ends with the next tick. It ends with anything else only when the program does.
+    constexpr int tickOver = 1'000'000;
     QEventLoop loop;
-    bool quit = false;
-    QObject::connect(QCoreApplication::instance(), &QCoreApplication::aboutToQuit, &loop,
-                     [&] { quit = true; });
     QTimer tick;
+    QObject::connect(&tick, &QTimer::timeout, &loop, [&] { loop.exit(tickOver); });
     tick.start(20ms);
     while (!condition()) {
-        if (quit || QCoreApplication::closingDown()) return End::Quit;
         if (timeUp()) return End::TimedOut;
-        loop.processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
+        if (loop.exec() != tickOver) return End::Quit;
     }
     return End::Done;
 }
