@@ -1,0 +1,103 @@
+#include "platform/windows/choice_box.h"
+
+#include <QCompleter>
+#include <QLineEdit>
+#include <QSignalBlocker>
+#include <QWheelEvent>
+#include <algorithm>
+
+namespace {
+bool before(const QString& one, const QString& other) {
+    return one.compare(other, Qt::CaseInsensitive) < 0;
+}
+}  // namespace
+
+ChoiceBox::ChoiceBox(const QString& name, Typing typing, bool sorted, QWidget* parent)
+    : QComboBox(parent), m_sorted(sorted) {
+    setObjectName(name);
+    setEditable(typing == Typing::Allowed);
+    setInsertPolicy(QComboBox::NoInsert);
+    setMaxVisibleItems(20);
+    setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    setMinimumContentsLength(12);
+    setFocusPolicy(Qt::StrongFocus);  // the wheel alone must not take the focus here
+    if (completer()) {
+        completer()->setCompletionMode(QCompleter::PopupCompletion);
+        completer()->setCaseSensitivity(Qt::CaseInsensitive);
+    }
+    connect(this, &QComboBox::textActivated, this, &ChoiceBox::chosen);
+}
+
+void ChoiceBox::setText(const QString& text) {
+    const QSignalBlocker quiet(this);
+    setCurrentIndex(findText(text, Qt::MatchFixedString));
+    if (isEditable()) setEditText(text);
+    update();
+}
+
+void ChoiceBox::add(const QString& text) {
+    const QString kept = this->text();
+    const QStringList now = items();
+    const auto place = m_sorted ? std::upper_bound(now.begin(), now.end(), text, before) : now.end();
+    insertItem(int(place - now.begin()), text);
+    setText(kept);
+}
+
+void ChoiceBox::setItems(const QStringList& texts) {
+    const QString kept = text();
+    QStringList ordered = texts;
+    if (m_sorted) std::stable_sort(ordered.begin(), ordered.end(), before);
+    {
+        const QSignalBlocker quiet(this);
+        clear();
+        addItems(ordered);
+    }
+    setText(kept);
+}
+
+QStringList ChoiceBox::items() const {
+    QStringList texts;
+    for (int i = 0; i < count(); ++i) texts.append(itemText(i));
+    return texts;
+}
+
+void ChoiceBox::wheelEvent(QWheelEvent* event) {
+    // Scrolling a page must not change the value that happens to lie under the pointer.
+    if (hasFocus())
+        QComboBox::wheelEvent(event);
+    else
+        event->ignore();
+}
+
+ListBox::ListBox(const QString& name, bool sorted, QWidget* parent) : QListWidget(parent) {
+    setObjectName(name);
+    setSortingEnabled(sorted);
+}
+
+void ListBox::setItems(const QStringList& texts) {
+    clear();
+    addItems(texts);
+}
+
+QStringList ListBox::items() const {
+    QStringList texts;
+    for (int i = 0; i < count(); ++i) texts.append(item(i)->text());
+    return texts;
+}
+
+QString ListBox::text() const {
+    const QStringList texts = selected();
+    return texts.isEmpty() ? QString() : texts.constFirst();
+}
+
+void ListBox::setText(const QString& text) {
+    const auto found = findItems(text, Qt::MatchFixedString);
+    setCurrentItem(found.isEmpty() ? nullptr : found.constFirst());
+}
+
+QStringList ListBox::selected() const {
+    QStringList texts;
+    for (int i = 0; i < count(); ++i)
+        if (item(i)->isSelected()) texts.append(item(i)->text());
+    return texts;
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QComboBox>
+#include <QListWidget>
+
+/// A drop-down list. With typing, any text may be entered; without, only what the list holds. Texts set by
+/// code raise nothing; chosen() tells of the user's choice from the list.
+class ChoiceBox : public QComboBox {
+    Q_OBJECT
+
+public:
+    enum class Typing { Allowed, ListOnly };
+
+    explicit ChoiceBox(const QString& name, Typing typing = Typing::Allowed, bool sorted = false,
+                       QWidget* parent = nullptr);
+
+    [[nodiscard]] QString text() const { return currentText(); }
+    /// Without typing, a text that the list does not hold leaves nothing chosen.
+    void setText(const QString& text);
+
+    /// Adds at the end, or where letter order puts it when the box is sorted.
+    void add(const QString& text);
+    /// Replaces the whole list; the text stays, where the list lets it.
+    void setItems(const QStringList& texts);
+    [[nodiscard]] QStringList items() const;
+
+Q_SIGNALS:
+    void chosen(const QString& text);
+
+protected:
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    bool m_sorted;
+};
+
+/// A list that shows several texts at once.
+class ListBox : public QListWidget {
+    Q_OBJECT
+
+public:
+    explicit ListBox(const QString& name, bool sorted = false, QWidget* parent = nullptr);
+
+    void setItems(const QStringList& texts);
+    [[nodiscard]] QStringList items() const;
+    /// The chosen text; empty when none is.
+    [[nodiscard]] QString text() const;
+    void setText(const QString& text);
+    [[nodiscard]] QStringList selected() const;
+};

@@ -1,0 +1,42 @@
+#include "platform/windows/field_panel.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QTextEdit>
+
+#include "platform/windows/theme.h"
+
+FieldPanel::FieldPanel(int columns, QWidget* parent)
+    : QWidget(parent), m_grid(new QGridLayout(this)), m_columns(columns) {
+    m_grid->setContentsMargins(Theme::margin, Theme::margin, Theme::margin, Theme::margin);
+    m_grid->setHorizontalSpacing(Theme::gap + 2);
+    m_grid->setVerticalSpacing(Theme::gap);
+    for (int i = 0; i < columns; ++i) m_grid->setColumnStretch(2 * i + 1, 1);
+}
+
+void FieldPanel::add(QWidget* control, const QString& tag, bool wide) {
+    if (wide && m_next % m_columns) m_next += m_columns - m_next % m_columns;
+    const int row = m_next / m_columns, column = 2 * (m_next % m_columns);
+    m_next += wide ? m_columns : 1;
+
+    const bool tall = qobject_cast<QTextEdit*>(control) || qobject_cast<QPlainTextEdit*>(control);
+    auto* label = new QLabel(this);
+    label->setBuddy(control);
+    label->setTextFormat(Qt::PlainText);
+    m_tags.insert(control, label);
+    m_grid->addWidget(label, row, column, tall ? Qt::AlignTop : Qt::AlignVCenter);
+    m_grid->addWidget(control, row, column + 1, 1, wide ? -1 : 1);
+    if (tall) m_grid->setRowStretch(row, 1);
+    setTag(control, tag);
+}
+
+void FieldPanel::setTag(const QWidget* control, const QString& tag) {
+    if (QLabel* label = m_tags.value(control)) label->setText(tag);
+    const_cast<QWidget*>(control)->setAccessibleName(QString(tag).remove(QLatin1Char('&')).trimmed());
+}
+
+void FieldPanel::setFieldVisible(QWidget* control, bool visible) {
+    control->setVisible(visible);
+    if (QLabel* label = m_tags.value(control)) label->setVisible(visible);
+}

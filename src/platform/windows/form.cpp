@@ -1,0 +1,270 @@
+#include "platform/windows/form.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QCloseEvent>
+#include <QLayout>
+#include <QScopeGuard>
+#include <QScreen>
+#include <QTimer>
+#include <QWindow>
+
+#include "platform/windows/form_input.h"
+#include "platform/windows/twips.h"
+
+namespace {
+
+QList<Form*> forms;
+QPointer<Form> lastActive;
+std::function<std::optional<QPoint>()> centrePoint;
+/// What the frame adds to a window's size; known once a first window has one.
+QSize frame;
+
+QList<QRect> screens() {
+    QList<QRect> free;
+    for (const QScreen* screen : QGuiApplication::screens()) free.append(screen->availableGeometry());
+    return free;
+}
+
+}  // namespace
+
+Form::Form(const QString& name, bool* openFlag) : m_openFlag(openFlag) {
+    setObjectName(name);
+    setContextMenuPolicy(Qt::NoContextMenu);
+    FormInput::watch();
+}
+
+Form::~Form() {
+    leave();
+}
+
+QList<Form*> Form::all() {
+    return forms;
+}
+
+Form* Form::find(const QString& name) {
+    for (Form* form : std::as_const(forms))
+        if (form->objectName().compare(name, Qt::CaseInsensitive) == 0) return form;
+    return nullptr;
+}
+
+void Form::enter(Form* form) {
+    forms.append(form);
+    form->m_loaded = true;
+    if (form->m_openFlag) *form->m_openFlag = true;
+    auto failed = qScopeGuard([form] {
+        form->leave();
+        form->deleteLater();
+    });
+    form->load();
+    failed.dismiss();
+}
+
+void Form::leave() {
+    if (!m_loaded) return;
+    m_loaded = false;
+    if (m_openFlag) *m_openFlag = false;
+    forms.removeOne(this);
+    m_blocking.clear();
+}
+
+void Form::unloadAll(const QStringList& names) {
+    for (const QString& name : names)
+        if (Form* form = find(name)) form->unload();
+}
+
+bool Form::unload(CloseReason reason) {
+    if (!m_loaded || m_unloading) return true;
+    m_unloading = true;
+    const auto over = qScopeGuard([this] { m_unloading = false; });
+    for (Form* other : all())
+        if (other->m_owner == this && !other->unload(CloseReason::Owner)) return false;
+    if (!queryUnload(reason)) return false;
+
+    unloaded();
+    leave();
+    // The object lives until the code that closed it has returned, but nothing of it may run any more.
+    for (QTimer* timer : findChildren<QTimer*>()) timer->stop();
+    const bool wasActive = isActiveWindow();
+    hide();
+    if (wasActive && m_owner && m_owner->isVisible()) m_owner->activateWindow();
+    deleteLater();
+    return true;
+}
+
+bool Form::queryUnload(CloseReason reason) {
+    return !(m_closeRemoved && reason == CloseReason::OtherProgram);
+}
+
+void Form::own(QWidget* owner) {
+    m_owner = owner ? qobject_cast<Form*>(owner->window()) : nullptr;
+    if (!m_owner) return;
+    winId();
+    m_owner->winId();
+    windowHandle()->setTransientParent(m_owner->windowHandle());
+}
+
+void Form::showOwned(QWidget* owner) {
+    own(owner);
+    show();
+    bringToFront();
+}
+
+waits::End Form::showAndWait(QWidget* owner) {
+    const Blocked blocked(owner);
+    showOwned(owner);
+    const QPointer<Form> self(this);
+    return waits::until([&] { return !self || !self->m_loaded || (self->m_openFlag && !*self->m_openFlag); });
+}
+
+waits::End Form::showModal(QWidget* owner) {
+    const QPointer<Form> self(this);
+    setWindowModality(Qt::ApplicationModal);
+    const auto over = qScopeGuard([self] {
+        if (self) self->setWindowModality(Qt::NonModal);
+    });
+    showOwned(owner);
+    return waits::until([&] { return !self || !self->m_loaded || !self->isVisible(); });
+}
+
+void Form::bringToFront() {
+    if (isMinimized()) showNormal();
+    raise();
+    activateWindow();
+}
+
+void Form::setTopmost(bool topmost) {
+    // Through the window itself: the widget would hide it and build it anew.
+    winId();
+    windowHandle()->setFlag(Qt::WindowStaysOnTopHint, topmost);
+    overrideWindowFlags(windowFlags().setFlag(Qt::WindowStaysOnTopHint, topmost));
+}
+
+Form::Blocked::Blocked(QWidget* window) : m_form(window ? qobject_cast<Form*>(window->window()) : nullptr) {
+    if (!m_form) return;
+    ++m_form->m_blocks;
+    // A button held down now must not click when it is let go.
+    for (QAbstractButton* button : m_form->findChildren<QAbstractButton*>())
+        if (button->isDown()) button->setDown(false);
+}
+
+Form::Blocked::~Blocked() {
+    if (m_form) --m_form->m_blocks;
+}
+
+void Form::blockWhileOpen(QWidget* window) {
+    m_blocking.push_back(std::make_unique<Blocked>(window));
+}
+
+void Form::setBorder(Border border) {
+    const Qt::WindowFlags kept = windowFlags() & ~(Qt::WindowType_Mask | Qt::FramelessWindowHint);
+    if (border == Border::None) {
+        setWindowFlags(kept | Qt::Window | Qt::FramelessWindowHint);
+    } else if (border == Border::Fixed) {
+        setWindowFlags(kept | Qt::Dialog);
+        layout()->setSizeConstraint(QLayout::SetFixedSize);
+    } else {
+        setWindowFlags(kept | Qt::Window);
+    }
+}
+
+void Form::setTitleButtons(bool minimise, bool maximise, bool close) {
+    Qt::WindowFlags flags = windowFlags() | Qt::CustomizeWindowHint | Qt::WindowTitleHint;
+    flags.setFlag(Qt::WindowSystemMenuHint, minimise || maximise || close);
+    flags.setFlag(Qt::WindowMinimizeButtonHint, minimise);
+    flags.setFlag(Qt::WindowMaximizeButtonHint, maximise);
+    flags.setFlag(Qt::WindowCloseButtonHint, close);
+    setWindowFlags(flags);
+    m_closeRemoved = !close;
+}
+
+void Form::removeCloseItem() {
+    const Qt::WindowFlags flags = windowFlags();
+    const bool chosen = flags.testFlag(Qt::CustomizeWindowHint);
+    setTitleButtons(!chosen || flags.testFlag(Qt::WindowMinimizeButtonHint),
+                    !chosen || flags.testFlag(Qt::WindowMaximizeButtonHint), false);
+}
+
+QRect Form::place() const {
+    return twips::fromPixels(frameGeometry());
+}
+
+QRect Form::normalPlace() const {
+    const QRect inside = normalGeometry().isValid() ? normalGeometry() : geometry();
+    const QRect outside = frameGeometry();
+    return twips::fromPixels({inside.topLeft() - (geometry().topLeft() - outside.topLeft()),
+                              inside.size() + (outside.size() - size())});
+}
+
+void Form::setPlace(const QRect& place) {
+    const QRect pixels = twips::onScreens(twips::toPixels(place), screens());
+    m_centred = false;
+    move(pixels.topLeft());
+    resize(pixels.size() - frame);
+}
+
+void Form::setSizeInTwips(int width, int height) {
+    resize(QSize(twips::toPixels(width), twips::toPixels(height)) - frame);
+}
+
+void Form::setDefaultButton(QPushButton* button) {
+    if (m_default) m_default->setDefault(false);
+    m_default = button;
+    if (button) button->setDefault(true);
+}
+
+Menus& Form::menus() {
+    if (!m_menus) m_menus = new Menus(menuBar());
+    return *m_menus;
+}
+
+bool Form::event(QEvent* event) {
+    if (event->type() == QEvent::WindowActivate) {
+        if (const QSize now = frameGeometry().size() - size(); now.height() > 0) frame = now;
+        if (lastActive != this) {
+            lastActive = this;
+            activated();
+        }
+    }
+    return QMainWindow::event(event);
+}
+
+void Form::closeEvent(QCloseEvent* event) {
+    CloseReason reason = event->spontaneous() ? CloseReason::User : CloseReason::Code;
+    // Without a Close item the request cannot come from the user's close box.
+    if (event->spontaneous() && m_closeRemoved) reason = CloseReason::OtherProgram;
+    if (FormInput::watch().ending()) reason = CloseReason::SessionEnd;
+    const bool refused = !m_loaded ? false : (reason == CloseReason::User && isBlocked()) || !unload(reason);
+    event->setAccepted(!refused);
+}
+
+void Form::showEvent(QShowEvent* event) {
+    QMainWindow::showEvent(event);
+    if (m_shown || event->spontaneous()) return;
+    m_shown = true;
+    if (m_centred) CentreForm(*this);
+}
+
+void Form::keyPressEvent(QKeyEvent* event) {
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (enter && m_default && m_default->isEnabled()) return m_default->click();
+    if (event->key() == Qt::Key_Escape && m_cancel && m_cancel->isEnabled()) return m_cancel->click();
+    QMainWindow::keyPressEvent(event);
+}
+
+void CentreForm(Form& form) {
+    form.m_centred = true;
+    const QScreen* screen = form.screen();
+    QPoint centre = screen->availableGeometry().center();
+    if (const auto point = centrePoint ? centrePoint() : std::nullopt)
+        centre = {twips::toPixels(point->x()), twips::toPixels(point->y())};
+    const QSize whole = form.isVisible() ? form.frameGeometry().size() : form.size() + frame;
+    const QRect wanted(centre - QPoint(whole.width() / 2, whole.height() / 2), whole);
+    const QRect place = twips::onScreens(wanted, screens());
+    form.move(place.topLeft());
+    if (place.size() != whole) form.resize(place.size() - (whole - form.size()));
+}
+
+void setCentrePoint(std::function<std::optional<QPoint>()> point) {
+    centrePoint = std::move(point);
+}

@@ -1,0 +1,80 @@
+#include "platform/windows/form_input.h"
+
+#include <QApplication>
+#include <QSessionManager>
+
+#include "platform/windows/form.h"
+
+namespace {
+
+enum class Input { None, Pointing, Acting };
+
+Input kind(QEvent::Type type) {
+    switch (type) {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+        case QEvent::KeyPress:
+        case QEvent::Shortcut:
+        case QEvent::TouchBegin:
+        case QEvent::TabletPress:
+            return Input::Acting;
+        case QEvent::MouseMove:
+        case QEvent::Wheel:
+        case QEvent::ShortcutOverride:
+        case QEvent::ContextMenu:
+        case QEvent::DragEnter:
+        case QEvent::DragMove:
+        case QEvent::Drop:
+            return Input::Pointing;
+        default:
+            return Input::None;
+    }
+}
+
+/// The window that the user is meant to deal with: the last one loaded that takes input.
+void callAttention() {
+    const QList<Form*> forms = Form::all();
+    for (auto form = forms.rbegin(); form != forms.rend(); ++form) {
+        if (!(*form)->isVisible() || (*form)->isBlocked()) continue;
+        (*form)->bringToFront();
+        return;
+    }
+}
+
+}  // namespace
+
+FormInput& FormInput::watch() {
+    static QPointer<FormInput> watch;
+    if (!watch) watch = new FormInput;
+    return *watch;
+}
+
+FormInput::FormInput() : QObject(qApp) {
+    qApp->installEventFilter(this);
+    // The program ends when its main routine does, not with whatever window closes last.
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    connect(qApp, &QGuiApplication::commitDataRequest, this, [](QSessionManager& session) {
+        if (!session.allowsInteraction()) return;
+        const QList<Form*> forms = Form::all();
+        for (auto form = forms.rbegin(); form != forms.rend(); ++form)
+            if (Form::all().contains(*form) && !(*form)->unload(CloseReason::SessionEnd))
+                return session.cancel();
+        session.release();
+    });
+}
+
+bool FormInput::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Quit) m_ending = true;
+    const Input input = kind(event->type());
+    if (input == Input::None) return false;
+
+    // A shortcut goes to its action, whose windows may be several: the active one counts.
+    const QWidget* widget = qobject_cast<QWidget*>(watched);
+    if (event->type() == QEvent::Shortcut) widget = QApplication::activeWindow();
+    const Form* form = widget ? qobject_cast<const Form*>(widget->window()) : nullptr;
+    if (!form || !form->isBlocked()) return false;
+    if (input == Input::Acting) callAttention();
+    event->setAccepted(event->type() != QEvent::DragEnter && event->type() != QEvent::DragMove &&
+                       event->type() != QEvent::Drop);
+    return true;
+}

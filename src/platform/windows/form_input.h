@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QObject>
+
+class Form;
+
+/// Watches what reaches the program's windows: keeps input from the blocked ones, and knows when the program
+/// is being ended from outside.
+class FormInput : public QObject {
+    Q_OBJECT
+
+public:
+    static FormInput& watch();
+    [[nodiscard]] bool ending() const { return m_ending; }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    FormInput();
+    bool m_ending = false;
+};

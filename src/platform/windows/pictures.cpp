@@ -1,0 +1,223 @@
+#include "platform/windows/pictures.h"
+
+#include <QFile>
+#include <QGuiApplication>
+#include <QIconEngine>
+#include <QPainter>
+#include <QPalette>
+#include <QSvgRenderer>
+
+namespace {
+
+/// Our key, and the theme's name of the picture.
+struct Named {
+    const char* key;
+    const char* theme;
+};
+
+constexpr Named known[] = {
+    // Commands
+    {"NEW", "document-new"},
+    {"OPEN", "document-open"},
+    {"SAVE", "document-save"},
+    {"PRINT", "document-print"},
+    {"PRINTSET", "document-print-preview"},
+    {"PREVIEW", "document-preview"},
+    {"VIEW", "document-preview"},
+    {"EDIT", "document-edit"},
+    {"DELETE", "edit-delete"},
+    {"BIN", "edit-delete"},
+    {"COPY", "edit-copy"},
+    {"ADD", "list-add"},
+    {"REMOVE", "list-remove"},
+    {"SEARCH", "edit-find"},
+    {"POWERSEARCH", "system-search"},
+    {"CLEAR", "edit-clear-all"},
+    {"UPDATE", "view-refresh"},
+    {"UNDO", "edit-undo"},
+    {"SELECTALL", "edit-select-all"},
+    {"SELECTNONE", "edit-select-none"},
+    {"PROPERTIES", "document-properties"},
+    {"EXPLORE", "document-open-folder"},
+    {"IMPORT", "document-import"},
+    {"EXPORT", "document-export"},
+    {"ARCHIVE", "archive-insert"},
+    {"COPYTOFOLDER", "folder-sync"},
+    {"ADDSINGLE", "document-new-from-template"},
+    {"ADDSELECTED", "document-multiple"},
+    {"ADDDESKTOP", "edit-select-all"},
+    {"GO", "media-playback-start"},
+    {"STOP", "process-stop"},
+    {"EXIT", "application-exit"},
+    {"ABORT", "dialog-cancel"},
+    {"CROSS", "dialog-close"},
+    {"ACCEPT", "dialog-ok-apply"},
+    {"CHECK", "checkmark"},
+    {"SIGNOFF", "document-sign"},
+    {"REJECT", "dialog-cancel"},
+    {"RESUBMIT", "document-revert"},
+    {"HELP", "help-contents"},
+    {"SETTINGS", "configure"},
+    {"DETAIL", "view-split-top-bottom"},
+    {"REPORTS", "office-report"},
+    {"NOTEPAD", "document-edit"},
+    {"UP", "arrow-up"},
+    {"DOWN", "arrow-down"},
+    {"LEFT", "arrow-left"},
+    {"RIGHT", "arrow-right"},
+    {"FIRST", "go-first"},
+    {"PREVIOUS", "go-previous"},
+    {"NEXT", "go-next"},
+    {"LAST", "go-last"},
+    {"ZOOMIN", "zoom-in"},
+    {"ZOOMOUT", "zoom-out"},
+    {"ZOOMFIT", "zoom-fit-best"},
+    {"VIEWPAN", "transform-move"},
+    {"VIEWROTATE", "object-rotate-right"},
+    {"FULLSCREEN", "view-fullscreen"},
+    {"MULTIVIEW", "view-split-left-right"},
+    {"EXTERNAL", "document-open-remote"},
+    {"BANDW", "color-mode-black-white"},
+    {"MEASURE", "measure"},
+
+    // Mail, transmittals, workflow
+    {"SEND", "mail-send"},
+    {"SENDMESSAGES", "mail-send"},
+    {"MAILSEND", "mail-send"},
+    {"MAILREPLY", "mail-reply-sender"},
+    {"MAILIN", "mail-receive"},
+    {"SMALLMAIL", "mail-message"},
+    {"YESMAIL", "mail-unread-new"},
+    {"NOMAIL", "mail-read"},
+    {"URGENT", "mail-mark-important"},
+    {"CLIP", "mail-attachment"},
+    {"TRANSMIT", "document-send"},
+    {"DEFAULTPROFILE", "im-ban-user"},
+    {"LOCKDOC", "object-locked"},
+    {"WORKFLOW", "view-task"},
+    {"WORKFLOWDOCS", "view-pim-tasks"},
+    {"WFIN", "mail-task"},
+    {"WFOUT", "task-complete"},
+
+    // People and rights
+    {"PERSON", "user-identity"},
+    {"SMALLPERSON", "user-identity"},
+    {"GROUP", "system-users"},
+    {"ADDUSER", "list-add-user"},
+    {"ADDGROUP", "user-group-new"},
+    {"LOCK", "object-locked"},
+    {"LOCKED", "object-locked"},
+    {"UNLOCK", "object-unlocked"},
+    {"SECURITY", "security-high"},
+    {"READ", "view-visible"},
+    {"WRITE", "document-edit"},
+    {"WRITEME", "document-edit-sign"},
+
+    // Where things are
+    {"ONLINE", "network-connect"},
+    {"OFFLINE", "network-disconnect"},
+    {"CD", "media-optical"},
+    {"SCAN", "document-scan"},
+    {"DBMAIN", "server-database"},
+    {"DBARCH", "archive-insert"},
+    {"DBSCAN", "document-scan"},
+    {"DATABANK", "server-database"},
+    {"FOLD", "folder"},
+    {"OPENFOLD", "folder-open"},
+    {"HOLD", "folder-locked"},
+    {"PROJECT", "folder-development"},
+    {"PROJECTS", "folder-bookmark"},
+    {"SMALLREGISTER", "view-catalog"},
+    {"REGISTER", "document-save-as"},
+
+    // Documents, parts and items
+    {"DOCS", "document-multiple"},
+    {"DRAW", "image-vnd.dwg"},
+    {"DOCUMENT", "text-x-generic"},
+    {"REDLINE", "draw-freehand"},
+    {"OLDVERS", "view-history"},
+    {"CLOCK", "clock"},
+    {"SMALLCLOCK", "clock"},
+    {"SMALLSEARCH", "edit-find"},
+    {"SMALLSEARCHES", "folder-favorites"},
+    {"SHOWFOLD", "folder-documents"},
+    {"SHOWREFS", "link"},
+    {"PARTSLIST", "view-list-details"},
+    {"TOTAL", "gnumeric-autosum"},
+    {"ITEM", "view-calendar-tasks"},
+    {"ITEMINSP", "view-task"},
+    {"MAINT", "tools"},
+    {"MAINTOVER", "emblem-warning"},
+    {"SELECT", "checkbox"},
+    {"SELECTED", "emblem-checked"},
+    {"TIP", "help-hint"},
+    {"WARNING", "dialog-warning"},
+};
+
+const Named* find(const QString& key) {
+    static const QHash<QString, const Named*> table = [] {
+        QHash<QString, const Named*> made;
+        for (const Named& one : known) made.insert(QLatin1String(one.key), &one);
+        return made;
+    }();
+    return table.value(key.toUpper());
+}
+
+QString drawing(const QString& key) {
+    return QStringLiteral(":/pictures/%1.svg").arg(key.toLower());
+}
+
+/// A drawing of ours whose "currentColor" is the colour of the theme's text, whenever it is painted.
+class Drawing : public QIconEngine {
+public:
+    explicit Drawing(const QString& path) : m_path(path) {
+        QFile file(path);
+        if (file.open(QIODevice::ReadOnly)) m_source = file.readAll();
+    }
+
+    void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
+        const auto group = mode == QIcon::Disabled ? QPalette::Disabled : QPalette::Active;
+        const auto role = mode == QIcon::Selected ? QPalette::HighlightedText : QPalette::WindowText;
+        const QColor text = QGuiApplication::palette().color(group, role);
+        QByteArray toned = m_source;
+        QSvgRenderer(toned.replace("currentColor", text.name().toLatin1())).render(painter, rect);
+    }
+
+    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+        QPixmap made(size);
+        made.fill(Qt::transparent);
+        QPainter painter(&made);
+        paint(&painter, QRect(QPoint(), size), mode, state);
+        return made;
+    }
+
+    QIconEngine* clone() const override { return new Drawing(m_path); }
+
+private:
+    QString m_path;
+    QByteArray m_source;
+};
+
+}  // namespace
+
+QIcon pictures::icon(const QString& key) {
+    if (QFile::exists(drawing(key))) return QIcon(new Drawing(drawing(key)));
+    const Named* named = find(key);
+    return named ? QIcon::fromTheme(QLatin1String(named->theme)) : QIcon();
+}
+
+bool pictures::has(const QString& key) {
+    return QFile::exists(drawing(key)) || find(key);
+}
+
+PictureList::PictureList(const QStringList& keys) {
+    for (const QString& key : keys) add(key, pictures::icon(key));
+}
+
+bool PictureList::add(const QString& key, const QIcon& icon) {
+    if (m_numbers.contains(key.toUpper())) return false;
+    m_keys.append(key);
+    m_icons.append(icon);
+    m_numbers.insert(key.toUpper(), count());
+    return true;
+}

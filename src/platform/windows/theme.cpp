@@ -1,0 +1,169 @@
+#include "platform/windows/theme.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QFontDatabase>
+#include <QIcon>
+#include <QPalette>
+#include <QProxyStyle>
+#include <QSettings>
+#include <QStyleFactory>
+#include <QToolTip>
+
+#ifdef VELLUMARK_DBUS
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
+#endif
+
+namespace {
+
+bool darkNow = false;
+
+/// The toolkit's style with the few habits that people expect of this program.
+class Style : public QProxyStyle {
+public:
+    Style() : QProxyStyle(QStyleFactory::create("Fusion")) {}
+
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* data) const override {
+        switch (hint) {
+            case SH_DialogButtonLayout:
+                return 0;  // OK before Cancel, on every desktop
+            case SH_ComboBox_Popup:
+                return 0;  // a list below the box, with a scroll bar, however long it is
+            case SH_UnderlineShortcut:
+                return 1;
+            default:
+                return QProxyStyle::styleHint(hint, option, widget, data);
+        }
+    }
+
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+        switch (metric) {
+            case PM_ToolBarIconSize:
+                return 22;
+            case PM_SplitterWidth:
+                return 7;
+            default:
+                return QProxyStyle::pixelMetric(metric, option, widget);
+        }
+    }
+};
+
+/// What the desktop asks for, if it says so anywhere.
+bool systemIsDark() {
+#if defined(Q_OS_WIN)
+    const QSettings personal(
+        "HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\Themes\\Personalize",
+        QSettings::NativeFormat);
+    return personal.value("AppsUseLightTheme", 1).toInt() == 0;
+#else
+#ifdef VELLUMARK_DBUS
+    auto question =
+        QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
+                                       "org.freedesktop.portal.Settings", "Read");
+    question << QStringLiteral("org.freedesktop.appearance") << QStringLiteral("color-scheme");
+    question.setAutoStartService(false);
+    const auto answer = QDBusConnection::sessionBus().call(question, QDBus::Block, 300);
+    if (answer.type() == QDBusMessage::ReplyMessage && !answer.arguments().isEmpty()) {
+        QVariant scheme = answer.arguments().constFirst();
+        while (scheme.canConvert<QDBusVariant>()) scheme = scheme.value<QDBusVariant>().variant();
+        if (scheme.toInt() != 0) return scheme.toInt() == 1;
+    }
+#endif
+    const QPalette given;
+    return given.color(QPalette::WindowText).lightness() > given.color(QPalette::Window).lightness();
+#endif
+}
+
+QPalette palette(bool dark) {
+    struct Tones {
+        QRgb window, base, alternate, text, button, faint, highlight, link, tip;
+    };
+    const Tones tones =
+        dark
+            ? Tones{0x2b2f34, 0x1f2226, 0x262a2f, 0xe8eaed, 0x3a3f46, 0x9aa1aa, 0x2f6fb0, 0x7db7f0, 0x3a3f46}
+            : Tones{0xf1f3f5, 0xffffff, 0xf6f8fa, 0x1d2126, 0xfafbfc, 0x69727d, 0x2a6cb0, 0x1f5f9f, 0xffffff};
+    QPalette made;
+    made.setColor(QPalette::Window, tones.window);
+    made.setColor(QPalette::WindowText, tones.text);
+    made.setColor(QPalette::Base, tones.base);
+    made.setColor(QPalette::AlternateBase, tones.alternate);
+    made.setColor(QPalette::Text, tones.text);
+    made.setColor(QPalette::PlaceholderText, tones.faint);
+    made.setColor(QPalette::Button, tones.button);
+    made.setColor(QPalette::ButtonText, tones.text);
+    made.setColor(QPalette::BrightText, Qt::white);
+    made.setColor(QPalette::Highlight, tones.highlight);
+    made.setColor(QPalette::HighlightedText, Qt::white);
+    made.setColor(QPalette::Link, tones.link);
+    made.setColor(QPalette::LinkVisited, tones.link);
+    made.setColor(QPalette::ToolTipBase, tones.tip);
+    made.setColor(QPalette::ToolTipText, tones.text);
+    const QColor window(tones.window);
+    made.setColor(QPalette::Light, dark ? window.lighter(140) : QColor(Qt::white));
+    made.setColor(QPalette::Midlight, dark ? window.lighter(120) : window.lighter(103));
+    made.setColor(QPalette::Mid, window.darker(dark ? 130 : 125));
+    made.setColor(QPalette::Dark, window.darker(dark ? 160 : 160));
+    made.setColor(QPalette::Shadow, window.darker(dark ? 250 : 300));
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
+        made.setColor(QPalette::Disabled, role, QColor(dark ? 0x7d848d : 0x9aa1a9));
+    made.setColor(QPalette::Disabled, QPalette::Highlight, QColor(dark ? 0x4a5058 : 0xc9ced4));
+    made.setColor(QPalette::Disabled, QPalette::Base, tones.window);
+    return made;
+}
+
+/// The desktop's own font on Windows; elsewhere the first of the packaged ones that is there.
+void setFont() {
+#ifndef Q_OS_WIN
+    const QStringList there = QFontDatabase::families();
+    for (const auto* family : {"Inter", "Open Sans", "Noto Sans", "DejaVu Sans"}) {
+        if (!there.contains(QLatin1String(family))) continue;
+        QApplication::setFont(QFont(QLatin1String(family), 10));
+        return;
+    }
+#endif
+}
+
+void setIcons(bool dark) {
+    QStringList places = QIcon::themeSearchPaths();
+    for (const QString& place : {QStringLiteral("/usr/share/icons"),
+                                 QCoreApplication::applicationDirPath() + QStringLiteral("/icons")})
+        if (!places.contains(place)) places.append(place);
+    QIcon::setThemeSearchPaths(places);
+    QIcon::setFallbackThemeName(QStringLiteral("breeze"));
+    QIcon::setThemeName(dark ? QStringLiteral("breeze-dark") : QStringLiteral("breeze"));
+}
+
+}  // namespace
+
+void Theme::apply(Shade wanted) {
+    const QByteArray forced = qgetenv("VELLUMARK_THEME").toLower();
+    if (forced == "dark") wanted = Shade::Dark;
+    if (forced == "light") wanted = Shade::Light;
+    darkNow = wanted == Shade::Dark || (wanted == Shade::System && systemIsDark());
+
+    setIcons(darkNow);
+    setFont();
+    QApplication::setStyle(new Style);
+    QApplication::setPalette(palette(darkNow));
+    QToolTip::setPalette(palette(darkNow));
+}
+
+bool Theme::isDark() {
+    return darkNow;
+}
+
+QColor Theme::cell(const QColor& chosen) {
+    if (!darkNow || !chosen.isValid()) return chosen;
+    float hue, saturation, lightness;
+    chosen.getHslF(&hue, &saturation, &lightness);
+    // White becomes the dark theme's paper, and pale tints deep ones of the same hue.
+    return QColor::fromHslF(std::max(hue, 0.F), saturation * 0.55F, 0.13F + (1 - lightness) * 0.45F);
+}
+
+QColor Theme::textOn(const QColor& back) {
+    const double brightness = 0.299 * back.redF() + 0.587 * back.greenF() + 0.114 * back.blueF();
+    return brightness > 0.55 ? Qt::black : Qt::white;
+}

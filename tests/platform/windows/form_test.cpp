@@ -1,0 +1,177 @@
+#include "platform/windows/form.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QLineEdit>
+#include <QTest>
+#include <QTimer>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+bool deskOpen = false;
+
+class Desk : public Form {
+public:
+    Desk() : Form("Desk", &deskOpen), field(new QLineEdit) {
+        setCentralWidget(field);
+        menus().add({"mnuDesk", "&Desk", "", {{"mnuRefresh", "Refresh", "F5"}}});
+        connect(&menus(), &Menus::clicked, this, [this] { ++refreshed; });
+    }
+    QLineEdit* field;
+    int refreshed = 0, activations = 0;
+    bool mayClose = true;
+    QList<CloseReason> asked;
+
+protected:
+    void load() override { Form::of<Desk>().setWindowTitle("Desk"); }
+    bool queryUnload(CloseReason reason) override {
+        asked.append(reason);
+        return mayClose;
+    }
+    void activated() override { ++activations; }
+};
+
+class Question : public Form {
+public:
+    Question() : Form("Question") { ++made; }
+    static inline int made = 0;
+};
+
+void closeFromOutside(Form& form) {
+    QCloseEvent request;
+    QSpontaneKeyEvent::setSpontaneous(&request);
+    qApp->notify(&form, &request);
+}
+
+class FormTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Desk& desk = Form::of<Desk>();
+        desk.show();
+        desk.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&desk));
+        desk.field->setFocus();
+    }
+    void TearDown() override {
+        for (Form* form : Form::all()) {
+            if (auto* desk = dynamic_cast<Desk*>(form)) desk->mayClose = true;
+            form->unload();
+        }
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+};
+
+}  // namespace
+
+TEST_F(FormTest, AWindowIsLoadedAtFirstTouchAndGoneOnceUnloaded) {
+    const int before = Question::made;
+    EXPECT_EQ(Form::loaded<Question>(), nullptr);
+    Form::of<Question>().setWindowTitle("one");
+    EXPECT_EQ(Form::of<Question>().windowTitle(), "one");
+    EXPECT_EQ(Question::made, before + 1);
+    EXPECT_EQ(Form::all().size(), 2);
+
+    Form::unloadAll({"question", "unknown", "desk"});
+    EXPECT_TRUE(Form::all().isEmpty());
+    EXPECT_FALSE(deskOpen);
+    EXPECT_EQ(Form::of<Question>().windowTitle(), "");
+}
+
+TEST_F(FormTest, ACloseRequestSaysWhyAndCanBeRefused) {
+    Desk& desk = Form::of<Desk>();
+    desk.mayClose = false;
+    EXPECT_FALSE(desk.close());
+    EXPECT_FALSE(desk.unload());
+    EXPECT_TRUE(desk.isVisible());
+    EXPECT_TRUE(deskOpen);
+
+    // A window that belongs to the desk goes first, and the desk stays when that one refuses.
+    Form::of<Question>().showOwned(&desk);
+    closeFromOutside(desk);
+    EXPECT_EQ(desk.asked, (QList{CloseReason::Code, CloseReason::Code, CloseReason::User}));
+    EXPECT_EQ(Form::loaded<Question>(), nullptr);
+
+    desk.removeCloseItem();
+    desk.show();
+    closeFromOutside(desk);
+    EXPECT_EQ(desk.asked.last(), CloseReason::OtherProgram);
+
+    desk.mayClose = true;
+    EXPECT_TRUE(desk.unload());
+    EXPECT_FALSE(deskOpen);
+}
+
+TEST_F(FormTest, TheOwnerTakesNoInputWhileItWaitsAndDoesAgainWhateverEndsTheWait) {
+    Desk& desk = Form::of<Desk>();
+    const auto tryTheDesk = [&] {
+        QTest::keyClicks(desk.field, "x");
+        QTest::keyClick(desk.windowHandle(), Qt::Key_F5);
+    };
+    QTimer::singleShot(10ms, [&] {
+        EXPECT_TRUE(desk.isBlocked());
+        tryTheDesk();
+        Form::of<Question>().close();
+    });
+    EXPECT_EQ(Form::of<Question>().showAndWait(&desk), waits::End::Done);
+    EXPECT_EQ(desk.field->text(), "");
+    EXPECT_EQ(desk.refreshed, 0);
+
+    EXPECT_FALSE(desk.isBlocked());
+    EXPECT_THROW(
+        {
+            const Form::Blocked blocked(&desk);
+            const Form::Blocked again(desk.field);
+            throw 1;
+        },
+        int);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&desk));
+    tryTheDesk();
+    EXPECT_EQ(desk.field->text(), "x");
+    EXPECT_EQ(desk.refreshed, 1);
+
+    // A window that nobody waits for blocks until it is gone.
+    Form::of<Question>().blockWhileOpen(&desk);
+    EXPECT_TRUE(desk.isBlocked());
+    Form::of<Question>().unload();
+    EXPECT_FALSE(desk.isBlocked());
+
+    // The owner goes while its question is open.
+    QTimer::singleShot(10ms, [&] { desk.unload(); });
+    EXPECT_EQ(Form::of<Question>().showAndWait(&desk), waits::End::Done);
+    EXPECT_TRUE(Form::all().isEmpty());
+}
+
+TEST_F(FormTest, EveryWaitEndsWhenTheProgramIsEnded) {
+    Desk& desk = Form::of<Desk>();
+    waits::End end = waits::End::Done;
+    QTimer::singleShot(0, [&] {
+        QTimer::singleShot(10ms, [] { QCoreApplication::exit(7); });
+        end = Form::of<Question>().showAndWait(&desk);
+        EXPECT_FALSE(desk.isBlocked());
+    });
+    EXPECT_EQ(QApplication::exec(), 7);
+    EXPECT_EQ(end, waits::End::Quit);
+}
+
+TEST_F(FormTest, ComingBackFromABoxIsNoActivation) {
+    Desk& desk = Form::of<Desk>();
+    EXPECT_EQ(desk.activations, 1);
+    QWidget box;
+    box.show();
+    box.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&box));
+    box.close();
+    desk.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&desk));
+    EXPECT_EQ(desk.activations, 1);
+
+    Form::of<Question>().showOwned(&desk);
+    ASSERT_TRUE(QTest::qWaitFor([] { return Form::of<Question>().isActiveWindow(); }));
+    Form::of<Question>().unload();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return desk.isActiveWindow(); }));
+    EXPECT_EQ(desk.activations, 2);
+}
