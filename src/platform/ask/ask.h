@@ -16,7 +16,7 @@ enum class Buttons { Ok, OkCancel, AbortRetryIgnore, YesNoCancel, YesNo, RetryCa
 enum class Answer { Ok, Cancel, Abort, Retry, Ignore, Yes, No };
 
 struct Message {
-    QString text;
+    QString text{};
     Icon icon = Icon::None;
     Buttons buttons = Buttons::Ok;
     QString title = productName;
@@ -24,21 +24,21 @@ struct Message {
 };
 
 struct Input {
-    QString text;
+    QString text{};
     QString title = productName;
-    QString value;
+    QString value{};
 };
 
 struct FileChoice {
     enum class Kind { Open, OpenSeveral, Save, Folder };
     Kind kind = Kind::Open;
-    QString title;
+    QString title{};
     /// Paths here are system paths, with backslashes.
-    QString folder;
-    QString file;
+    QString folder{};
+    QString file{};
     /// "Text Files|*.TXT|All Files|*.*"
-    QString filter;
-    QString extension;
+    QString filter{};
+    QString extension{};
 };
 
 class Person {

@@ -48,6 +48,16 @@ Form* Form::find(const QString& name) {
     return nullptr;
 }
 
+QWidget* Form::front() {
+    QWidget* active =
+        QApplication::activeModalWidget() ? QApplication::activeModalWidget() : QApplication::activeWindow();
+    const auto* form = qobject_cast<Form*>(active);
+    if (active && !(form && form->isBlocked())) return active;
+    for (auto one = forms.rbegin(); one != forms.rend(); ++one)
+        if ((*one)->isVisible() && !(*one)->isBlocked()) return *one;
+    return active;
+}
+
 void Form::enter(Form* form) {
     forms.append(form);
     form->m_loaded = true;

@@ -47,6 +47,8 @@ public:
     /// Every loaded window, the first loaded first.
     [[nodiscard]] static QList<Form*> all();
     [[nodiscard]] static Form* find(const QString& name);
+    /// The window that the user is meant to deal with: the active one, or the last loaded that takes input.
+    [[nodiscard]] static QWidget* front();
     /// Unloads the windows of these names that are loaded, in this order.
     static void unloadAll(const QStringList& names);
 

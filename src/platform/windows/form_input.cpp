@@ -31,16 +31,6 @@ Input kind(QEvent::Type type) {
     }
 }
 
-/// The window that the user is meant to deal with: the last one loaded that takes input.
-void callAttention() {
-    const QList<Form*> forms = Form::all();
-    for (auto form = forms.rbegin(); form != forms.rend(); ++form) {
-        if (!(*form)->isVisible() || (*form)->isBlocked()) continue;
-        (*form)->bringToFront();
-        return;
-    }
-}
-
 }  // namespace
 
 FormInput& FormInput::watch() {
@@ -73,7 +63,10 @@ bool FormInput::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::Shortcut) widget = QApplication::activeWindow();
     const Form* form = widget ? qobject_cast<const Form*>(widget->window()) : nullptr;
     if (!form || !form->isBlocked()) return false;
-    if (input == Input::Acting) callAttention();
+    if (QWidget* front = Form::front(); front && input == Input::Acting) {
+        front->raise();
+        front->activateWindow();
+    }
     event->setAccepted(event->type() != QEvent::DragEnter && event->type() != QEvent::DragMove &&
                        event->type() != QEvent::Drop);
     return true;

@@ -12,7 +12,7 @@ ToolBar::ToolBar(const QString& name, QWidget* parent) : QToolBar(parent) {
     toggleViewAction()->setVisible(false);
 }
 
-void ToolBar::add(const std::vector<ToolItem>& items) {
+void ToolBar::addAll(const std::vector<ToolItem>& items) {
     for (const ToolItem& item : items) add(item);
 }
 

@@ -21,7 +21,7 @@ class ToolBar : public QToolBar {
 public:
     explicit ToolBar(const QString& name, QWidget* parent = nullptr);
 
-    void add(const std::vector<ToolItem>& items);
+    void addAll(const std::vector<ToolItem>& items);
     Entry& add(const ToolItem& item);
     /// A place in the bar that carries a panel of the window's own.
     Entry& addPanel(const QString& key, QWidget* panel);

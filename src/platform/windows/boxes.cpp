@@ -1,0 +1,123 @@
+#include "platform/windows/boxes.h"
+
+#include <QApplication>
+#include <QInputDialog>
+#include <QLabel>
+#include <QMessageBox>
+#include <QPushButton>
+
+#include "platform/windows/file_chooser.h"
+#include "platform/windows/form.h"
+
+namespace {
+
+using ask::Answer;
+using ask::Buttons;
+
+struct Choice {
+    Answer answer;
+    const char* caption;
+};
+
+QList<Choice> choices(Buttons buttons) {
+    constexpr Choice ok{Answer::Ok, "OK"}, cancel{Answer::Cancel, "Cancel"};
+    constexpr Choice yes{Answer::Yes, "&Yes"}, no{Answer::No, "&No"};
+    constexpr Choice abort{Answer::Abort, "&Abort"}, retry{Answer::Retry, "&Retry"};
+    constexpr Choice ignore{Answer::Ignore, "&Ignore"};
+    switch (buttons) {
+        case Buttons::Ok:
+            return {ok};
+        case Buttons::OkCancel:
+            return {ok, cancel};
+        case Buttons::AbortRetryIgnore:
+            return {abort, retry, ignore};
+        case Buttons::YesNoCancel:
+            return {yes, no, cancel};
+        case Buttons::YesNo:
+            return {yes, no};
+        case Buttons::RetryCancel:
+            return {retry, cancel};
+    }
+    return {ok};
+}
+
+/// What closing a box without choosing means.
+Answer dismissal(Buttons buttons) {
+    if (buttons == Buttons::Ok) return Answer::Ok;
+    if (buttons == Buttons::YesNo) return Answer::No;
+    return buttons == Buttons::AbortRetryIgnore ? Answer::Abort : Answer::Cancel;
+}
+
+QMessageBox::Icon icon(ask::Icon icon) {
+    switch (icon) {
+        case ask::Icon::Critical:
+            return QMessageBox::Critical;
+        case ask::Icon::Question:
+            return QMessageBox::Question;
+        case ask::Icon::Exclamation:
+            return QMessageBox::Warning;
+        case ask::Icon::Information:
+            return QMessageBox::Information;
+        case ask::Icon::None:
+            break;
+    }
+    return QMessageBox::NoIcon;
+}
+
+/// While something is asked the program is not busy, whatever the pointer said before.
+class OrdinaryPointer {
+public:
+    OrdinaryPointer() : m_wasBusy(QApplication::overrideCursor()) {
+        if (m_wasBusy) QApplication::setOverrideCursor(Qt::ArrowCursor);
+    }
+    ~OrdinaryPointer() {
+        if (m_wasBusy) QApplication::restoreOverrideCursor();
+    }
+    OrdinaryPointer(const OrdinaryPointer&) = delete;
+    OrdinaryPointer& operator=(const OrdinaryPointer&) = delete;
+
+private:
+    bool m_wasBusy;
+};
+
+}  // namespace
+
+Answer Boxes::message(const ask::Message& message) {
+    const OrdinaryPointer pointer;
+    QMessageBox box(icon(message.icon), message.title, message.text, QMessageBox::NoButton, Form::front());
+    box.setTextFormat(Qt::PlainText);
+    box.setTextInteractionFlags(Qt::TextSelectableByMouse);
+
+    const QList<Choice> offered = choices(message.buttons);
+    QList<QAbstractButton*> made;
+    for (const Choice& choice : offered) {
+        // One role for all keeps them in the order given.
+        QPushButton* button = box.addButton(QLatin1String(choice.caption), QMessageBox::AcceptRole);
+        made.append(button);
+        if (made.size() == message.defaultButton) box.setDefaultButton(button);
+        if (choice.answer == dismissal(message.buttons)) box.setEscapeButton(button);
+    }
+    box.exec();
+    const auto pressed = made.indexOf(box.clickedButton());
+    return pressed < 0 ? dismissal(message.buttons) : offered.at(pressed).answer;
+}
+
+std::optional<QString> Boxes::input(const ask::Input& input) {
+    const OrdinaryPointer pointer;
+    QInputDialog box(Form::front());
+    box.setWindowTitle(input.title);
+    box.setLabelText(input.text);
+    box.setTextValue(input.value);
+    box.setMinimumWidth(420);
+    for (QLabel* label : box.findChildren<QLabel*>()) {
+        label->setTextFormat(Qt::PlainText);
+        label->setWordWrap(true);
+    }
+    if (box.exec() != QDialog::Accepted) return std::nullopt;
+    return box.textValue();
+}
+
+QStringList Boxes::files(const ask::FileChoice& choice) {
+    const OrdinaryPointer pointer;
+    return FileChooser(choice, Form::front()).run();
+}

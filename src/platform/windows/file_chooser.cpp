@@ -1,0 +1,85 @@
+#include "platform/windows/file_chooser.h"
+
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QUrl>
+
+#include "platform/files/files.h"
+
+namespace {
+
+/// "Text Files|*.TXT|All Files|*.*" as the toolkit writes it. Every file fits "*.*", with a dot or without.
+QStringList toolkitFilters(const QString& filter) {
+    const QStringList parts = filter.split(QLatin1Char('|'));
+    QStringList filters;
+    for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
+        QStringList patterns = parts.at(i + 1).trimmed().split(QLatin1Char(';'), Qt::SkipEmptyParts);
+        patterns.replaceInStrings(QStringLiteral("*.*"), QStringLiteral("*"));
+        filters.append(QStringLiteral("%1 (%2)").arg(parts.at(i).trimmed(), patterns.join(QLatin1Char(' '))));
+    }
+    return filters;
+}
+
+QList<QUrl> drives() {
+    QList<QUrl> places;
+    for (char letter = 'A'; letter <= 'Z'; ++letter) {
+        const QString folder = files::driveFolder(QLatin1Char(letter));
+        if (!folder.isEmpty() && QFileInfo(folder).isDir()) places.append(QUrl::fromLocalFile(folder));
+    }
+    return places;
+}
+
+}  // namespace
+
+FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileDialog(owner, choice.title) {
+    using Kind = ask::FileChoice::Kind;
+    setAcceptMode(choice.kind == Kind::Save ? AcceptSave : AcceptOpen);
+    setFileMode(choice.kind == Kind::Folder        ? Directory
+                : choice.kind == Kind::OpenSeveral ? ExistingFiles
+                : choice.kind == Kind::Save        ? AnyFile
+                                                   : ExistingFile);
+    setOption(ShowDirsOnly, choice.kind == Kind::Folder);
+    setOption(HideNameFilterDetails);
+    if (!choice.filter.isEmpty()) setNameFilters(toolkitFilters(choice.filter));
+    setDefaultSuffix(QString(choice.extension).remove(QLatin1Char('.')).remove(QLatin1Char('*')));
+    if (!choice.folder.isEmpty()) setDirectory(files::native(choice.folder));
+    if (!choice.file.isEmpty()) selectFile(choice.file);
+    setSidebarUrls(drives());
+    connect(this, &QFileDialog::currentChanged, this, [this](const QString& path) {
+        if (QFileInfo(path).isFile()) Q_EMIT browsed(files::system(path));
+    });
+}
+
+FileChooser::~FileChooser() {
+    for (const Guest& guest : std::as_const(m_guests)) {
+        if (!guest.panel) continue;
+        guest.panel->hide();
+        guest.panel->setParent(guest.home);
+    }
+}
+
+QGridLayout* FileChooser::makeRoom(QWidget* panel) {
+    setOption(DontUseNativeDialog);
+    m_guests.append(Guest{panel, panel->parentWidget()});
+    return qobject_cast<QGridLayout*>(layout());
+}
+
+void FileChooser::addFields(QWidget* panel) {
+    QGridLayout* grid = makeRoom(panel);
+    grid->addWidget(panel, grid->rowCount(), 0, 1, 3);
+    panel->show();
+}
+
+void FileChooser::addPreview(QWidget* panel) {
+    QGridLayout* grid = makeRoom(panel);
+    grid->addWidget(panel, 0, 3, -1, 1);
+    grid->setColumnStretch(3, 1);
+    panel->show();
+}
+
+QStringList FileChooser::run() {
+    if (exec() != Accepted) return {};
+    QStringList paths;
+    for (const QString& path : selectedFiles()) paths.append(files::system(path));
+    return paths;
+}
