@@ -2,8 +2,9 @@
 
 #include <QDirIterator>
 
+#include "foundation/connections.h"
 #include "newdataset/data_set.h"
-#include "platform/database/data_file.h"
+#include "startup/databases.h"
 #include "startup/state.h"
 #include "support/test_drives.h"
 
@@ -28,15 +29,12 @@ public:
         glb_strTempPath = set.temp;
         glb_strProgPath = "C:\\Vellumark\\Program";
         glb_strDbKind = "ADOACCESS";
-        glb_strWildcard = "%";
-        glb_strWildChar = "_";
-        glb_strDateDelim = "#";
-        glb_strDateFormat = "DD/MM/YYYY";
         glb_strDataSetName = set.name;
         glb_strUserName = "MANAGER";
+        OpenDatabases();
     }
 
-    ~TestDataSet() { database::releaseFiles(); }
+    ~TestDataSet() { CloseAllConnections(); }
     TestDataSet(const TestDataSet&) = delete;
     TestDataSet& operator=(const TestDataSet&) = delete;
 
