@@ -1,64 +1,65 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <QDeadlineTimer>
-#include <QRandomGenerator>
+#include <cstdio>
 
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "support/test_drives.h"
 
 namespace {
+int renamesLeft = -1;
+}
+
+/// Takes the place of the system's own: files change their names here, and a process may die before any one
+/// of these steps.
+extern "C" int rename(const char* from, const char* to) noexcept {
+    if (renamesLeft-- == 0) raise(SIGKILL);
+    return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+
+namespace {
 
 const QStringList extensions = {"DWG", "RDL", "000"};
 
-QByteArray contentOf(const QString& extension) {
-    return extension.toUtf8().repeated(50'000);
-}
-
-/// Moves the set to and fro in a process of its own, and kills that one: at some moment, or right after a
-/// file has arrived, because the moments that matter are few.
-void moveUntilKilled(const QString& arriving = {}) {
+/// Moves the set in a process of its own that dies before its n-th rename; false when it came to the end.
+bool moveKilledAt(int n) {
     const pid_t mover = fork();
     if (mover == 0) {
-        for (;;) {
-            files::moveSet("C:\\X", "P:\\Y");
-            files::moveSet("P:\\Y", "C:\\X");
-        }
+        renamesLeft = n;
+        files::moveSet("C:\\X", "P:\\Y");
+        _exit(0);
     }
-    if (arriving.isEmpty())
-        usleep(useconds_t(QRandomGenerator::global()->bounded(20'000)));
-    else
-        for (const QDeadlineTimer end(5000); !QFile::exists(arriving) && !end.hasExpired();) continue;
-    kill(mover, SIGKILL);
     int end = 0;
     waitpid(mover, &end, 0);
-    ASSERT_TRUE(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL) << "the mover ended by itself";
+    return WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL;
 }
 
 }  // namespace
 
 TEST(KilledMove, LosesNothing) {
-    const TestDrives drives("P");
-    for (const QString& extension : extensions) files::write("C:\\X." + extension, contentOf(extension));
+    int n = 0;
+    for (bool killed = true; killed; ++n) {
+        const TestDrives drives("P");
+        for (const QString& extension : extensions)
+            files::write("C:\\X." + extension, "new " + extension.toUtf8());
+        files::write("P:\\Y.DWG", "old");
+        killed = moveKilledAt(n);
 
-    int between = 0;
-    for (int i = 0; i < 50; ++i) {
-        moveUntilKilled(i % 2 == 0 ? QString() : drives.folder() + "/P/Y." + extensions.first());
         for (const QString& extension : extensions) {
-            int found = 0;
-            for (const QString& path : {"C:\\X." + extension, "P:\\Y." + extension}) {
-                if (!files::exists(path)) continue;
-                ++found;
-                ASSERT_EQ(files::read(path), contentOf(extension)) << qPrintable(path);
-            }
-            ASSERT_GT(found, 0) << qPrintable(extension);
+            const QString from = "C:\\X." + extension, to = "P:\\Y." + extension;
+            const QByteArray content = "new " + extension.toUtf8();
+            const bool arrived = files::exists(to) && files::read(to) == content;
+            EXPECT_TRUE(arrived || files::read(from) == content) << n << qPrintable(extension);
+            EXPECT_TRUE(arrived || extension != "DWG" || files::read(to) == "old") << n;
         }
-        if (!files::set("C:\\X").isEmpty() && !files::set("P:\\Y").isEmpty()) ++between;
-        files::moveSet("P:\\Y", "C:\\X");
-        ASSERT_EQ(files::set("C:\\X").size(), extensions.size());
+        // The next attempt ends what this one began.
+        files::moveSet("C:\\X", "P:\\Y");
+        EXPECT_EQ(files::set("P:\\Y").size(), extensions.size());
+        EXPECT_EQ(files::set("C:\\X").size(), 0);
     }
-    EXPECT_GT(between, 0) << "no move was killed in the middle";
+    EXPECT_EQ(n, 2 * extensions.size() + 1) << "each member arrives by one rename and leaves by another";
 }
