@@ -1,6 +1,7 @@
 #include "foundation/file_helpers.h"
 
 #include "foundation/paths.h"
+#include "foundation/state.h"
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -37,6 +38,10 @@ bool fnDeleteFile(const QString& path) {
     } catch (const Failure&) {
         return false;
     }
+}
+
+void DeleteTalloxXml() {
+    fnDeleteFile(glb_strLocalPath.trimmed() + "\\TALLOX2K.XML");
 }
 
 bool CreateFolderPath(const QString& path) {

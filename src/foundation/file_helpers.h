@@ -12,6 +12,9 @@
 /// True when the file was there and is gone now. A read-only file stays.
 bool fnDeleteFile(const QString& path);
 
+/// Drops what the numbering program left for the new-document window.
+void DeleteTalloxXml();
+
 /// Makes the missing folders of a path. What follows the last backslash is taken for a file's name.
 bool CreateFolderPath(const QString& path);
 
