@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPersistentModelIndex>
 #include <QPointer>
 #include <QTableView>
 #include <functional>
@@ -301,7 +302,7 @@ private:
     QString m_comboList;
     QPixmap m_background;
     QPointer<QWidget> m_editor;
-    GridCells m_edited{noRow};
+    QPersistentModelIndex m_edited;
     QPoint m_pressed;
     int m_firstRow = 1;
     int m_minimumHeight = 0;

@@ -33,7 +33,7 @@ bool Grid::beginEdit(QKeyEvent* typed) {
     scrollTo(index);
     edit(index);
     m_editor = indexWidget(index);
-    m_edited = {row, column};
+    m_edited = index;
     if (m_editor && typed) grideditors::type(m_editor, *typed);
     return m_editor;
 }
@@ -45,17 +45,19 @@ void Grid::forgetEdit() {
 }
 
 void Grid::commitEdit() {
+    if (m_editor && !m_edited.isValid()) forgetEdit();  // its row is gone
     if (!m_editor) return;
     commitData(m_editor);
     closeEditor(m_editor, QAbstractItemDelegate::NoHint);
 }
 
 void Grid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
-    if (editor != m_editor || !editor) return;
-    const GridCells edited = m_edited;
+    if (!editor || editor != m_editor || !m_edited.isValid()) return;
+    const int row = m_model->positionOf(m_edited) + m_firstRow;
+    const int column = m_edited.column();
     forgetEdit();
     QTableView::closeEditor(editor, QAbstractItemDelegate::NoHint);
-    Q_EMIT afterEdit(edited.row, edited.first);
+    Q_EMIT afterEdit(row, column);
     const bool onwards = hint == QAbstractItemDelegate::EditNextItem;
     if (onwards || hint == QAbstractItemDelegate::EditPreviousItem) editBeside(onwards);
 }

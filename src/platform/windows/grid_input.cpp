@@ -119,6 +119,7 @@ void Grid::contextMenuEvent(QContextMenuEvent* event) {
 // --- keyboard
 
 void Grid::keyPressEvent(QKeyEvent* event) {
+    if (m_editor) return;  // a key that the editor left over
     bool refuse = false;
     Q_EMIT keyDown(event, refuse);
     if (refuse) return;
@@ -175,10 +176,11 @@ bool Grid::outlineKey(const QKeyEvent& event) {
     return true;
 }
 
+/// Home and End go to the first and the last row, as in any list; with Ctrl to the first and last column.
 QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
-    // Home and End go to the first and the last row, as in any list; with Ctrl to the first and last column.
-    const bool ends = action == MoveHome || action == MoveEnd;
-    return QTableView::moveCursor(action, ends ? modifiers ^ Qt::ControlModifier : modifiers);
+    if (action != MoveHome && action != MoveEnd) return QTableView::moveCursor(action, modifiers);
+    const QModelIndex end = QTableView::moveCursor(action, modifiers ^ Qt::ControlModifier);
+    return modifiers & Qt::ControlModifier ? end : end.siblingAtColumn(std::max(0, currentColumn()));
 }
 
 /// Goes to the next row whose text in the current column begins like this.

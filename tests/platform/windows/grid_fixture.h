@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QAccessible>
+#include <QHeaderView>
 #include <QStringList>
 #include <QTest>
 
