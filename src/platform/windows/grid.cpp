@@ -8,12 +8,13 @@
 #include "platform/windows/grid/layout.h"
 #include "platform/windows/grid/model.h"
 
-Grid::Grid(QWidget* parent)
+Grid::Grid(const QString& name, QWidget* parent)
     : QTableView(parent),
       m_model(new GridModel(this)),
       m_layout(std::make_unique<GridLayout>(*m_model)),
       m_delegate(new GridDelegate(*this, *m_model, *m_layout)),
       m_heading(new GridHeading(*m_model, this)) {
+    setObjectName(name);
     setHorizontalHeader(m_heading);
     setModel(m_model);
     setItemDelegate(m_delegate);
@@ -134,7 +135,7 @@ void Grid::setColumnType(int column, Type type) {
     viewport()->update();
 }
 
-void Grid::setColumnPictures(int column, const QList<GridPicture>& pictures) {
+void Grid::setColumnPictures(int column, const PictureList& pictures) {
     if (column < 0 || column >= columnCount()) return;
     m_model->column(column).pictures = pictures;
     viewport()->update();

@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "platform/windows/grid/cells.h"
+#include "platform/windows/pictures.h"
 
 class GridDelegate;
 class GridHeading;
@@ -15,7 +16,7 @@ class GridModel;
 
 /// The list and the property sheet of every window: rows of texts under one heading row.
 ///
-///     Grid* grid = new Grid(this);
+///     auto* grid = new Grid("grdSearchResults");
 ///     grid->setFormatText("<Doc No|<Sht|<Title|>Size|");
 ///     grid->addRow("A-100\t01\tGround floor\t12");
 ///     connect(grid, &Grid::cellDoubleClicked, ...);
@@ -48,11 +49,11 @@ public:
     /// column shows a tick box for each cell: "True", "-1", "1" and "Yes" are ticked.
     enum class Type { Text, Date, Boolean, Money };
 
-    /// How the user came to another row: by a click (cellClicked follows), by the right button (menuRequested
+    /// How the user came to another row: by a click (cellClicked follows), by the right button (menuWanted
     /// follows) or by a key.
     enum class By { Click, Menu, Key };
 
-    explicit Grid(QWidget* parent = nullptr);
+    explicit Grid(const QString& name, QWidget* parent = nullptr);
     ~Grid() override;
 
     // --- shape
@@ -85,8 +86,8 @@ public:
     [[nodiscard]] int columnOf(const QString& key) const;
     void setColumnAlignment(int column, Qt::Alignment alignment);
     void setColumnType(int column, Type type);
-    /// The text n of a cell shows picture n, counted from 0, instead of the number.
-    void setColumnPictures(int column, const QList<GridPicture>& pictures);
+    /// A cell whose text is 0 shows the first picture of the list, 1 the second, and so on.
+    void setColumnPictures(int column, const PictureList& pictures);
     /// Makes the columns as wide as their contents and a little more.
     void fitColumns(int first = 0, int last = -1, int more = 0);
     /// This column takes the width that the others leave, also when the window is resized; -1 for none.
@@ -136,7 +137,8 @@ public:
     [[nodiscard]] QColor textColour(int row, int column) const;
     void setBold(GridCells cells, bool bold);
     void setUnderline(GridCells cells, bool underline);
-    /// Beside the text, or alone in a cell without one. Also in the heading.
+    /// The picture of that key, beside the text or alone in a cell without one; also in the heading.
+    void setPicture(int row, int column, const QString& key, Qt::Alignment alignment = Qt::AlignCenter);
     void setPicture(int row, int column, const QIcon& picture, Qt::Alignment alignment = Qt::AlignCenter);
     /// In a Boolean column the tick is the cell's text, "True" or "False"; elsewhere it stands beside the
     /// text.
@@ -211,7 +213,7 @@ Q_SIGNALS:
     /// A double-click, or Enter where there is nothing to edit.
     void cellDoubleClicked(int row, int column);
     /// The right button, or the menu key, at a place on the screen.
-    void menuRequested(int row, int column, QPoint place);
+    void menuWanted(int row, int column, QPoint place);
     void headingClicked(int column);
     /// The user left this cell for another one.
     void leaveCell(int row, int column);

@@ -73,6 +73,11 @@ void Grid::setUnderline(GridCells cells, bool underline) {
     changeLook(cells, [underline](GridLook& look) { look.underline = underline ? 1 : 0; });
 }
 
+void Grid::setPicture(int row, int column, const QString& key, Qt::Alignment alignment) {
+    setPicture(row, column, pictures::icon(key), alignment);
+    if (row >= m_firstRow) changeLook({row, column}, [&](GridLook& look) { look.pictureName = key; });
+}
+
 void Grid::setPicture(int row, int column, const QIcon& picture, Qt::Alignment alignment) {
     if (!isCell(row, column)) return;
     if (row < m_firstRow) {
@@ -83,6 +88,7 @@ void Grid::setPicture(int row, int column, const QIcon& picture, Qt::Alignment a
     changeLook({row, column}, [&](GridLook& look) {
         look.picture = picture;
         look.pictureAlignment = alignment;
+        look.pictureName.clear();
     });
 }
 
@@ -115,11 +121,10 @@ GridContent Grid::content() const {
         GridContent::Row copy{row.depth, {}};
         for (const int column : columns) {
             const GridLook look = row.wholeLook(column);
-            const GridPicture* listed = m_model->listedPicture(row, column);
             copy.cells.append({m_model->shownText(row, column), look.back == 0 ? QColor() : QColor(look.back),
                                look.ink == 0 ? QColor() : QColor(look.ink), look.bold == 1,
                                look.underline == 1, m_model->tick(row, column),
-                               look.picture.isNull() && listed ? listed->icon : look.picture});
+                               m_model->picture(row, column)});
         }
         content.rows.append(copy);
     }

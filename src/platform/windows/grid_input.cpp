@@ -108,11 +108,11 @@ void Grid::clickCell(int row, int column) {
 void Grid::contextMenuEvent(QContextMenuEvent* event) {
     if (event->reason() == QContextMenuEvent::Mouse) {
         if (m_buttonTaken) return;
-        Q_EMIT menuRequested(rowAt(event->pos()), columnAt(event->pos().x()), event->globalPos());
+        Q_EMIT menuWanted(rowAt(event->pos()), columnAt(event->pos().x()), event->globalPos());
     } else {
         const QRect cell = cellPlace(currentRow(), currentColumn());
-        Q_EMIT menuRequested(currentRow(), currentColumn(),
-                             cell.isNull() ? mapToGlobal(QPoint(0, 0)) : cell.bottomLeft());
+        Q_EMIT menuWanted(currentRow(), currentColumn(),
+                          cell.isNull() ? mapToGlobal(QPoint(0, 0)) : cell.bottomLeft());
     }
 }
 

@@ -115,7 +115,7 @@ void Grid::fitWrapped() {
 int Grid::sizeHintForColumn(int column) const {
     const GridModel::Column& asked = m_model->column(column);
     const bool plain = asked.kind != GridModel::Kind::Boolean && asked.kind != GridModel::Kind::Money &&
-                       asked.pictures.isEmpty() &&
+                       asked.pictures.count() == 0 &&
                        !(column == m_layout->outlineColumn && m_model->hasOutline());
     QFont bold = font();
     bold.setBold(true);

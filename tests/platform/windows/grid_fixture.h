@@ -44,5 +44,5 @@ protected:
     }
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(&grid, key, modifiers); }
 
-    Grid grid;
+    Grid grid{"grdTest"};
 };

@@ -25,7 +25,7 @@ protected:
                          [this](int row, int column) { note("clicked", row, column); });
         QObject::connect(&grid, &Grid::cellDoubleClicked,
                          [this](int row, int column) { note("double", row, column); });
-        QObject::connect(&grid, &Grid::menuRequested,
+        QObject::connect(&grid, &Grid::menuWanted,
                          [this](int row, int column, QPoint) { note("menu", row, column); });
     }
     void note(const char* what, int row, int column) {

@@ -92,7 +92,7 @@ TEST_F(GridTest, TicksReadTheWordsOfTheDatabases) {
 
 TEST_F(GridTest, AReaderHearsPicturesAndTicksByName) {
     grid.setFormatText("Access|Sel|Price");
-    grid.setColumnPictures(0, {{{}, "READ"}, {{}, "LOCKED"}});
+    grid.setColumnPictures(0, PictureList({"READ", "LOCKED"}));
     grid.setColumnType(1, Grid::Type::Boolean);
     grid.addRows({"1\tTrue\t7", "9\t\tn/a"});
     EXPECT_EQ(seen(), QStringList({"LOCKED|True|7", "9|False|n/a"}));

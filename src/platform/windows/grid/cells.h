@@ -22,12 +22,6 @@ struct GridCells {
     int last = -1;
 };
 
-/// One picture of a column's list; the name is what a screen reader reads in its place.
-struct GridPicture {
-    QIcon icon;
-    QString name;
-};
-
 /// What a grid shows, as data: for printing it as it stands on the screen.
 struct GridContent {
     struct Cell {

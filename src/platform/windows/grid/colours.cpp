@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/windows/theme.h"
+
 namespace gridcolours {
 
 namespace {
@@ -42,18 +44,8 @@ QColor readable(const QColor& ink, const QColor& ground) {
     return end;
 }
 
-bool isDark(const QPalette& theme) {
-    return luminance(theme.color(QPalette::Base)) < 0.2;
-}
-
 QColor ground(QRgb set, const QPalette& theme) {
-    if (set == 0 || set == white) return theme.color(QPalette::Base);
-    const QColor colour(set);
-    if (!isDark(theme) || luminance(colour) < 0.3) return colour;
-    // A pale colour would glare, and swallow the theme's light pictures: the same hue, deep instead of pale.
-    const float strength = colour.hsvSaturationF();
-    if (strength < 0.02F) return mixed(theme.color(QPalette::Base), colour, 0.22);
-    return QColor::fromHsvF(colour.hsvHueF(), std::min(0.6F, 0.1F + 2.5F * strength), 0.4F);
+    return set == 0 || set == white ? theme.color(QPalette::Base) : Theme::cell(QColor(set));
 }
 
 QColor ink(QRgb set, const QColor& ground, const QPalette& theme) {

@@ -14,10 +14,7 @@ inline constexpr QRgb white = 0xffffffff;
 [[nodiscard]] QColor readable(const QColor& ink, const QColor& ground);
 [[nodiscard]] QColor mixed(const QColor& ground, const QColor& over, double share);
 
-[[nodiscard]] bool isDark(const QPalette& theme);
-
-/// What a cell is painted in: white paper and black ink are the theme's own, pale colours are deep in a dark
-/// one.
+/// What a cell is painted in: white paper and black ink are the theme's own.
 [[nodiscard]] QColor ground(QRgb set, const QPalette& theme);
 [[nodiscard]] QColor ink(QRgb set, const QColor& ground, const QPalette& theme);
 

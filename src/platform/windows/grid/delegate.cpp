@@ -80,12 +80,10 @@ void GridDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
     if (!places.tick.isNull())
         paintTick(*painter, places.tick, m_model.tick(row, column) == GridTick::Ticked, ink, ground,
                   option.palette.color(QPalette::Highlight));
-    if (!places.picture.isNull()) {
-        const GridPicture* listed = m_model.listedPicture(row, column);
-        const QIcon& icon = look.picture.isNull() && listed ? listed->icon : look.picture;
-        icon.paint(painter, places.picture, Qt::AlignCenter,
+    if (!places.picture.isNull())
+        m_model.picture(row, column)
+            .paint(painter, places.picture, Qt::AlignCenter,
                    m_grid.isEnabled() ? QIcon::Normal : QIcon::Disabled);
-    }
     if (!places.text.isNull()) paintText(*painter, places.text, row, column, look, ink);
     if (index.row() == dropRow || (option.state & QStyle::State_HasFocus)) {
         painter->setPen(option.palette.color(QPalette::Highlight));
@@ -140,11 +138,11 @@ bool GridDelegate::helpEvent(QHelpEvent* event, QAbstractItemView*, const QStyle
     const QRect place = m_layout.places(option.rect, row, index.column()).text;
     const bool whole =
         m_model.column(index.column()).wraps || m_grid.fontMetrics().horizontalAdvance(text) <= place.width();
-    const GridPicture* picture = m_model.listedPicture(row, index.column());
+    const QString picture = m_model.pictureName(row, index.column());
     if (!text.isEmpty() && !whole)
         QToolTip::showText(event->globalPos(), text, &m_grid, option.rect);
-    else if (picture)
-        QToolTip::showText(event->globalPos(), picture->name, &m_grid, option.rect);
+    else if (text.isEmpty() && !picture.isEmpty())
+        QToolTip::showText(event->globalPos(), picture, &m_grid, option.rect);
     else
         QToolTip::hideText();
     return true;

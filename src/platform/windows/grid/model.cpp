@@ -96,12 +96,24 @@ void GridModel::setTick(int position, int cell, GridTick tick) {
     changed.setText(cell, values::text(tick == GridTick::Ticked));
 }
 
-const GridPicture* GridModel::listedPicture(const GridRow& row, int cell) const {
-    const QList<GridPicture>& pictures = column(cell).pictures;
-    if (pictures.isEmpty()) return nullptr;
+int GridModel::listedPicture(const GridRow& row, int cell) const {
+    const PictureList& pictures = column(cell).pictures;
+    if (pictures.count() == 0) return 0;
     bool whole = false;
     const int number = row.text(cell).trimmed().toInt(&whole);
-    return whole && number >= 0 && number < pictures.size() ? &pictures[number] : nullptr;
+    return whole && number >= 0 && number < pictures.count() ? number + 1 : 0;
+}
+
+QIcon GridModel::picture(const GridRow& row, int cell) const {
+    const GridLook* look = row.look(cell);
+    if (look && !look->picture.isNull()) return look->picture;
+    return column(cell).pictures.icon(listedPicture(row, cell));
+}
+
+QString GridModel::pictureName(const GridRow& row, int cell) const {
+    const GridLook* look = row.look(cell);
+    if (look && !look->picture.isNull()) return look->pictureName;
+    return column(cell).pictures.key(listedPicture(row, cell));
 }
 
 QString GridModel::shownText(const GridRow& row, int cell) const {
@@ -143,12 +155,10 @@ QVariant GridModel::data(const QModelIndex& index, int role) const {
             return state == GridTick::Ticked ? Qt::Checked : Qt::Unchecked;
         }
         case Qt::AccessibleTextRole:
-            if (const GridPicture* picture = listedPicture(row, cell); picture && !picture->name.isEmpty())
-                return picture->name;
-            if (const GridTick state = tick(row, cell);
-                state != GridTick::None && shownText(row, cell).isEmpty())
+            if (const QString text = shownText(row, cell); !text.isEmpty()) return text;
+            if (const GridTick state = tick(row, cell); state != GridTick::None)
                 return values::text(state == GridTick::Ticked);
-            return shownText(row, cell);
+            return pictureName(row, cell);
         default:
             return {};
     }

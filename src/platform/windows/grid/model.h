@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/windows/grid/row.h"
+#include "platform/windows/pictures.h"
 
 /// The rows and columns of a grid. It holds every row by its position; views see those that are shown, so a
 /// closed outline row hides what belongs to it from the screen and from a screen reader alike.
@@ -18,7 +19,7 @@ public:
         QString key;
         QString heading;
         QIcon headingPicture;
-        QList<GridPicture> pictures;
+        PictureList pictures;
         Qt::Alignment alignment = Qt::AlignLeft | Qt::AlignVCenter;
         Kind kind = Kind::Text;
         bool hidden = false;
@@ -60,7 +61,10 @@ public:
     void setTick(int position, int column, GridTick tick);
     /// The text as the screen shows it: money with its sign, nothing where a picture stands for a number.
     [[nodiscard]] QString shownText(const GridRow& row, int column) const;
-    [[nodiscard]] const GridPicture* listedPicture(const GridRow& row, int column) const;
+    /// The number in the column's list of the picture that the text stands for; 0 when it stands for none.
+    [[nodiscard]] int listedPicture(const GridRow& row, int column) const;
+    [[nodiscard]] QIcon picture(const GridRow& row, int column) const;
+    [[nodiscard]] QString pictureName(const GridRow& row, int column) const;
 
     [[nodiscard]] int rowCount(const QModelIndex& parent = {}) const override;
     [[nodiscard]] int columnCount(const QModelIndex& parent = {}) const override;

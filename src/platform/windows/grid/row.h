@@ -17,6 +17,7 @@ struct GridLook {
     qint8 tick = unset;
     Qt::Alignment pictureAlignment;
     QIcon picture;
+    QString pictureName;  ///< read out where there is no text
 };
 
 /// One row of a grid. Its texts lie behind one another in one string: a list of plain texts costs no memory
