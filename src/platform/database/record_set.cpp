@@ -123,6 +123,8 @@ void RecordSet::add() {
     cancel();
     m_rows.append(Values(m_columns.size() + 1));
     m_row = count() - 1;
+    for (int i = 0; i < m_columns.size(); ++i)
+        if (m_columns[i].type == Type::Boolean) current()[i] = false;  // as the database fills it in
     m_before = m_rows.last();
     m_adding = true;
 }

@@ -246,6 +246,7 @@ TEST_P(DatabaseTest, WritesRecordsBackOneByOne) {
 }
 
 TEST_P(DatabaseTest, NeverOverwritesWhatSomebodyElseChanged) {
+    db.catalogue().addColumn("NEWMAIN", {"ID", Type::Long, 0, true});
     add("P-1", "Plan", 1);
     Connection other(GetParam());
     other.open(source());

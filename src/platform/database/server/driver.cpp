@@ -1,0 +1,126 @@
+#include "platform/database/connection.h"
+#include "platform/database/server/rows.h"
+
+using namespace database;
+using namespace database::server;
+
+namespace {
+
+/// Servers have no table without columns: one that begins without any has this one until it gets its first.
+const QString noColumnYet = QStringLiteral("no column yet");
+
+class ServerDriver : public Driver {
+public:
+    void open(const QString& source, const QString& user, const QString& password) override {
+        close();
+        m_session = std::make_shared<Session>(source, user, password);
+        apply(m_session->engine().greeting());
+    }
+    void close() override { m_session.reset(); }
+
+    std::unique_ptr<Statement> run(const QString& statement, const Values& values) override {
+        return started(statement, values);
+    }
+    void begin() override { m_session->begin(); }
+    void commit() override { m_session->commit(); }
+    void rollBack() override { m_session->rollBack(); }
+
+    QStringList tables() override;
+    QList<Column> columns(const QString& table) override;
+    void createTable(const QString& name, const QList<Column>& columns) override;
+    void addColumn(const QString& table, const Column& column) override;
+    void renameColumn(const QString& table, const QString& from, const QString& to) override {
+        apply(engine().renameColumn(table, from, to));
+    }
+    void dropColumn(const QString& table, const QString& name) override;
+    void setNullable(const QString& table, const QString& column, bool nullable) override;
+
+    QString rowKey(const QString& table) override;
+    QVariant insertedKey(const QString& table) override;
+    QString unchanged(const Column& column) const override { return engine().exactly(column); }
+    QString onlyOne(const QString& statement) override { return engine().onlyOne(statement); }
+    qint64 draw(const QString& table, const QString& column) override;
+
+private:
+    [[nodiscard]] const Engine& engine() const { return m_session->engine(); }
+    [[nodiscard]] std::unique_ptr<server::Rows> started(const QString& text, const Values& values = {}) {
+        return std::make_unique<server::Rows>(m_session, text, values);
+    }
+    void apply(const Engine::Commands& commands) {
+        for (const Engine::Command& command : commands) (void)started(command.statement, command.values);
+    }
+    [[nodiscard]] QList<Column> described(const QString& table) {
+        return started("SELECT * FROM " + Connection::quoted(table) + " WHERE 1 = 0")->description();
+    }
+    void addPlainly(const QString& table, const Column& column) {
+        (void)started("ALTER TABLE " + Connection::quoted(table) + " ADD " + engine().definition(column));
+    }
+
+    std::shared_ptr<Session> m_session;
+};
+
+QStringList ServerDriver::tables() {
+    QStringList names;
+    const auto rows = started(engine().tables());
+    while (rows->next()) names.append(rows->text(0));
+    return names;
+}
+
+QList<Column> ServerDriver::columns(const QString& table) {
+    QList<Column> columns = described(table);
+    if (columns.size() == 1 && columns.first().name == noColumnYet) columns.clear();
+    return columns;
+}
+
+void ServerDriver::createTable(const QString& name, const QList<Column>& columns) {
+    QStringList definitions;
+    for (const Column& column : columns) definitions.append(engine().definition(column));
+    if (definitions.isEmpty()) definitions.append(engine().definition({noColumnYet, Type::Integer}));
+    (void)started("CREATE TABLE " + Connection::quoted(name) + " (" + definitions.join(", ") + ")");
+}
+
+void ServerDriver::addColumn(const QString& table, const Column& column) {
+    const bool first = columns(table).isEmpty();
+    addPlainly(table, column);
+    if (first) apply(engine().dropColumn(table, noColumnYet));
+}
+
+void ServerDriver::dropColumn(const QString& table, const QString& name) {
+    if (columns(table).size() == 1) addPlainly(table, {noColumnYet, Type::Integer});
+    apply(engine().dropColumn(table, name));
+}
+
+void ServerDriver::setNullable(const QString& table, const QString& column, bool nullable) {
+    for (Column found : columns(table)) {
+        if (found.name != column || found.nullable == nullable) continue;
+        if (found.type == Type::Boolean || found.autoIncrement) continue;  // these are never Null
+        found.nullable = nullable;
+        apply(engine().changeColumn(table, found));
+    }
+}
+
+QString ServerDriver::rowKey(const QString& table) {
+    for (const Column& column : described(table))
+        if (column.autoIncrement) return Connection::quoted(column.name);
+    return {};
+}
+
+QVariant ServerDriver::insertedKey(const QString&) {
+    const auto row = started(engine().insertedKey());
+    return row->next() && !row->null(0) ? QVariant(row->integer(0)) : QVariant();
+}
+
+qint64 ServerDriver::draw(const QString& table, const QString& column) {
+    for (const Engine::Command& command : engine().draw(table, column)) {
+        const auto statement = started(command.statement, command.values);
+        if (statement->columns() > 0) return statement->next() ? statement->integer(0) : 0;
+        if (statement->affected() == 0) break;
+    }
+    return 0;
+}
+
+}  // namespace
+
+std::unique_ptr<Driver> database::serverDriver() {
+    return std::make_unique<ServerDriver>();
+}

@@ -1,0 +1,160 @@
+#include "platform/database/server/session.h"
+
+#include <QRegularExpression>
+
+#include "platform/database/server/rows.h"
+#include "platform/values/values.h"
+
+using namespace database;
+using namespace database::server;
+
+namespace {
+
+constexpr SQLULEN secondsToConnect = 15;
+
+/// Our number for a failure that the driver tells by its five-letter state.
+int numberFor(const QString& state) {
+    if (state == "IM002" || state == "IM003") return errors::providerNotFound;
+    if (state == "42S02") return errors::noTable;
+    if (state == "42S22") return errors::itemNotFound;
+    // A text that is no date or no number, and a number too large for its column.
+    if (state == "22007" || state == "22018" || state == "22003") return errors::wrongType;
+    return errors::general;
+}
+
+QString text(const SQLWCHAR* characters, SQLSMALLINT length) {
+    return QString::fromUtf16(reinterpret_cast<const char16_t*>(characters), length);
+}
+
+bool hasKeyword(const QString& source, const QString& names) {
+    const QRegularExpression keyword("(^|;)\\s*(" + names + ")\\s*=",
+                                     QRegularExpression::CaseInsensitiveOption);
+    // What stands in braces is a value, whatever it looks like.
+    static const QRegularExpression braces(QStringLiteral("\\{([^}]|\\}\\})*\\}"));
+    return QString(source).remove(braces).contains(keyword);
+}
+
+}  // namespace
+
+QString server::withLogin(const QString& source, const QString& user, const QString& password) {
+    QString result = source;
+    const auto add = [&](const QString& names, const QString& name, QString value) {
+        if (value.isEmpty() || hasKeyword(source, names)) return;
+        if (!result.isEmpty() && !result.endsWith(';')) result += ';';
+        result += name + "={" + value.replace("}", "}}") + "}";
+    };
+    add("UID|USER|USER ID|USERNAME", "UID", user);
+    add("PWD|PASSWORD", "PWD", password);
+    return result;
+}
+
+Session::Session(const QString& source, const QString& user, const QString& password) {
+    SQLAllocHandle(SQL_HANDLE_ENV, nullptr, &m_environment);
+    SQLSetEnvAttr(m_environment, SQL_ATTR_ODBC_VERSION, SQLPOINTER(SQL_OV_ODBC3), 0);
+    SQLAllocHandle(SQL_HANDLE_DBC, m_environment, &m_connection);
+    SQLSetConnectAttr(m_connection, SQL_ATTR_LOGIN_TIMEOUT, SQLPOINTER(secondsToConnect), 0);
+    try {
+        std::u16string login = withLogin(source, user, password).toStdU16String();
+        check(SQLDriverConnectW(m_connection, nullptr, reinterpret_cast<SQLWCHAR*>(login.data()),
+                                SQLSMALLINT(login.size()), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
+        m_connected = true;
+        m_engine = recognised();
+    } catch (...) {
+        free();
+        throw;
+    }
+}
+
+Session::~Session() {
+    free();
+}
+
+void Session::free() {
+    if (m_inTransaction) SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK);
+    if (m_connected) SQLDisconnect(m_connection);
+    SQLFreeHandle(SQL_HANDLE_DBC, m_connection);
+    SQLFreeHandle(SQL_HANDLE_ENV, m_environment);
+}
+
+const Engine* Session::recognised() {
+    SQLWCHAR name[128] = {};
+    SQLSMALLINT bytes = 0;
+    check(SQLGetInfoW(m_connection, SQL_DBMS_NAME, name, sizeof name, &bytes));
+    const QString product = text(name, SQLSMALLINT(bytes / sizeof(SQLWCHAR)));
+    if (product.contains("SQL Server", Qt::CaseInsensitive)) return &sqlServer();
+    if (product.contains("MariaDB", Qt::CaseInsensitive)) return &mariaDb();
+    throw Error(errors::providerNotFound, "Databases of the kind '" + product + "' are not supported");
+}
+
+void Session::begin() {
+    makeReady();
+    check(SQLSetConnectAttr(m_connection, SQL_ATTR_AUTOCOMMIT, SQLPOINTER(SQL_AUTOCOMMIT_OFF), 0));
+    m_inTransaction = true;
+}
+
+void Session::commit() {
+    makeReady();
+    endTransaction(SQL_COMMIT);
+}
+
+void Session::rollBack() {
+    m_undone = false;
+    if (m_lost) return;  // the server has undone it
+    makeReady();
+    endTransaction(SQL_ROLLBACK);
+}
+
+void Session::endTransaction(SQLSMALLINT how) {
+    check(SQLEndTran(SQL_HANDLE_DBC, m_connection, how));
+    m_inTransaction = false;
+    check(SQLSetConnectAttr(m_connection, SQL_ATTR_AUTOCOMMIT, SQLPOINTER(SQL_AUTOCOMMIT_ON), 0));
+}
+
+void Session::makeReady() {
+    if (m_lost)
+        throw Error(errors::general, QStringLiteral("The connection to the database server was lost"));
+    if (m_undone)
+        throw Error(errors::general, QStringLiteral("The database server has undone the change, because "
+                                                    "somebody else changed the same rows. Please try again"));
+    if (reading) reading->keepRest();
+}
+
+Error Session::problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statement) {
+    QList<Report> reports;
+    QString firstState;
+    SQLWCHAR state[6] = {}, message[1024] = {};
+    SQLINTEGER number = 0;
+    SQLSMALLINT length = 0;
+    while (SQL_SUCCEEDED(SQLGetDiagRecW(kind, handle, SQLSMALLINT(reports.size() + 1), state, &number,
+                                        message, SQLSMALLINT(std::size(message)), &length))) {
+        if (reports.isEmpty()) firstState = text(state, 5);
+        length = std::min(length, SQLSMALLINT(std::size(message) - 1));
+        reports.append({number, readable(text(message, length), statement)});
+    }
+    if (reports.isEmpty()) reports.append({0, QStringLiteral("The database driver gives no reason")});
+
+    int ours = m_engine ? m_engine->error(reports.first().number) : 0;
+    if (ours == 0) ours = numberFor(firstState);
+    // The driver manager's way to say that it can't load the driver.
+    if (!m_connected && firstState == "01000") ours = errors::providerNotFound;
+
+    if (m_inTransaction && firstState == "40001") m_undone = true;
+    if (!m_connected || !firstState.startsWith("08")) return {ours, reports.first().description, reports};
+    m_lost = true;
+    return {ours, "The connection to the database server was lost: " + reports.first().description, reports};
+}
+
+QString Session::readable(QString text, const QString& statement) const {
+    // First come, in brackets, the parts of the driver that handed the text on.
+    static const QRegularExpression origin(QStringLiteral("^(\\[[^\\]]*\\]\\s*)+"));
+    static const QRegularExpression table(QStringLiteral("\\[([^\\]]+)\\]"));
+    static const QRegularExpression column(QStringLiteral("\\b(column|field) '([^'.]+)'"),
+                                           QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression login(QStringLiteral("\\buser '[^']*'"));
+    text.remove(origin);
+    const QString name = table.match(statement).captured(1);
+    if (!name.isEmpty()) text.replace(column, "\\1 '" + name + ".\\2'");
+    // Servers name the login that they refuse; it is nobody else's business.
+    text.replace(login, "user '...'");
+    return text;
+}

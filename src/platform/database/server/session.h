@@ -1,0 +1,56 @@
+#pragma once
+
+#include <sql.h>
+#include <sqlext.h>
+
+#include "platform/database/server/engine.h"
+
+namespace database::server {
+
+class Rows;
+
+/// One open connection to a server. Its statements share it, so it lasts until the last of them is gone.
+class Session {
+public:
+    Session(const QString& source, const QString& user, const QString& password);
+    ~Session();
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+    [[nodiscard]] SQLHANDLE handle() const { return m_connection; }
+    [[nodiscard]] const Engine& engine() const { return *m_engine; }
+
+    void begin();
+    void commit();
+    void rollBack();
+    /// Before anything new is sent: a server may answer one statement at a time, so the rows that an open
+    /// statement has not read yet are fetched first. Fails when the connection or its transaction is gone.
+    void makeReady();
+
+    /// What the driver reported about one of its handles, as callers tell it apart. A column is named as
+    /// 'TABLE.COLUMN'.
+    [[nodiscard]] Error problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statement = {});
+
+    Rows* reading = nullptr;  ///< what the server is still sending
+
+private:
+    void check(SQLRETURN result) {
+        if (!SQL_SUCCEEDED(result)) throw problem(SQL_HANDLE_DBC, m_connection);
+    }
+    [[nodiscard]] const Engine* recognised();
+    [[nodiscard]] QString readable(QString text, const QString& statement) const;
+    void endTransaction(SQLSMALLINT how);
+    void free();
+
+    SQLHANDLE m_environment = nullptr, m_connection = nullptr;
+    const Engine* m_engine = nullptr;
+    bool m_connected = false;
+    bool m_lost = false;
+    bool m_inTransaction = false;
+    bool m_undone = false;  ///< the server gave the transaction up, to end a deadlock
+};
+
+/// The connection string with the user and the password where it has none of its own.
+[[nodiscard]] QString withLogin(const QString& source, const QString& user, const QString& password);
+
+}  // namespace database::server
