@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 
 #include "support/test_drives.h"
 
 int main(int argc, char** argv) {
-    const QCoreApplication program(argc, argv);
+    // Reports measure their letters, so there must be fonts; nothing is shown.
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication program(argc, argv);
     const TestDrives drives;  // no test may reach the files of whoever runs it
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
