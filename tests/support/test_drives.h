@@ -2,20 +2,32 @@
 
 #include <QTemporaryDir>
 
-/// Drives of one's own for as long as this lives: C and what else a test names are empty folders.
+/// Drives and settings of one's own for as long as this lives: C and what else a test names are empty
+/// folders.
 class TestDrives {
 public:
-    explicit TestDrives(const QString& letters = {}) : m_before(qgetenv("VELLUMARK_DRIVES")) {
-        qputenv("VELLUMARK_DRIVES", QFile::encodeName(m_folder.path()));
+    explicit TestDrives(const QString& letters = {}) {
+        take("VELLUMARK_DRIVES", m_folder.path());
+        take("XDG_CONFIG_HOME", home());
+        take("XDG_DATA_HOME", home());
         for (const QChar letter : "C" + letters) QDir(m_folder.path()).mkdir(letter);
     }
-    ~TestDrives() { qputenv("VELLUMARK_DRIVES", m_before); }
+    ~TestDrives() {
+        for (const auto& [name, value] : m_before) value.isNull() ? qunsetenv(name) : qputenv(name, value);
+    }
     TestDrives(const TestDrives&) = delete;
     TestDrives& operator=(const TestDrives&) = delete;
 
     [[nodiscard]] QString folder() const { return m_folder.path(); }
+    /// What the desktop system keeps of the user.
+    [[nodiscard]] QString home() const { return m_folder.path() + "/home"; }
 
 private:
+    void take(const char* name, const QString& value) {
+        m_before.append({name, qgetenv(name)});
+        qputenv(name, QFile::encodeName(value));
+    }
+
     QTemporaryDir m_folder;
-    QByteArray m_before;
+    QList<std::pair<const char*, QByteArray>> m_before;
 };

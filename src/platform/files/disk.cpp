@@ -137,5 +137,5 @@ QString disk::passingName(const QString& beside) {
 }
 
 bool disk::isPassing(const QString& name) {
-    return name.startsWith(passingMark) && name.endsWith(QLatin1String(".part"));
+    return name.startsWith(passingMark);
 }

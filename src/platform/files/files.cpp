@@ -42,6 +42,16 @@ QStringList entries(const QString& folder, const QString& pattern, QDir::Filters
     return result;
 }
 
+void replace(const QString& path, const QByteArray& content, Incoming::For whom) {
+    if (files::exists(path) && files::readOnly(path))
+        throw Failure("Permission denied: " + path, failures::permissionDenied);
+    Incoming file(files::native(path), whom);
+    file.write(content);
+    file.swapIn();
+    disk::flushFolder(QFileInfo(files::native(path)).path());
+    file.keep();
+}
+
 }  // namespace
 
 bool files::exists(const QString& path) {
@@ -117,13 +127,11 @@ QByteArray files::read(const QString& path) {
 }
 
 void files::write(const QString& path, const QByteArray& content) {
-    if (exists(path) && readOnly(path))
-        throw Failure("Permission denied: " + path, failures::permissionDenied);
-    Incoming file(native(path));
-    file.write(content);
-    file.swapIn();
-    disk::flushFolder(QFileInfo(native(path)).path());
-    file.keep();
+    replace(path, content, Incoming::For::Folder);
+}
+
+void files::writePrivate(const QString& path, const QByteArray& content) {
+    replace(path, content, Incoming::For::User);
 }
 
 void files::append(const QString& path, const QByteArray& content) {

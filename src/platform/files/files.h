@@ -59,6 +59,8 @@ void moveAll(const QList<Step>& steps);
 /// The whole content of a file, and its replacement in one step: a reader never sees half of it.
 [[nodiscard]] QByteArray read(const QString& path);
 void write(const QString& path, const QByteArray& content);
+/// The same for what is nobody else's business: only this user can read the file.
+void writePrivate(const QString& path, const QByteArray& content);
 /// Adds to the end in one write, so that lines of several programs never mix.
 void append(const QString& path, const QByteArray& content);
 

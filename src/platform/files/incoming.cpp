@@ -30,7 +30,7 @@ void expectSame(QFile& source, QFile& copy) {
 
 }  // namespace
 
-Incoming::Incoming(const QString& target) : m_target(target) {
+Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(target) {
     const QFileInfo there(target);
     if (target.isEmpty() || there.isDir())
         throw Failure("No name for a file: " + files::system(target), failures::invalidArgument);
@@ -58,12 +58,16 @@ Incoming::~Incoming() {
 void Incoming::open() {
     m_passing = disk::passingName(m_target);
     m_file.setFileName(m_passing);
-    if (!m_file.open(QFile::ReadWrite | QFile::NewOnly | QFile::Unbuffered)) disk::fail(m_target);
+    constexpr auto mode = QFile::ReadWrite | QFile::NewOnly | QFile::Unbuffered;
+    const bool opened =
+        m_whom == For::User ? m_file.open(mode, QFile::ReadOwner | QFile::WriteOwner) : m_file.open(mode);
+    if (!opened) disk::fail(m_target);
 }
 
 void Incoming::close(bool readOnly) {
     // A replaced file keeps what its folder's users may do with it.
-    auto permissions = m_replaces ? QFile::permissions(m_target) : m_file.permissions();
+    auto permissions =
+        m_replaces && m_whom == For::Folder ? QFile::permissions(m_target) : m_file.permissions();
     if (readOnly)
         permissions &= ~writing;
     else

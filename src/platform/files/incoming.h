@@ -6,7 +6,8 @@
 /// leaving the scope puts back what was there before. Paths are paths of the machine.
 class Incoming {
 public:
-    explicit Incoming(const QString& target);
+    enum class For { Folder, User };  ///< who may read it: whoever may use the folder, or this user alone
+    explicit Incoming(const QString& target, For whom = For::Folder);
     ~Incoming();
     Incoming(const Incoming&) = delete;
     Incoming& operator=(const Incoming&) = delete;
@@ -24,6 +25,7 @@ private:
     void open();
     void close(bool readOnly);
 
+    For m_whom;
     QString m_target, m_passing, m_old;
     QFile m_file;
     bool m_replaces = false, m_swapped = false, m_kept = false;

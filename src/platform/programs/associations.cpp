@@ -1,0 +1,128 @@
+#include "platform/programs/associations.h"
+
+#ifndef Q_OS_WIN
+
+#include <QFileInfo>
+#include <QMimeDatabase>
+#include <QStandardPaths>
+
+#include "platform/settings/ini.h"
+
+namespace {
+
+settings::Ini read(const QString& path) {
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly)) return {};
+    return settings::Ini(QString::fromUtf8(file.readAll()).split('\n'));
+}
+
+/// The files in which users and systems say what opens what, the ones that count most first.
+QStringList lists() {
+    QStringList names;
+    for (const QString& desktop : qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(':', Qt::SkipEmptyParts))
+        names += desktop.toLower() + "-mimeapps.list";
+    names += "mimeapps.list";
+    QStringList result;
+    for (const auto place : {QStandardPaths::GenericConfigLocation, QStandardPaths::ApplicationsLocation})
+        for (const QString& folder : QStandardPaths::standardLocations(place))
+            for (const QString& name : names)
+                if (const QString path = folder + '/' + name; QFileInfo::exists(path)) result += path;
+    return result;
+}
+
+/// The applications for one kind of content, the preferred ones first.
+QStringList candidates(const QString& kind) {
+    QStringList chosen, added, removed;
+    const auto entry = [&](const settings::Ini& ini, const QString& section) {
+        return ini.text(section, kind).value_or(QString()).split(';', Qt::SkipEmptyParts);
+    };
+    for (const QString& path : lists()) {
+        const settings::Ini ini = read(path);
+        chosen += entry(ini, "Default Applications");
+        added += entry(ini, "Added Associations");
+        removed += entry(ini, "Removed Associations");
+    }
+    for (const QString& folder : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation))
+        added += entry(read(folder + "/mimeinfo.cache"), "MIME Cache");
+    for (const QString& application : added)
+        if (!removed.contains(application)) chosen += application;
+    return chosen;
+}
+
+/// The command of a desktop entry: words in quotes with a backslash before special signs, and codes for what
+/// the caller fills in.
+programs::Command command(const QString& line) {
+    QStringList words;
+    QString word;
+    bool quoted = false, begun = false;
+    for (qsizetype i = 0; i < line.size(); ++i) {
+        const QChar c = line[i];
+        if (c == '"') {
+            quoted = !quoted;
+            begun = true;
+        } else if (c == ' ' && !quoted) {
+            if (begun) words += word;
+            word.clear();
+            begun = false;
+        } else if (c == '\\' && quoted && i + 1 < line.size()) {
+            word += line[++i];
+        } else if (c == '%' && i + 1 < line.size()) {
+            const QChar code = line[++i];
+            if (code == '%') word += '%';
+            if (QStringView(u"fFuU").contains(code)) word += "%1";
+            begun = begun || !word.isEmpty();
+        } else {
+            word += c;
+            begun = true;
+        }
+    }
+    if (begun) words += word;
+    return {words.value(0), words.mid(1)};
+}
+
+std::optional<programs::Application> application(const QString& id) {
+    // A dash in the name may stand for a folder.
+    QString path = QStandardPaths::locate(QStandardPaths::ApplicationsLocation, id);
+    if (path.isEmpty() && id.contains('-'))
+        path = QStandardPaths::locate(QStandardPaths::ApplicationsLocation,
+                                      QString(id).replace(id.indexOf('-'), 1, '/'));
+    if (path.isEmpty()) return std::nullopt;
+    const settings::Ini entry = read(path);
+    const auto value = [&](const QString& name) {
+        return entry.text("Desktop Entry", name).value_or(QString()).replace("\\\\", "\\");
+    };
+    const programs::Application found{value("Name"), value("Icon"), command(value("Exec"))};
+    if (found.command.program.isEmpty() || value("Hidden") == "true" || value("Terminal") == "true" ||
+        programs::find(found.command.program).isEmpty())
+        return std::nullopt;
+    return found;
+}
+
+}  // namespace
+
+std::optional<programs::Application> programs::associated(const QString& fileName) {
+    const qsizetype dot = fileName.lastIndexOf('.');
+    if (dot < 0) return std::nullopt;
+    const QMimeType type =
+        QMimeDatabase().mimeTypeForFile("x" + fileName.mid(dot), QMimeDatabase::MatchExtension);
+    if (type.isDefault()) return std::nullopt;
+    for (const QString& kind : QStringList(type.name()) + type.aliases() + type.allAncestors())
+        for (const QString& id : candidates(kind))
+            if (const auto found = application(id)) return found;
+    return std::nullopt;
+}
+
+#else
+
+#include "platform/settings/registry.h"
+
+std::optional<programs::Application> programs::associated(const QString& fileName) {
+    const QString classes = "HKEY_CLASSES_ROOT\\", extension = fileName.mid(fileName.lastIndexOf('.'));
+    const QString kind = settings::value(classes + extension, {}).toString();
+    const QString line = settings::value(classes + kind + "\\shell\\open\\command", {}).toString();
+    if (kind.isEmpty() || line.isEmpty()) return std::nullopt;
+    const Command command = Command::of(line);
+    return Application{command.program.section('\\', -1), command.program, command};
+}
+
+#endif

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <optional>
+
+#include "platform/programs/command.h"
+
+namespace programs {
+
+/// A program that the desktop system opens files of a kind with.
+struct Application {
+    QString name;  ///< as people know it
+    QString icon;  ///< a theme's icon name, or a picture's machine path
+    Command command;
+};
+
+/// What opens files with the extension of this name ("PLAN.PDF", ".PDF"); nothing when nobody has said.
+[[nodiscard]] std::optional<Application> associated(const QString& fileName);
+
+}  // namespace programs

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+namespace programs {
+
+/// A program and its arguments, kept apart: no shell ever reads them, so no file name can become a command.
+struct Command {
+    QString program;
+    QStringList arguments;
+
+    /// Takes a command line apart, such as "C:\Prog\X.EXE" %1 /p. Do this before anything is filled in.
+    [[nodiscard]] static Command of(const QString& line);
+
+    [[nodiscard]] bool takes(const QString& placeholder) const;
+    /// The same with a value in place of a placeholder, whatever the letter case of that. A system path
+    /// becomes a path of the machine.
+    [[nodiscard]] Command with(const QString& placeholder, const QString& value) const;
+    /// The same with a file: in place of %1, or at the end when the command has none.
+    [[nodiscard]] Command opening(const QString& path) const;
+};
+
+/// A system path as a path of the machine; any other text as it is.
+[[nodiscard]] QString machineForm(const QString& argument);
+
+/// The machine's path of a program: a system path, or a name that is looked for beside this program and where
+/// the system keeps programs. Empty when there is none.
+[[nodiscard]] QString find(const QString& program);
+
+}  // namespace programs

@@ -1,0 +1,95 @@
+#include "platform/programs/program.h"
+
+#include <QDesktopServices>
+#include <QProcess>
+#include <QUrl>
+
+#include "platform/files/files.h"
+#include "platform/programs/holders.h"
+#include "platform/values/failure.h"
+#include "platform/wait/wait.h"
+
+#ifdef Q_OS_WIN
+#include <windows.h>
+#endif
+
+namespace {
+QList<programs::Program*> waitedFor;
+}
+
+programs::Program::Program(const Command& command, const Options& options)
+    : m_process(std::make_unique<QProcess>()), m_document(options.document) {
+    const QString program = find(command.program);
+    if (program.isEmpty()) throw Failure("Program not found: " + command.program, failures::fileNotFound);
+    m_process->setProgram(program);
+    QStringList arguments;
+    for (const QString& argument : command.arguments) arguments += machineForm(argument);
+    m_process->setArguments(arguments);
+
+    if (!options.folder.isEmpty()) m_process->setWorkingDirectory(files::native(options.folder));
+    // No pipes between us: they would fill up, or break when we end first.
+    m_process->setProcessChannelMode(QProcess::ForwardedChannels);
+    m_process->setStandardInputFile(QProcess::nullDevice());
+#ifdef Q_OS_WIN
+    if (options.minimised)
+        m_process->setCreateProcessArgumentsModifier([](QProcess::CreateProcessArguments* start) {
+            start->startupInfo->dwFlags |= STARTF_USESHOWWINDOW;
+            start->startupInfo->wShowWindow = SW_SHOWMINIMIZED;
+        });
+#endif
+    m_process->start();
+    if (!m_process->waitForStarted(-1))
+        throw Failure("Unable to start " + command.program + ": " + m_process->errorString(),
+                      failures::permissionDenied);
+    m_sinceStart.start();
+}
+
+programs::Program::~Program() {
+    waitedFor.removeAll(this);
+    if (m_process->state() == QProcess::NotRunning) return;
+    // The handle of a running program would end it; this one goes when the program does.
+    QProcess* const process = m_process.release();
+    QObject::connect(process, &QProcess::finished, process, &QObject::deleteLater);
+}
+
+bool programs::Program::running() {
+    if (m_process->state() != QProcess::NotRunning && !m_process->waitForFinished(0)) return true;
+    return !m_document.isEmpty() && handedOver();
+}
+
+bool programs::Program::handedOver() {
+    constexpr qint64 quick = 5000, patience = 3000, pause = 500;
+    if (!m_sinceEnd.isValid()) m_sinceEnd.start();
+    if (!m_sinceLook.isValid() || m_sinceLook.elapsed() >= pause) {
+        m_held = isHeld(files::native(m_document));
+        m_wasHeld = m_wasHeld || m_held;
+        m_sinceLook.start();
+    }
+    if (m_held || m_wasHeld) return m_held;
+    // A program that came and went may have passed the file on; the other one needs a moment to open it.
+    return exitCode() == 0 && m_sinceStart.elapsed() - m_sinceEnd.elapsed() < quick &&
+           m_sinceEnd.elapsed() < patience;
+}
+
+int programs::Program::exitCode() {
+    if (m_process->state() != QProcess::NotRunning && !m_process->waitForFinished(0)) return -1;
+    return m_process->exitStatus() == QProcess::NormalExit ? m_process->exitCode() : -1;
+}
+
+bool programs::Program::wait() {
+    m_stop = false;
+    waitedFor += this;
+    const auto end = waits::until([this] { return m_stop || !running(); });
+    waitedFor.removeAll(this);
+    return end == waits::End::Done && !m_stop;
+}
+
+void programs::stopWaiting() {
+    if (!waitedFor.isEmpty()) waitedFor.last()->m_stop = true;
+}
+
+bool programs::showAddress(const QString& address) {
+    const QUrl url(address.trimmed(), QUrl::StrictMode);
+    static const QStringList known = {"https", "http", "mailto"};
+    return known.contains(url.scheme()) && QDesktopServices::openUrl(url);
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <QElapsedTimer>
+#include <memory>
+
+#include "platform/programs/command.h"
+
+class QProcess;
+
+namespace programs {
+
+struct Options {
+    QString folder{};  ///< where the program starts; by default where we are
+    bool minimised = false;
+    /// The file that a person will work on in it. Some programs hand a file to a window that is already open
+    /// and end at once; the work ends when no program holds the file any more.
+    QString document{};
+};
+
+/// A program that was started. It lives on when this goes.
+class Program {
+public:
+    /// Starts it; a Failure when that can't be done. System paths among the arguments become the machine's.
+    explicit Program(const Command& command, const Options& options = {});
+    ~Program();
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
+
+    [[nodiscard]] bool running();
+    /// What it ended with; -1 when it crashed or still runs.
+    [[nodiscard]] int exitCode();
+
+    /// Waits for its end while the windows stay alive; false when it runs on, because somebody stopped the
+    /// waiting or this program is ending.
+    bool wait();
+
+private:
+    [[nodiscard]] bool handedOver();
+
+    std::unique_ptr<QProcess> m_process;
+    QString m_document;
+    QElapsedTimer m_sinceStart, m_sinceEnd, m_sinceLook;
+    bool m_held = false, m_wasHeld = false;
+    bool m_stop = false;
+
+    friend void stopWaiting();
+};
+
+/// Ends the wait that began last, and only that one; the program runs on.
+void stopWaiting();
+
+/// Shows a web page or begins a mail ("https:", "http:" and "mailto:" addresses).
+bool showAddress(const QString& address);
+
+}  // namespace programs

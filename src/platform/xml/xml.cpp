@@ -1,0 +1,31 @@
+#include "platform/xml/xml.h"
+
+#include <QRegularExpression>
+
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+
+QDomDocument xml::parse(const QByteArray& content) {
+    QDomDocument document;
+    QString reason;
+    int line = 0;
+    if (!document.setContent(content, false, &reason, &line))
+        throw Failure(QString("Line %1: %2").arg(line).arg(reason), failures::invalidArgument);
+    const QDomNamedNodeMap entities = document.doctype().entities();
+    for (int i = 0; i < entities.size(); ++i) {
+        const QDomEntity entity = entities.item(i).toEntity();
+        if (!entity.systemId().isEmpty() || !entity.publicId().isEmpty())
+            throw Failure("The document refers to something outside itself", failures::invalidArgument);
+    }
+    return document;
+}
+
+QDomDocument xml::load(const QString& path) {
+    return parse(files::read(path));
+}
+
+void xml::save(const QDomDocument& document, const QString& path) {
+    static const QRegularExpression unfit(
+        QStringLiteral("[\\x00-\\x08\\x0B\\x0C\\x0E-\\x1F\\x{FFFE}\\x{FFFF}]"));
+    files::write(path, document.toString().remove(unfit).toUtf8());
+}

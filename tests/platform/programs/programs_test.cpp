@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+
+#include <QFile>
+#include <QTimer>
+
+#include "platform/files/files.h"
+#include "platform/programs/associations.h"
+#include "platform/programs/program.h"
+#include "platform/wait/wait.h"
+#include "support/failure_of.h"
+#include "support/test_drives.h"
+
+using programs::Command;
+
+class Programs : public testing::Test {
+protected:
+    TestDrives drives;
+
+    /// A program that is a script.
+    static QString script(const QString& path, const QByteArray& lines) {
+        files::createFolder(path.left(path.lastIndexOf('\\')));
+        files::write(path, "#!/bin/sh\n" + lines + "\n");
+        QFile::setPermissions(files::native(path), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        return path;
+    }
+};
+
+TEST_F(Programs, AreStartedWithTheirArgumentsAsTheyAre) {
+    const QString program =
+        script("C:\\Prog Files\\SHOW.EXE", "for a in \"$@\"; do echo \"[$a]\"; done > seen.txt");
+    files::createFolder("C:\\Out");
+    const QString odd = "C:\\Out\\a; touch $(x) \"b\" %1 &.dwg";
+
+    const std::pair<QString, QString> cases[] = {
+        {"\"c:\\prog files\\show.exe\" /i:%1 \"two words\" /p", "[/i:%1]\n[two words]\n[/p]\n"},
+        {"C:\\Prog Files\\SHOW %1", "[%1]\n"},  // a path with blanks, and no extension
+    };
+    for (const auto& [line, seen] : cases) {
+        programs::Program started(Command::of(line).with("%1", odd), {.folder = "C:\\Out"});
+        ASSERT_TRUE(started.wait());
+        EXPECT_EQ(started.exitCode(), 0);
+        EXPECT_EQ(QString(files::read("C:\\Out\\seen.txt")), QString(seen).replace("%1", files::native(odd)));
+    }
+    EXPECT_EQ(Command::of(program).opening("C:\\A B.DWG").arguments,
+              QStringList(files::native("C:\\A B.DWG")));
+    EXPECT_EQ(Command::of("x <infile>").with("<INFILE>", "a b").arguments, QStringList("a b"));
+}
+
+TEST_F(Programs, ThatCannotStartAreReported) {
+    files::write("C:\\NOTES.EXE", "no program");
+    EXPECT_EQ(failureOf([] { programs::Program({"C:\\NONE.EXE", {}}); }), failures::fileNotFound);
+    EXPECT_EQ(failureOf([] { programs::Program({"C:\\NOTES.EXE", {}}); }), failures::fileNotFound);
+    const QString program = script("C:\\BAD.EXE", "");
+    files::write(program, "no program either");
+    EXPECT_EQ(failureOf([&] { programs::Program({program, {}}); }), failures::permissionDenied);
+}
+
+TEST_F(Programs, RunOnWhenNobodyWaitsAnyMore) {
+    const QString program =
+        script("C:\\SLOW.EXE", "while [ ! -e \"$1\" ]; do sleep 0.01; done; echo > \"$2\"; exit 3");
+    const Command command{program, {"C:\\GO", "C:\\DONE"}};
+    {
+        programs::Program first(command), second(command);
+        // Only the wait that began last ends.
+        QTimer::singleShot(0, [&] {
+            QTimer::singleShot(0, [] { programs::stopWaiting(); });
+            EXPECT_FALSE(second.wait());
+            EXPECT_TRUE(second.running());
+            files::write("C:\\GO", "");
+        });
+        EXPECT_TRUE(first.wait());
+        EXPECT_EQ(first.exitCode(), 3);
+        EXPECT_TRUE(second.wait());
+        files::remove("C:\\GO");
+        files::remove("C:\\DONE");
+        const programs::Program forgotten(command);
+    }
+    files::write("C:\\GO", "");
+    EXPECT_EQ(waits::until([] { return files::exists("C:\\DONE"); }, std::chrono::seconds(10)),
+              waits::End::Done);
+}
+
+TEST_F(Programs, ThatHandTheirFileOnAreWaitedForUntilItIsClosed) {
+    files::write("C:\\A.ODT", "text");
+    // The editor that was open before takes the file a little later, and closes it when it has been changed.
+    const QString editor =
+        script("C:\\EDITOR.EXE", "sleep 0.3; exec 3< \"$1\"; sleep 1; echo changed > \"$2\"");
+    const QString helper =
+        script("C:\\HELPER.EXE", "'" + files::native(editor).toUtf8() + "' \"$1\" \"$2\" &");
+    programs::Program started({helper, {"C:\\A.ODT", "C:\\CHANGED"}}, {.document = "C:\\A.ODT"});
+    EXPECT_TRUE(started.wait());
+    EXPECT_TRUE(files::exists("C:\\CHANGED"));
+}
+
+TEST_F(Programs, AreFoundByTheKindOfAFile) {
+    const QString home = drives.home();
+    script("C:\\My Viewer\\view", "");
+    QDir().mkpath(home + "/applications/kde");
+    const QString quoted = "\"" + files::native("C:\\My Viewer\\view") + "\"";
+    const auto write = [&](const QString& name, const QString& text) {
+        files::write(home + '/' + name, text.toUtf8());
+    };
+    write("mimeapps.list",
+          "[Default Applications]\napplication/pdf=gone.desktop;kde-view.desktop;\n"
+          "[Added Associations]\ntext/plain=edit.desktop;\n");
+    write("applications/kde/view.desktop",
+          "[Desktop Entry]\nName=Viewer\nName[de]=Betrachter\nIcon=viewer\nExec=" + quoted +
+              " --open=%f --caption %c \"a b\"\n");
+    write("applications/edit.desktop", "[Desktop Entry]\nName=Editor\nExec=sh\n");
+
+    const auto viewer = programs::associated("Plan 1.PDF");
+    ASSERT_TRUE(viewer);
+    EXPECT_EQ(viewer->name, "Viewer");
+    EXPECT_EQ(viewer->command.program, files::native("C:\\My Viewer\\view"));
+    EXPECT_EQ(viewer->command.opening("C:\\A.PDF").arguments,
+              QStringList({"--open=" + files::native("C:\\A.PDF"), "--caption", "a b"}));
+    // A kind without a program of its own is opened by that of the wider kind.
+    const auto editor = programs::associated(".log");
+    ASSERT_TRUE(editor);
+    EXPECT_EQ(editor->command.opening("/x").arguments, QStringList("/x"));
+    EXPECT_FALSE(programs::associated("A.NOSUCHKIND"));
+}
