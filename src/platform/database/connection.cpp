@@ -1,5 +1,7 @@
 #include "platform/database/connection.h"
 
+#include <QStringBuilder>
+
 using namespace database;
 
 Connection::Connection(Kind kind) : m_kind(kind) {}
@@ -58,7 +60,7 @@ qint64 Connection::draw(const QString& table, const QString& column) {
 QString Connection::quoted(const QString& name) {
     if (name.isEmpty() || name.contains(']') || name.contains(QChar(0)))
         throw Error(errors::invalidArgument, "'" + name + "' can't be the name of a table or column");
-    return "[" + name + "]";
+    return '[' % name % ']';
 }
 
 Driver& Connection::driver() {

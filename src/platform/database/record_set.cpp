@@ -1,5 +1,6 @@
 #include "platform/database/record_set.h"
 
+#include <QStringBuilder>
 #include <algorithm>
 
 #include "platform/values/values.h"
@@ -27,6 +28,14 @@ QDateTime date(const QVariant& value, const QString& column) {
         value.typeId() == QMetaType::QString ? values::date(value.toString()) : value.toDateTime();
     if (!result.isValid()) throw wrongType(value, column);
     return result;
+}
+
+/// Statements name every column of wide tables, several times for each row that is saved: their texts are put
+/// together without copies.
+template <typename Part>
+void put(QString& list, QStringView between, const Part& part) {
+    if (!list.isEmpty()) list += between;
+    list += part;
 }
 
 QVariant converted(const QVariant& value, const Column& column) {
@@ -82,20 +91,25 @@ RecordSet::RecordSet(Connection& connection, const QString& table, const QString
 }
 
 QString RecordSet::selection() const {
-    QStringList names;
-    for (const Column& column : m_columns) names.append(Connection::quoted(column.name));
-    if (!m_key.isEmpty()) names.append(m_key);
-    return "SELECT " + names.join(", ") + " FROM " + Connection::quoted(m_table);
+    QString names;
+    names.reserve(m_columns.size() * 16);
+    for (const Column& column : m_columns) put(names, u", ", '[' % column.name % ']');
+    if (!m_key.isEmpty()) put(names, u", ", m_key);
+    return "SELECT " % names % " FROM " % Connection::quoted(m_table);
 }
 
-bool RecordSet::has(QStringView name) const {
-    return std::any_of(m_columns.begin(), m_columns.end(),
-                       [&](const Column& column) { return values::same(column.name, name); });
+int RecordSet::find(QStringView name) const {
+    const int total = int(m_columns.size());
+    for (int step = 1; step <= total; ++step) {
+        const int at = (m_found + step) % total;
+        if (m_columns[at].name == name || values::same(m_columns[at].name, name)) return m_found = at;
+    }
+    return -1;
 }
 
 int RecordSet::column(QStringView name) const {
-    for (int i = 0; i < m_columns.size(); ++i)
-        if (values::same(m_columns[i].name, name)) return i;
+    const int found = find(name);
+    if (found >= 0) return found;
     throw Error(errors::itemNotFound, "The table '" + m_table + "' has no column '" + name.toString() + "'");
 }
 
@@ -159,17 +173,16 @@ void RecordSet::update() {
 }
 
 void RecordSet::insert() {
-    QStringList names, marks;
+    QString names, marks;
     Values values;
     for (const int at : std::as_const(m_changed)) {
-        names.append(Connection::quoted(m_columns[at].name));
-        marks.append("?");
+        put(names, u", ", '[' % m_columns[at].name % ']');
+        put(marks, u", ", u"?");
         values.append(current()[at]);
     }
     const QString table = Connection::quoted(m_table);
     if (names.isEmpty()) throw Error(errors::invalidArgument, "The new row of '" + m_table + "' is empty");
-    m_connection.execute(
-        "INSERT INTO " + table + " (" + names.join(", ") + ") VALUES (" + marks.join(", ") + ")", values);
+    m_connection.execute("INSERT INTO " + table + " (" + names + ") VALUES (" + marks + ")", values);
 
     // What the database filled in by itself: numbers of its own, defaults.
     const QVariant key = m_key.isEmpty() ? QVariant() : m_connection.driver().insertedKey(m_table);
@@ -180,19 +193,19 @@ void RecordSet::insert() {
 }
 
 void RecordSet::store() {
-    QStringList changes;
+    QString changes;
     QList<int> columns;
     Values values;
     const Values& row = current();
     for (const int at : std::as_const(m_changed)) {
         if (row[at] == m_before[at] && row[at].isValid() == m_before[at].isValid()) continue;
-        changes.append(Connection::quoted(m_columns[at].name) + " = ?");
+        put(changes, u", ", '[' % m_columns[at].name % QLatin1String("] = ?"));
         columns.append(at);
         values.append(row[at]);
     }
     if (changes.isEmpty()) return;
-    const QString statement = "UPDATE " + Connection::quoted(m_table) + " SET " + changes.join(", ") +
-                              " WHERE " + found(columns, values);
+    const QString statement =
+        "UPDATE " + Connection::quoted(m_table) + " SET " + changes + " WHERE " + found(columns, values);
     if (m_connection.execute(m_connection.driver().onlyOne(statement), values) == 0)
         throw Error(errors::changedMeanwhile,
                     "The row of '" + m_table + "' was changed or deleted by somebody else since it was read");
@@ -201,21 +214,21 @@ void RecordSet::store() {
 QString RecordSet::found(const QList<int>& columns, Values& values) const {
     const Values& before = m_before.isEmpty() ? m_rows[m_row] : m_before;
     const QVariant& key = before.last();
-    QStringList conditions;
+    QString conditions;
     if (key.isValid()) {
-        conditions.append(m_key + " = ?");
+        conditions = m_key % " = ?";
         values.append(key);
     }
     for (int at = 0; at < m_columns.size(); ++at) {
         if (key.isValid() && !columns.contains(at)) continue;
         if (before[at].isValid()) {
-            conditions.append(m_connection.driver().unchanged(m_columns[at]));
+            put(conditions, u" AND ", m_connection.driver().unchanged(m_columns[at]));
             values.append(before[at]);
         } else {
-            conditions.append(Connection::quoted(m_columns[at].name) + " IS NULL");
+            put(conditions, u" AND ", '[' % m_columns[at].name % QLatin1String("] IS NULL"));
         }
     }
-    return conditions.join(" AND ");
+    return conditions;
 }
 
 void RecordSet::remove() {

@@ -16,7 +16,7 @@ public:
 
     [[nodiscard]] int count() const { return int(m_rows.size()); }
     [[nodiscard]] const QList<Column>& columns() const { return m_columns; }
-    [[nodiscard]] bool has(QStringView name) const;
+    [[nodiscard]] bool has(QStringView name) const { return find(name) >= 0; }
 
     /// The current row: the first one after opening. What was set without update() is forgotten.
     void go(int row);
@@ -35,6 +35,7 @@ public:
     void remove();
 
 private:
+    [[nodiscard]] int find(QStringView name) const;
     [[nodiscard]] int column(QStringView name) const;
     [[nodiscard]] Values& current();
     [[nodiscard]] QString selection() const;
@@ -46,9 +47,10 @@ private:
     Connection& m_connection;
     QString m_table, m_key;
     QList<Column> m_columns;
-    QList<Values> m_rows;  ///< the row's values, then its key (invalid where it has none)
-    QList<int> m_changed;  ///< columns of the current row set since the last update()
-    Values m_before;       ///< the current row before the first set()
+    QList<Values> m_rows;      ///< the row's values, then its key (invalid where it has none)
+    QList<int> m_changed;      ///< columns of the current row set since the last update()
+    Values m_before;           ///< the current row before the first set()
+    mutable int m_found = -1;  ///< columns are mostly asked for in their order
     int m_row = 0;
     bool m_adding = false;
 };

@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include <QStringBuilder>
+
 #include "platform/database/connection.h"
 #include "platform/database/file/rows.h"
 #include "platform/database/file/sql.h"
@@ -91,7 +93,7 @@ QVariant FileDriver::insertedKey(const QString&) {
 }
 
 QString FileDriver::unchanged(const Column& column) const {
-    return Connection::quoted(column.name) + " = ? COLLATE BINARY";
+    return '[' % column.name % QLatin1String("] = ? COLLATE BINARY");
 }
 
 qint64 FileDriver::draw(const QString& table, const QString& column) {

@@ -15,18 +15,18 @@ void put(char* at, int digits, int number) {
 }
 
 /// yyyy-MM-dd HH:mm:ss
-std::array<char, 19> stored(const QDateTime& when) {
-    std::array<char, 19> text{'0', '0', '0', '0', '-', '0', '0', '-', '0', '0',
-                              ' ', '0', '0', ':', '0', '0', ':', '0', '0'};
+QByteArray stored(const QDateTime& when) {
+    QByteArray text("0000-00-00 00:00:00");
+    char* at = text.data();
     int year = 0, month = 0, day = 0;
     when.date().getDate(&year, &month, &day);
-    put(&text[0], 4, year);
-    put(&text[5], 2, month);
-    put(&text[8], 2, day);
+    put(at, 4, year);
+    put(at + 5, 2, month);
+    put(at + 8, 2, day);
     const QTime time = when.time();
-    put(&text[11], 2, time.hour());
-    put(&text[14], 2, time.minute());
-    put(&text[17], 2, time.second());
+    put(at + 11, 2, time.hour());
+    put(at + 14, 2, time.minute());
+    put(at + 17, 2, time.second());
     return text;
 }
 
@@ -76,6 +76,7 @@ void Rows::bind(const Values& values) {
         throw Error(errors::invalidArgument, QString("The statement needs %1 values and was given %2")
                                                  .arg(sqlite3_bind_parameter_count(statement))
                                                  .arg(values.size()));
+    m_bound.reserve(size_t(values.size()));
     for (int i = 0; i < values.size(); ++i) {
         const QVariant& value = values[i];
         const int at = i + 1;
@@ -92,27 +93,21 @@ void Rows::bind(const Values& values) {
                 sqlite3_bind_double(statement, at, value.toDouble());
                 break;
             case QMetaType::QDate:
-            case QMetaType::QDateTime: {
-                const QDateTime when = value.toDateTime().toLocalTime();
-                if (when.isValid())
-                    sqlite3_bind_text(statement, at, stored(when).data(), 19, SQLITE_TRANSIENT);
+            case QMetaType::QDateTime:
+                if (const QDateTime when = value.toDateTime(); when.isValid())
+                    bindText(at, stored(when.toLocalTime()));
                 else
                     sqlite3_bind_null(statement, at);
                 break;
-            }
-            case QMetaType::QByteArray: {
-                const QByteArray bytes = value.toByteArray();
-                sqlite3_bind_blob64(statement, at, bytes.constData(), sqlite3_uint64(bytes.size()),
-                                    SQLITE_TRANSIENT);
-                break;
-            }
             case QMetaType::QString:
-            case QMetaType::QChar: {
-                const QByteArray text = value.toString().toUtf8();
-                sqlite3_bind_text64(statement, at, text.constData(), sqlite3_uint64(text.size()),
-                                    SQLITE_TRANSIENT, SQLITE_UTF8);
+            case QMetaType::QChar:
+                bindText(at, value.toString().toUtf8());
                 break;
-            }
+            case QMetaType::QByteArray:
+                m_bound.push_back(value.toByteArray());
+                sqlite3_bind_blob64(statement, at, m_bound.back().constData(),
+                                    sqlite3_uint64(m_bound.back().size()), SQLITE_STATIC);
+                break;
             default:
                 if (!value.canConvert<qint64>())
                     throw Error(errors::wrongType,
@@ -120,6 +115,12 @@ void Rows::bind(const Values& values) {
                 sqlite3_bind_int64(statement, at, value.toLongLong());
         }
     }
+}
+
+void Rows::bindText(int at, QByteArray text) {
+    m_bound.push_back(std::move(text));
+    sqlite3_bind_text64(m_prepared->statement, at, m_bound.back().constData(),
+                        sqlite3_uint64(m_bound.back().size()), SQLITE_STATIC, SQLITE_UTF8);
 }
 
 void Rows::step() {

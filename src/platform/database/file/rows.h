@@ -36,6 +36,7 @@ private:
     using Row = std::vector<std::unique_ptr<sqlite3_value, Free>>;
 
     void bind(const Values& values);
+    void bindText(int at, QByteArray text);
     void step();
     void finish();
     [[nodiscard]] sqlite3_value* kept(int column) const { return m_kept.front()[size_t(column)].get(); }
@@ -44,7 +45,8 @@ private:
     std::shared_ptr<Session> m_session;
     QString m_text;
     std::unique_ptr<Prepared> m_prepared;
-    std::deque<Row> m_kept;  ///< the current row and the rest; empty while rows come from the file
+    std::vector<QByteArray> m_bound;  ///< texts that the statement refers to
+    std::deque<Row> m_kept;           ///< the current row and the rest; empty while rows come from the file
     qint64 m_affected = 0;
     bool m_running = false;  ///< the file has a current row
     bool m_ahead = true;     ///< the first row is read when the statement starts

@@ -41,6 +41,14 @@ QStringList FileDriver::tables() {
 }
 
 QList<Column> FileDriver::columns(const QString& table) {
+    Session::Known& known = m_session->known();
+    const auto version = value(QStringLiteral("PRAGMA schema_version")).toLongLong();
+    if (known.version != version) known = {version, {}};
+    const auto found = known.columns.constFind(table);
+    return found != known.columns.cend() ? *found : *known.columns.insert(table, readColumns(table));
+}
+
+QList<Column> FileDriver::readColumns(const QString& table) {
     // Reading the list of tables makes the engine notice what another program did to them.
     Rows rows(
         m_session,

@@ -57,6 +57,14 @@ public:
     /// the state of the file that it began with, and nothing can be changed from there once another program
     /// has changed the file.
     void settle();
+
+    /// Columns of tables, as long as no program changes any table.
+    struct Known {
+        qint64 version = -1;
+        QHash<QString, QList<Column>> columns;
+    };
+    [[nodiscard]] Known& known() { return m_known; }
+
     void reading(Rows* rows) { m_reading.push_back(rows); }
     void finished(Rows* rows) { std::erase(m_reading, rows); }
 
@@ -69,6 +77,7 @@ private:
     char32_t m_wildcard = U'%';
     QCache<QString, Prepared> m_prepared{200};
     std::vector<Rows*> m_reading;
+    Known m_known;
 };
 
 }  // namespace database::file
