@@ -1,6 +1,8 @@
 #include "platform/files/lock.h"
 
+#include <QDeadlineTimer>
 #include <QFileInfo>
+#include <QThread>
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
@@ -14,7 +16,11 @@ QString lockName(const QString& path) {
 }  // namespace
 
 files::Lock::Lock(const QString& path) : m_file(lockName(path)) {
-    if (m_file.tryLock(10'000)) return;
+    // Its own waiting sleeps longer each time, and may miss every moment in which the file is free.
+    for (const QDeadlineTimer end(10'000); !end.hasExpired(); QThread::msleep(5)) {
+        if (m_file.tryLock(0)) return;
+        if (m_file.error() != QLockFile::LockFailedError) break;
+    }
     if (m_file.error() != QLockFile::LockFailedError) disk::fail(native(path));
     throw Failure("Another program is changing " + path, failures::permissionDenied);
 }

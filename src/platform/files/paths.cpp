@@ -37,35 +37,36 @@ public:
     QString find(const QString& folder, const QString& name) {
         const QFileInfo place(folder);
         const qint64 changed = place.lastModified().toMSecsSinceEpoch();
+        const qint64 now = QDateTime::currentMSecsSinceEpoch();
+        if (m_folders.size() > 64 && !m_folders.contains(folder)) m_folders.clear();
         Names& names = m_folders[folder];
-        if (names.changed != changed || !names.settled) {
-            if (m_folders.size() > 64) {
-                m_folders.clear();
-                return find(folder, name);
-            }
-            read(place, names);
-            names.changed = changed;
-            // Two changes within one tick of the clock look like one.
-            names.settled = QDateTime::currentMSecsSinceEpoch() - changed > 3000;
+        if (names.changed != changed || !names.holds(now)) {
+            names = {changed, now, {}};
+            read(place, names.byFolded);
         }
         return names.byFolded.value(name.toCaseFolded());
     }
 
 private:
     struct Names {
-        qint64 changed = -1;
-        bool settled = false;
+        qint64 changed = -1, read = 0;
         QHash<QString, QString> byFolded;
+
+        /// Two changes within one tick of a file system's clock look like one. Ticks are short on this
+        /// machine and may last seconds on others.
+        [[nodiscard]] bool holds(qint64 now) const {
+            const qint64 quiet = read - changed;
+            return quiet > 3000 || (quiet > 20 && now - read < 1000);
+        }
     };
 
-    static void read(const QFileInfo& folder, Names& names) {
-        names.byFolded.clear();
+    static void read(const QFileInfo& folder, QHash<QString, QString>& names) {
         QDirIterator entries(folder.filePath(),
                              QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
         while (entries.hasNext()) {
             entries.next();
             const QString name = entries.fileName();
-            QString& known = names.byFolded[name.toCaseFolded()];
+            QString& known = names[name.toCaseFolded()];
             if (known.isEmpty() || name < known) known = name;
         }
     }

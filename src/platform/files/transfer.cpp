@@ -29,7 +29,9 @@ public:
 
     void go() {
         m_gone = true;
-        QFile::remove(m_passing);
+        QFile file(m_passing);
+        // Elsewhere a read-only file can't be removed.
+        if (!file.remove() && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) file.remove();
     }
 
 private:

@@ -58,14 +58,14 @@ bool programs::Program::running() {
 }
 
 bool programs::Program::handedOver() {
-    constexpr qint64 quick = 5000, patience = 3000, pause = 500;
+    constexpr qint64 quick = 5000, patience = 3000, pause = 500, saving = 2000;
     if (!m_sinceEnd.isValid()) m_sinceEnd.start();
     if (!m_sinceLook.isValid() || m_sinceLook.elapsed() >= pause) {
-        m_held = isHeld(files::native(m_document));
-        m_wasHeld = m_wasHeld || m_held;
+        if (isHeld(files::native(m_document))) m_sinceHeld.start();
         m_sinceLook.start();
     }
-    if (m_held || m_wasHeld) return m_held;
+    // A program that saves may let go of its file for a moment.
+    if (m_sinceHeld.isValid()) return m_sinceHeld.elapsed() < saving;
     // A program that came and went may have passed the file on; the other one needs a moment to open it.
     return exitCode() == 0 && m_sinceStart.elapsed() - m_sinceEnd.elapsed() < quick &&
            m_sinceEnd.elapsed() < patience;
@@ -76,12 +76,17 @@ int programs::Program::exitCode() {
     return m_process->exitStatus() == QProcess::NormalExit ? m_process->exitCode() : -1;
 }
 
-bool programs::Program::wait() {
+bool programs::Program::wait(std::chrono::milliseconds most) {
     m_stop = false;
     waitedFor += this;
-    const auto end = waits::until([this] { return m_stop || !running(); });
+    const auto end = waits::until([this] { return m_stop || !running(); }, most);
     waitedFor.removeAll(this);
     return end == waits::End::Done && !m_stop;
+}
+
+void programs::Program::kill() {
+    m_process->kill();
+    m_process->waitForFinished(-1);
 }
 
 void programs::stopWaiting() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QElapsedTimer>
+#include <chrono>
 #include <memory>
 
 #include "platform/programs/command.h"
@@ -30,17 +31,18 @@ public:
     /// What it ended with; -1 when it crashed or still runs.
     [[nodiscard]] int exitCode();
 
-    /// Waits for its end while the windows stay alive; false when it runs on, because somebody stopped the
-    /// waiting or this program is ending.
-    bool wait();
+    /// Waits for its end while the windows stay alive; false when it runs on, because the time is up,
+    /// somebody stopped the waiting or this program is ending.
+    bool wait(std::chrono::milliseconds most = std::chrono::milliseconds::max());
+    /// Ends it by force. What it had not saved is lost.
+    void kill();
 
 private:
     [[nodiscard]] bool handedOver();
 
     std::unique_ptr<QProcess> m_process;
     QString m_document;
-    QElapsedTimer m_sinceStart, m_sinceEnd, m_sinceLook;
-    bool m_held = false, m_wasHeld = false;
+    QElapsedTimer m_sinceStart, m_sinceEnd, m_sinceLook, m_sinceHeld;
     bool m_stop = false;
 
     friend void stopWaiting();

@@ -80,6 +80,15 @@ TEST_F(Programs, RunOnWhenNobodyWaitsAnyMore) {
               waits::End::Done);
 }
 
+TEST_F(Programs, ThatTakeTooLongCanBeEnded) {
+    programs::Program slow({"sleep", {"100"}});
+    EXPECT_FALSE(slow.wait(std::chrono::milliseconds(50)));
+    EXPECT_TRUE(slow.running());
+    slow.kill();
+    EXPECT_FALSE(slow.running());
+    EXPECT_EQ(slow.exitCode(), -1);
+}
+
 TEST_F(Programs, ThatHandTheirFileOnAreWaitedForUntilItIsClosed) {
     files::write("C:\\A.ODT", "text");
     // The editor that was open before takes the file a little later, and closes it when it has been changed.
