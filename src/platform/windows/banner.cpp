@@ -2,30 +2,28 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QPainter>
 #include <QToolButton>
 
 #include "platform/windows/pictures.h"
 
+namespace {
+constexpr int edge = 8, side = 22, tall = 34;
+}
+
 Banner::Banner(const QString& title, const QString& pictureKey, QWidget* parent)
-    : QFrame(parent), m_picture(new QToolButton), m_title(new QLabel) {
+    : QFrame(parent), m_title(new QLabel) {
     setAutoFillBackground(true);
     setBackgroundRole(QPalette::Midlight);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
-    m_picture->setAutoRaise(true);
-    m_picture->setIconSize(QSize(22, 22));
-    m_picture->setFocusPolicy(Qt::NoFocus);
-    m_picture->setAttribute(Qt::WA_TransparentForMouseEvents);
+    setMinimumHeight(tall);
     QFont bold = m_title->font();
     bold.setWeight(QFont::DemiBold);
     m_title->setFont(bold);
     m_title->setTextFormat(Qt::PlainText);
     m_title->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-
-    auto* layout = new QHBoxLayout(this);
-    layout->setContentsMargins(6, 3, 6, 3);
-    layout->addWidget(m_picture);
-    layout->addWidget(m_title, 1);
-    connect(m_picture, &QToolButton::clicked, this, &Banner::pictureClicked);
+    auto* row = new QHBoxLayout(this);
+    row->addWidget(m_title, 1);
     setTitle(title);
     setPicture(pictureKey);
 }
@@ -40,18 +38,38 @@ void Banner::setTitle(const QString& title) {
 }
 
 void Banner::setPicture(const QString& pictureKey) {
-    const QIcon icon = pictures::icon(pictureKey);
-    m_picture->setIcon(icon);
-    m_picture->setVisible(!icon.isNull());
+    m_icon = pictures::icon(pictureKey);
+    if (m_button) m_button->setIcon(m_icon);
+    makeRoom();
 }
 
 void Banner::setPictureTip(const QString& toolTip) {
-    m_picture->setToolTip(toolTip);
-    m_picture->setAccessibleName(toolTip);
-    m_picture->setFocusPolicy(Qt::TabFocus);
-    m_picture->setAttribute(Qt::WA_TransparentForMouseEvents, false);
+    if (!m_button) {
+        m_button = new QToolButton;
+        m_button->setAutoRaise(true);
+        m_button->setIconSize(QSize(side, side));
+        m_button->setIcon(m_icon);
+        static_cast<QHBoxLayout*>(layout())->insertWidget(0, m_button);
+        connect(m_button, &QToolButton::clicked, this, &Banner::pictureClicked);
+        makeRoom();
+    }
+    m_button->setToolTip(toolTip);
+    m_button->setAccessibleName(toolTip);
 }
 
 void Banner::addControl(QWidget* control) {
     layout()->addWidget(control);
+}
+
+void Banner::makeRoom() {
+    const int left = m_button ? edge - 3 : m_icon.isNull() ? edge + 2 : edge + side + edge;
+    layout()->setContentsMargins(left, 2, edge, 2);
+    update();
+}
+
+void Banner::paintEvent(QPaintEvent* event) {
+    QFrame::paintEvent(event);
+    if (m_button) return;
+    QPainter painter(this);
+    m_icon.paint(&painter, QRect(edge, (height() - side) / 2, side, side));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QFrame>
+#include <QIcon>
 
 class QLabel;
 class QToolButton;
@@ -24,7 +25,13 @@ public:
 Q_SIGNALS:
     void pictureClicked();
 
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
 private:
-    QToolButton* m_picture;
+    void makeRoom();
+
+    QIcon m_icon;
+    QToolButton* m_button = nullptr;
     QLabel* m_title;
 };

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QInputDialog>
 #include <QLabel>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
 
@@ -108,7 +109,7 @@ std::optional<QString> Boxes::input(const ask::Input& input) {
     box.setWindowTitle(input.title);
     box.setLabelText(input.text);
     box.setTextValue(input.value);
-    box.setMinimumWidth(420);
+    if (auto* field = box.findChild<QLineEdit*>()) field->setMinimumWidth(400);
     for (QLabel* label : box.findChildren<QLabel*>()) {
         label->setTextFormat(Qt::PlainText);
         label->setWordWrap(true);

@@ -6,6 +6,8 @@
 #include <QWheelEvent>
 #include <algorithm>
 
+#include "platform/windows/accessible.h"
+
 namespace {
 bool before(const QString& one, const QString& other) {
     return one.compare(other, Qt::CaseInsensitive) < 0;
@@ -14,6 +16,7 @@ bool before(const QString& one, const QString& other) {
 
 ChoiceBox::ChoiceBox(const QString& name, Typing typing, bool sorted, QWidget* parent)
     : QComboBox(parent), m_sorted(sorted) {
+    accessible::install();
     setObjectName(name);
     setEditable(typing == Typing::Allowed);
     setInsertPolicy(QComboBox::NoInsert);

@@ -1,5 +1,6 @@
 #include "platform/windows/field_panel.h"
 
+#include <QAbstractScrollArea>
 #include <QGridLayout>
 #include <QLabel>
 #include <QPlainTextEdit>
@@ -20,7 +21,10 @@ void FieldPanel::add(QWidget* control, const QString& tag, bool wide) {
     const int row = m_next / m_columns, column = 2 * (m_next % m_columns);
     m_next += wide ? m_columns : 1;
 
-    const bool tall = qobject_cast<QTextEdit*>(control) || qobject_cast<QPlainTextEdit*>(control);
+    const bool tall = qobject_cast<QAbstractScrollArea*>(control);
+    // A tab belongs to the keyboard's way through the fields, not into a text.
+    if (auto* text = qobject_cast<QPlainTextEdit*>(control)) text->setTabChangesFocus(true);
+    if (auto* text = qobject_cast<QTextEdit*>(control)) text->setTabChangesFocus(true);
     auto* label = new QLabel(this);
     label->setBuddy(control);
     label->setTextFormat(Qt::PlainText);
@@ -31,9 +35,9 @@ void FieldPanel::add(QWidget* control, const QString& tag, bool wide) {
     setTag(control, tag);
 }
 
-void FieldPanel::setTag(const QWidget* control, const QString& tag) {
+void FieldPanel::setTag(QWidget* control, const QString& tag) {
     if (QLabel* label = m_tags.value(control)) label->setText(tag);
-    const_cast<QWidget*>(control)->setAccessibleName(QString(tag).remove(QLatin1Char('&')).trimmed());
+    control->setAccessibleName(QString(tag).remove(QLatin1Char('&')).trimmed());
 }
 
 void FieldPanel::setFieldVisible(QWidget* control, bool visible) {

@@ -25,7 +25,7 @@ public:
         return control;
     }
 
-    void setTag(const QWidget* control, const QString& tag);
+    void setTag(QWidget* control, const QString& tag);
     /// Hides or shows a control with its tag.
     void setFieldVisible(QWidget* control, bool visible);
 

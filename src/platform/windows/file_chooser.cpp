@@ -40,6 +40,7 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
                                                    : ExistingFile);
     setOption(ShowDirsOnly, choice.kind == Kind::Folder);
     setOption(HideNameFilterDetails);
+    setViewMode(Detail);
     if (!choice.filter.isEmpty()) setNameFilters(toolkitFilters(choice.filter));
     setDefaultSuffix(QString(choice.extension).remove(QLatin1Char('.')).remove(QLatin1Char('*')));
     if (!choice.folder.isEmpty()) setDirectory(files::native(choice.folder));
@@ -73,11 +74,13 @@ void FileChooser::addFields(QWidget* panel) {
 void FileChooser::addPreview(QWidget* panel) {
     QGridLayout* grid = makeRoom(panel);
     grid->addWidget(panel, 0, 3, -1, 1);
+    grid->setColumnStretch(2, 2);
     grid->setColumnStretch(3, 1);
     panel->show();
 }
 
 QStringList FileChooser::run() {
+    if (!m_guests.isEmpty()) resize(sizeHint().expandedTo(QSize(960, 620)));
     if (exec() != Accepted) return {};
     QStringList paths;
     for (const QString& path : selectedFiles()) paths.append(files::system(path));

@@ -6,6 +6,7 @@
 #include <QLayout>
 #include <QScopeGuard>
 #include <QScreen>
+#include <QTabBar>
 #include <QTimer>
 #include <QWindow>
 
@@ -253,6 +254,24 @@ void Form::showEvent(QShowEvent* event) {
     if (m_shown || event->spontaneous()) return;
     m_shown = true;
     if (m_centred) CentreForm(*this);
+    orderFocus();
+}
+
+void Form::orderFocus() {
+    // The status bar comes last, whenever it was made.
+    if (const auto* bar = findChild<QStatusBar*>(QString(), Qt::FindDirectChildrenOnly)) {
+        for (QWidget* control : bar->findChildren<QWidget*>())
+            if (control->focusPolicy() & Qt::TabFocus) setTabOrder(previousInFocusChain(), control);
+    }
+    // The first thing to type or choose has the focus, not the tools above it.
+    if (focusWidget() || !centralWidget()) return;
+    for (QWidget* next = centralWidget(); next != this; next = next->nextInFocusChain()) {
+        if (qobject_cast<QTabBar*>(next)) continue;
+        if (!(next->focusPolicy() & Qt::TabFocus) || !next->isEnabledTo(this) || !next->isVisibleTo(this))
+            continue;
+        next->setFocus(Qt::OtherFocusReason);
+        return;
+    }
 }
 
 void Form::keyPressEvent(QKeyEvent* event) {
@@ -264,6 +283,11 @@ void Form::keyPressEvent(QKeyEvent* event) {
 
 void CentreForm(Form& form) {
     form.m_centred = true;
+    if (!form.isVisible() && !form.testAttribute(Qt::WA_Resized)) {
+        form.layout()->activate();
+        form.resize(form.sizeHint());
+        form.setAttribute(Qt::WA_Resized, false);
+    }
     const QScreen* screen = form.screen();
     QPoint centre = screen->availableGeometry().center();
     if (const auto point = centrePoint ? centrePoint() : std::nullopt)

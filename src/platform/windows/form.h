@@ -122,6 +122,7 @@ private:
     }
     static void enter(Form* form);
     void own(QWidget* owner);
+    void orderFocus();
     void leave();
 
     bool* m_openFlag;

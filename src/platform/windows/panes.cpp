@@ -56,8 +56,13 @@ int Panes::add(QWidget* pane) {
     return count() - 1;
 }
 
+int Panes::pixels(int pane) const {
+    // The toolkit lays out later; a pane just hidden still has its size there.
+    return widget(pane) && !widget(pane)->isHidden() ? sizes().at(pane) : 0;
+}
+
 int Panes::twips(int pane) const {
-    return twips::fromPixels(sizes().value(pane));
+    return twips::fromPixels(pixels(pane));
 }
 
 void Panes::setTwips(int pane, int twips) {
@@ -65,7 +70,7 @@ void Panes::setTwips(int pane, int twips) {
 }
 
 double Panes::share(int pane) const {
-    return length() > 0 ? double(sizes().value(pane)) / length() : 0;
+    return length() > 0 ? double(pixels(pane)) / length() : 0;
 }
 
 void Panes::setShare(int pane, double share) {

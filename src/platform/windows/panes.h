@@ -24,6 +24,7 @@ protected:
 
 private:
     [[nodiscard]] int length() const;
+    [[nodiscard]] int pixels(int pane) const;
     void setPixels(int pane, int pixels);
 
     QList<bool> m_sized;

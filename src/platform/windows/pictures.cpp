@@ -1,5 +1,6 @@
 #include "platform/windows/pictures.h"
 
+#include <QDir>
 #include <QFile>
 #include <QGuiApplication>
 #include <QIconEngine>
@@ -21,8 +22,8 @@ constexpr Named known[] = {
     {"OPEN", "document-open"},
     {"SAVE", "document-save"},
     {"PRINT", "document-print"},
-    {"PRINTSET", "document-print-preview"},
-    {"PREVIEW", "document-preview"},
+    {"PRINTSET", "configure"},
+    {"PREVIEW", "document-print-preview"},
     {"VIEW", "document-preview"},
     {"EDIT", "document-edit"},
     {"DELETE", "edit-delete"},
@@ -31,8 +32,14 @@ constexpr Named known[] = {
     {"ADD", "list-add"},
     {"REMOVE", "list-remove"},
     {"SEARCH", "edit-find"},
+    {"SEARCHREPLACE", "edit-find"},
+    {"SEARCHADD", "list-add"},
+    {"SEARCHCLEAR", "edit-clear-all"},
     {"POWERSEARCH", "system-search"},
     {"CLEAR", "edit-clear-all"},
+    {"CLEARSEARCH", "edit-clear-all"},
+    {"CLEARDESK", "edit-clear-list"},
+    {"REMATTACH", "edit-clear-list"},
     {"UPDATE", "view-refresh"},
     {"UNDO", "edit-undo"},
     {"SELECTALL", "edit-select-all"},
@@ -41,11 +48,16 @@ constexpr Named known[] = {
     {"EXPLORE", "document-open-folder"},
     {"IMPORT", "document-import"},
     {"EXPORT", "document-export"},
+    {"COPYTOFOLD", "document-export"},
+    {"MOVEPROJECT", "edit-move"},
     {"ARCHIVE", "archive-insert"},
     {"COPYTOFOLDER", "folder-sync"},
     {"ADDSINGLE", "document-new-from-template"},
     {"ADDSELECTED", "document-multiple"},
     {"ADDDESKTOP", "edit-select-all"},
+    {"ADDOTHER", "list-add"},
+    {"SENDTODESKTOP", "document-import"},
+    {"SENDDESKLIST", "document-import"},
     {"GO", "media-playback-start"},
     {"STOP", "process-stop"},
     {"EXIT", "application-exit"},
@@ -53,7 +65,7 @@ constexpr Named known[] = {
     {"CROSS", "dialog-close"},
     {"ACCEPT", "dialog-ok-apply"},
     {"CHECK", "checkmark"},
-    {"SIGNOFF", "document-sign"},
+    {"SIGNOFF", "approved"},
     {"REJECT", "dialog-cancel"},
     {"RESUBMIT", "document-revert"},
     {"HELP", "help-contents"},
@@ -84,6 +96,7 @@ constexpr Named known[] = {
     {"SEND", "mail-send"},
     {"SENDMESSAGES", "mail-send"},
     {"MAILSEND", "mail-send"},
+    {"SENDENTRY", "mail-send"},
     {"MAILREPLY", "mail-reply-sender"},
     {"MAILIN", "mail-receive"},
     {"SMALLMAIL", "mail-message"},
@@ -92,18 +105,29 @@ constexpr Named known[] = {
     {"URGENT", "mail-mark-important"},
     {"CLIP", "mail-attachment"},
     {"TRANSMIT", "document-send"},
-    {"DEFAULTPROFILE", "im-ban-user"},
+    {"VIEWXMIT", "document-preview"},
+    {"CHK_NOXMIT", "document-close"},
+    {"CHK_REDLINE", "draw-freehand"},
+    {"CHK_ZIP", "archive-insert"},
+    {"CHK_VZP2", "package"},
+    {"DEFAULTPROFILE", "im-user-offline"},
     {"LOCKDOC", "object-locked"},
     {"WORKFLOW", "view-task"},
     {"WORKFLOWDOCS", "view-pim-tasks"},
     {"WFIN", "mail-task"},
     {"WFOUT", "task-complete"},
+    {"SUPPRESSCHASING", "notifications-disabled"},
+    {"SAPSUB", "mail-receive"},
 
     // People and rights
     {"PERSON", "user-identity"},
     {"SMALLPERSON", "user-identity"},
-    {"GROUP", "system-users"},
+    {"GROUP", "group"},
     {"ADDUSER", "list-add-user"},
+    {"ADDPERSON", "list-add-user"},
+    {"ADDONE", "list-add-user"},
+    {"NEWPERSON", "contact-new"},
+    {"REMPERSON", "list-remove-user"},
     {"ADDGROUP", "user-group-new"},
     {"LOCK", "object-locked"},
     {"LOCKED", "object-locked"},
@@ -124,18 +148,16 @@ constexpr Named known[] = {
     {"DATABANK", "server-database"},
     {"FOLD", "folder"},
     {"OPENFOLD", "folder-open"},
-    {"HOLD", "folder-locked"},
-    {"PROJECT", "folder-development"},
-    {"PROJECTS", "folder-bookmark"},
+    {"FOLDER", "folder-new"},
+    {"HOLD", "folder-documents"},
+    {"PROJECTS", "folder"},
     {"SMALLREGISTER", "view-catalog"},
     {"REGISTER", "document-save-as"},
 
     // Documents, parts and items
     {"DOCS", "document-multiple"},
-    {"DRAW", "image-vnd.dwg"},
-    {"DOCUMENT", "text-x-generic"},
     {"REDLINE", "draw-freehand"},
-    {"OLDVERS", "view-history"},
+    {"OLDVERS", "document-open-recent"},
     {"CLOCK", "clock"},
     {"SMALLCLOCK", "clock"},
     {"SMALLSEARCH", "edit-find"},
@@ -143,12 +165,23 @@ constexpr Named known[] = {
     {"SHOWFOLD", "folder-documents"},
     {"SHOWREFS", "link"},
     {"PARTSLIST", "view-list-details"},
+    {"PARTSELECT", "dialog-ok-apply"},
+    {"PARTSEARCH", "edit-find"},
+    {"NEWPART", "list-add"},
     {"TOTAL", "gnumeric-autosum"},
     {"ITEM", "view-calendar-tasks"},
     {"ITEMINSP", "view-task"},
+    {"ITEMADD", "list-add"},
+    {"ITEMNEW", "document-new"},
+    {"ITEMEDIT", "document-edit"},
+    {"ITEMREMOVE", "list-remove"},
+    {"ITEMSELECT", "document-multiple"},
+    {"ADDONEITEM", "document-import"},
+    {"ADDALLITEMS", "document-multiple"},
     {"MAINT", "tools"},
     {"MAINTOVER", "emblem-warning"},
     {"SELECT", "checkbox"},
+    {"NOSEL", "edit-none"},
     {"SELECTED", "emblem-checked"},
     {"TIP", "help-hint"},
     {"WARNING", "dialog-warning"},
@@ -167,7 +200,8 @@ QString drawing(const QString& key) {
     return QStringLiteral(":/pictures/%1.svg").arg(key.toLower());
 }
 
-/// A drawing of ours whose "currentColor" is the colour of the theme's text, whenever it is painted.
+/// A drawing of ours. Its lines have the colour of the theme's text whenever it is painted, and are one pixel
+/// wide at every size, as the theme's are.
 class Drawing : public QIconEngine {
 public:
     explicit Drawing(const QString& path) : m_path(path) {
@@ -178,22 +212,29 @@ public:
     void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
         const auto group = mode == QIcon::Disabled ? QPalette::Disabled : QPalette::Active;
         const auto role = mode == QIcon::Selected ? QPalette::HighlightedText : QPalette::WindowText;
-        const QColor text = QGuiApplication::palette().color(group, role);
+        const QByteArray text = QGuiApplication::palette().color(group, role).name().toLatin1();
+        const QByteArray width = QByteArray::number(drawnFor / std::max(rect.width(), 1));
         QByteArray toned = m_source;
-        QSvgRenderer(toned.replace("currentColor", text.name().toLatin1())).render(painter, rect);
+        toned.replace("currentColor", text + "\" stroke-width=\"" + width);
+        QSvgRenderer(toned).render(painter, rect);
     }
 
-    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+    QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state, qreal scale) override {
         QPixmap made(size);
         made.fill(Qt::transparent);
         QPainter painter(&made);
-        paint(&painter, QRect(QPoint(), size), mode, state);
+        painter.scale(scale, scale);
+        paint(&painter, QRect(QPoint(), size / scale), mode, state);
         return made;
+    }
+    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+        return scaledPixmap(size, mode, state, 1);
     }
 
     QIconEngine* clone() const override { return new Drawing(m_path); }
 
 private:
+    static constexpr double drawnFor = 16;
     QString m_path;
     QByteArray m_source;
 };
@@ -206,8 +247,12 @@ QIcon pictures::icon(const QString& key) {
     return named ? QIcon::fromTheme(QLatin1String(named->theme)) : QIcon();
 }
 
-bool pictures::has(const QString& key) {
-    return QFile::exists(drawing(key)) || find(key);
+QStringList pictures::keys() {
+    QStringList all;
+    for (const Named& one : known) all.append(QLatin1String(one.key));
+    for (const QString& file : QDir(QStringLiteral(":/pictures")).entryList())
+        all.append(file.section(QLatin1Char('.'), 0, 0).toUpper());
+    return all;
 }
 
 PictureList::PictureList(const QStringList& keys) {

@@ -10,7 +10,7 @@ namespace pictures {
 
 /// An empty icon when there is no picture of that key.
 [[nodiscard]] QIcon icon(const QString& key);
-[[nodiscard]] bool has(const QString& key);
+[[nodiscard]] QStringList keys();
 
 }  // namespace pictures
 

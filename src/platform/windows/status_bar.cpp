@@ -1,12 +1,12 @@
 #include "platform/windows/status_bar.h"
 
-#include <QAccessible>
 #include <QHelpEvent>
 #include <QPainter>
 #include <QStyleOptionToolButton>
 #include <QToolTip>
 
 #include "platform/values/failure.h"
+#include "platform/windows/accessible.h"
 #include "platform/windows/pictures.h"
 
 namespace {
@@ -14,6 +14,7 @@ constexpr int pad = 5;
 }
 
 StatusPanel::StatusPanel(const QString& key, QWidget* parent) : QToolButton(parent) {
+    accessible::install();
     setObjectName(key);
     setAutoRaise(true);
     setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
@@ -91,7 +92,6 @@ StatusBar::StatusBar(const QString& name, QWidget* parent) : QStatusBar(parent) 
 StatusPanel& StatusBar::add(const QString& key, const QString& toolTip, bool wide) {
     auto* panel = new StatusPanel(key, this);
     panel->setToolTip(toolTip);
-    panel->setAccessibleDescription(toolTip);
     connect(panel, &QToolButton::clicked, this, [this, key] { Q_EMIT clicked(key); });
     if (wide) panel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     addWidget(panel, wide ? 1 : 0);

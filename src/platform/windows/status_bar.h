@@ -14,6 +14,7 @@ public:
     void setPicture(const QString& pictureKey);
     /// A panel that runs something when it is clicked; it can then be reached by keyboard too.
     void setClickable(bool clickable);
+    [[nodiscard]] bool isClickable() const { return m_clickable; }
 
     /// A word that belongs to the panel and is not shown.
     QString tag;

@@ -30,10 +30,12 @@ protected:
         QStylePainter painter(this);
         for (int i = 0; i < count(); ++i) {
             if (!isTabVisible(i)) continue;
-            QStyleOptionTab option;
-            initStyleOption(&option, i);
-            painter.drawControl(QStyle::CE_TabBarTabShape, option);
-            QRect room = tabRect(i).adjusted(10, 0, -6, 0);
+            const QRect tab = tabRect(i);
+            if (i == currentIndex()) {
+                painter.fillRect(tab, palette().midlight());
+                painter.fillRect(QRect(tab.topLeft(), QSize(3, tab.height())), palette().highlight());
+            }
+            QRect room = tab.adjusted(12, 0, -6, 0);
             if (!tabIcon(i).isNull()) {
                 tabIcon(i).paint(&painter, QRect(room.topLeft(), QSize(iconSize().width(), room.height())));
                 room.setLeft(room.left() + iconSize().width() + 6);
@@ -43,7 +45,7 @@ protected:
             if (i == currentIndex() && hasFocus()) {
                 QStyleOptionFocusRect focus;
                 focus.initFrom(this);
-                focus.rect = tabRect(i).adjusted(3, 3, -3, -3);
+                focus.rect = tab.adjusted(4, 1, -1, -1);
                 painter.drawPrimitive(QStyle::PE_FrameFocusRect, focus);
             }
         }

@@ -5,10 +5,10 @@
 #include <QFontDatabase>
 #include <QIcon>
 #include <QPalette>
-#include <QProxyStyle>
 #include <QSettings>
-#include <QStyleFactory>
 #include <QToolTip>
+
+#include "platform/windows/style.h"
 
 #ifdef VELLUMARK_DBUS
 #include <QDBusConnection>
@@ -19,37 +19,6 @@
 namespace {
 
 bool darkNow = false;
-
-/// The toolkit's style with the few habits that people expect of this program.
-class Style : public QProxyStyle {
-public:
-    Style() : QProxyStyle(QStyleFactory::create("Fusion")) {}
-
-    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
-                  QStyleHintReturn* data) const override {
-        switch (hint) {
-            case SH_DialogButtonLayout:
-                return 0;  // OK before Cancel, on every desktop
-            case SH_ComboBox_Popup:
-                return 0;  // a list below the box, with a scroll bar, however long it is
-            case SH_UnderlineShortcut:
-                return 1;
-            default:
-                return QProxyStyle::styleHint(hint, option, widget, data);
-        }
-    }
-
-    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
-        switch (metric) {
-            case PM_ToolBarIconSize:
-                return 22;
-            case PM_SplitterWidth:
-                return 7;
-            default:
-                return QProxyStyle::pixelMetric(metric, option, widget);
-        }
-    }
-};
 
 /// What the desktop asks for, if it says so anywhere.
 bool systemIsDark() {
@@ -146,7 +115,7 @@ void Theme::apply(Shade wanted) {
 
     setIcons(darkNow);
     setFont();
-    QApplication::setStyle(new Style);
+    QApplication::setStyle(new Style(darkNow));
     QApplication::setPalette(palette(darkNow));
     QToolTip::setPalette(palette(darkNow));
 }

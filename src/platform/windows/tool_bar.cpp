@@ -1,5 +1,6 @@
 #include "platform/windows/tool_bar.h"
 
+#include <QActionEvent>
 #include <QKeyEvent>
 #include <QToolButton>
 
@@ -10,6 +11,7 @@ ToolBar::ToolBar(const QString& name, QWidget* parent) : QToolBar(parent) {
     setMovable(false);
     setFocusPolicy(Qt::TabFocus);
     toggleViewAction()->setVisible(false);
+    if (auto* more = findChild<QToolButton*>("qt_toolbar_ext_button")) more->setAccessibleName("More");
 }
 
 void ToolBar::addAll(const std::vector<ToolItem>& items) {
@@ -81,6 +83,29 @@ QList<QWidget*> ToolBar::reachable() const {
         if (auto* button = qobject_cast<QToolButton*>(widgetForAction(action)))
             if (button->isVisible() && button->isEnabled()) found.append(button);
     return found;
+}
+
+void ToolBar::actionEvent(QActionEvent* event) {
+    QToolBar::actionEvent(event);
+    if (event->type() != QEvent::ActionAdded) return;
+    // What was added after the bar had its place would come last in the window. Only what takes the focus by
+    // Tab can be given a place, so everything does for a moment.
+    QWidgetList controls;
+    for (QAction* action : actions())
+        if (QWidget* control = widgetForAction(action))
+            for (QWidget* one : QWidgetList{control} + control->findChildren<QWidget*>())
+                if (one->window() == window()) controls.append(one);
+    QList<Qt::FocusPolicy> policies;
+    for (QWidget* control : controls) {
+        policies.append(control->focusPolicy());
+        control->setFocusPolicy(Qt::TabFocus);
+    }
+    QWidget* last = this;
+    for (QWidget* control : controls) {
+        setTabOrder(last, control);
+        last = control;
+    }
+    for (qsizetype i = 0; i < controls.size(); ++i) controls.at(i)->setFocusPolicy(policies.at(i));
 }
 
 void ToolBar::focusInEvent(QFocusEvent* event) {

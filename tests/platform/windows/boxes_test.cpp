@@ -1,0 +1,113 @@
+#include "platform/windows/boxes.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QTest>
+#include <QTimer>
+
+#include "platform/files/files.h"
+#include "platform/windows/file_chooser.h"
+#include "support/test_drives.h"
+
+using namespace std::chrono_literals;
+using ask::Answer;
+using ask::Buttons;
+
+namespace {
+
+/// Does something to the box that comes up next.
+template <class Act>
+void whenAsked(Act act) {
+    QTimer::singleShot(20ms, [act] {
+        QWidget* box = QApplication::activeModalWidget();
+        ASSERT_NE(box, nullptr);
+        act(*box);
+    });
+}
+
+}  // namespace
+
+TEST(Boxes, AMessageIsShownAsItWasGiven) {
+    const struct {
+        Buttons buttons;
+        int defaultButton;
+        QStringList captions;
+        Answer entered, escaped;
+    } cases[] = {
+        {Buttons::Ok, 1, {"OK"}, Answer::Ok, Answer::Ok},
+        {Buttons::OkCancel, 2, {"OK", "Cancel"}, Answer::Cancel, Answer::Cancel},
+        {Buttons::YesNo, 2, {"Yes", "No"}, Answer::No, Answer::No},
+        {Buttons::YesNoCancel, 1, {"Yes", "No", "Cancel"}, Answer::Yes, Answer::Cancel},
+        {Buttons::RetryCancel, 1, {"Retry", "Cancel"}, Answer::Retry, Answer::Cancel},
+        {Buttons::AbortRetryIgnore, 3, {"Abort", "Retry", "Ignore"}, Answer::Ignore, Answer::Abort},
+    };
+    Boxes boxes;
+    for (const auto& one : cases) {
+        const ask::Message message{"Sheet <b>01</b>\r\nis open", ask::Icon::Exclamation, one.buttons,
+                                   "Warning !!", one.defaultButton};
+        whenAsked([&](QWidget& widget) {
+            auto& box = dynamic_cast<QMessageBox&>(widget);
+            EXPECT_EQ(box.windowTitle(), "Warning !!");
+            EXPECT_EQ(box.text(), message.text);
+            EXPECT_EQ(box.textFormat(), Qt::PlainText);
+            EXPECT_EQ(box.icon(), QMessageBox::Warning);
+            QList<QPushButton*> buttons = box.findChildren<QPushButton*>();
+            std::sort(buttons.begin(), buttons.end(), [](auto* a, auto* b) { return a->x() < b->x(); });
+            QStringList captions;
+            for (const auto* button : buttons) captions.append(button->text().remove('&'));
+            EXPECT_EQ(captions, one.captions);
+            QTest::keyClick(&box, Qt::Key_Return);
+        });
+        EXPECT_EQ(boxes.message(message), one.entered);
+        whenAsked([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Escape); });
+        EXPECT_EQ(boxes.message(message), one.escaped);
+    }
+}
+
+TEST(Boxes, AnEmptyAnswerIsNotACancelledOne) {
+    Boxes boxes;
+    whenAsked([](QWidget& box) {
+        EXPECT_EQ(box.findChild<QLineEdit*>()->text(), "A");
+        box.findChild<QLineEdit*>()->clear();
+        QTest::keyClick(&box, Qt::Key_Return);
+    });
+    EXPECT_EQ(boxes.input({"Revision", "Vellumark", "A"}), QString(""));
+    whenAsked([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Escape); });
+    EXPECT_EQ(boxes.input({"Revision"}), std::nullopt);
+}
+
+TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
+    const TestDrives drives;
+    files::createFolder("C:\\Work");
+    files::write("C:\\Work\\Plan.DWG", "x");
+
+    QWidget owner;
+    auto* fields = new QLineEdit(&owner);
+    auto* preview = new QLabel(&owner);
+    {
+        FileChooser chooser(
+            {.title = "Select File", .folder = "c:\\work", .filter = "Drawings|*.dwg|All Files|*.*"});
+        chooser.addFields(fields);
+        chooser.addPreview(preview);
+        QString browsed;
+        QObject::connect(&chooser, &FileChooser::browsed, [&](const QString& path) { browsed = path; });
+        whenAsked([&](QWidget& box) {
+            EXPECT_TRUE(fields->isVisible());
+            QTest::keyClicks(fields, "AB-1");
+            Q_EMIT chooser.currentChanged(files::native("C:\\Work\\Plan.DWG"));
+            auto* name = box.findChild<QLineEdit*>("fileNameEdit");
+            name->setText("Plan.DWG");
+            chooser.selectFile("Plan.DWG");
+            QMetaObject::invokeMethod(&chooser, "accept");
+        });
+        EXPECT_EQ(chooser.run(), QStringList("C:\\Work\\Plan.DWG"));
+        EXPECT_EQ(browsed, "C:\\Work\\Plan.DWG");
+    }
+    EXPECT_EQ(fields->parentWidget(), &owner);
+    EXPECT_EQ(fields->text(), "AB-1");
+}
