@@ -4,6 +4,7 @@
 
 #include "foundation/state.h"
 #include "platform/database/data_file.h"
+#include "platform/settings/installation.h"
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
 
@@ -61,6 +62,8 @@ QString databaseFile(LogicalDb which) {
 }
 
 void setDatabaseFile(LogicalDb which, const QString& path) {
+    if (path == databaseFile(which)) return;
+    file(which).close();
     paths[size_t(which)] = path;
 }
 
@@ -76,7 +79,7 @@ database::Connection& openedConnectionTo(LogicalDb which) {
         connection.open();
     else
         connection.open(databaseFile(which), "Admin",
-                        which == LogicalDb::Main ? glb_strDbPassword : QString());
+                        which == LogicalDb::Main ? settings::databasePassword() : QString());
     return connection;
 }
 

@@ -17,6 +17,7 @@ enum class LogicalDb { Main, Archive, Scan, Parts, Log, Equipment, Submissions, 
 /// The file's name, such as "CRVDB.MDB", and the path at which start-up found it.
 [[nodiscard]] QString databaseFileName(LogicalDb which);
 [[nodiscard]] QString databaseFile(LogicalDb which);
+/// A connection to another file is closed.
 void setDatabaseFile(LogicalDb which, const QString& path);
 
 /// The connection that serves a database, open or not. It is the same object for the whole run.

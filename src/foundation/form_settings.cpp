@@ -4,9 +4,9 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/xml_fields.h"
-#include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "platform/xml/xml.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ void fnSaveXMLFormsettings(const QString& window, const QList<FormSetting>& sett
 
     if (!CreateFolderPath(settingsFile(window))) return;
     try {
-        files::write(settingsFile(window), document.toByteArray());
+        xml::save(document, settingsFile(window));
     } catch (const Failure&) {
         // The window then opens as it did before.
     }
@@ -37,11 +37,11 @@ void fnSaveXMLFormsettings(const QString& window, const QList<FormSetting>& sett
 void fnLoadXMLFormsettings(const QString& window, QList<FormSetting>& settings) {
     const QString heading = "fnLoadXMLFormsettings:";
     QDomDocument document;
-    bool read = false;
-    attempt(heading, [&] {
-        read = fnFileExists(settingsFile(window)) && document.setContent(files::read(settingsFile(window)));
-    });
-    if (!read) return;
+    try {
+        document = xml::load(settingsFile(window));
+    } catch (const Failure&) {
+        return;  // never saved, or damaged
+    }
     for (FormSetting& setting : settings)
         attempt(heading, [&] {
             setting.SettingValue = values::text(ReadXmlFieldElement(document, setting.SettingName));

@@ -5,10 +5,24 @@
 
 #include "platform/files/drives.h"
 #include "platform/files/files.h"
+#include "platform/settings/registry.h"
 #include "platform/values/values.h"
 
 QString fnComputerName() {
     return QSysInfo::machineHostName();
+}
+
+QVariant fnRegQueryValue(const QString& key, const QString& name) {
+    const QVariant value = settings::value(key, name);
+    return value.isValid() ? value : QString();
+}
+
+QString fnGetDefaultMailProfile() {
+    return fnRegQueryValue(
+               "HKEY_CURRENT_USER\\Software\\Microsoft\\Windows NT\\CurrentVersion\\"
+               "Windows Messaging Subsystem\\Profiles",
+               "DefaultProfile")
+        .toString();
 }
 
 QString fnGetSpecialFolder(const QString& word) {

@@ -6,6 +6,11 @@
 /// What this computer is called and has.
 
 [[nodiscard]] QString fnComputerName();
+/// A text or a number of the shared settings; an empty text when there is none.
+[[nodiscard]] QVariant fnRegQueryValue(const QString& key, const QString& name);
+/// The name of the mail profile that this user sends with.
+[[nodiscard]] QString fnGetDefaultMailProfile();
+
 /// The user's folder "My Documents"; any other word gives the desktop's.
 [[nodiscard]] QString fnGetSpecialFolder(const QString& word);
 

@@ -4,8 +4,10 @@
 
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "platform/programs/program.h"
 #include "platform/wait/wait.h"
 
+QString glb_strWaitTitle;
 int glb_intViewStatus = 0;
 
 namespace {
@@ -38,6 +40,21 @@ void Displaymes(const QString& message, const QString& animation) {
 
 void ShowWaitProgress(int value, int maximum) {
     if (window) window->progress(value, maximum);
+}
+
+bool RunProgramAndWait(const programs::Command& command) {
+    const bool started = attempt(
+        "RunProgramAndWait:",
+        [&] {
+            programs::Program program(command);
+            Displaymes("Vellumark is monitoring the " + glb_strWaitTitle +
+                       "\r\nsession and waiting for it to start/end\r\n"
+                       "if you can't see it then ALT+TAB to change to it");
+            program.wait();
+        },
+        ask::Icon::Critical);
+    Displaymes({});
+    return started;
 }
 
 void WaitSeconds(int seconds) {

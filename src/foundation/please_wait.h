@@ -1,10 +1,10 @@
 #pragma once
 
-#include <QString>
+#include "platform/programs/command.h"
 
 /// Telling people what a long work is doing, and waiting for it.
 
-/// The please-wait window. Without one nothing is shown.
+/// The please-wait window. Without one nothing is shown. A double click on it calls programs::stopWaiting().
 class PleaseWait {
 public:
     virtual ~PleaseWait() = default;
@@ -19,6 +19,13 @@ void pleaseWaitShownBy(PleaseWait* window);
 /// Shows a message, with the animation SEARCH, COPY, FIND or LOAD; an empty message takes the window away.
 void Displaymes(const QString& message, const QString& animation = {});
 void ShowWaitProgress(int value, int maximum);
+
+/// The name of the program that a wait message speaks of.
+extern QString glb_strWaitTitle;
+
+/// Starts a program and waits for its end, or until the person stops waiting; it then runs on alone. One that
+/// can't be started is reported, and the answer is False.
+bool RunProgramAndWait(const programs::Command& command);
 
 void WaitSeconds(int seconds);
 

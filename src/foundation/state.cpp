@@ -11,5 +11,3 @@ QString glb_strWildcard;
 QString glb_strWildChar;
 QString glb_strDateDelim;
 QString glb_strDateFormat;
-QString glb_strDbPassword;
-QString glb_strSqlLogin;

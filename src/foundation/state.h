@@ -18,7 +18,3 @@ extern QString glb_strWildcard;    ///< many characters in a LIKE condition
 extern QString glb_strWildChar;    ///< one character
 extern QString glb_strDateDelim;   ///< around a date in a statement
 extern QString glb_strDateFormat;  ///< of a date in a statement
-
-// Settings of the installation; never show or log them.
-extern QString glb_strDbPassword;  ///< of the main database, and of the login at a database server
-extern QString glb_strSqlLogin;

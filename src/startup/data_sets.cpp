@@ -6,6 +6,7 @@
 #include "foundation/schema_upkeep.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "platform/settings/installation.h"
 #include "startup/databases.h"
 #include "startup/workstation.h"
 
@@ -156,9 +157,9 @@ std::unique_ptr<database::Connection> OpenConnection(const DataSetRecord& dataSe
     const QString file = dataSet.DATAPATH.trimmed() + "\\" + databaseFileName(which);
     try {
         if (!files)
-            connection->open(dataSet.PROVIDER, glb_strSqlLogin, glb_strDbPassword);
+            connection->open(dataSet.PROVIDER, settings::serverLogin(), settings::databasePassword());
         else if (fnFileExists(file))
-            connection->open(file, {}, which == LogicalDb::Main ? glb_strDbPassword : QString());
+            connection->open(file, {}, which == LogicalDb::Main ? settings::databasePassword() : QString());
     } catch (const Failure& failure) {
         if (failure.number() == database::errors::general)
             ask::message("Cant access Database " + file, ask::Icon::Exclamation);

@@ -7,6 +7,7 @@
 #include "foundation/report.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/settings/installation.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
@@ -109,7 +110,8 @@ void mainDatabaseMissing(const QString& reason) {
         "Main CRVDB Database Missing or unable to connect to\r\n"
         "This usually means your local settings are set incorrectly" +
         (reason.isEmpty() ? QString() : "\r\n" + reason) + "\r\nCheck your Local Configuration (Y/N) ?";
-    (void)ask::confirmed(text, ask::Icon::Critical, "Unable to Continue");
+    if (ask::confirmed(text, ask::Icon::Critical, "Unable to Continue"))
+        RunProgramAndWait({glb_strProgPath + "\\Oxbend.Exe", {}});
 }
 
 void openMainDatabase() {
@@ -120,7 +122,7 @@ void openMainDatabase() {
         connect("Main SQL Server", [] {
             auto& server = connectionTo(LogicalDb::Main);
             server.setDialect({glb_strWildcard, glb_strDateFormat, glb_strDateDelim});
-            server.open(glb_strProvider, glb_strSqlLogin, glb_strDbPassword);
+            server.open(glb_strProvider, settings::serverLogin(), settings::databasePassword());
         });
     else
         connect("main CRVDB", [] { openedConnectionTo(LogicalDb::Main); });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QRgb>
 #include <QString>
 #include <QStringList>
 
@@ -36,6 +37,9 @@ struct ScreenLayout {
     double Pane1 = 0.3, Pane2 = 0.35, Pane3 = 0.6, Pane4 = 0.4, Pane5 = 0.6;
 };
 extern ScreenLayout glb_ScreenLayout;
+
+/// The text of rows that can't be worked on now.
+inline constexpr QRgb glb_lngGrey = 0xFFB4B4B4;
 
 // Who is logged on. LoadUserProfile fills the rest of this page.
 extern QString glb_strUserName;

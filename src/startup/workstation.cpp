@@ -57,6 +57,7 @@ void requireFile(const QString& file) {
 }
 
 void readConfig() {
+    glb_strSwitch = QCoreApplication::arguments().mid(1).join(' ').trimmed();
     const QString file = localCfgFile();
     requireFile(file);
     const LocalCfg config = readLocalCfg(file);
