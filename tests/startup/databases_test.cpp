@@ -5,12 +5,14 @@
 #include "foundation/connections.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/schema_upkeep.h"
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "startup/data_sets.h"
 #include "startup/state.h"
 #include "startup/workstation.h"
+#include "support/database_server.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 #include "support/test_drives.h"
@@ -203,4 +205,37 @@ TEST_F(Workstation, TheDesktopComesBackAsItWasLeft) {
     EXPECT_EQ(glb_ScreenLayout.Width, usual.Width);
     EXPECT_EQ(glb_ScreenLayout.Pane1, 0.5);
     EXPECT_EQ(glb_ScreenLayout.Pane2, usual.Pane2);
+}
+
+TEST_F(Workstation, OneServerHoldsTheTablesOfAllDatabases) {
+    const ServerDatabase server;
+    database::Connection direct(database::Kind::Server);
+    direct.open(server.source());
+    direct.catalogue().createTable("NEWMAIN-ARCH", {{"DWGNO", database::Type::Text, 20}});
+    direct.execute("INSERT INTO [NEWMAIN-ARCH] ([DWGNO]) VALUES ('D-1')");
+    direct.catalogue().createTable("TRANSTBL", {{"ID", database::Type::Long}});
+
+    SaveLocalCfg({"C:\\LOCAL", "C:\\CENTRAL", "C:\\CENTRAL\\DATA", "", "", "", "ADO-SQL"});
+    files::writeLines("C:\\LOCAL\\Provider.Cfg", {server.source(), "%", "_", "AUTO"});
+    ReadWorkstationConfig();
+    EXPECT_EQ(QStringList({glb_strDateFormat, glb_strDateDelim}), QStringList({"MM/DD/YYYY", "'"}));
+    const auto archived = [] {
+        const BorrowedTable table("NEWMAIN", "ARCH");
+        return table->value("SELECT [DWGNO] FROM " + table.quoted());
+    };
+    EXPECT_EQ(archived(), "D-1");
+    EXPECT_TRUE(connectionTo(LogicalDb::Archive).isOpen());
+    CloseAllConnections();
+    EXPECT_EQ(archived(), "D-1");
+
+    EXPECT_FALSE(fnDoesFieldExist("MAIN", "TRANSTBL", {"FAO", database::Type::Text, 255}, true));
+    EXPECT_TRUE(fnDoesFieldExist("MAIN", "TRANSTBL", {"FAO", database::Type::Text, 255}, true));
+    EXPECT_TRUE(DoesTableExist("ARCHDB", "NewMain"));
+    EXPECT_FALSE(DoesTableExist("DESKTOP", "NEWMAIN"));
+    EXPECT_TRUE(person.messages.isEmpty());
+
+    CloseAllConnections();
+    fnSaveProvider("Driver=Nowhere", "%", "_", "AUTO");
+    EXPECT_TRUE(
+        ending().startsWith("Vellumark: An error occurred connecting to the Main SQL Server Database\r\n"));
 }
