@@ -1,11 +1,32 @@
 #include <QApplication>
 #include <QTimer>
 
+#include "foundation/report.h"
 #include "platform/windows/boxes.h"
 #include "platform/windows/theme.h"
 
+namespace {
+
+/// A rule that can't go on may be called from anywhere, also from a window that something waits for. Leaving
+/// the event loop ends all waits, and the program in order.
+class Program : public QApplication {
+public:
+    using QApplication::QApplication;
+
+    bool notify(QObject* receiver, QEvent* event) override {
+        try {
+            return QApplication::notify(receiver, event);
+        } catch (const EndProgram&) {
+            exit();
+            return true;
+        }
+    }
+};
+
+}  // namespace
+
 int main(int argc, char** argv) {
-    QApplication program(argc, argv);
+    Program program(argc, argv);
     QApplication::setApplicationName("Vellumark");
     QApplication::setApplicationVersion(VELLUMARK_VERSION);
     Theme::apply();
