@@ -11,6 +11,10 @@ Connection::~Connection() {
 }
 
 void Connection::open(const QString& source, const QString& user, const QString& password) {
+    // What follows would be stored without what came before.
+    if (m_transactions > 0)
+        throw Error(errors::general,
+                    QStringLiteral("The database can't be opened again in the middle of a change"));
     close();
     if (!m_driver) m_driver = m_kind == Kind::File ? fileDriver() : serverDriver();
     m_driver->setDialect(m_dialect);

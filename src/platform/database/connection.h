@@ -57,7 +57,8 @@ public:
     /// Opens again what was open last.
     void open();
     void close();
-    [[nodiscard]] bool isOpen() const { return m_open; }
+    /// False also when the connection to a server was lost: open() makes a new one.
+    [[nodiscard]] bool isOpen() const { return m_open && !m_driver->lost(); }
     [[nodiscard]] const QString& source() const { return m_source; }
     void setDialect(const Dialect& dialect);
     [[nodiscard]] const Dialect& dialect() const { return m_dialect; }

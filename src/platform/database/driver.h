@@ -43,6 +43,7 @@ public:
     virtual ~Driver() = default;
     virtual void open(const QString& source, const QString& user, const QString& password) = 0;
     virtual void close() = 0;
+    [[nodiscard]] virtual bool lost() const { return false; }
     [[nodiscard]] virtual std::unique_ptr<Statement> run(const QString& statement, const Values& values) = 0;
     virtual void begin() = 0;
     virtual void commit() = 0;

@@ -175,17 +175,19 @@ void RecordSet::update() {
 void RecordSet::insert() {
     QString names, marks;
     Values values;
+    QVariant key;
     for (const int at : std::as_const(m_changed)) {
         put(names, u", ", '[' % m_columns[at].name % ']');
         put(marks, u", ", u"?");
         values.append(current()[at]);
+        if (m_key == QString('[' % m_columns[at].name % ']')) key = values.last();
     }
     const QString table = Connection::quoted(m_table);
     if (names.isEmpty()) throw Error(errors::invalidArgument, "The new row of '" + m_table + "' is empty");
     m_connection.execute("INSERT INTO " + table + " (" + names + ") VALUES (" + marks + ")", values);
 
     // What the database filled in by itself: numbers of its own, defaults.
-    const QVariant key = m_key.isEmpty() ? QVariant() : m_connection.driver().insertedKey(m_table);
+    if (!key.isValid() && !m_key.isEmpty()) key = m_connection.driver().insertedKey(m_table);
     if (!key.isValid()) return;
     Reader stored = m_connection.read(selection() + " WHERE " + m_key + " = ?", {key});
     if (!stored.next()) return;

@@ -245,6 +245,25 @@ TEST_P(DatabaseTest, WritesRecordsBackOneByOne) {
     EXPECT_EQ(count("1 = 1"), 3);
 }
 
+TEST_P(DatabaseTest, KnowsAnAddedRowByItsNumber) {
+    db.catalogue().createTable("LOGTBL", {{"ID", Type::Long, 0, true}, {"ACTION", Type::Text, 20}});
+    RecordSet rows(db, "LOGTBL");
+    const auto store = [&](const QString& action, const QVariant& id = {}) {
+        rows.add();
+        rows.set(u"ACTION", action);
+        if (id.isValid()) rows.set(u"ID", id);
+        rows.update();
+        EXPECT_EQ(rows.text(u"ACTION"), action);
+        return rows.value(u"ID").toInt();
+    };
+    EXPECT_EQ(store("Opened"), 1);
+    EXPECT_EQ(store("Changed"), 2);
+    EXPECT_EQ(store("Issued", 40), 40);
+    rows.set(u"ACTION", "Revised");
+    rows.update();
+    EXPECT_EQ(db.value("SELECT [ID] FROM [LOGTBL] WHERE [ACTION] = 'Revised'").toInt(), 40);
+}
+
 TEST_P(DatabaseTest, NeverOverwritesWhatSomebodyElseChanged) {
     db.catalogue().addColumn("NEWMAIN", {"ID", Type::Long, 0, true});
     add("P-1", "Plan", 1);

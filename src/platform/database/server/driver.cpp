@@ -14,9 +14,10 @@ public:
     void open(const QString& source, const QString& user, const QString& password) override {
         close();
         m_session = std::make_shared<Session>(source, user, password);
-        apply(m_session->engine().greeting());
+        apply(m_session->engine().greeting(dialect()));
     }
     void close() override { m_session.reset(); }
+    bool lost() const override { return m_session->lost(); }
 
     std::unique_ptr<Statement> run(const QString& statement, const Values& values) override {
         return started(statement, values);

@@ -10,7 +10,7 @@ constexpr int longestText = 16383;  ///< characters of up to four bytes that a c
 
 class MariaDb : public Engine {
 public:
-    Commands greeting() const override {
+    Commands greeting(const Dialect&) const override {
         // The first mode reads [bracketed] names. A wide table is allowed; only a row that is too long fails.
         return {{"SET SESSION sql_mode = 'MSSQL,STRICT_ALL_TABLES,NO_BACKSLASH_ESCAPES',"
                  " innodb_strict_mode = OFF, innodb_lock_wait_timeout = 30, lock_wait_timeout = 30"},

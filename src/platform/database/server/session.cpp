@@ -41,7 +41,8 @@ QString server::withLogin(const QString& source, const QString& user, const QStr
     const auto add = [&](const QString& names, const QString& name, QString value) {
         if (value.isEmpty() || hasKeyword(source, names)) return;
         if (!result.isEmpty() && !result.endsWith(';')) result += ';';
-        result += name + "={" + value.replace("}", "}}") + "}";
+        static const QRegularExpression special(QStringLiteral("[^\\w.\\\\-]"));
+        result += name + '=' + (value.contains(special) ? "{" + value.replace("}", "}}") + "}" : value);
     };
     add("UID|USER|USER ID|USERNAME", "UID", user);
     add("PWD|PASSWORD", "PWD", password);
@@ -139,8 +140,10 @@ Error Session::problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statem
     if (!m_connected && firstState == "01000") ours = errors::providerNotFound;
 
     if (m_inTransaction && firstState == "40001") m_undone = true;
-    if (!m_connected || !firstState.startsWith("08")) return {ours, reports.first().description, reports};
-    m_lost = true;
+    SQLUINTEGER dead = SQL_CD_FALSE;
+    if (m_connected) SQLGetConnectAttr(m_connection, SQL_ATTR_CONNECTION_DEAD, &dead, 0, nullptr);
+    if (m_connected && (dead == SQL_CD_TRUE || firstState.startsWith("08"))) m_lost = true;
+    if (!m_lost) return {ours, reports.first().description, reports};
     return {ours, "The connection to the database server was lost: " + reports.first().description, reports};
 }
 

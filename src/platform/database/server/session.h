@@ -20,6 +20,8 @@ public:
     [[nodiscard]] SQLHANDLE handle() const { return m_connection; }
     [[nodiscard]] const Engine& engine() const { return *m_engine; }
 
+    [[nodiscard]] bool lost() const { return m_lost; }
+
     void begin();
     void commit();
     void rollBack();

@@ -10,9 +10,11 @@ constexpr int longestText = 4000;  ///< characters; a longer text is kept apart 
 
 class SqlServer : public Engine {
 public:
-    Commands greeting() const override {
-        // Who waits longer than this for somebody else's lock is told so.
-        return {{"SET LOCK_TIMEOUT 30000"}};
+    Commands greeting(const Dialect& dialect) const override {
+        // Dates inside a statement are read as the data set writes them, not as the login's language does.
+        // Who waits longer than half a minute for somebody else's lock is told so.
+        const bool dayFirst = dialect.dateFormat.startsWith('D', Qt::CaseInsensitive);
+        return {{dayFirst ? "SET DATEFORMAT dmy" : "SET DATEFORMAT mdy"}, {"SET LOCK_TIMEOUT 30000"}};
     }
 
     int error(int number) const override {
@@ -53,8 +55,7 @@ public:
     Commands dropColumn(const QString& table, const QString& name) const override {
         // A column can't go while a default, a key or an index stands on it. Their names are the server's
         // own.
-        return {{"SET NOCOUNT ON;"
-                 " DECLARE @table nvarchar(300) = ?, @column nvarchar(128) = ?, @drop nvarchar(max) = N'';"
+        return {{"DECLARE @table nvarchar(300) = ?, @column nvarchar(128) = ?, @drop nvarchar(max) = N'';"
                  " DECLARE @id int = OBJECT_ID(@table);"
                  " SELECT @drop += N'ALTER TABLE ' + @table + N' DROP CONSTRAINT ' + QUOTENAME(name) + N';'"
                  " FROM sys.default_constraints"

@@ -1,0 +1,156 @@
+#include <gtest/gtest.h>
+
+#include <QRegularExpression>
+#include <QSet>
+#include <atomic>
+#include <thread>
+
+#include "platform/database/record_set.h"
+#include "platform/database/server/session.h"
+#include "support/database_server.h"
+#include "support/failure_of.h"
+#include "support/printing.h"
+
+// What only databases on a server do. database_test.cpp has what they share with the others.
+
+using namespace database;
+
+namespace {
+
+class ServerTest : public testing::Test {
+protected:
+    ServerTest() {
+        db.open(server.source());
+        db.catalogue().createTable("NEWMAIN-ARCH", {{"DWGNO", Type::Text, 20}, {"NOTES", Type::Memo}});
+        for (const char* number : {"P-1", "P-2"})
+            db.execute("INSERT INTO [NEWMAIN-ARCH] ([DWGNO]) VALUES (?)", {number});
+    }
+
+    /// Ends a connection as a restarted server or a broken line does.
+    void lose(Connection& connection) {
+        const qint64 number = connection.value("SELECT CONNECTION_ID()").toLongLong();
+        Connection other(Kind::Server);
+        other.open(server.source());
+        other.execute("KILL " + QString::number(number));
+    }
+    QString notes(const QString& number) {
+        return db.value("SELECT [NOTES] FROM [NEWMAIN-ARCH] WHERE [DWGNO] = ?", {number}).toString();
+    }
+
+    ServerDatabase server;
+    Connection db{Kind::Server};
+};
+
+const QString writeNotes = QStringLiteral("UPDATE [NEWMAIN-ARCH] SET [NOTES] = ? WHERE [DWGNO] = ?");
+
+}  // namespace
+
+TEST_F(ServerTest, GivesLongTextsBackWhole) {
+    for (const char32_t* letter : {U"a", U"北", U"😀"})
+        for (const int length : {4000, 4001, 4095, 4096, 4097, 100'000}) {
+            const QString text = QString::fromUcs4(letter).repeated(length);
+            db.execute(writeNotes, {text, "P-1"});
+            EXPECT_TRUE(notes("P-1") == text) << length << " times " << qPrintable(text.left(2));
+        }
+}
+
+TEST_F(ServerTest, ALostConnectionIsToldAndCanBeOpenedAgain) {
+    lose(db);
+    EXPECT_EQ(failureOf([&] { db.execute(writeNotes, {"Seen", "P-1"}); }), errors::general);
+    EXPECT_FALSE(db.isOpen());
+    db.open();
+    db.execute(writeNotes, {"Seen", "P-1"});
+    EXPECT_EQ(notes("P-1"), "Seen");
+}
+
+TEST_F(ServerTest, NothingOfAChangeIsStoredWhenTheConnectionIsLostInIt) {
+    {
+        Transaction change(db);
+        db.execute(writeNotes, {"First half", "P-1"});
+        lose(db);
+        EXPECT_NE(failureOf([&] { db.execute(writeNotes, {"Second half", "P-2"}); }), -1);
+        EXPECT_NE(failureOf([&] { db.open(); }), -1);
+        EXPECT_NE(failureOf([&] { change.commit(); }), -1);
+    }
+    db.open();
+    EXPECT_EQ(notes("P-1") + notes("P-2"), "");
+}
+
+TEST_F(ServerTest, AChangeThatTheServerUndidIsNotHalfStored) {
+    // Two changes that wait for one another: the server gives one of them up.
+    std::atomic<int> halfDone = 0, stored = 0;
+    const auto change = [&](const QString& first, const QString& second) {
+        Connection mine(Kind::Server);
+        mine.open(server.source());
+        Transaction whole(mine);
+        mine.execute(writeNotes, {first, first});
+        for (++halfDone; halfDone < 2;) std::this_thread::yield();
+        (void)failureOf([&] { mine.execute(writeNotes, {first, second}); });
+        (void)failureOf([&] { mine.execute("INSERT INTO [NEWMAIN-ARCH] ([DWGNO]) VALUES ('P-3')"); });
+        if (failureOf([&] { whole.commit(); }) == -1) ++stored;
+    };
+    std::thread other(change, "P-2", "P-1");
+    change("P-1", "P-2");
+    other.join();
+    EXPECT_EQ(stored, 1);
+    EXPECT_EQ(notes("P-1"), notes("P-2"));
+    EXPECT_EQ(db.value("SELECT COUNT(*) FROM [NEWMAIN-ARCH] WHERE [DWGNO] = 'P-3'").toInt(), 1);
+}
+
+TEST_F(ServerTest, ACounterGivesEveryNumberOnce) {
+    db.catalogue().createTable("NUMBERS", {{"NEXT", Type::Long}});
+    EXPECT_EQ(db.draw("NUMBERS", "NEXT"), 0);
+    db.execute("INSERT INTO [NUMBERS] ([NEXT]) VALUES (NULL)");
+    const auto drawn = [&] {
+        Connection mine(Kind::Server);
+        mine.open(server.source());
+        QSet<qint64> numbers;
+        for (int i = 0; i < 100; ++i) numbers.insert(mine.draw("NUMBERS", "NEXT"));
+        return numbers;
+    };
+    QSet<qint64> theirs;
+    std::thread other([&] { theirs = drawn(); });
+    const QSet<qint64> mine = drawn();
+    other.join();
+    EXPECT_EQ((mine + theirs).size(), 200);
+    EXPECT_EQ(db.draw("NUMBERS", "NEXT"), 201);
+}
+
+TEST_F(ServerTest, LogsOnWithTheGivenNameAndPassword) {
+    const QString user = "vm;Super", password = "x;PWD=y}{ '";
+    db.execute("CREATE USER '" + user + "'@'localhost' IDENTIFIED BY '" +
+               QString(password).replace("'", "''") + "'");
+    db.execute("GRANT ALL ON *.* TO '" + user + "'@'localhost'");
+    const QString source = server.source().remove(QRegularExpression("UID=[^;]*;"));
+    Connection theirs(Kind::Server);
+    theirs.open(source, user, password);
+    EXPECT_EQ(theirs.value("SELECT CURRENT_USER()").toString(), user + "@localhost");
+    try {
+        theirs.open(source, user, "secret");
+        ADD_FAILURE() << "a wrong password was taken";
+    } catch (const Error& error) {
+        EXPECT_EQ(error.number(), errors::general);
+        for (const QString& word : {user, QString("secret")})
+            EXPECT_FALSE(error.description().contains(word)) << qPrintable(error.description());
+    }
+    db.execute("DROP USER '" + user + "'@'localhost'");
+}
+
+TEST(ServerLogin, IsAddedWhereTheConnectionStringHasNone) {
+    const struct {
+        const char *source, *whole;
+    } cases[] = {
+        {"Driver={X};Server=a", "Driver={X};Server=a;UID=vmSuper;PWD={a;}}b}"},
+        {"Driver={X};Uid=sa;", "Driver={X};Uid=sa;PWD={a;}}b}"},
+        {"Server=a; user id = sa;Password=p", "Server=a; user id = sa;Password=p"},
+        {"Server={;UID=a;PWD=b}", "Server={;UID=a;PWD=b};UID=vmSuper;PWD={a;}}b}"},
+    };
+    for (const auto& each : cases) EXPECT_EQ(server::withLogin(each.source, "vmSuper", "a;}b"), each.whole);
+}
+
+TEST(ServerDriver, SaysWhenNoDriverIsInstalled) {
+    Connection db(Kind::Server);
+    for (const char* source : {"Driver={No such driver};Server=a", "DSN=nowhere", "Provider=SQL"})
+        EXPECT_EQ(failureOf([&] { db.open(source); }), errors::providerNotFound) << source;
+    EXPECT_FALSE(db.isOpen());
+}
