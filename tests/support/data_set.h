@@ -3,6 +3,7 @@
 #include <QDirIterator>
 
 #include "foundation/connections.h"
+#include "foundation/db_access.h"
 #include "newdataset/data_set.h"
 #include "startup/databases.h"
 #include "startup/state.h"
@@ -34,7 +35,10 @@ public:
         OpenDatabases();
     }
 
-    ~TestDataSet() { CloseAllConnections(); }
+    ~TestDataSet() {
+        CloseAllConnections();
+        CloseTesser();
+    }
     TestDataSet(const TestDataSet&) = delete;
     TestDataSet& operator=(const TestDataSet&) = delete;
 
