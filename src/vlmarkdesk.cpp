@@ -3,6 +3,7 @@
 
 #include "foundation/report.h"
 #include "platform/windows/boxes.h"
+#include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
 
 namespace {
@@ -32,6 +33,7 @@ int main(int argc, char** argv) {
     Theme::apply();
     Boxes boxes;
     ask::answeredBy(&boxes);
+    useDefaultPrintersPaper();
 
     // The program's own routine runs inside the event loop, so that ending the session ends every wait in it.
     QTimer::singleShot(0, &program, [] { QCoreApplication::exit(); });

@@ -89,8 +89,8 @@ Document::Document(const QString& documentTitle)
       header(documentTitle),
       m_page(pageOf(usualPaper() ? usualPaper()() : QPageSize(), QPageLayout::Portrait)) {}
 
-void Document::setPaper(QPageSize::PageSizeId paper, QPageLayout::Orientation orientation) {
-    m_page = pageOf(QPageSize(paper), orientation);
+void Document::setPaper(const QPageSize& paper, QPageLayout::Orientation orientation) {
+    m_page = pageOf(paper, orientation);
 }
 
 int Document::printableWidth() const {

@@ -112,7 +112,7 @@ public:
 
     /// Paper, orientation and margins. Until they are set, the paper is the usual one (see paperFrom).
     void setPage(const QPageLayout& page) { m_page = page; }
-    void setPaper(QPageSize::PageSizeId paper, QPageLayout::Orientation orientation = QPageLayout::Portrait);
+    void setPaper(const QPageSize& paper, QPageLayout::Orientation orientation = QPageLayout::Portrait);
     [[nodiscard]] const QPageLayout& page() const { return m_page; }
     /// In twips, between the margins.
     [[nodiscard]] int printableWidth() const;

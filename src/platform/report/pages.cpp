@@ -45,6 +45,7 @@ Pages::Pages(const Document& document)
       m_letters(document.font()),
       m_pages{Page()} {
     for (int block = 0; block < m_document.blocks().size(); ++block) set(block);
+    if (m_pages.size() > 1 && m_pages.last().isEmpty()) m_pages.removeLast();
 }
 
 void Pages::set(int block) {
@@ -67,7 +68,10 @@ void Pages::place(const Piece& piece) {
 void Pages::turn() {
     Page& page = m_pages.last();
     qsizetype stay = page.size();
-    while (stay > 0 && page[stay - 1].leads) --stay;
+    double height = 0;
+    while (stay > 0 && page[stay - 1].leads) height += page[--stay].height;
+    // So much of it is no introduction but a list of its own.
+    if (height > m_body.height() / 5) stay = page.size();
     Page next;
     if (stay > 0) {
         next = page.mid(stay);

@@ -16,6 +16,14 @@ void line(QPainter& painter, double x1, double y1, double x2, double y2, QRgb co
     painter.drawLine(QPointF(x1, y1), QPointF(x2, y2));
 }
 
+/// Thin lines of a picture survive a small zoom only when every dot of it counts.
+void drawPicture(QPainter& painter, const QRectF& place, const QImage& picture) {
+    const QSize dots = painter.deviceTransform().mapRect(place).size().toSize();
+    const bool shrinks = 2 * dots.width() < picture.width() && !dots.isEmpty();
+    painter.drawImage(
+        place, shrinks ? picture.scaled(dots, Qt::IgnoreAspectRatio, Qt::SmoothTransformation) : picture);
+}
+
 }  // namespace
 
 SetTable::SetTable(const Table& table, double available, LetterCase& letters)
@@ -134,7 +142,7 @@ void SetTable::paintCell(QPainter& painter, const Cell& cell, const Look& style,
         const double free = std::max(0.0, inner.width() - used);
         if (style.align != Align::Left) inner.adjust(style.align == Align::Right ? free : free / 2, 0, 0, 0);
         const double drop = std::max(0.0, type.lineHeight() - size.height()) / 2;
-        painter.drawImage(QRectF(inner.topLeft() + QPointF(0, drop), size), cell.picture);
+        drawPicture(painter, QRectF(inner.topLeft() + QPointF(0, drop), size), cell.picture);
         inner.adjust(size.width() + pictureGap, 0, 0, 0);
     }
     if (text.isEmpty() || inner.width() < least) return;

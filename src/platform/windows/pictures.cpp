@@ -84,6 +84,7 @@ constexpr Named known[] = {
     {"ZOOMIN", "zoom-in"},
     {"ZOOMOUT", "zoom-out"},
     {"ZOOMFIT", "zoom-fit-best"},
+    {"CONTINUOUS", "view-pages-continuous"},
     {"VIEWPAN", "transform-move"},
     {"VIEWROTATE", "object-rotate-right"},
     {"FULLSCREEN", "view-fullscreen"},

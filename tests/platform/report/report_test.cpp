@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QImage>
-#include <QProcess>
 #include <QRegularExpression>
-#include <QTemporaryDir>
 #include <QTextDocument>
 #include <QTextTable>
 
@@ -11,26 +9,11 @@
 #include "platform/report/pages.h"
 #include "platform/report/save.h"
 #include "platform/values/failure.h"
+#include "support/pdf_reader.h"
 
 using namespace report;
 
 namespace {
-
-/// What a reader of the PDF finds in it, as the tools of another maker see it.
-QString outsideView(const QString& program, const QStringList& options, const QByteArray& pdf) {
-    QTemporaryDir folder;
-    QFile file(folder.filePath("report.pdf"));
-    if (!file.open(QIODevice::WriteOnly)) return {};
-    file.write(pdf);
-    file.close();
-    QProcess reader;
-    reader.start(program, options + QStringList{file.fileName()} +
-                              (program == "pdftotext" ? QStringList{"-"} : QStringList()));
-    if (!reader.waitForFinished() || reader.exitCode() != 0) {
-        ADD_FAILURE() << program.toStdString() << ": " << reader.errorString().toStdString();
-    }
-    return QString::fromUtf8(reader.readAllStandardOutput());
-}
 
 QString pdfText(const Document& document) {
     return outsideView("pdftotext", {"-layout"}, toPdf(Pages(document)));
@@ -171,6 +154,16 @@ TEST(Report, BreaksPagesWhereAReaderWould) {
             EXPECT_FALSE(text.startsWith("Item\tDescription\tQty\nTotals:")) << lines;
         }
     }
+}
+
+// Some reports write each row of a list as a table of its own.
+TEST(Report, FillsPagesWithHeadingsAlone) {
+    Document document("History");
+    document.paragraph("History");
+    for (int row = 0; row < 100; ++row) document.table("<50%|<50%;", {"Date", "Pass"});
+    const Pages pages(document);
+    EXPECT_GT(pages.text(0).count("Date"), 40);
+    EXPECT_LE(pages.count(), 3);
 }
 
 TEST(Report, ContinuesARowThatNoPageHolds) {

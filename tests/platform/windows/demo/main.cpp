@@ -21,6 +21,7 @@
 #include "platform/windows/theme.h"
 #include "platform/windows/tool_bar.h"
 #include "platform/windows/tree.h"
+#include "report_demo.h"
 
 namespace {
 
@@ -109,7 +110,8 @@ private:
                       {"mnuAsk", "Ask a Question", "Ctrl+D"},
                       {"mnuBox", "Show a Message"},
                       {"mnuInput", "Enter a Text"},
-                      {"mnuFile", "Select a File"}}});
+                      {"mnuFile", "Select a File"},
+                      {"mnuReport", "Show a Report"}}});
         menus().add(
             {"mnuAdd",
              "Add",
@@ -128,6 +130,7 @@ private:
                 say(ask::input({"Please Enter Description For Backup", "Vellumark Backup"})
                         .value_or("cancelled"));
             if (key == "mnuFile") chooseFile();
+            if (key == "mnuReport") showReport(this);
             if (key == "mnuBox" &&
                 ask::confirmed("Are you sure you want to make \r\nDwgNo AB-1204\r\nSht 01\r\nPublic",
                                ask::Icon::Question, "Vellumark - Security", 2))

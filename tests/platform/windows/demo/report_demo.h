@@ -1,0 +1,6 @@
+#pragma once
+
+class QWidget;
+
+/// A report with a grid in it, in a window of its own.
+void showReport(QWidget* owner);
