@@ -137,7 +137,67 @@ void drawings::wallDetail(Draughtsman& draw, const TitleBlock& title, Dice& dice
                   QStringLiteral("Insulation to be fixed tight, without gaps.")});
 }
 
+namespace {
+
+/// A column standing on its footing, from the side and from above.
+void columnBase(Draughtsman& draw, const TitleBlock& title, Dice& dice) {
+    const double k = title.metre / 1000, column = 200 * k, plate = dice.pick(7, 9) * 50 * k, deep = 25 * k;
+    const int bolt = dice.chance(50) ? 24 : 30;
+    const double axis = 190, foot = 330, side = plate / 2 - 45 * k;
+    const auto part = [&](const QRectF& area, const QColor& tint) {
+        draw.solid(QPolygonF(area), tint);
+        draw.pen(Draughtsman::medium);
+        draw.noFill();
+        draw.box(area);
+    };
+    cut(draw, QRectF(axis - plate / 2 - 60, foot + 18, plate + 120, 150), concrete, Hatch::Concrete, 7);
+    part({axis - plate / 2, foot, plate, 18}, {236, 236, 232});
+    part({axis - column / 2, 80, column, foot - deep - 80}, steel);
+    draw.line(axis - column / 2 + 10, 80, axis - column / 2 + 10, foot - deep);
+    draw.line(axis + column / 2 - 10, 80, axis + column / 2 - 10, foot - deep);
+    part({axis - plate / 2, foot - deep, plate, deep}, steel);
+    for (const double x : {axis - side, axis + side}) {
+        draw.pen(Draughtsman::thick, Ink::Grey);
+        draw.line(x, foot - deep - 14, x, foot + 130);
+        draw.line(x, foot + 130, x + (x < axis ? 18 : -18), foot + 130);
+        part({x - 8, foot - deep - 9, 16, 9}, steel);
+    }
+    breakLine(draw, {axis - column / 2, 80}, {axis + column / 2, 80});
+
+    const QPointF above(480, 270);
+    part({above.x() - plate / 2, above.y() - plate / 2, plate, plate}, steel);
+    const QColor sliced(60, 72, 88);
+    draw.solid(QPolygonF(QRectF(above.x() - column / 2, above.y() - column / 2, column, 14 * k)), sliced);
+    draw.solid(QPolygonF(QRectF(above.x() - column / 2, above.y() + column / 2 - 14 * k, column, 14 * k)),
+               sliced);
+    draw.solid(QPolygonF(QRectF(above.x() - 5 * k, above.y() - column / 2, 10 * k, column)), sliced);
+    for (const QPointF corner : {QPointF(-1, -1), QPointF(1, -1), QPointF(1, 1), QPointF(-1, 1)}) {
+        draw.pen(Draughtsman::medium);
+        draw.fill(Qt::white);
+        draw.circle(above + corner * side, bolt * k * 0.55);
+        draw.noFill();
+    }
+    draw.dimension(above - QPointF(plate, plate) / 2, above + QPointF(plate, -plate) / 2, 18,
+                   QString::number(qRound(plate / k)));
+    draw.dimension(above + QPointF(-side, side), above + QPointF(side, side), -44,
+                   QString::number(qRound(2 * side / k)));
+    draw.note({330, 110}, {axis + column / 4, 180}, QStringLiteral("Column 203 UC 60"), 5);
+    draw.note({330, 500}, {axis + side, foot + 90}, QStringLiteral("4 anchors M%1, cast in").arg(bolt), 5);
+    draw.note({330, 520}, {axis + 20, foot + 9}, QStringLiteral("Grout 30"), 5);
+    draw.pen(Draughtsman::thin);
+    draw.text(above + QPointF(0, plate / 2 + 62), 5.5, QStringLiteral("Base plate, from above"),
+              Align::Centre, 0, true);
+    titled(draw, title);
+    sheet::notes(draw,
+                 {QStringLiteral("Steel S355. Anchors grade 8.8 with plates at their feet."),
+                  QStringLiteral("Level the plate on shims, then fill with grout that does not shrink.")});
+}
+
+}  // namespace
+
 void drawings::steelDetail(Draughtsman& draw, const TitleBlock& title, Dice& dice) {
+    if (title.title.contains(QLatin1String("connection")) && dice.chance(35))
+        return columnBase(draw, title, dice);
     // A beam on a column with its end plate, seen from the front and from the side.
     const int deep = dice.pick(3, 5) * 50 + 100, rows = dice.pick(3, 5), bolt = dice.chance(50) ? 20 : 24;
     const double k = title.metre / 1000, beam = deep * k, flange = 16 * k;
@@ -214,8 +274,24 @@ void drawings::steelDetail(Draughtsman& draw, const TitleBlock& title, Dice& dic
                         QStringLiteral("Clean to bright metal and paint within four hours.")});
 }
 
+namespace {
+
+void boat(Draughtsman& draw, QPointF bow, double size) {
+    const auto at = [&](double x, double y) { return bow + QPointF(x, y) * size; };
+    const QPolygonF hull({at(0, 0), at(158, -6), at(142, 40), at(24, 40)});
+    draw.solid(hull, {252, 252, 250});
+    draw.pen(Draughtsman::medium);
+    draw.noFill();
+    draw.shape(hull);
+    draw.box({at(42, -28), at(90, -2)});
+    draw.line(at(112, 0).x(), at(112, -4).y(), at(112, 0).x(), at(112, -86).y());
+}
+
+}  // namespace
+
 void drawings::quaySection(Draughtsman& draw, const TitleBlock& title, Dice& dice) {
-    const double deck = 160, bed = 430, wall = 316, top = dice.pick(30, 38) / 10.0;
+    const double deck = 160, bed = 370 + dice.pick(0, 8) * 10, wall = 286 + dice.pick(0, 6) * 10;
+    const double top = dice.pick(30, 38) / 10.0;
     const auto level = [&](double y) {
         const double height = top - (y - deck) / title.metre;
         return (height < 0 ? QStringLiteral("−") : QStringLiteral("+")) +
@@ -255,17 +331,21 @@ void drawings::quaySection(Draughtsman& draw, const TitleBlock& title, Dice& dic
     draw.noFill();
     draw.painter().drawRoundedRect(QRectF(wall + 4, deck - 16, 12, 16), 4, 4);
     draw.line(wall - 2, deck - 16, wall + 22, deck - 16);
-    // A boat gives the scale.
-    const QPolygonF hull({{92, deck + 40}, {250, deck + 34}, {234, deck + 80}, {116, deck + 80}});
-    draw.solid(hull, {252, 252, 250});
-    draw.pen(Draughtsman::medium);
-    draw.shape(hull);
-    draw.box({134, deck + 12, 48, 26});
-    draw.line(204, deck + 36, 204, deck - 46);
-    draw.note({wall + 120, 100}, {wall + 20, deck + 8}, QStringLiteral("Capping beam, concrete C35/45"), 5);
-    draw.note({wall + 150, 122}, {wall + 140, deck + 65}, QStringLiteral("Tie rod M64, 2.4 m apart"), 5);
+    if (dice.chance(60)) boat(draw, {dice.between(50, wall - 210), deck + 40}, dice.between(0.75, 1.1));
+    if (dice.chance(50)) {
+        // A crane on its rails.
+        const double foot = wall + 100;
+        draw.pen(Draughtsman::medium);
+        draw.line(foot, deck, foot + 14, deck - 62);
+        draw.line(foot + 54, deck, foot + 40, deck - 62);
+        draw.box({foot + 10, deck - 82, 34, 20});
+        draw.line(foot + 12, deck - 82, foot - 70, deck - 116);
+        draw.line(foot - 70, deck - 116, foot - 70, deck - 84);
+    }
+    draw.note({wall + 92, 300}, {wall + 50, deck + 26}, QStringLiteral("Capping beam, concrete C35/45"), 5);
+    draw.note({wall + 92, 330}, {wall + 70, deck + 63}, QStringLiteral("Tie rod M64, 2.4 m apart"), 5);
     draw.note({wall + 92, 400}, {wall + 8, 380}, QStringLiteral("Sheet piles, 18 m long"), 5);
-    draw.note({120, 92}, {wall - 34, deck + 18}, QStringLiteral("Rubber fenders"), 5);
+    draw.note({150, 92}, {wall - 34, deck + 18}, QStringLiteral("Rubber fenders"), 5);
     draw.note({wall + 92, 470}, {wall + 60, 450}, QStringLiteral("Gravel fill in layers of 300"), 5);
     draw.dimension({70, bed}, {70, deck + 104}, -20,
                    QString::number(qRound((bed - deck - 104) / title.metre * 1000)));

@@ -103,12 +103,17 @@ void drawings::sitePlan(Draughtsman& draw, const TitleBlock& title, Dice& dice) 
     draw.box(site);
     const double wide = site.width() * dice.between(0.5, 0.62),
                  deep = site.height() * dice.between(0.2, 0.28);
-    QPainterPath building;
-    building.addRect(site.left() + 34, site.top() + 30, wide, deep);
-    building.addRect(site.left() + 34 + (dice.chance(50) ? 0 : wide * 0.7), site.top() + 30, wide * 0.3,
-                     deep * 2.1);
-    const QPainterPath walls = building.simplified();
-    const QPolygonF outline = walls.toSubpathPolygons().value(0);
+    // An L whose foot stands at either end.
+    const double x = site.left() + 34, y = site.top() + 30, foot = wide * 0.3;
+    const double from = dice.chance(50) ? x : x + wide - foot;
+    const QPolygonF outline({{x, y},
+                             {x + wide, y},
+                             {x + wide, y + deep},
+                             {from + foot, y + deep},
+                             {from + foot, y + deep * 2.1},
+                             {from, y + deep * 2.1},
+                             {from, y + deep},
+                             {x, y + deep}});
     draw.solid(outline, {214, 216, 220});
     draw.hatch(outline, Draughtsman::Hatch::Diagonal, 5);
     draw.pen(Draughtsman::thick);

@@ -1,0 +1,49 @@
+#include "newdataset/drawing/central_files.h"
+
+#include <QBuffer>
+#include <QImage>
+
+#include "newdataset/drawing/draughtsman.h"
+#include "newdataset/sample/draw_file.h"
+#include "platform/files/files.h"
+
+namespace {
+
+/// A small sheet with a folded corner and a band in the application's colour.
+QByteArray icon(const QColor& colour, const QString& letters) {
+    QImage image(32, 32, QImage::Format_ARGB32);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(QColor(120, 126, 134), 1.4));
+    painter.setBrush(Qt::white);
+    painter.drawPolygon(QPolygonF({{5, 2}, {20, 2}, {27, 9}, {27, 30}, {5, 30}}));
+    painter.drawPolyline(QPolygonF({{20, 2}, {20, 9}, {27, 9}}));
+    painter.fillRect(QRectF(2, 14, 28, 11), colour);
+    Draughtsman draw(painter);
+    painter.setPen(Qt::white);
+    draw.text({16, 23}, 7, letters, Draughtsman::Align::Centre, 0, true);
+    painter.end();
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    image.save(&buffer, "ico");
+    return buffer.data();
+}
+
+}  // namespace
+
+void writeCentralFiles(const DataSet& set) {
+    for (const char* size : {"A1", "A2", "A3"})
+        files::write(set.centralPath + "\\BORDERS\\" + size + ".SVG", drawBorder(size));
+    files::write(set.centralPath + "\\BORDERS\\NOTE.TXT", "\r\n");
+    const struct {
+        const char *application, *letters;
+        QColor colour;
+    } icons[] = {{"PDF", "PDF", {188, 52, 44}},
+                 {"DRAWING", "SVG", {28, 98, 160}},
+                 {"PICTURE", "PNG", {64, 132, 72}},
+                 {"SCAN", "TIF", {124, 92, 52}},
+                 {"NOTE", "TXT", {96, 102, 112}}};
+    for (const auto& one : icons)
+        files::write(set.centralPath + "\\ICONS\\" + one.application + ".ICO", icon(one.colour, one.letters));
+}

@@ -1,0 +1,72 @@
+#include "newdataset/sample/sample.h"
+
+#include <QThreadPool>
+#include <list>
+#include <mutex>
+
+#include "newdataset/documents.h"
+#include "newdataset/sample/relations.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+/// Draws every document's file. They are many and independent, so all processors help.
+void drawFiles(const QList<Planned>& documents) {
+    for (const Planned& document : documents)
+        files::createFolder(document.record.FILEDESC.left(document.record.FILEDESC.lastIndexOf('\\')));
+    QThreadPool pool;
+    std::mutex guard;
+    QString problem;
+    for (const Planned& document : documents)
+        pool.start([&] {
+            try {
+                files::write(document.record.DWGFILE, drawFile(document.drawing, document.record.EXT));
+            } catch (const Failure& failure) {
+                const std::lock_guard hold(guard);
+                problem = failure.description();
+            }
+        });
+    pool.waitForDone();
+    if (!problem.isEmpty()) throw Failure(problem);
+}
+
+/// The register definitions that lie in files: how revisions go on, and which one an approved document takes.
+void writeRegisterFiles(const DataSet& set) {
+    files::writeLines(set.centralPath + "\\REGS\\SERVICES.RSF",
+                      {"P1", "P2", "P3", "P4", "", "..Approved Section..", "C1", "C2", "C3", "C4"});
+    files::writeLines(set.centralPath + "\\REGS\\ARCHITECTURAL.RSF",
+                      {"..Approved Section..", "T1", "T2", "T3"});
+}
+
+}  // namespace
+
+void fillSample(Databases& databases, const DataSet& set, const QString& project) {
+    std::list<database::Transaction> transactions;
+    for (const char* alias : {"CRVDB", "ARCHDB", "SCANDB", "PARTSDB", "LOGDB", "DESKTOP"})
+        transactions.emplace_back(databases.connection(alias));
+    for (const rows::Table& table : rows::read("sample/office")) databases.insert("CRVDB", table);
+    for (const rows::Table& table : rows::read("sample/parts")) databases.insert("PARTSDB", table);
+    writeRegisterFiles(set);
+
+    database::Connection& main = databases.connection("CRVDB");
+    QMap<QString, Project> projects;
+    QMap<QString, QString> people;
+    {
+        auto rows =
+            main.read("SELECT p.[PROJECT], p.[CODE], p.[PATH], p.[CUSTOMER], c.[FullName] FROM " +
+                      databases.table("CRVDB", "PROJECTBL") + " AS p LEFT JOIN " +
+                      databases.table("CRVDB", "CUSTOMERTBL") + " AS c ON c.[CUSTOMER] = p.[CUSTOMER]");
+        while (rows.next())
+            projects.insert(rows.text(0),
+                            {rows.text(0), rows.text(1), rows.text(2), rows.text(3), rows.text(4)});
+        auto names = main.read("SELECT [Name], [Full Name] FROM " + databases.table("CRVDB", "NAMESTBL"));
+        while (names.next()) people.insert(names.text(0), names.text(1));
+    }
+    const QList<Planned> documents = Plan(set, projects, people).documents(project);
+    for (const Planned& document : documents) documents::insert(databases, document.record);
+    Relations(databases, documents).insert();
+    drawFiles(documents);
+    for (database::Transaction& transaction : transactions) transaction.commit();
+}
