@@ -1,47 +1,62 @@
 #include "newdataset/data_set.h"
 
+#include "foundation/db_access.h"
 #include "foundation/passwords.h"
+#include "foundation/state.h"
 #include "newdataset/schema.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
-#include "platform/files/lines.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "startup/data_sets.h"
 
-using database::Connection;
 using database::Type;
 
 namespace {
 
-/// Which file a database lies in and which schemas describe its tables.
-struct Logical {
-    QString alias, file;
+/// The databases by the aliases under which their tables are created, and the schemas of those.
+struct Kept {
+    QString alias;
     QStringList schemas;
 };
 
-const QList<Logical>& logicals() {
-    static const QList<Logical> all = {{"CRVDB", "CRVDB.MDB", {"register", "main"}},
-                                       {"ARCHDB", "ARCHDB.MDB", {"register"}},
-                                       {"SCANDB", "SCANDB.MDB", {"register"}},
-                                       {"PARTSDB", "ZIZIDIZ.MDB", {"parts"}},
-                                       {"LOGDB", "CRVLOG.MDB", {"log"}},
-                                       {"DESKTOP", "DESKTOP2000.MDB", {"desktop"}}};
+const QList<Kept>& kept() {
+    static const QList<Kept> all = {
+        {"CRVDB", {"register", "main"}}, {"ARCHDB", {"register"}}, {"SCANDB", {"register"}},
+        {"PARTSDB", {"parts"}},          {"LOGDB", {"log"}},       {"DESKTOP", {"desktop"}}};
     return all;
 }
 
-const Logical& logical(const QString& alias) {
-    for (const Logical& one : logicals())
-        if (one.alias == alias) return one;
-    throw Failure("There is no database named " + alias);
+LogicalDb logical(const QString& alias) {
+    const auto which = databaseOfAlias(alias);
+    if (!which) throw Failure("There is no database named " + alias);
+    return *which;
 }
 
-QString pathOf(const DataSet& set, const Logical& one) {
-    return (one.alias == QLatin1String("DESKTOP") ? set.localPath : set.dataPath) + '\\' + one.file;
+QString pathOf(const DataSet& set, LogicalDb which) {
+    return (which == LogicalDb::Desktop ? set.localPath : set.dataPath) + '\\' + databaseFileName(which);
 }
 
-QString dateFormat(const DataSet& set) {
-    return set.onServer() ? QStringLiteral("MM/DD/YYYY") : QStringLiteral("DD/MM/YYYY");
+QString quoted(const QStringList& names) {
+    QStringList each;
+    for (const QString& name : names) each.append(database::Connection::quoted(name));
+    return each.join(", ");
+}
+
+DataSetRecord record(const DataSet& set) {
+    DataSetRecord record;
+    record.DATABASE = set.onServer() ? "ADO-SQL" : "ADO-ACCESS";
+    record.PROVIDER = set.server;
+    record.DATAPATH = set.dataPath;
+    record.CENTRALPATH = set.centralPath;
+    record.TEMP = set.temp;
+    record.REMDRIVE = "D:";
+    record.PRODUCTTYPE = "VELLUMARK";
+    record.wildcard = "%";
+    record.numWildcard = "_";
+    record.DATEFORMAT = set.onServer() ? "MM/DD/YYYY" : "DD/MM/YYYY";
+    return record;
 }
 
 }  // namespace
@@ -58,52 +73,75 @@ DataSet DataSet::in(const QString& folder, const QString& name) {
 
 Databases::Databases(const DataSet& set) : m_set(set) {}
 
-Connection& Databases::connection(const QString& alias) {
-    auto& open = m_open[alias];
+database::Connection& Databases::connection(const QString& alias) {
+    LogicalDb which = logical(alias);
+    const bool server = m_set.onServer() && which != LogicalDb::Desktop;
+    if (server) which = LogicalDb::Main;
+    auto& open = m_open[which];
     if (!open) {
-        open = std::make_unique<Connection>(database::Kind::File);
-        open->open(pathOf(m_set, logical(alias)));
+        auto made =
+            std::make_unique<database::Connection>(server ? database::Kind::Server : database::Kind::File);
+        if (server)
+            made->open(m_set.server, glb_strSqlLogin, glb_strDbPassword);
+        else
+            made->open(pathOf(m_set, which));
+        open = std::move(made);
     }
     return *open;
 }
 
+QString Databases::tableName(const QString& alias, const QString& name) const {
+    return m_set.onServer() && logical(alias) != LogicalDb::Desktop ? singleDatabaseName(alias, name) : name;
+}
+
 QString Databases::table(const QString& alias, const QString& name) const {
-    Q_UNUSED(alias)
-    return Connection::quoted(name);
+    return database::Connection::quoted(tableName(alias, name));
 }
 
 void Databases::create() {
-    for (const Logical& one : logicals()) {
-        database::createFile(pathOf(m_set, one));
-        Connection& made = connection(one.alias);
-        database::Transaction whole(made);
-        for (const QString& file : one.schemas)
-            for (const schema::Table& table : schema::tables(file)) {
-                made.catalogue().createTable(table.name, table.columns);
-                for (const QStringList& columns : table.indexes) {
-                    QStringList quoted;
-                    for (const QString& column : columns) quoted.append(Connection::quoted(column));
-                    made.execute("CREATE INDEX " + Connection::quoted(table.name + '_' + columns.join('_')) +
-                                 " ON " + Connection::quoted(table.name) + " (" + quoted.join(", ") + ")");
-                }
-            }
-        whole.commit();
+    for (const auto& [alias, schemas] : kept()) {
+        const LogicalDb which = logical(alias);
+        const QString path = pathOf(m_set, which);
+        if (which == LogicalDb::Desktop && files::exists(path)) continue;
+        // The programs look for the main database's file in the server kind too.
+        if (!m_set.onServer() || which == LogicalDb::Desktop ||
+            (which == LogicalDb::Main && !files::exists(path)))
+            database::createFile(path);
+        createTables(alias, schemas);
+        if (which == LogicalDb::Main || which == LogicalDb::Desktop)
+            for (const rows::Table& table : rows::read("start/" + schemas.last())) insert(alias, table);
     }
+}
+
+void Databases::createTables(const QString& alias, const QStringList& schemas) {
+    database::Connection& made = connection(alias);
+    database::Transaction whole(made);
+    for (const QString& file : schemas)
+        for (const schema::Table& described : schema::tables(file)) {
+            const QString name = tableName(alias, described.name);
+            made.catalogue().createTable(name, described.columns);
+            for (const QStringList& columns : described.indexes)
+                made.execute("CREATE INDEX " + quoted({name + '_' + columns.join('_')}) + " ON " +
+                             quoted({name}) + " (" + quoted(columns) + ")");
+        }
+    whole.commit();
 }
 
 void Databases::insert(const QString& alias, const QString& name, const QStringList& columns,
                        const database::Values& values) {
-    QStringList quoted;
-    for (const QString& column : columns) quoted.append(Connection::quoted(column));
-    connection(alias).execute("INSERT INTO " + table(alias, name) + " (" + quoted.join(", ") + ") VALUES (?" +
+    connection(alias).execute("INSERT INTO " + table(alias, name) + " (" + quoted(columns) + ") VALUES (?" +
                                   QStringLiteral(", ?").repeated(columns.size() - 1) + ")",
                               values);
 }
 
+QList<database::Column> Databases::columns(const QString& alias, const QString& table) {
+    return connection(alias).catalogue().columns(tableName(alias, table));
+}
+
 void Databases::insert(const QString& alias, const rows::Table& rows) {
-    const auto columns = connection(alias).catalogue().columns(rows.name);
+    const auto all = columns(alias, rows.name);
     const auto column = [&](const QString& name) {
-        for (const database::Column& one : columns)
+        for (const database::Column& one : all)
             if (values::same(one.name, name)) return one;
         throw Failure("The table " + rows.name + " has no column " + name);
     };
@@ -154,36 +192,31 @@ void createFolders(const DataSet& set) {
     files::createFolder(set.temp);
 }
 
-void chooseDataSet(const DataSet& set, const QString& drive) {
-    files::writeLines(set.localPath + "\\Provider.Cfg", {set.provider, "%", "_", dateFormat(set)});
-    files::writeLines(
-        drive + "\\FOLPATW" + qEnvironmentVariable("FOLNUM") + ".CFG",
-        {set.localPath, set.centralPath, set.dataPath, "VELLUMARK", set.temp, set.removableDrive,
-         set.onServer() ? QStringLiteral("ADO-SQL") : QStringLiteral("ADO-ACCESS")});
-}
-
-void offerDataSet(Databases& databases, const DataSet& set) {
-    databases.insert("DESKTOP", "DATASET2K",
-                     {"NAME", "CENTRALPATH", "DATAPATH", "PRODUCTTYPE", "TEMP", "REMDRIVE", "DATABASE",
-                      "PROVIDER", "WILDCARD", "NUMWILDCARD", "DATEFORMAT"},
-                     {set.name, set.centralPath, set.dataPath, "VELLUMARK", set.temp, set.removableDrive,
-                      set.onServer() ? "ADO-SQL" : "ADO-ACCESS", set.provider, QString::number('%'),
-                      QString::number('_'), dateFormat(set)});
-}
-
-void fillStart(Databases& databases) {
-    for (const rows::Table& table : rows::read("start/main")) databases.insert("CRVDB", table);
-    for (const rows::Table& table : rows::read("start/desktop")) databases.insert("DESKTOP", table);
-}
-
 void addManager(Databases& databases, const QString& password) {
+    const QString table = "NAMESTBL";
     QStringList rights;
-    for (const database::Column& column : databases.connection("CRVDB").catalogue().columns("NAMESTBL"))
+    for (const database::Column& column : databases.columns("CRVDB", table))
         if (column.name.startsWith("Sec") && column.name != "SecIssuedDocOnly") rights.append(column.name);
     databases.insert(
         "CRVDB",
-        {"NAMESTBL",
+        {table,
          {"Name", "Full Name", "UserType", "Password", "Interface", "InterfaceStyle", "RedlineExt",
           "ENABLEREFERENCES", "ON"},
          {{"MANAGER", "Manager", "VMUSER", password, "DRAW", "DRAWING", ".XCM", "True", rights.join(' ')}}});
+}
+
+void offerDataSet(Databases& databases, const DataSet& set) {
+    const DataSetRecord row = record(set);
+    const auto code = [](const QString& character) { return QString::number(character[0].unicode()); };
+    databases.insert(
+        "DESKTOP", "DATASET2K",
+        {"NAME", "CENTRALPATH", "DATAPATH", "PRODUCTTYPE", "TEMP", "REMDRIVE", "DATABASE", "PROVIDER",
+         "SHOWERRORS", "WILDCARD", "NUMWILDCARD", "DATEFORMAT"},
+        {set.name, row.CENTRALPATH, row.DATAPATH, row.PRODUCTTYPE, row.TEMP, row.REMDRIVE, row.DATABASE,
+         row.PROVIDER, "", code(row.wildcard), code(row.numWildcard), row.DATEFORMAT});
+}
+
+void chooseDataSet(const DataSet& set) {
+    glb_strLocalPath = set.localPath;
+    UseDataSet(record(set));
 }

@@ -3,18 +3,15 @@
 #include <map>
 #include <memory>
 
+#include "foundation/connections.h"
 #include "newdataset/rows.h"
-#include "platform/database/connection.h"
 
-/// A data set: where its folders lie and how its databases are reached. The members are those of a DATASET2K
-/// row and of the workstation file.
+/// A data set: where its folders lie and how its databases are reached.
 struct DataSet {
     QString name, localPath, centralPath, dataPath, temp;
-    QString removableDrive = QStringLiteral("D:");
-    QString provider;  ///< the connection string of the server kind, which it makes this one
-    QString user, password;
+    QString server;  ///< the connection string of the server kind; empty: the databases are files
 
-    [[nodiscard]] bool onServer() const { return !provider.isEmpty(); }
+    [[nodiscard]] bool onServer() const { return !server.isEmpty(); }
     /// The usual places below one folder.
     [[nodiscard]] static DataSet in(const QString& folder, const QString& name);
 };
@@ -24,12 +21,14 @@ class Databases {
 public:
     explicit Databases(const DataSet& set);
 
-    /// Makes every database with its tables, all of them empty.
+    /// Makes every database with its tables and what they start with. The user's own may be there already: it
+    /// serves all data sets of the workstation.
     void create();
 
     [[nodiscard]] database::Connection& connection(const QString& alias);
     /// A table's name in brackets, as that database has it.
     [[nodiscard]] QString table(const QString& alias, const QString& name) const;
+    [[nodiscard]] QList<database::Column> columns(const QString& alias, const QString& table);
     void insert(const QString& alias, const QString& name, const QStringList& columns,
                 const database::Values& values);
     /// Adds rows as they are written: a column named ON lists the Booleans that are True in a row, a date
@@ -37,19 +36,19 @@ public:
     void insert(const QString& alias, const rows::Table& rows);
 
 private:
+    [[nodiscard]] QString tableName(const QString& alias, const QString& name) const;
+    void createTables(const QString& alias, const QStringList& schemas);
     [[nodiscard]] QVariant typed(const database::Column& column, QString value) const;
 
     DataSet m_set;
-    std::map<QString, std::unique_ptr<database::Connection>> m_open;
+    std::map<LogicalDb, std::unique_ptr<database::Connection>> m_open;
 };
 
 /// Makes the folders that the programs expect.
 void createFolders(const DataSet& set);
-/// Lets this workstation work with the data set: FOLPATW.CFG on the drive and Provider.Cfg.
-void chooseDataSet(const DataSet& set, const QString& drive);
-/// Adds the data set to those that the log-on offers.
-void offerDataSet(Databases& databases, const DataSet& set);
-/// What every data set starts with: field definitions, issue levels, counters, applications.
-void fillStart(Databases& databases);
 /// The user who may do everything.
 void addManager(Databases& databases, const QString& password);
+/// Adds the data set to those that the log-on offers.
+void offerDataSet(Databases& databases, const DataSet& set);
+/// Lets this workstation start with it.
+void chooseDataSet(const DataSet& set);

@@ -6,35 +6,46 @@
 #include "newdataset/drawing/central_files.h"
 #include "newdataset/password_prompt.h"
 #include "newdataset/sample/sample.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
 #include "platform/values/failure.h"
+#include "startup/workstation.h"
 
 namespace {
 
-void make(const DataSet& set, const QString& password, const std::function<void(Databases&)>& fill) {
+/// The local folder that this workstation has already; it goes on serving all its data sets.
+QString presentLocalFolder() {
+    return files::exists(localCfgFile()) ? files::readLines(localCfgFile()).value(0) : QString();
+}
+
+void make(const DataSet& set, const QString& password, bool sample = false, const QString& project = {}) {
     createFolders(set);
     Databases databases(set);
     databases.create();
-    fillStart(databases);
-    addManager(databases, password);
     writeCentralFiles(set);
-    fill(databases);
+    addManager(databases, password);
+    if (sample) fillSample(databases, set, project);
+    offerDataSet(databases, set);
 }
 
 void run(const QCommandLineParser& options) {
-    const QString folder = options.value("folder");
+    const QString folder = options.value("folder"), server = options.value("server"),
+                  present = presentLocalFolder();
     const bool sample = options.isSet("sample");
-    DataSet set = DataSet::in(folder, options.value("name"));
-    if (!sample) {
-        const QString password = askPassword("Password for the user MANAGER: ");
-        make(set, password, [&](Databases& databases) { offerDataSet(databases, set); });
-    } else {
-        set.name = "Hollin & Marsh";
-        make(set, "sample", [&](Databases& databases) {
-            offerDataSet(databases, set);
-            fillSample(databases, set);
-        });
+    const QString name =
+        options.isSet("name") || !sample ? options.value("name") : QStringLiteral("Hollin & Marsh");
+
+    DataSet set = DataSet::in(folder, server.isEmpty() ? name : name + ", server");
+    set.server = server;
+    if (!present.isEmpty()) set.localPath = present;
+    make(set, sample ? QStringLiteral("sample") : askPassword("Password for the user MANAGER: "), sample);
+    if (sample && server.isEmpty()) {
+        // Where the office can't be reached, the workstation falls back to a small data set of its own.
+        DataSet own = DataSet::in(set.localPath + "\\Own", name + ", local");
+        own.localPath = set.localPath;
+        make(own, "sample", true, "Ferry Bridge");
     }
-    chooseDataSet(set, folder.left(2));
+    if (present.isEmpty()) chooseDataSet(set);
 }
 
 }  // namespace
@@ -50,6 +61,7 @@ int main(int argc, char** argv) {
     options.addVersionOption();
     options.addOptions({{"folder", "Where it goes.", "folder", "C:\\Vellumark"},
                         {"name", "What the log-on window calls it.", "name", "Documents"},
+                        {"server", "Keeps its databases on a server.", "connection string"},
                         {"sample", "Fills it with an office's documents, for people to try."}});
     options.process(program);
     try {

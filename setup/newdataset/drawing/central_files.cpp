@@ -33,17 +33,21 @@ QByteArray icon(const QColor& colour, const QString& letters) {
 }  // namespace
 
 void writeCentralFiles(const DataSet& set) {
-    for (const char* size : {"A1", "A2", "A3"})
-        files::write(set.centralPath + "\\BORDERS\\" + size + ".SVG", drawBorder(size));
-    files::write(set.centralPath + "\\BORDERS\\NOTE.TXT", "\r\n");
+    // A site's own files stay as they are.
+    const auto write = [&](const QString& name, const QByteArray& content) {
+        const QString path = set.centralPath + '\\' + name;
+        if (!files::exists(path)) files::write(path, content);
+    };
+    for (const QString& size : QStringList{"A1", "A2", "A3"})
+        write("BORDERS\\" + size + ".SVG", drawBorder(size));
+    write("BORDERS\\NOTE.TXT", "\r\n");
     const struct {
-        const char *application, *letters;
+        QString application, letters;
         QColor colour;
     } icons[] = {{"PDF", "PDF", {188, 52, 44}},
                  {"DRAWING", "SVG", {28, 98, 160}},
                  {"PICTURE", "PNG", {64, 132, 72}},
                  {"SCAN", "TIF", {124, 92, 52}},
                  {"NOTE", "TXT", {96, 102, 112}}};
-    for (const auto& one : icons)
-        files::write(set.centralPath + "\\ICONS\\" + one.application + ".ICO", icon(one.colour, one.letters));
+    for (const auto& one : icons) write("ICONS\\" + one.application + ".ICO", icon(one.colour, one.letters));
 }

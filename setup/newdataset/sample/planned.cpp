@@ -18,7 +18,22 @@ struct Plan::Fate {
 
 namespace {
 
-const QString people[] = {"ENGINEER", "ARCHITECT", "DRAUGHTS", "SURVEYOR", "CHECKER"};
+/// Who draws for a register.
+QStringList authors(const QString& reg) {
+    return QMap<QString, QStringList>{{"ARCHITECTURAL", {"ARCHITECT", "ARCHITECT", "DRAUGHTS"}},
+                                      {"STRUCTURAL", {"ENGINEER", "DRAUGHTS", "CHECKER"}},
+                                      {"CIVIL", {"ENGINEER", "SURVEYOR", "DRAUGHTS"}},
+                                      {"SERVICES", {"ENGINEER", "DRAUGHTS"}}}
+        .value(reg, {"ENGINEER", "ARCHITECT", "CHECKER"});
+}
+
+QString partNumber(const QString& look, quint32 seed) {
+    if (look == "steel" && seed % 3 == 0)
+        return seed % 2 ? QStringLiteral("BP-301") : QStringLiteral("BP-302");
+    if (look == "pipes" && seed % 2 == 0) return QStringLiteral("PB-201");
+    if (look == "quay" && seed % 3 == 0) return QStringLiteral("FD-402");
+    return {};
+}
 
 QString legend(const QString& reg, int step) {
     if (reg == "SERVICES") return QStringList{"P1", "P2", "C1", "C2"}.value(step);
@@ -78,7 +93,7 @@ void Plan::add(const Series& series, const QString& item, int number, bool scann
                                  : m_projects[series.project].code + '-' + QString::number(number);
     const QString title = QString(series.title).replace('%', item);
     Dice dice(seedOf(stem));
-    const Fate life = fate(series, dice, scanned);
+    const Fate life = fate(series, number, dice, scanned);
     const int last = int(life.steps.size()) - 1;
     // The last two revisions before the current one are still there.
     for (int step = qMax(0, last - 2); step <= last; ++step)
@@ -89,11 +104,10 @@ void Plan::add(const Series& series, const QString& item, int number, bool scann
         }
 }
 
-Plan::Fate Plan::fate(const Series& series, Dice& dice, bool scanned) const {
+Plan::Fate Plan::fate(const Series& series, int number, Dice& dice, bool scanned) const {
     const QDate today = clocks::now().date();
     Fate life;
-    life.drawnBy =
-        series.reg == "ARCHITECTURAL" && dice.chance(60) ? QStringLiteral("ARCHITECT") : dice.one(people);
+    life.drawnBy = dice.one(authors(series.reg));
     life.checkedBy = life.drawnBy == "CHECKER" ? QStringLiteral("ENGINEER") : QStringLiteral("CHECKER");
     if (scanned) {
         life.steps = {
@@ -118,7 +132,11 @@ Plan::Fate Plan::fate(const Series& series, Dice& dice, bool scanned) const {
     const char* reasons[] = {
         "DOORS AND WINDOWS REVISED", "CLIENT'S REMARKS INCLUDED", "LEVELS CHANGED AFTER SURVEY",
         "COORDINATED WITH SERVICES", "DIMENSIONS ADDED",          "FOUNDATIONS DEEPENED"};
-    const int since = life.status == "ISSUED" ? dice.pick(0, 240) : dice.pick(0, 25);
+    // Letters and minutes follow one another month by month.
+    const int after = series.number + int(series.items.size()) - 1 - number;
+    const int since = text                      ? after * 28 + dice.pick(2, 20)
+                      : life.status == "ISSUED" ? dice.pick(0, 240)
+                                                : dice.pick(0, 25);
     QDate date = today.addDays(-since);
     for (int step = revisions - 1; step >= 0; --step) {
         life.steps.prepend({legend(series.reg, step),
@@ -153,6 +171,7 @@ Planned Plan::planned(const Series& series, const QString& title, const QString&
     record.SCALE = series.scale;
     record.EXT = series.ext;
     record.APP = application(series.ext);
+    record.PARTNO = partNumber(series.look, seedOf(stem));
     record.DRAWNBY = life.drawnBy;
     record.DATE = now.date.startOfDay().addSecs(9 * 3600 + int(seedOf(stem) % 28000));
     record.VMUSER1 = discipline(series.reg);
@@ -175,6 +194,7 @@ Planned Plan::planned(const Series& series, const QString& title, const QString&
     } else if (record.DBSOURCE == "MAIN" && life.status != "REGISTERED") {
         record.IREV = qint16(1 + seedOf(stem) % 3);
         if (seedOf(stem) % 5 == 0) record.CHECKED = life.drawnBy;
+        if (seedOf(stem) % 13 == 0) record.USE = "BY " + life.drawnBy;
     }
     documents::complete(record, m_set, m_projects[series.project].folder);
 

@@ -40,7 +40,7 @@ private:
     struct Series;
     struct Fate;
     void add(const Series& series, const QString& item, int number, bool scanned);
-    [[nodiscard]] Fate fate(const Series& series, Dice& dice, bool scanned) const;
+    [[nodiscard]] Fate fate(const Series& series, int number, Dice& dice, bool scanned) const;
     [[nodiscard]] Planned planned(const Series& series, const QString& title, const QString& stem,
                                   const Fate& fate, int step, int sheet) const;
     [[nodiscard]] TitleBlock titleBlock(const Planned& document, const Series& series) const;

@@ -252,6 +252,7 @@ void Relations::trustees() {
 }
 
 void Relations::desks(Dice& dice) {
+    if (m_databases.connection("DESKTOP").value("SELECT count(*) FROM [DESKTABLE0]").toInt() > 0) return;
     const auto put = [&](const QString& tray, const QList<const Planned*>& documents, int most) {
         QStringList there;
         for (int n = 0; n < most && !documents.isEmpty(); ++n) {

@@ -19,7 +19,9 @@ void drawFiles(const QList<Planned>& documents) {
     QThreadPool pool;
     std::mutex guard;
     QString problem;
-    for (const Planned& document : documents)
+    for (const Planned& document : documents) {
+        // The same office on another kind of database shares its files.
+        if (files::exists(document.record.DWGFILE)) continue;
         pool.start([&] {
             try {
                 files::write(document.record.DWGFILE, drawFile(document.drawing, document.record.EXT));
@@ -28,6 +30,7 @@ void drawFiles(const QList<Planned>& documents) {
                 problem = failure.description();
             }
         });
+    }
     pool.waitForDone();
     if (!problem.isEmpty()) throw Failure(problem);
 }

@@ -37,9 +37,8 @@ int main(int argc, char** argv) {
         createFolders(set);
         Databases databases(set);
         databases.create();
-        fillStart(databases);
         offerDataSet(databases, set);
-        chooseDataSet(set, "C:");
+        chooseDataSet(set);
         QFile rows(arguments.at(2));
         if (!rows.open(QIODevice::ReadOnly)) throw Failure("There are no rows at " + arguments.at(2));
         for (const rows::Table& table : rows::parse(QString::fromUtf8(rows.readAll()))) {

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <QProcess>
+
+#include "foundation/passwords.h"
+#include "newdataset/data_set.h"
+#include "platform/files/files.h"
+#include "support/database_server.h"
+#include "support/printing.h"
+#include "support/test_drives.h"
+
+namespace {
+
+QString run(const QStringList& arguments, const QByteArray& typed = {}) {
+    QProcess program;
+    program.start(NEWDATASET, arguments);
+    program.write(typed);
+    program.closeWriteChannel();
+    program.waitForFinished(100'000);
+    return program.exitCode() == 0 ? QString() : QString::fromUtf8(program.readAllStandardError());
+}
+
+int count(Databases& databases, const QString& alias, const QString& statement) {
+    return databases.connection(alias).value(statement).toInt();
+}
+
+}  // namespace
+
+TEST(NewDataSet, SampleIsAWholeOffice) {
+    const TestDrives drives;
+    ASSERT_EQ(run({"--sample", "--folder", "C:\\Office"}), QString());
+    Databases office(DataSet::in("C:\\Office", {}));
+
+    int documents = 0;
+    for (const QString& alias : QStringList{"CRVDB", "ARCHDB", "SCANDB"}) {
+        auto rows =
+            office.connection(alias).read("SELECT [DWGNO], [SHEETNO], [FILEDESC], [EXT] FROM [NEWMAIN]");
+        for (; rows.next(); ++documents)
+            EXPECT_TRUE(files::exists(rows.text(2) + rows.text(3))) << qUtf8Printable(rows.text(2));
+        // A document sheet stands in a register once.
+        EXPECT_EQ(count(office, alias,
+                        "SELECT count(*) FROM (SELECT 1 FROM [NEWMAIN] GROUP BY [DWGNO], [SHEETNO] HAVING "
+                        "count(*) > 1)"),
+                  0);
+    }
+    EXPECT_NEAR(documents, 300, 40);
+    for (const char* status :
+         {"REGISTERED", "READY_FOR_CHECKING", "RELEASED_FOR_CHANGE", "ISSUED", "ISSUED_"}) {
+        EXPECT_GT(office.connection("CRVDB")
+                      .value("SELECT count(*) FROM [NEWMAIN] WHERE [ISSUE] = ?", {status})
+                      .toInt(),
+                  0)
+            << status;
+    }
+
+    auto people = office.connection("CRVDB").read(
+        "SELECT [Name], [Password] FROM [NAMESTBL] WHERE [UserType] = 'VMUSER'");
+    for (; people.next();)
+        EXPECT_EQ(fnUnscramblePassword(people.text(1)), "sample") << qUtf8Printable(people.text(0));
+
+    // Every table that a list shows has something in it.
+    for (const char* table :
+         {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "FOLDERTBL", "REFERENCE", "TREEGROUP", "TRANSTBL",
+          "MAILTBL", "SECURITYTBL", "SECPROJECT", "SAVEDSEARCHES", "PublishTag"})
+        EXPECT_GT(count(office, "CRVDB", "SELECT count(*) FROM [" + QString(table) + "]"), 3) << table;
+    EXPECT_GT(count(office, "LOGDB", "SELECT count(*) FROM [LOGTBL]"), 500);
+    EXPECT_GT(count(office, "DESKTOP", "SELECT count(*) FROM [DESKTABLE0]"), 10);
+    EXPECT_EQ(count(office, "DESKTOP", "SELECT count(*) FROM [DATASET2K]"), 2);
+}
+
+TEST(NewDataSet, AnEmptyOneHasItsManagerAndIsNeverReplaced) {
+    const TestDrives drives;
+    EXPECT_NE(run({"--folder", "C:\\Set"}, "\n"), QString()) << "a manager without a password";
+    ASSERT_FALSE(files::folderExists("C:\\Set"));
+    ASSERT_EQ(run({"--folder", "C:\\Set"}, "quay wall\n"), QString());
+
+    Databases set(DataSet::in("C:\\Set", {}));
+    EXPECT_EQ(
+        set.connection("CRVDB").value("SELECT [Password] FROM [NAMESTBL] WHERE [SecSuper] <> 0").toString(),
+        fnScramblePassword("quay wall"));
+    EXPECT_EQ(count(set, "CRVDB", "SELECT count(*) FROM [NEWMAIN]"), 0);
+
+    const QByteArray before = files::read("C:\\Set\\Central\\Data\\CRVDB.MDB");
+    EXPECT_NE(run({"--folder", "C:\\Set"}, "another\n"), QString());
+    EXPECT_EQ(files::read("C:\\Set\\Central\\Data\\CRVDB.MDB"), before);
+}
+
+TEST(NewDataSet, OnAServerItHasTheSameTablesInOneDatabase) {
+    const TestDrives drives;
+    const ServerDatabase server;
+    ASSERT_EQ(run({"--folder", "C:\\Set", "--server", server.source()}, "secret\n"), QString());
+
+    DataSet set = DataSet::in("C:\\Set", {});
+    set.server = server.source();
+    Databases databases(set);
+    const QStringList tables = databases.connection("CRVDB").catalogue().tables();
+    for (const char* table :
+         {"NEWMAIN", "NEWMAIN-ARCH", "NEWMAIN-SCAN", "LOGTBL-LOG", "PARTS-PARTS", "NAMESTBL"})
+        EXPECT_TRUE(tables.contains(table, Qt::CaseInsensitive)) << table;
+    EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [NAMESTBL] WHERE [SecSuper] <> 0"), 1);
+    EXPECT_EQ(databases.connection("DESKTOP").value("SELECT [PROVIDER] FROM [DATASET2K]").toString(),
+              server.source());
+    // Start-up looks for this file whatever the kind.
+    EXPECT_TRUE(files::exists("C:\\Set\\Central\\Data\\CRVDB.MDB"));
+}
