@@ -6,7 +6,9 @@
 #include "newdataset/schema.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
+#include "platform/database/record_set.h"
 #include "platform/files/files.h"
+#include "platform/programs/associations.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "startup/data_sets.h"
@@ -190,6 +192,21 @@ void createFolders(const DataSet& set) {
         files::createFolder(set.centralPath + folder);
     files::createFolder(set.dataPath);
     files::createFolder(set.temp);
+}
+
+void findApplications(Databases& databases) {
+    database::RecordSet rows(databases.connection("DESKTOP"), "AppsTable", "[AppRunfile] IS NULL");
+    for (int row = 0; row < rows.count(); ++row) {
+        rows.go(row);
+        const auto application = programs::associated(rows.text(u"EXT"));
+        const QString path =
+            application ? files::system(programs::find(application->command.program)) : QString();
+        const qsizetype end = path.lastIndexOf('\\');
+        if (end < 0) continue;
+        rows.set(u"AppPath", path.left(end));
+        rows.set(u"AppRunfile", path.mid(end + 1));
+        rows.update();
+    }
 }
 
 void addManager(Databases& databases, const QString& password) {

@@ -46,6 +46,8 @@ private:
 
 /// Makes the folders that the programs expect.
 void createFolders(const DataSet& set);
+/// Lets each application without a program be the one that this machine opens such files with.
+void findApplications(Databases& databases);
 /// The user who may do everything.
 void addManager(Databases& databases, const QString& password);
 /// Adds the data set to those that the log-on offers.

@@ -22,6 +22,7 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     createFolders(set);
     Databases databases(set);
     databases.create();
+    findApplications(databases);
     writeCentralFiles(set);
     addManager(databases, password);
     if (sample) fillSample(databases, set, project);

@@ -141,16 +141,16 @@ namespace {
 
 /// A column standing on its footing, from the side and from above.
 void columnBase(Draughtsman& draw, const TitleBlock& title, Dice& dice) {
-    const double k = title.metre / 1000, column = 200 * k, plate = dice.pick(7, 9) * 50 * k, deep = 25 * k;
+    const double k = title.metre / 1000, column = 200 * k, plate = dice.pick(13, 14) * 25 * k, deep = 25 * k;
     const int bolt = dice.chance(50) ? 24 : 30;
-    const double axis = 190, foot = 330, side = plate / 2 - 45 * k;
+    const double axis = 200, foot = 330, side = plate / 2 - 45 * k;
     const auto part = [&](const QRectF& area, const QColor& tint) {
         draw.solid(QPolygonF(area), tint);
         draw.pen(Draughtsman::medium);
         draw.noFill();
         draw.box(area);
     };
-    cut(draw, QRectF(axis - plate / 2 - 60, foot + 18, plate + 120, 150), concrete, Hatch::Concrete, 7);
+    cut(draw, QRectF(axis - plate / 2 - 22, foot + 18, plate + 44, 150), concrete, Hatch::Concrete, 7);
     part({axis - plate / 2, foot, plate, 18}, {236, 236, 232});
     part({axis - column / 2, 80, column, foot - deep - 80}, steel);
     draw.line(axis - column / 2 + 10, 80, axis - column / 2 + 10, foot - deep);
@@ -164,7 +164,7 @@ void columnBase(Draughtsman& draw, const TitleBlock& title, Dice& dice) {
     }
     breakLine(draw, {axis - column / 2, 80}, {axis + column / 2, 80});
 
-    const QPointF above(480, 270);
+    const QPointF above(500, 270);
     part({above.x() - plate / 2, above.y() - plate / 2, plate, plate}, steel);
     const QColor sliced(60, 72, 88);
     draw.solid(QPolygonF(QRectF(above.x() - column / 2, above.y() - column / 2, column, 14 * k)), sliced);
@@ -182,8 +182,8 @@ void columnBase(Draughtsman& draw, const TitleBlock& title, Dice& dice) {
     draw.dimension(above + QPointF(-side, side), above + QPointF(side, side), -44,
                    QString::number(qRound(2 * side / k)));
     draw.note({330, 110}, {axis + column / 4, 180}, QStringLiteral("Column 203 UC 60"), 5);
-    draw.note({330, 500}, {axis + side, foot + 90}, QStringLiteral("4 anchors M%1, cast in").arg(bolt), 5);
-    draw.note({330, 520}, {axis + 20, foot + 9}, QStringLiteral("Grout 30"), 5);
+    draw.note({372, 490}, {axis + side, foot + 90}, QStringLiteral("4 anchors M%1, cast in").arg(bolt), 5);
+    draw.note({372, 508}, {axis + 20, foot + 9}, QStringLiteral("Grout 30"), 5);
     draw.pen(Draughtsman::thin);
     draw.text(above + QPointF(0, plate / 2 + 62), 5.5, QStringLiteral("Base plate, from above"),
               Align::Centre, 0, true);

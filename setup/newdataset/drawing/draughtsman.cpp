@@ -2,6 +2,7 @@
 
 #include <QFontMetricsF>
 #include <QtMath>
+#include <algorithm>
 
 #include "newdataset/drawing/dice.h"
 
@@ -42,6 +43,45 @@ const QFont& face(bool bold) {
     return bold ? heavy : plain;
 }
 
+/// Adds the parts of a line that lie inside an area. Not every format can clip, so the lines end by
+/// themselves.
+void addInside(QPainterPath& path, const QPolygonF& area, const QLineF& line) {
+    QList<double> cuts = {0, 1};
+    for (qsizetype n = 0; n < area.size(); ++n) {
+        const QPointF from = area[n], edge = area[(n + 1) % area.size()] - from;
+        const double across = line.dx() * edge.y() - line.dy() * edge.x();
+        if (qFuzzyIsNull(across)) continue;
+        const QPointF apart = from - line.p1();
+        const double along = (apart.x() * edge.y() - apart.y() * edge.x()) / across;
+        const double onEdge = (apart.x() * line.dy() - apart.y() * line.dx()) / across;
+        if (along > 0 && along < 1 && onEdge >= 0 && onEdge <= 1) cuts.append(along);
+    }
+    std::sort(cuts.begin(), cuts.end());
+    for (qsizetype n = 1; n < cuts.size(); ++n) {
+        if (!area.containsPoint(line.pointAt((cuts[n - 1] + cuts[n]) / 2), Qt::OddEvenFill)) continue;
+        path.moveTo(line.pointAt(cuts[n - 1]));
+        path.lineTo(line.pointAt(cuts[n]));
+    }
+}
+
+/// The wavy line that stands for soft insulation, along the longer side.
+void addWaves(QPainterPath& path, const QRectF& area) {
+    const bool lying = area.width() > area.height();
+    const double depth = lying ? area.height() : area.width(), length = lying ? area.width() : area.height();
+    const int waves = qMax(1, qRound(length / (depth * 0.5)));
+    const double step = length / waves;
+    const auto at = [&](double along, bool far) {
+        return lying ? QPointF(area.left() + along, far ? area.top() : area.bottom())
+                     : QPointF(far ? area.right() : area.left(), area.bottom() - along);
+    };
+    path.moveTo(at(0, false));
+    for (int n = 0; n < waves; ++n) {
+        const double from = n * step, middle = from + step / 2;
+        path.cubicTo(at(middle, false), at(from, true), at(middle, true));
+        path.cubicTo(at(from + step, true), at(middle, false), at(from + step, false));
+    }
+}
+
 }  // namespace
 
 void Draughtsman::pen(double weight, Ink ink, Stroke stroke) {
@@ -65,18 +105,11 @@ void Draughtsman::solid(const QPolygonF& points, const QColor& colour) {
 }
 
 void Draughtsman::hatch(const QPolygonF& area, Hatch kind, double spacing) {
-    m_painter.save();
-    QPainterPath edge;
-    edge.addPolygon(area);
-    edge.closeSubpath();
-    m_painter.setClipPath(edge, Qt::IntersectClip);
     const QRectF around = area.boundingRect();
     const double left = around.left(), top = around.top(), wide = around.width(), high = around.height();
-    pen(fine, Ink::Grey);
     QPainterPath strokes;
     const auto stroke = [&](double x1, double y1, double x2, double y2) {
-        strokes.moveTo(x1, y1);
-        strokes.lineTo(x2, y2);
+        addInside(strokes, area, {x1, y1, x2, y2});
     };
     if (kind == Hatch::Diagonal || kind == Hatch::Cross)
         for (double x = left - high; x < left + wide; x += spacing) stroke(x, top + high, x + high, top);
@@ -84,43 +117,29 @@ void Draughtsman::hatch(const QPolygonF& area, Hatch kind, double spacing) {
         for (double x = left - high; x < left + wide; x += spacing) stroke(x, top, x + high, top + high);
     if (kind == Hatch::Timber)
         for (double y = top; y < top + high; y += spacing) stroke(left, y, left + wide, y + spacing * 0.4);
-    if (kind == Hatch::Insulation) {
-        strokes.moveTo(left, top + high);
-        const bool lying = wide > high;
-        const double depth = lying ? high : wide, length = lying ? wide : high;
-        for (double at = 0; at < length; at += depth * 0.5) {
-            const double near = at, far = at + depth * 0.25;
-            strokes.cubicTo(lying ? QPointF(left + far, top + high) : QPointF(left, top + high - far),
-                            lying ? QPointF(left + near, top) : QPointF(left + wide, top + high - near),
-                            lying ? QPointF(left + far, top) : QPointF(left + wide, top + high - far));
-            strokes.cubicTo(lying ? QPointF(left + at + depth * 0.5, top)
-                                  : QPointF(left + wide, top + high - at - depth * 0.5),
-                            lying ? QPointF(left + far, top + high) : QPointF(left, top + high - far),
-                            lying ? QPointF(left + at + depth * 0.5, top + high)
-                                  : QPointF(left, top + high - at - depth * 0.5));
-        }
-    }
-    Dice dice(quint32(wide * 31 + high * 7));
-    if (kind == Hatch::Concrete) {
-        const int stones = qBound(4, int(wide * high / (spacing * spacing * 3)), 900);
-        for (int n = 0; n < stones; ++n) {
-            const QPointF at(dice.between(left, left + wide), dice.between(top, top + high));
-            const double size = dice.between(0.25, 0.7) * spacing * 0.5;
-            if (n % 3 == 0)
-                strokes.addPolygon(
-                    QPolygonF({at, at + QPointF(size, 0.3 * size), at + QPointF(0.4 * size, size), at}));
-            else
-                stroke(at.x(), at.y(), at.x() + 0.25, at.y() + 0.25);
-        }
-    }
     if (kind == Hatch::Earth)
         for (double x = left; x < left + wide; x += spacing * 5)
             for (double y = top; y < top + high; y += spacing * 3)
                 for (int n = 0; n < 3; ++n) {
-                    stroke(x + n * spacing * 0.6, y + spacing * 1.6, x + n * spacing * 0.6 + spacing, y);
-                    stroke(x + (n + 4) * spacing * 0.6, y, x + (n + 4) * spacing * 0.6 + spacing,
-                           y + spacing * 1.6);
+                    const double first = x + n * spacing * 0.6, second = first + spacing * 2.4;
+                    stroke(first, y + spacing * 1.6, first + spacing, y);
+                    stroke(second, y, second + spacing, y + spacing * 1.6);
                 }
+    if (kind == Hatch::Concrete) {
+        Dice dice(quint32(wide * 31 + high * 7));
+        const int stones = qBound(4, int(wide * high / (spacing * spacing * 3)), 900);
+        for (int n = 0; n < stones; ++n) {
+            const QPointF at(dice.between(left, left + wide), dice.between(top, top + high));
+            const double size = n % 3 == 0 ? dice.between(0.25, 0.7) * spacing * 0.5 : 0.25;
+            stroke(at.x(), at.y(), at.x() + size, at.y() + size * 0.3);
+            if (n % 3 != 0) continue;
+            stroke(at.x() + size, at.y() + size * 0.3, at.x() + size * 0.4, at.y() + size);
+            stroke(at.x() + size * 0.4, at.y() + size, at.x(), at.y());
+        }
+    }
+    if (kind == Hatch::Insulation) addWaves(strokes, around);
+    m_painter.save();
+    pen(fine, Ink::Grey);
     m_painter.setBrush(Qt::NoBrush);
     m_painter.drawPath(strokes);
     m_painter.restore();
