@@ -9,6 +9,7 @@
 #include "platform/database/record_set.h"
 #include "platform/files/files.h"
 #include "platform/programs/associations.h"
+#include "platform/settings/installation.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "startup/data_sets.h"
@@ -84,7 +85,7 @@ database::Connection& Databases::connection(const QString& alias) {
         auto made =
             std::make_unique<database::Connection>(server ? database::Kind::Server : database::Kind::File);
         if (server)
-            made->open(m_set.server, glb_strSqlLogin, glb_strDbPassword);
+            made->open(m_set.server, settings::serverLogin(), settings::databasePassword());
         else
             made->open(pathOf(m_set, which));
         open = std::move(made);

@@ -145,6 +145,28 @@ void Draughtsman::hatch(const QPolygonF& area, Hatch kind, double spacing) {
     m_painter.restore();
 }
 
+void Draughtsman::cut(const QPolygonF& part, const QColor& tint, Hatch kind, double spacing) {
+    solid(part, tint);
+    hatch(part, kind, spacing);
+    pen(medium);
+    noFill();
+    shape(part);
+}
+
+void Draughtsman::breakLine(QPointF from, QPointF to) {
+    const QPointF middle = (from + to) / 2, along = (to - from) / QLineF(from, to).length();
+    const QPointF across(-along.y(), along.x());
+    QPainterPath path(from - along * 5);
+    path.lineTo(middle - along * 4);
+    path.lineTo(middle - along * 1.5 + across * 6);
+    path.lineTo(middle + along * 1.5 - across * 6);
+    path.lineTo(middle + along * 4);
+    path.lineTo(to + along * 5);
+    pen(thin);
+    noFill();
+    curve(path);
+}
+
 double Draughtsman::width(double height, const QString& words, bool bold) {
     return QFontMetricsF(face(bold)).horizontalAdvance(words) * narrowing * height / (capital * setSize);
 }

@@ -3,6 +3,12 @@
 #include <QPainter>
 #include <QPainterPath>
 
+/// The tints of cut parts.
+namespace materials {
+inline const QColor concrete(226, 228, 230), brick(238, 216, 206), wood(240, 228, 208), soft(250, 244, 214),
+    steel(198, 206, 216);
+}
+
 /// Draws as a drawing office does: lines in a few weights, hatching, lettering, dimensions. All measures are
 /// millimetres on the sheet, y downwards.
 class Draughtsman {
@@ -30,6 +36,14 @@ public:
 
     enum class Hatch { Diagonal, Cross, Earth, Concrete, Insulation, Timber };
     void hatch(const QPolygonF& area, Hatch kind, double spacing = 3);
+    /// A part that is cut open: tinted, hatched and outlined.
+    void cut(const QPolygonF& part, const QColor& tint, Hatch kind, double spacing = 4);
+    void cut(const QRectF& part, const QColor& tint, Hatch kind, double spacing = 4) {
+        cut(QPolygonF({part.topLeft(), part.topRight(), part.bottomRight(), part.bottomLeft()}), tint, kind,
+            spacing);
+    }
+    /// The broken edge at which a drawn part goes on unseen.
+    void breakLine(QPointF from, QPointF to);
 
     enum class Align { Left, Centre, Right };
     /// One line of lettering on its baseline; height is that of a capital letter.

@@ -46,12 +46,7 @@ public:
         dimensions();
         sectionMark();
         m_draw.north({sheet::field.right() - 28, sheet::field.top() + 40}, 14);
-        const QString scale = m_title.scale.startsWith(QLatin1Char('1'))
-                                  ? QStringLiteral("Scale ") + m_title.scale
-                                  : QStringLiteral("Not to scale");
-        const QString name = m_title.title.section(QStringLiteral(", "), -1);
-        sheet::viewTitle(m_draw, {sheet::field.left() + 10, sheet::field.bottom() - 14},
-                         name.left(1).toUpper() + name.mid(1), scale);
+        sheet::viewTitle(m_draw, m_title);
         scaleBar({sheet::field.right() - 190, sheet::field.bottom() - 10});
     }
 

@@ -148,6 +148,12 @@ void viewTitle(Draughtsman& draw, QPointF at, const QString& name, const QString
     draw.text(at + QPointF(0, 10), 4.5, scale);
 }
 
+void viewTitle(Draughtsman& draw, const TitleBlock& title) {
+    const QString name = title.title.section(QStringLiteral(", "), -1);
+    viewTitle(draw, {field.left() + 10, field.bottom() - 14}, name.left(1).toUpper() + name.mid(1),
+              QStringLiteral("Scale ") + title.scale);
+}
+
 void bubble(Draughtsman& draw, QPointF at, const QString& name) {
     draw.pen(Draughtsman::thin);
     draw.fill(Qt::white);

@@ -32,6 +32,8 @@ void frame(Draughtsman& draw, const TitleBlock& title);
 void notes(Draughtsman& draw, const QStringList& notes);
 /// The name of a view with its scale, below it.
 void viewTitle(Draughtsman& draw, QPointF at, const QString& name, const QString& scale);
+/// The same with the last part of the sheet's title and its scale.
+void viewTitle(Draughtsman& draw, const TitleBlock& title);
 /// A grid line's bubble.
 void bubble(Draughtsman& draw, QPointF at, const QString& name);
 
