@@ -38,7 +38,8 @@ void removeFolder(const QString& folder);
 /// Copies one file: beside the target first, checked, then swapped in; the modification time is kept. On a
 /// Failure source and target are as they were.
 void copy(const QString& from, const QString& to);
-/// As copy; the source goes only after its copy was checked.
+/// As copy; the source goes only after its copy was checked. One that another program has open stays: what is
+/// saved there later would be lost (permissionDenied).
 void move(const QString& from, const QString& to);
 /// A file that is read-only stays: a Failure (permissionDenied).
 void remove(const QString& path);

@@ -1,10 +1,12 @@
 #include <QFileInfo>
 #include <QSet>
+#include <QThread>
 #include <memory>
 #include <vector>
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/held.h"
 #include "platform/files/incoming.h"
 #include "platform/values/failure.h"
 
@@ -62,8 +64,22 @@ QList<Work> plan(const QList<files::Step>& steps) {
     return result;
 }
 
+/// A program that only looks a file over has closed it a moment later; one that people work in has not.
+void expectFree(const QList<files::Step>& steps) {
+    QStringList sources;
+    for (const files::Step& step : steps) sources += step.from;
+    for (int looks = 5; looks > 0; --looks) {
+        const QString held = files::held(sources);
+        if (held.isEmpty()) return;
+        if (looks == 1)
+            throw Failure("Another program has the file open: " + held, failures::permissionDenied);
+        QThread::msleep(100);
+    }
+}
+
 void transfer(const QList<files::Step>& steps, bool move) {
     const QList<Work> plan = ::plan(steps);
+    if (move) expectFree(steps);
     std::vector<std::unique_ptr<Incoming>> arriving;
     QSet<QString> folders, targets;
     for (const Work& work : plan) {

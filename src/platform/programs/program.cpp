@@ -5,7 +5,7 @@
 #include <QUrl>
 
 #include "platform/files/files.h"
-#include "platform/programs/holders.h"
+#include "platform/files/held.h"
 #include "platform/values/failure.h"
 #include "platform/wait/wait.h"
 
@@ -61,7 +61,7 @@ bool programs::Program::handedOver() {
     constexpr qint64 quick = 5000, patience = 3000, pause = 500, saving = 2000;
     if (!m_sinceEnd.isValid()) m_sinceEnd.start();
     if (!m_sinceLook.isValid() || m_sinceLook.elapsed() >= pause) {
-        if (isHeld(files::native(m_document))) m_sinceHeld.start();
+        if (!files::held({m_document}).isEmpty()) m_sinceHeld.start();
         m_sinceLook.start();
     }
     // A program that saves may let go of its file for a moment.

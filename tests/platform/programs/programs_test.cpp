@@ -4,6 +4,7 @@
 #include <QTimer>
 
 #include "platform/files/files.h"
+#include "platform/files/held.h"
 #include "platform/programs/associations.h"
 #include "platform/programs/program.h"
 #include "platform/wait/wait.h"
@@ -99,6 +100,17 @@ TEST_F(Programs, ThatHandTheirFileOnAreWaitedForUntilItIsClosed) {
     programs::Program started({helper, {"C:\\A.ODT", "C:\\CHANGED"}}, {.document = "C:\\A.ODT"});
     EXPECT_TRUE(started.wait());
     EXPECT_TRUE(files::exists("C:\\CHANGED"));
+}
+
+TEST_F(Programs, KeepTheFilesTheyHaveOpen) {
+    files::write("C:\\A.DWG", "text");
+    programs::Program editor({script("C:\\EDITOR.EXE", "exec sleep 100 < \"$1\""), {"C:\\A.DWG"}});
+    waits::until([] { return !files::held({"C:\\A.DWG"}).isEmpty(); }, std::chrono::seconds(10));
+    EXPECT_EQ(failureOf([] { files::move("C:\\A.DWG", "C:\\B.DWG"); }), failures::permissionDenied);
+    EXPECT_EQ(files::list("C:\\", "*.DWG"), QStringList("A.DWG"));
+    editor.kill();
+    files::move("C:\\A.DWG", "C:\\B.DWG");
+    EXPECT_EQ(files::list("C:\\", "*.DWG"), QStringList("B.DWG"));
 }
 
 TEST_F(Programs, AreFoundByTheKindOfAFile) {

@@ -1,0 +1,43 @@
+#include "platform/files/held.h"
+
+#include <QCoreApplication>
+#include <QDirIterator>
+#include <QHash>
+
+#include "platform/files/files.h"
+
+#ifdef Q_OS_WIN
+
+// There a file that is open can't be opened for writing.
+QString files::held(const QStringList& paths) {
+    for (const QString& path : paths)
+        if (QFile file(native(path)); QFileInfo(file).isWritable() && !file.open(QFile::ReadWrite))
+            return path;
+    return {};
+}
+
+#else
+
+QString files::held(const QStringList& paths) {
+    QHash<QString, QString> wanted;
+    for (const QString& path : paths)
+        if (const QString real = QFileInfo(native(path)).canonicalFilePath(); !real.isEmpty())
+            wanted.insert(real, path);
+    if (wanted.isEmpty()) return {};
+    for (QDirIterator processes("/proc", QDir::Dirs | QDir::NoDotAndDotDot); processes.hasNext();) {
+        processes.next();
+        bool number = false;
+        const qint64 process = processes.fileName().toLongLong(&number);
+        if (!number || process == QCoreApplication::applicationPid()) continue;
+        QDirIterator open(processes.filePath() + "/fd",
+                          QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot);
+        while (open.hasNext()) {
+            open.next();
+            if (const auto found = wanted.constFind(open.fileInfo().symLinkTarget()); found != wanted.cend())
+                return *found;
+        }
+    }
+    return {};
+}
+
+#endif
