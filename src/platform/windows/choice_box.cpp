@@ -2,6 +2,7 @@
 
 #include <QCompleter>
 #include <QLineEdit>
+#include <QMouseEvent>
 #include <QSignalBlocker>
 #include <QWheelEvent>
 #include <algorithm>
@@ -75,6 +76,11 @@ void ChoiceBox::wheelEvent(QWheelEvent* event) {
 ListBox::ListBox(const QString& name, bool sorted, QWidget* parent) : QListWidget(parent) {
     setObjectName(name);
     setSortingEnabled(sorted);
+}
+
+void ListBox::mousePressEvent(QMouseEvent* event) {
+    // A click below the last text must not take the choice away.
+    if (itemAt(event->position().toPoint())) QListWidget::mousePressEvent(event);
 }
 
 void ListBox::setItems(const QStringList& texts) {

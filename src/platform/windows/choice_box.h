@@ -47,4 +47,7 @@ public:
     [[nodiscard]] QString text() const;
     void setText(const QString& text);
     [[nodiscard]] QStringList selected() const;
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
 };

@@ -85,11 +85,13 @@ void Form::unloadAll(const QStringList& names) {
 }
 
 bool Form::unload(CloseReason reason) {
-    if (!m_loaded || m_unloading) return true;
+    if (!m_loaded) return true;
+    if (m_unloading) return false;  // the question whether to close is still open
     m_unloading = true;
     const auto over = qScopeGuard([this] { m_unloading = false; });
     for (Form* other : all())
-        if (other->m_owner == this && !other->unload(CloseReason::Owner)) return false;
+        if (forms.contains(other) && other->m_owner == this && !other->unload(CloseReason::Owner))
+            return false;
     if (!queryUnload(reason)) return false;
 
     unloaded();
@@ -244,7 +246,6 @@ void Form::closeEvent(QCloseEvent* event) {
     CloseReason reason = event->spontaneous() ? CloseReason::User : CloseReason::Code;
     // Without a Close item the request cannot come from the user's close box.
     if (event->spontaneous() && m_closeRemoved) reason = CloseReason::OtherProgram;
-    if (FormInput::watch().ending()) reason = CloseReason::SessionEnd;
     const bool refused = !m_loaded ? false : (reason == CloseReason::User && isBlocked()) || !unload(reason);
     event->setAccepted(!refused);
 }

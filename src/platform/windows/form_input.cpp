@@ -31,12 +31,18 @@ Input kind(QEvent::Type type) {
     }
 }
 
+/// The last loaded first. False when a window refused; those before it stay.
+bool unloadAtSessionEnd() {
+    while (!Form::all().isEmpty())
+        if (!Form::all().constLast()->unload(CloseReason::SessionEnd)) return false;
+    return true;
+}
+
 }  // namespace
 
-FormInput& FormInput::watch() {
+void FormInput::watch() {
     static QPointer<FormInput> watch;
     if (!watch) watch = new FormInput;
-    return *watch;
 }
 
 FormInput::FormInput() : QObject(qApp) {
@@ -44,17 +50,13 @@ FormInput::FormInput() : QObject(qApp) {
     // The program ends when its main routine does, not with whatever window closes last.
     QGuiApplication::setQuitOnLastWindowClosed(false);
     connect(qApp, &QGuiApplication::commitDataRequest, this, [](QSessionManager& session) {
-        if (!session.allowsInteraction()) return;
-        const QList<Form*> forms = Form::all();
-        for (auto form = forms.rbegin(); form != forms.rend(); ++form)
-            if (Form::all().contains(*form) && !(*form)->unload(CloseReason::SessionEnd))
-                return session.cancel();
+        if (session.allowsInteraction() && !unloadAtSessionEnd()) session.cancel();
         session.release();
     });
 }
 
 bool FormInput::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Quit) m_ending = true;
+    if (event->type() == QEvent::Quit && !unloadAtSessionEnd()) return event->ignore(), true;
     const Input input = kind(event->type());
     if (input == Input::None) return false;
 

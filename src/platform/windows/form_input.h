@@ -10,13 +10,11 @@ class FormInput : public QObject {
     Q_OBJECT
 
 public:
-    static FormInput& watch();
-    [[nodiscard]] bool ending() const { return m_ending; }
+    static void watch();
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     FormInput();
-    bool m_ending = false;
 };

@@ -23,7 +23,8 @@ QPixmap onHighlight(const QPixmap& pixmap) {
 Style::Style(bool dark)
     : QProxyStyle(QStyleFactory::create("Fusion")),
       m_line(dark ? 0x737b85 : 0x959ca4),
-      m_faint(dark ? 0x4b525a : 0xc3c8ce) {}
+      m_faint(dark ? 0x4b525a : 0xc3c8ce),
+      m_focus(dark ? 0x5fa8ec : 0x2a6cb0) {}
 
 int Style::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                      QStyleHintReturn* data) const {
@@ -70,10 +71,10 @@ QSize Style::sizeFromContents(ContentsType type, const QStyleOption* option, con
 }
 
 void Style::outline(const QStyleOption* option, QPainter* painter, double corner) const {
-    if (option->state.testFlag(State_HasFocus)) return;  // the toolkit marks the focus by itself
+    const bool focus = option->state.testFlag(State_HasFocus);
     painter->save();
     painter->setRenderHint(QPainter::Antialiasing);
-    painter->setPen(option->state.testFlag(State_Enabled) ? m_line : m_faint);
+    painter->setPen(focus ? m_focus : option->state.testFlag(State_Enabled) ? m_line : m_faint);
     painter->setBrush(Qt::NoBrush);
     painter->drawRoundedRect(QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5), corner, corner);
     painter->restore();

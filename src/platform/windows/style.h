@@ -23,5 +23,5 @@ public:
 private:
     void outline(const QStyleOption* option, QPainter* painter, double corner) const;
 
-    QColor m_line, m_faint;
+    QColor m_line, m_faint, m_focus;
 };

@@ -23,7 +23,7 @@ protected:
     QSize tabSizeHint(int tab) const override {
         const QSize text = fontMetrics().size(0, tabText(tab));
         const int picture = tabIcon(tab).isNull() ? 0 : iconSize().width() + 6;
-        return {text.width() + picture + 24, text.height() + 16};
+        return {text.width() + picture + 24, text.height() + 18};
     }
 
     void paintEvent(QPaintEvent*) override {
@@ -35,6 +35,7 @@ protected:
                 painter.fillRect(tab, palette().midlight());
                 painter.fillRect(QRect(tab.topLeft(), QSize(3, tab.height())), palette().highlight());
             }
+            painter.fillRect(tab.left(), tab.bottom(), tab.width(), 1, palette().mid());
             QRect room = tab.adjusted(12, 0, -6, 0);
             if (!tabIcon(i).isNull()) {
                 tabIcon(i).paint(&painter, QRect(room.topLeft(), QSize(iconSize().width(), room.height())));

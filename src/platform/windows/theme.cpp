@@ -131,8 +131,3 @@ QColor Theme::cell(const QColor& chosen) {
     // White becomes the dark theme's paper, and pale tints deep ones of the same hue.
     return QColor::fromHslF(std::max(hue, 0.F), saturation * 0.55F, 0.13F + (1 - lightness) * 0.45F);
 }
-
-QColor Theme::textOn(const QColor& back) {
-    const double brightness = 0.299 * back.redF() + 0.587 * back.greenF() + 0.114 * back.blueF();
-    return brightness > 0.55 ? Qt::black : Qt::white;
-}

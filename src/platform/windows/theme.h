@@ -16,8 +16,6 @@ public:
     /// A colour that data or settings chose for paper-white cells, toned so that the present theme's text
     /// reads on it.
     [[nodiscard]] static QColor cell(const QColor& chosen);
-    /// Black or white, whichever reads on the colour as it is.
-    [[nodiscard]] static QColor textOn(const QColor& back);
 
     /// Pixels between controls, and around them.
     static constexpr int gap = 6;

@@ -145,6 +145,33 @@ TEST_F(FormTest, TheOwnerTakesNoInputWhileItWaitsAndDoesAgainWhateverEndsTheWait
     EXPECT_TRUE(Form::all().isEmpty());
 }
 
+TEST_F(FormTest, AModalWindowIsWaitedForUntilItIsHidden) {
+    Desk& desk = Form::of<Desk>();
+    Question& question = Form::of<Question>();
+    question.setWindowTitle("kept");
+    QTimer::singleShot(10ms, [&] {
+        EXPECT_EQ(QApplication::activeModalWidget(), &question);
+        question.hide();
+    });
+    EXPECT_EQ(question.showModal(&desk), waits::End::Done);
+    EXPECT_EQ(Form::of<Question>().windowTitle(), "kept");
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+}
+
+TEST_F(FormTest, TheEndOfTheSessionAsksEveryWindow) {
+    Desk& desk = Form::of<Desk>();
+    Form::of<Question>();
+    desk.mayClose = false;
+    QEvent first(QEvent::Quit), second(QEvent::Quit);
+    QCoreApplication::sendEvent(qApp, &first);
+    EXPECT_FALSE(first.isAccepted());
+    EXPECT_EQ(Form::all(), QList<Form*>{&desk});
+    desk.mayClose = true;
+    QCoreApplication::sendEvent(qApp, &second);
+    EXPECT_TRUE(Form::all().isEmpty());
+    EXPECT_EQ(desk.asked, (QList{CloseReason::SessionEnd, CloseReason::SessionEnd}));
+}
+
 TEST_F(FormTest, EveryWaitEndsWhenTheProgramIsEnded) {
     Desk& desk = Form::of<Desk>();
     waits::End end = waits::End::Done;

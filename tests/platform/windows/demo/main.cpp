@@ -14,6 +14,7 @@
 #include "platform/windows/field_panel.h"
 #include "platform/windows/file_chooser.h"
 #include "platform/windows/form.h"
+#include "platform/windows/grid.h"
 #include "platform/windows/panes.h"
 #include "platform/windows/pictures.h"
 #include "platform/windows/progress_panel.h"
@@ -60,7 +61,10 @@ public:
     QPlainTextEdit* answer;
 
 protected:
-    void load() override { CentreForm(*this); }
+    void load() override {
+        CentreForm(*this);
+        setTopmost(true);
+    }
 };
 
 class Controls : public Form {
@@ -304,11 +308,28 @@ private:
         connect(send, &QPushButton::clicked, this, [this] { say("Sent"); });
         layout->addLayout(row);
         tabs->addTab("Outbound\nTransmittals", page);
-        tabs->addTab("Search\nOutbound\nTransmittals", new QLabel("Search"));
+        tabs->addTab("Search\nOutbound\nTransmittals", makeList());
         tabs->addTab("Inbound\nTransmittals", new QLabel("Inbound"));
         tabs->addTab("Inbox", new QLabel("Inbox"));
         tabs->addTab("Remote Working", new QLabel("Remote"));
         return tabs;
+    }
+
+    QWidget* makeList() {
+        auto* grid = new Grid("Transsearchgrid");
+        grid->setAccessibleName("Matching Transmittals");
+        grid->setFormatText("<ID|<To|<Created|^Actioned|<Subject|");
+        grid->setColumnType(3, Grid::Type::Boolean);
+        for (int i = 1; i <= 60; ++i)
+            grid->addRow(QString("T-%1\tHarbour Board\t%2-03-2024\t%3\tPile caps, sheet %4")
+                             .arg(480 + i, 6, 10, QChar('0'))
+                             .arg(1 + i % 28, 2, 10, QChar('0'))
+                             .arg(i % 3 ? "True" : "False")
+                             .arg(i));
+        grid->fitColumns();
+        grid->setStretchColumn(4);
+        grid->setCurrentRow(3);
+        return grid;
     }
 
     ToolBar* m_tools = nullptr;
