@@ -4,7 +4,6 @@
 
 #include "foundation/report.h"
 #include "foundation/state.h"
-#include "platform/programs/program.h"
 #include "platform/wait/wait.h"
 
 QString glb_strWaitTitle;
@@ -42,11 +41,11 @@ void ShowWaitProgress(int value, int maximum) {
     if (window) window->progress(value, maximum);
 }
 
-bool RunProgramAndWait(const programs::Command& command) {
+bool RunProgramAndWait(const programs::Command& command, const programs::Options& options) {
     const bool started = attempt(
         "RunProgramAndWait:",
         [&] {
-            programs::Program program(command);
+            programs::Program program(command, options);
             Displaymes("Vellumark is monitoring the " + glb_strWaitTitle +
                        "\r\nsession and waiting for it to start/end\r\n"
                        "if you can't see it then ALT+TAB to change to it");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/programs/command.h"
+#include "platform/programs/program.h"
 
 /// Telling people what a long work is doing, and waiting for it.
 
@@ -25,7 +25,7 @@ extern QString glb_strWaitTitle;
 
 /// Starts a program and waits for its end, or until the person stops waiting; it then runs on alone. One that
 /// can't be started is reported, and the answer is False.
-bool RunProgramAndWait(const programs::Command& command);
+bool RunProgramAndWait(const programs::Command& command, const programs::Options& options = {});
 
 void WaitSeconds(int seconds);
 

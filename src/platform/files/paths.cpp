@@ -126,7 +126,7 @@ places::Place places::find(const QString& path) {
             place.names += name;
         }
     }
-    place.fixed = fixed;
+    place.fixed = qMin(fixed, place.names.size());
     return place;
 }
 

@@ -45,7 +45,8 @@ TEST_F(Files, ReachDrivesSharesAndPlainPaths) {
     EXPECT_EQ(files::read(QString(plain).replace('/', '\\')), "1");
     EXPECT_EQ(files::system(plain), QString(plain).replace('/', '\\'));
 
-    EXPECT_EQ(failureOf([] { files::createFolder("\\\\server\\projects\\A"); }), failures::pathNotFound);
+    for (const QString path : {"\\\\server", "\\\\server\\projects\\A"})
+        EXPECT_EQ(failureOf([&] { files::createFolder(path); }), failures::pathNotFound);
     QDir(drives.folder()).mkpath("Shares/SERVER/Projects");
     files::createFolder("\\\\server\\projects\\A");
     EXPECT_EQ(files::system(files::native("\\\\server\\projects\\A")), "\\\\SERVER\\Projects\\A");
