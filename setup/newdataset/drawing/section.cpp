@@ -155,8 +155,11 @@ void drawings::elevation(Draughtsman& draw, const TitleBlock& title, Dice& dice)
     const Building b(title, dice);
     draw.pen(Draughtsman::thick);
     draw.line(b.at(-5, 0).x(), b.ground, b.at(b.wide + 5, 0).x(), b.ground);
-    for (const double x : {-3.5, b.wide + 3.2})
-        figures::tree(draw, b.at(x, 0), dice.between(5, 7) * b.metre, {205, 222, 205});
+    for (const double x : {-3.5, b.wide + 3.2}) {
+        const double high = dice.between(5, 7) * b.metre, room = high * 0.38;
+        const double foot = qBound(sheet::field.left() + room, b.at(x, 0).x(), sheet::field.right() - room);
+        figures::tree(draw, {foot, b.ground}, high, {205, 222, 205});
+    }
     draw.pen(Draughtsman::medium);
     draw.noFill();
     draw.box(b.area(0, 0, b.wide, b.high));

@@ -67,7 +67,8 @@ private:
 };
 
 Closed& closed() {
-    static Closed files;
+    // Never destroyed: connections that live as long as the program give their files back at its very end.
+    static Closed& files = *new Closed;
     return files;
 }
 
