@@ -69,7 +69,9 @@ private:
         if (!keeper.startDetached())
             throw Failure("The tests' server can't be started: " + keeper.errorString());
         for (int waited = 0; read(path).isEmpty() && waited < 60000; waited += 20) QThread::msleep(20);
-        if (!answers(read(path))) throw Failure("The tests' database server does not start: " + read(path));
+        const QString source = read(path);
+        if (!source.startsWith("Driver=")) throw Failure("The tests' server does not start: " + source);
+        database::Connection(database::Kind::Server).open(source);
     }
 
     static QString read(const QString& path) {

@@ -224,6 +224,11 @@ QString RecordSet::found(const QList<int>& columns, Values& values) const {
     for (int at = 0; at < m_columns.size(); ++at) {
         if (key.isValid() && !columns.contains(at)) continue;
         if (before[at].isValid()) {
+            if (!key.isValid() && m_columns[at].type == Type::Text) {
+                // An index serves a plain comparison only.
+                put(conditions, u" AND ", '[' % m_columns[at].name % QLatin1String("] = ?"));
+                values.append(before[at]);
+            }
             put(conditions, u" AND ", m_connection.driver().unchanged(m_columns[at]));
             values.append(before[at]);
         } else {

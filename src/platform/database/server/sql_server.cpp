@@ -77,10 +77,16 @@ public:
 
     QString exactly(const Column& column) const override {
         const QString name = Connection::quoted(column.name);
-        // Older databases keep memos in a type that can't be compared as it stands.
-        if (column.type == Type::Memo)
-            return "CONVERT(nvarchar(max), " + name + ") COLLATE Latin1_General_BIN2 = ?";
-        return name + (column.type == Type::Text ? " COLLATE Latin1_General_BIN2 = ?" : " = ?");
+        switch (column.type) {
+            case Type::Text:
+                return name + " COLLATE Latin1_General_BIN2 = ?";
+            case Type::Memo:  // older databases keep them in a type that can't be compared as it stands
+                return "CONVERT(nvarchar(max), " + name + ") COLLATE Latin1_General_BIN2 = ?";
+            case Type::Date:  // parts of a second are not read
+                return "CONVERT(varchar(19), " + name + ", 120) = CONVERT(varchar(19), ?, 120)";
+            default:
+                return name + " = ?";
+        }
     }
 
     QString onlyOne(const QString& statement) const override {
