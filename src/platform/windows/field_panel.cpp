@@ -1,12 +1,27 @@
 #include "platform/windows/field_panel.h"
 
+#include <QAbstractButton>
 #include <QAbstractScrollArea>
 #include <QGridLayout>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QPlainTextEdit>
 #include <QTextEdit>
 
 #include "platform/windows/theme.h"
+
+ShownText::ShownText(QWidget* parent) : QLineEdit(parent) {
+    setReadOnly(true);
+    QPalette flat;
+    flat.setBrush(QPalette::Base, Qt::NoBrush);
+    setPalette(flat);
+    connect(this, &QLineEdit::textChanged, this, [this] { setCursorPosition(0); });
+}
+
+void ShownText::mouseReleaseEvent(QMouseEvent* event) {
+    QLineEdit::mouseReleaseEvent(event);
+    if (event->button() == Qt::LeftButton && !hasSelectedText()) Q_EMIT clicked();
+}
 
 FieldPanel::FieldPanel(int columns, QWidget* parent)
     : QWidget(parent), m_grid(new QGridLayout(this)), m_columns(columns) {
@@ -25,18 +40,21 @@ void FieldPanel::add(QWidget* control, const QString& tag, bool wide) {
     // A tab belongs to the keyboard's way through the fields, not into a text.
     if (auto* text = qobject_cast<QPlainTextEdit*>(control)) text->setTabChangesFocus(true);
     if (auto* text = qobject_cast<QTextEdit*>(control)) text->setTabChangesFocus(true);
+    m_grid->addWidget(control, row, column + 1, 1, wide ? -1 : 1);
+    if (tall) m_grid->setRowStretch(row, 1);
+    if (qobject_cast<QAbstractButton*>(control)) return setTag(control, tag);
+
     auto* label = new QLabel(this);
     label->setBuddy(control);
     label->setTextFormat(Qt::PlainText);
     m_tags.insert(control, label);
     m_grid->addWidget(label, row, column, tall ? Qt::AlignTop : Qt::AlignVCenter);
-    m_grid->addWidget(control, row, column + 1, 1, wide ? -1 : 1);
-    if (tall) m_grid->setRowStretch(row, 1);
     setTag(control, tag);
 }
 
 void FieldPanel::setTag(QWidget* control, const QString& tag) {
     if (QLabel* label = m_tags.value(control)) label->setText(tag);
+    if (auto* button = qobject_cast<QAbstractButton*>(control)) button->setText(tag);
     control->setAccessibleName(QString(tag).remove(QLatin1Char('&')).trimmed());
 }
 

@@ -1,10 +1,24 @@
 #pragma once
 
 #include <QHash>
-#include <QWidget>
+#include <QLineEdit>
 
 class QGridLayout;
 class QLabel;
+
+/// A value that is shown and can be copied, but not typed over.
+class ShownText : public QLineEdit {
+    Q_OBJECT
+
+public:
+    explicit ShownText(QWidget* parent = nullptr);
+
+Q_SIGNALS:
+    void clicked();
+
+protected:
+    void mouseReleaseEvent(QMouseEvent* event) override;
+};
 
 /// Fields with their tags beside them: a control's tag ("User Name") is its caption on the screen and its
 /// name for screen readers, and Alt with the letter after "&" in it reaches the control. Fields fill the
@@ -15,7 +29,7 @@ class FieldPanel : public QWidget {
 public:
     explicit FieldPanel(int columns = 1, QWidget* parent = nullptr);
 
-    /// The control is known by its objectName. A wide one takes a whole row.
+    /// A wide control takes a whole row.
     void add(QWidget* control, const QString& tag, bool wide = false);
     template <class Control>
     Control* add(const QString& name, const QString& tag, bool wide = false) {

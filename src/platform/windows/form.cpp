@@ -172,7 +172,7 @@ void Form::blockWhileOpen(QWidget* window) {
 void Form::setBorder(Border border) {
     const Qt::WindowFlags kept = windowFlags() & ~(Qt::WindowType_Mask | Qt::FramelessWindowHint);
     if (border == Border::None) {
-        setWindowFlags(kept | Qt::Window | Qt::FramelessWindowHint);
+        setWindowFlags(kept | Qt::Tool | Qt::FramelessWindowHint);
     } else if (border == Border::Fixed) {
         setWindowFlags(kept | Qt::Dialog);
         layout()->setSizeConstraint(QLayout::SetFixedSize);

@@ -22,6 +22,7 @@ class Form : public QMainWindow {
     Q_OBJECT
 
 public:
+    /// Fixed: a dialog as large as its contents. None: a bare strip that the task bar does not list.
     enum class Border { Sizable, Fixed, None };
 
     /// The flag is true while the window is loaded.

@@ -2,10 +2,8 @@
 
 #include <QObject>
 
-class Form;
-
-/// Watches what reaches the program's windows: keeps input from the blocked ones, and knows when the program
-/// is being ended from outside.
+/// Watches what reaches the program: keeps input from blocked windows, and asks every window when the session
+/// ends.
 class FormInput : public QObject {
     Q_OBJECT
 

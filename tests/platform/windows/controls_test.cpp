@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QAccessible>
+#include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenuBar>
@@ -257,6 +258,8 @@ TEST(FieldPanelTest, ATagNamesItsControl) {
     auto* user = new ChoiceBox("username");
     panel.add(user, "&User Name");
     auto* notes = panel.add<QPlainTextEdit>("Notes", "Notes", true);
+    auto* folders = panel.add<QCheckBox>("chkFolders", "Move &Folders");
+    EXPECT_EQ(folders->text(), "Move &Folders");
     EXPECT_EQ(nameOf(user), "User Name");
     panel.setTag(user, "Person");
     EXPECT_EQ(nameOf(user), "Person");

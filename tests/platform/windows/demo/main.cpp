@@ -284,16 +284,16 @@ private:
         layout->addWidget(new Banner("Outbound Mail / Transmittals", "TRANSMIT"));
         auto* fields = new FieldPanel(2);
         fields->add<QLineEdit>("txtTransID", "Trans Id")->setText("T-000482");
+        fields->findChild<QLineEdit*>("txtTransID")->setEnabled(false);
         fields->add<QLineEdit>("lblDate", "Date")->setText("14-03-2024");
         fields->add<QLineEdit>("txtMailTo", "&To", true)->setText("Site office; J. Smith, Harbour Board");
         fields->add<QLineEdit>("txtMailSubject", "&Subject/Title", true)->setText("Pile caps, revision C");
         fields->add<QPlainTextEdit>("txtMailMessage", "&Message", true)
             ->setPlainText(
                 "Please find the revised pile cap drawings.\nSheets 03 and 04 replace those of 2 March.");
-        auto* locked = fields->add<QLineEdit>("lblCreatedby", "Created By");
-        locked->setText("MANAGER");
-        locked->setEnabled(false);
+        fields->add<ShownText>("lblCreatedby", "Created By")->setText("MANAGER");
         fields->add<QLineEdit>("txtEmpty", "Reference")->setPlaceholderText("optional");
+        fields->add<QCheckBox>("chkActioned", "&Actioned");
         layout->addWidget(fields, 1);
         auto* row = new QHBoxLayout;
         row->setContentsMargins(Theme::margin, 0, Theme::margin, Theme::margin);
