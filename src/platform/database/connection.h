@@ -17,6 +17,7 @@ public:
     bool next() { return m_statement->next(); }
     [[nodiscard]] int columns() const { return m_statement->columns(); }
     [[nodiscard]] QString name(int column) const { return m_statement->name(column); }
+    [[nodiscard]] QList<Column> description() const { return m_statement->description(); }
     [[nodiscard]] bool has(QStringView name) const { return find(name) >= 0; }
     [[nodiscard]] int column(QStringView name) const;
 

@@ -26,6 +26,8 @@ public:
     [[nodiscard]] virtual double number(int column) const = 0;
     [[nodiscard]] virtual QDateTime date(int column) const = 0;
     [[nodiscard]] virtual QByteArray binary(int column) const { return text(column).toUtf8(); }
+    /// The columns as their tables define them; what is worked out has a name and a type alone.
+    [[nodiscard]] virtual QList<Column> description() const = 0;
     /// Statements without rows: how many rows they changed.
     [[nodiscard]] virtual qint64 affected() const = 0;
 };

@@ -71,16 +71,13 @@ QVariant converted(const QVariant& value, const Column& column) {
 
 RecordSet::RecordSet(Connection& connection, const QString& table, const QString& condition,
                      const Values& values, const QString& order)
-    : m_connection(connection), m_table(table) {
-    Driver& driver = connection.driver();
-    m_columns = driver.columns(table);
-    if (m_columns.isEmpty()) throw Error(errors::noTable, "There is no table '" + table + "'");
-    m_key = driver.rowKey(table);
-
+    : m_connection(connection), m_table(table), m_key(connection.driver().rowKey(table)) {
     QString statement = selection();
     if (!condition.isEmpty()) statement += " WHERE " + condition;
     if (!order.isEmpty()) statement += " ORDER BY " + order;
     Reader rows = connection.read(statement, values);
+    m_columns = rows.description();
+    if (!m_key.isEmpty()) m_columns.removeLast();
     while (rows.next()) {
         Values row;
         row.reserve(m_columns.size() + 1);
@@ -91,11 +88,7 @@ RecordSet::RecordSet(Connection& connection, const QString& table, const QString
 }
 
 QString RecordSet::selection() const {
-    QString names;
-    names.reserve(m_columns.size() * 16);
-    for (const Column& column : m_columns) put(names, u", ", '[' % column.name % ']');
-    if (!m_key.isEmpty()) put(names, u", ", m_key);
-    return "SELECT " % names % " FROM " % Connection::quoted(m_table);
+    return "SELECT *" % (m_key.isEmpty() ? QString() : ", " % m_key) % " FROM " % Connection::quoted(m_table);
 }
 
 int RecordSet::find(QStringView name) const {
@@ -180,7 +173,7 @@ void RecordSet::insert() {
         put(names, u", ", '[' % m_columns[at].name % ']');
         put(marks, u", ", u"?");
         values.append(current()[at]);
-        if (m_key == QString('[' % m_columns[at].name % ']')) key = values.last();
+        if (m_key == Connection::quoted(m_columns[at].name)) key = values.last();
     }
     const QString table = Connection::quoted(m_table);
     if (names.isEmpty()) throw Error(errors::invalidArgument, "The new row of '" + m_table + "' is empty");

@@ -40,7 +40,6 @@ private:
     /// Makes a change of several statements as a whole, also as a part of a transaction.
     void asOne(const std::function<void()>& change);
 
-    [[nodiscard]] QList<Column> readColumns(const QString& table);
     [[nodiscard]] Column column(const QString& table, const QString& name);
     [[nodiscard]] QString tableText(const QString& table);
     void redefine(const QString& table, const Column& column);

@@ -170,7 +170,7 @@ int Rows::storage(int column) const {
 }
 
 Type Rows::type(int column) const {
-    if (m_prepared->known[size_t(column)]) return m_prepared->types[size_t(column)];
+    if (m_prepared->stored[size_t(column)]) return m_prepared->columns.at(column).type;
     switch (storage(column)) {
         case SQLITE_INTEGER:
             return Type::Long;

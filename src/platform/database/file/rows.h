@@ -15,8 +15,8 @@ public:
     ~Rows() override;
 
     bool next() override;
-    [[nodiscard]] int columns() const override { return int(m_prepared->names.size()); }
-    [[nodiscard]] QString name(int column) const override { return m_prepared->names[column]; }
+    [[nodiscard]] int columns() const override { return int(m_prepared->columns.size()); }
+    [[nodiscard]] QString name(int column) const override { return m_prepared->columns.at(column).name; }
     [[nodiscard]] Type type(int column) const override;
     [[nodiscard]] bool null(int column) const override;
     [[nodiscard]] QString text(int column) const override;
@@ -24,6 +24,7 @@ public:
     [[nodiscard]] double number(int column) const override;
     [[nodiscard]] QDateTime date(int column) const override;
     [[nodiscard]] QByteArray binary(int column) const override;
+    [[nodiscard]] QList<Column> description() const override { return m_prepared->columns; }
     [[nodiscard]] qint64 affected() const override { return m_affected; }
 
     /// Reads the rest into memory, so that the file is free.

@@ -41,14 +41,6 @@ QStringList FileDriver::tables() {
 }
 
 QList<Column> FileDriver::columns(const QString& table) {
-    Session::Known& known = m_session->known();
-    const auto version = value(QStringLiteral("PRAGMA schema_version")).toLongLong();
-    if (known.version != version) known = {version, {}};
-    const auto found = known.columns.constFind(table);
-    return found != known.columns.cend() ? *found : *known.columns.insert(table, readColumns(table));
-}
-
-QList<Column> FileDriver::readColumns(const QString& table) {
     // Reading the list of tables makes the engine notice what another program did to them.
     Rows rows(
         m_session,
@@ -57,12 +49,8 @@ QList<Column> FileDriver::readColumns(const QString& table) {
         {table});
     QList<Column> columns;
     while (rows.next()) {
-        const QString type = rows.text(1);
         if (rows.text(0) == placeholder) continue;
-        Column column = declared(rows.text(0), type);
-        column.autoIncrement = rows.integer(3) == 1 && values::same(type, u"INTEGER");
-        column.nullable = rows.integer(2) == 0 && !column.autoIncrement;
-        columns.append(column);
+        columns.append(declared(rows.text(0), rows.text(1), rows.integer(2) != 0, rows.integer(3) != 0));
     }
     return columns;
 }

@@ -112,14 +112,19 @@ void Prepared::refresh() {
     const int times = sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_REPREPARE, 0);
     if (times == m_times) return;
     m_times = times;
-    names.clear();
-    types.clear();
-    known.clear();
+    columns.clear();
+    stored.clear();
     for (int i = 0; i < sqlite3_column_count(statement); ++i) {
-        names.append(QString::fromUtf8(sqlite3_column_name(statement, i)));
-        const char* type = sqlite3_column_decltype(statement, i);
-        known.push_back(type != nullptr);
-        types.push_back(type ? declared({}, QString::fromUtf8(type)).type : Type::Text);
+        Column column{QString::fromUtf8(sqlite3_column_name(statement, i))};
+        const char* table = sqlite3_column_table_name(statement, i);
+        const char *type = nullptr, *order = nullptr;
+        int filled = 0, key = 0, numbered = 0;
+        if (table && sqlite3_table_column_metadata(sqlite3_db_handle(statement), nullptr, table,
+                                                   sqlite3_column_origin_name(statement, i), &type, &order,
+                                                   &filled, &key, &numbered) == SQLITE_OK)
+            column = declared(column.name, QString::fromUtf8(type), filled != 0, key != 0);
+        columns.append(column);
+        stored.push_back(type != nullptr);
     }
 }
 

@@ -20,13 +20,12 @@ struct Prepared {
     ~Prepared();
     Prepared(const Prepared&) = delete;
     Prepared& operator=(const Prepared&) = delete;
-    /// Reads names and types anew when the engine prepared the statement again, because a table changed.
+    /// Reads the columns anew when the engine prepared the statement again, because a table changed.
     void refresh();
 
     sqlite3_stmt* statement = nullptr;
-    QStringList names;
-    std::vector<Type> types;
-    std::vector<bool> known;  ///< the type is the column's; otherwise each value has its own
+    QList<Column> columns;
+    std::vector<bool> stored;  ///< from a table; what is worked out has a type of its own in each row
 
 private:
     int m_times = -1;
@@ -58,13 +57,6 @@ public:
     /// has changed the file.
     void settle();
 
-    /// Columns of tables, as long as no program changes any table.
-    struct Known {
-        qint64 version = -1;
-        QHash<QString, QList<Column>> columns;
-    };
-    [[nodiscard]] Known& known() { return m_known; }
-
     void reading(Rows* rows) { m_reading.push_back(rows); }
     void finished(Rows* rows) { std::erase(m_reading, rows); }
 
@@ -77,7 +69,6 @@ private:
     char32_t m_wildcard = U'%';
     QCache<QString, Prepared> m_prepared{200};
     std::vector<Rows*> m_reading;
-    Known m_known;
 };
 
 }  // namespace database::file

@@ -109,7 +109,7 @@ QString file::definition(const Column& column) {
     }
 }
 
-Column file::declared(const QString& name, QStringView type) {
+Column file::declared(const QString& name, QStringView type, bool filled, bool key) {
     static const QRegularExpression form(
         QStringLiteral("^\\s*([A-Za-z ]*?)\\s*(?:\\(\\s*([0-9]+)[^)]*\\))?\\s*$"));
     const auto parts = form.match(type);
@@ -134,7 +134,9 @@ Column file::declared(const QString& name, QStringView type) {
     else if (is({"BLOB", "BINARY", "LONGBINARY", "IMAGE"}))
         column.type = Type::Binary;
     if (column.type != Type::Text) column.width = 0;
-    column.autoIncrement = word == "COUNTER";
+    // The engine numbers the rows by a key of exactly this type.
+    column.autoIncrement = word == "COUNTER" || (key && word == "INTEGER");
+    column.nullable = !filled && !column.autoIncrement;
     return column;
 }
 
@@ -175,9 +177,9 @@ QString file::withDefinitions(const QString& createTable) {
     for (QString& part : table.parts) {
         const auto words = plain.match(part);
         if (!words.hasMatch()) continue;
-        Column column = declared(unquoted(words.capturedView(1)), words.capturedView(2));
-        column.nullable = !words.capturedView(3).startsWith('N', Qt::CaseInsensitive) ||
-                          values::same(words.capturedView(3), u"NULL");
+        const QStringView filled = words.capturedView(3);
+        const Column column = declared(unquoted(words.capturedView(1)), words.capturedView(2),
+                                       filled.startsWith(u"NOT", Qt::CaseInsensitive), false);
         part = definition(column);
     }
     return table.text();

@@ -18,8 +18,8 @@ namespace database::file {
 /// How a column is written in CREATE TABLE: with its order of texts, and with conditions that keep out what
 /// its type or width does not allow.
 [[nodiscard]] QString definition(const Column& column);
-/// A column's type and width from the type's name.
-[[nodiscard]] Column declared(const QString& name, QStringView type);
+/// A column by what its table says of it.
+[[nodiscard]] Column declared(const QString& name, QStringView type, bool filled, bool key);
 
 /// CREATE TABLE in its parts.
 struct TableText {
