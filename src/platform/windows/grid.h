@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QPersistentModelIndex>
 #include <QPointer>
 #include <QTableView>
@@ -243,6 +244,7 @@ protected:
     void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
     [[nodiscard]] QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
     void paintEvent(QPaintEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
     void changeEvent(QEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
@@ -306,6 +308,8 @@ private:
     QPointer<QWidget> m_editor;
     QPersistentModelIndex m_edited;
     QPoint m_pressed;
+    QElapsedTimer m_typing;
+    QString m_typed;  ///< to find a row by
     int m_firstRow = 1;
     int m_minimumHeight = 0;
     int m_edits = 0;  ///< edits begun, to see whether a handler began one

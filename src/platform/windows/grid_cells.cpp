@@ -1,5 +1,7 @@
 // What the cells of a grid hold and how they look.
 
+#include <QPainter>
+
 #include "platform/windows/grid.h"
 #include "platform/windows/grid/delegate.h"
 #include "platform/windows/grid/heading.h"
@@ -110,7 +112,7 @@ GridContent Grid::content() const {
     for (int column = 0; column < columnCount(); ++column) {
         if (isColumnHidden(column) || columnWidth(column) == 0) continue;
         const GridModel::Column& shown = m_model->column(column);
-        if (column == m_layout->outlineColumn && m_model->hasOutline())
+        if (column == m_model->outlineColumn && m_model->hasOutline())
             content.outlineColumn = static_cast<int>(columns.size());
         columns.append(column);
         content.columns.append({shown.heading, shown.headingPicture, columnWidth(column),
@@ -129,4 +131,33 @@ GridContent Grid::content() const {
         content.rows.append(copy);
     }
     return content;
+}
+
+// --- painting
+
+/// The background behind all rows, and the rows' lines and colours beyond the last column.
+void Grid::paintEvent(QPaintEvent* event) {
+    if (!m_background.isNull()) {
+        QPainter painter(viewport());
+        QRect place(QPoint(0, 0), m_background.deviceIndependentSize().toSize());
+        place.moveCenter(viewport()->rect().center());
+        painter.drawPixmap(place, m_background);
+    }
+    QTableView::paintEvent(event);
+    const int end = m_heading->length() - m_heading->offset();
+    if (end >= viewport()->width()) return;
+    QPainter painter(viewport());
+    for (int y = 0; y < viewport()->height();) {
+        const int shown = QTableView::rowAt(y);
+        if (shown < 0) break;
+        const QRect rest(end, rowViewportPosition(shown), viewport()->width() - end,
+                         QTableView::rowHeight(shown));
+        m_delegate->paintRest(painter, rest, shown);
+        y = rest.bottom() + 1;
+    }
+}
+
+void Grid::scrollContentsBy(int dx, int dy) {
+    QTableView::scrollContentsBy(dx, dy);
+    if (!m_background.isNull()) viewport()->update();  // the picture stays where it is
 }

@@ -2,16 +2,12 @@
 
 #include <QDrag>
 #include <QDropEvent>
-#include <QHeaderView>
 #include <QMetaMethod>
 #include <QMimeData>
-#include <QPaintEvent>
-#include <QPainter>
 #include <QUrl>
 
 #include "platform/files/files.h"
 #include "platform/windows/grid.h"
-#include "platform/windows/grid/colours.h"
 #include "platform/windows/grid/delegate.h"
 #include "platform/windows/grid/model.h"
 
@@ -82,26 +78,4 @@ void Grid::dropEvent(QDropEvent* event) {
     for (const QUrl& url : event->mimeData()->urls())
         if (url.isLocalFile()) paths.append(files::system(url.toLocalFile()));
     if (!paths.isEmpty()) Q_EMIT filesDropped(paths, row);
-}
-
-/// The background behind all rows, and the rows' lines and colours beyond the last column.
-void Grid::paintEvent(QPaintEvent* event) {
-    if (!m_background.isNull()) {
-        QPainter painter(viewport());
-        QRect place(QPoint(0, 0), m_background.deviceIndependentSize().toSize());
-        place.moveCenter(viewport()->rect().center());
-        painter.drawPixmap(place, m_background);
-    }
-    QTableView::paintEvent(event);
-    const int end = horizontalHeader()->length() - horizontalHeader()->offset();
-    if (end >= viewport()->width()) return;
-    QPainter painter(viewport());
-    for (int y = 0; y < viewport()->height();) {
-        const int shown = QTableView::rowAt(y);
-        if (shown < 0) break;
-        const QRect rest(end, rowViewportPosition(shown), viewport()->width() - end,
-                         QTableView::rowHeight(shown));
-        m_delegate->paintRest(painter, rest, shown);
-        y = rest.bottom() + 1;
-    }
 }

@@ -34,7 +34,7 @@ bool Grid::beginEdit(QKeyEvent* typed) {
     edit(index);
     m_editor = indexWidget(index);
     m_edited = index;
-    if (m_editor && typed) grideditors::type(m_editor, *typed);
+    if (m_editor && typed) dynamic_cast<GridEditor&>(*m_editor).type(*typed);
     return m_editor;
 }
 

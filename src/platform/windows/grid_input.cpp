@@ -33,7 +33,7 @@ void Grid::tellRow() {
 
 bool Grid::onOpener(QPoint place) const {
     const QModelIndex index = indexAt(place);
-    if (!index.isValid() || index.column() != m_layout->outlineColumn) return false;
+    if (!index.isValid() || index.column() != m_model->outlineColumn) return false;
     const QRect opener =
         m_layout->places(visualRect(index), m_model->shownRow(index.row()), index.column()).opener;
     return !opener.isNull() && opener.adjusted(-3, -4, 3, 4).contains(place);
@@ -163,7 +163,7 @@ bool Grid::outlineKey(const QKeyEvent& event) {
     const int row = currentRow();
     if (row == noRow || !m_model->hasOutline()) return false;
     const GridRow& current = m_model->row(position(row));
-    const bool here = currentColumn() == m_layout->outlineColumn;
+    const bool here = currentColumn() == m_model->outlineColumn;
     const int key = event.key();
     const bool more = key == Qt::Key_Plus || (here && key == Qt::Key_Right);
     const bool less = key == Qt::Key_Minus || (here && key == Qt::Key_Left);
@@ -172,7 +172,7 @@ bool Grid::outlineKey(const QKeyEvent& event) {
     int above = position(row);
     while (m_model->row(above).depth >= current.depth) --above;
     moveByUser(
-        By::Key, [&] { setCurrentCell(above + m_firstRow, m_layout->outlineColumn); }, event.isAutoRepeat());
+        By::Key, [&] { setCurrentCell(above + m_firstRow, m_model->outlineColumn); }, event.isAutoRepeat());
     return true;
 }
 
@@ -183,9 +183,30 @@ QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifier
     return modifiers & Qt::ControlModifier ? end : end.siblingAtColumn(std::max(0, currentColumn()));
 }
 
-/// Goes to the next row whose text in the current column begins like this.
+/// Goes to the next row whose text begins with what is being typed: in the current column, or in the first
+/// one that shows a text.
 void Grid::keyboardSearch(const QString& typed) {
-    QTableView::keyboardSearch(typed);
+    const int rows = m_model->rowCount();
+    if (rows == 0) return;
+    const bool goesOn = m_typing.isValid() && m_typing.elapsed() < QApplication::keyboardInputInterval();
+    m_typing.start();
+    m_typed = goesOn ? m_typed + typed : typed;
+    const QString sought = m_typed.count(m_typed.front()) == m_typed.size() ? m_typed.left(1) : m_typed;
+
+    const int current = std::max(0, currentIndex().row());
+    const auto showsText = [&](int column) {
+        return column >= 0 && !isColumnHidden(column) &&
+               !m_model->shownText(m_model->shownRow(current), column).isEmpty();
+    };
+    int column = currentColumn();
+    for (int other = 0; !showsText(column) && other < columnCount(); ++other) column = other;
+    const int first = sought.size() > 1 || !currentIndex().isValid() ? current : current + 1;
+    for (int step = 0; step < rows; ++step) {
+        const int shown = (first + step) % rows;
+        if (!m_model->shownRow(shown).text(column).startsWith(sought, Qt::CaseInsensitive)) continue;
+        setCurrentIndex(m_model->index(shown, column));
+        return;
+    }
 }
 
 // --- focus

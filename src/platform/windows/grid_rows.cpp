@@ -116,7 +116,7 @@ int Grid::sizeHintForColumn(int column) const {
     const GridModel::Column& asked = m_model->column(column);
     const bool plain = asked.kind != GridModel::Kind::Boolean && asked.kind != GridModel::Kind::Money &&
                        asked.pictures.count() == 0 &&
-                       !(column == m_layout->outlineColumn && m_model->hasOutline());
+                       !(column == m_model->outlineColumn && m_model->hasOutline());
     QFont bold = font();
     bold.setBold(true);
     const GridWidths widths(font());
@@ -177,6 +177,6 @@ void Grid::openToLevel(int level) {
 }
 
 void Grid::setOutlineColumn(int column) {
-    m_layout->outlineColumn = column;
+    m_model->outlineColumn = column;
     viewport()->update();
 }

@@ -51,6 +51,7 @@ QColor ground(QRgb set, const QPalette& theme) {
 QColor ink(QRgb set, const QColor& ground, const QPalette& theme) {
     if (set != 0 && set != black) return readable(QColor(set), ground);
     const QColor usual = theme.color(QPalette::Text);
+    if (theme.currentColorGroup() == QPalette::Disabled) return readable(usual, ground);
     if (contrast(usual, ground) >= 2 * legible) return usual;
     return contrast(Qt::white, ground) > contrast(Qt::black, ground) ? QColor(Qt::white) : QColor(Qt::black);
 }

@@ -7,11 +7,14 @@
 #include "platform/windows/grid.h"
 #include "platform/windows/grid/colours.h"
 #include "platform/windows/grid/editors.h"
+#include "platform/windows/theme.h"
 
 namespace {
 
-constexpr double chosen = 0.28;  // how much of the highlight colour lies over a chosen row
-constexpr double line = 0.1;     // how dark the lines between rows are
+// How much of the highlight colour lies over a chosen row: its own colour still shows.
+constexpr double chosenOnLight = 0.28;
+constexpr double chosenOnDark = 0.5;
+constexpr double line = 0.1;  // how dark the lines between rows are
 
 void paintOpener(QPainter& painter, const QRect& box, bool open, const QColor& ink, const QColor& ground) {
     painter.fillRect(box, gridcolours::mixed(ground, ink, 0.55));
@@ -50,7 +53,9 @@ GridDelegate::GridDelegate(Grid& grid, GridModel& model, GridLayout& layout)
 QColor GridDelegate::paintGround(QPainter& painter, const QRect& area, QRgb back, bool isChosen,
                                  const QPalette& theme) const {
     QColor ground = gridcolours::ground(back, theme);
-    if (isChosen) ground = gridcolours::mixed(ground, theme.color(QPalette::Highlight), chosen);
+    if (isChosen)
+        ground = gridcolours::mixed(ground, theme.color(QPalette::Highlight),
+                                    Theme::isDark() ? chosenOnDark : chosenOnLight);
     const bool paper = back == 0 || back == gridcolours::white;
     if (!paper || !hasBackground || isChosen) painter.fillRect(area, ground);
     painter.fillRect(QRect(area.left(), area.bottom(), area.width(), 1),
@@ -62,6 +67,14 @@ void GridDelegate::paintRest(QPainter& painter, const QRect& area, int shownRow)
     const GridLook* look = m_model.shownRow(shownRow).look(-1);
     const bool isChosen = m_grid.selectionModel()->isRowSelected(shownRow);
     paintGround(painter, area, look ? look->back : 0, isChosen, m_grid.palette());
+    if (shownRow == dropRow) paintDropMark(painter, area);
+}
+
+/// Where what is being dragged would land: a line above and below the row.
+void GridDelegate::paintDropMark(QPainter& painter, const QRect& area) const {
+    const QColor mark = m_grid.palette().color(QPalette::Highlight);
+    painter.fillRect(QRect(area.left(), area.top(), area.width(), 2), mark);
+    painter.fillRect(QRect(area.left(), area.bottom() - 1, area.width(), 2), mark);
 }
 
 void GridDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
@@ -74,7 +87,7 @@ void GridDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
     const QColor ink = gridcolours::ink(look.ink, ground, option.palette);
 
     const GridLayout::Places places = m_layout.places(option.rect, row, column);
-    if (column == m_layout.outlineColumn && m_model.hasOutline())
+    if (column == m_model.outlineColumn && m_model.hasOutline())
         paintBranches(*painter, option.rect, row, gridcolours::mixed(ground, ink, 0.35));
     if (!places.opener.isNull()) paintOpener(*painter, places.opener, row.open, ink, ground);
     if (!places.tick.isNull())
@@ -85,7 +98,8 @@ void GridDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
             .paint(painter, places.picture, Qt::AlignCenter,
                    m_grid.isEnabled() ? QIcon::Normal : QIcon::Disabled);
     if (!places.text.isNull()) paintText(*painter, places.text, row, column, look, ink);
-    if (index.row() == dropRow || (option.state & QStyle::State_HasFocus)) {
+    if (index.row() == dropRow) paintDropMark(*painter, option.rect);
+    if (option.state & QStyle::State_HasFocus) {
         painter->setPen(option.palette.color(QPalette::Highlight));
         painter->drawRect(option.rect.adjusted(0, 0, -1, -1));
     }
@@ -148,30 +162,30 @@ bool GridDelegate::helpEvent(QHelpEvent* event, QAbstractItemView*, const QStyle
     return true;
 }
 
-QWidget* GridDelegate::createEditor(QWidget* parent, const QStyleOptionViewItem&, const QModelIndex&) const {
+QWidget* GridDelegate::createEditor(QWidget* parent, const QStyleOptionViewItem& option,
+                                    const QModelIndex& index) const {
     auto* delegate =
-        const_cast<GridDelegate*>(this);  // editors are made by a const function, yet end by signals
-    const auto take = [delegate](QWidget* editor) {
-        Q_EMIT delegate->commitData(editor);
-        Q_EMIT delegate->closeEditor(editor);
+        const_cast<GridDelegate*>(this);  // made by a const function, an editor yet ends by signals
+    const auto end = [delegate](QWidget* editor, EndEditHint hint) {
+        if (hint != RevertModelCache) Q_EMIT delegate->commitData(editor);
+        Q_EMIT delegate->closeEditor(editor, hint);
     };
-    const auto leave = [delegate](QWidget* editor) {
-        Q_EMIT delegate->closeEditor(editor, QAbstractItemDelegate::RevertModelCache);
-    };
-    return m_grid.isPickingDate() ? grideditors::dateEditor(parent, take)
-                                  : grideditors::textEditor(parent, m_grid.comboList(), take, leave);
+    if (m_grid.isPickingDate()) return GridEditor::forDate(parent, end);
+    if (!m_grid.comboList().isEmpty()) return GridEditor::forList(parent, m_grid.comboList(), end);
+    const bool lines = m_model.column(index.column()).wraps && option.rect.height() > m_layout.usualHeight;
+    return GridEditor::forText(parent, lines, end);
 }
 
 void GridDelegate::setEditorData(QWidget* editor, const QModelIndex& index) const {
-    grideditors::setText(editor, m_model.shownRow(index.row()).text(index.column()).toString());
+    dynamic_cast<GridEditor&>(*editor).setText(m_model.shownRow(index.row()).text(index.column()).toString());
 }
 
 void GridDelegate::setModelData(QWidget* editor, QAbstractItemModel*, const QModelIndex& index) const {
-    if (const std::optional<QString> text = grideditors::text(editor))
+    if (const std::optional<QString> text = dynamic_cast<GridEditor&>(*editor).text())
         m_grid.setText(m_model.positionOf(index) + m_grid.firstRow(), index.column(), *text);
 }
 
 void GridDelegate::updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option,
                                         const QModelIndex&) const {
-    grideditors::place(editor, option.rect, m_grid.viewport());
+    GridEditor::place(editor, option.rect, m_grid.viewport());
 }

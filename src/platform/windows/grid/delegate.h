@@ -40,6 +40,7 @@ private:
     QColor paintGround(QPainter& painter, const QRect& area, QRgb back, bool chosen,
                        const QPalette& theme) const;
     void paintBranches(QPainter& painter, const QRect& cell, const GridRow& row, const QColor& colour) const;
+    void paintDropMark(QPainter& painter, const QRect& area) const;
     void paintText(QPainter& painter, const QRect& place, const GridRow& row, int column,
                    const GridLook& look, const QColor& ink) const;
 

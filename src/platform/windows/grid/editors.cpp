@@ -6,7 +6,9 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QScreen>
+#include <QStyledItemDelegate>
 #include <QTimer>
 #include <QVBoxLayout>
 
@@ -17,14 +19,96 @@
 namespace {
 
 constexpr int narrowest = 90;
+constexpr int entriesShown = 16;
+constexpr int edge = 4;  // around several lines
+
+class LineEditor : public QLineEdit, public GridEditor {
+public:
+    explicit LineEditor(QWidget* parent) : QLineEdit(parent) {
+        setFrame(false);
+        setTextMargins(GridLayout::beside - 2, 0, 0, 0);  // the toolkit adds two pixels of its own
+    }
+    void setText(const QString& text) override {
+        QLineEdit::setText(text);
+        selectAll();
+    }
+    [[nodiscard]] std::optional<QString> text() const override { return QLineEdit::text(); }
+    void type(QKeyEvent& key) override { QCoreApplication::sendEvent(this, &key); }
+};
+
+/// Enter ends the edit here too; Shift and Enter begin a new line.
+class LinesEditor : public QPlainTextEdit, public GridEditor {
+public:
+    LinesEditor(QWidget* parent, End end) : QPlainTextEdit(parent), m_end(std::move(end)) {
+        setFrameShape(QFrame::NoFrame);
+        document()->setDocumentMargin(edge);
+        setViewportMargins(GridLayout::beside - edge, 0, 0, 0);
+        connect(this, &QPlainTextEdit::textChanged, this, [this] {
+            const int lines = static_cast<int>(document()->size().height());
+            resize(width(), std::max(height(), lines * fontMetrics().lineSpacing() + 2 * edge));
+        });
+    }
+    void setText(const QString& text) override {
+        setPlainText(text);
+        selectAll();
+    }
+    [[nodiscard]] std::optional<QString> text() const override { return toPlainText(); }
+    void type(QKeyEvent& key) override { QCoreApplication::sendEvent(this, &key); }
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        if (enter && !(event->modifiers() & Qt::ShiftModifier))
+            return m_end(this, QAbstractItemDelegate::NoHint);
+        if (event->key() == Qt::Key_Tab) return m_end(this, QAbstractItemDelegate::EditNextItem);
+        if (event->key() == Qt::Key_Backtab) return m_end(this, QAbstractItemDelegate::EditPreviousItem);
+        QPlainTextEdit::keyPressEvent(event);
+    }
+
+private:
+    End m_end;
+};
+
+/// As high as the rows of a grid, so that entries are easy to hit.
+class Entries : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+    [[nodiscard]] QSize sizeHint(const QStyleOptionViewItem& option,
+                                 const QModelIndex& index) const override {
+        return QStyledItemDelegate::sizeHint(option, index) + QSize(0, 8);
+    }
+};
 
 /// Opens its list at once, and gives the cell back untouched when the list is closed without a choice.
-class ListEditor : public QComboBox {
+class ListEditor : public QComboBox, public GridEditor {
 public:
-    ListEditor(QWidget* parent, grideditors::End leave) : QComboBox(parent), m_leave(std::move(leave)) {}
-
-    bool chosen = false;
-    QString typed;  ///< what the list is searched for when it opens
+    ListEditor(QWidget* parent, const QString& list, End end) : QComboBox(parent), m_end(std::move(end)) {
+        const bool typed = list.startsWith(u'|');
+        setEditable(typed);
+        setInsertPolicy(QComboBox::NoInsert);
+        addItems((typed ? list.mid(1) : list).split(u'|'));
+        setMaxVisibleItems(entriesShown);
+        setItemDelegate(new Entries(this));
+        connect(this, &QComboBox::activated, this, [this] {
+            m_chosen = true;
+            m_end(this, QAbstractItemDelegate::NoHint);
+        });
+    }
+    void setText(const QString& text) override {
+        setCurrentIndex(findText(text, Qt::MatchFixedString));
+        if (!isEditable()) return;
+        setEditText(text);
+        lineEdit()->selectAll();
+    }
+    [[nodiscard]] std::optional<QString> text() const override {
+        return isEditable() || m_chosen ? std::optional(currentText()) : std::nullopt;
+    }
+    void type(QKeyEvent& key) override {
+        if (isEditable())
+            QCoreApplication::sendEvent(lineEdit(), &key);
+        else
+            m_typed = key.text();
+    }
 
 protected:
     void showEvent(QShowEvent* event) override {
@@ -32,117 +116,80 @@ protected:
         if (isEditable()) return;
         QTimer::singleShot(0, this, [this] {
             showPopup();
-            if (!typed.isEmpty()) view()->keyboardSearch(typed);
+            if (!m_typed.isEmpty()) view()->keyboardSearch(m_typed);
         });
     }
     void hidePopup() override {
         QComboBox::hidePopup();
-        if (!isEditable())
-            QTimer::singleShot(0, this, [this] {
-                if (!chosen) m_leave(this);
-            });
+        if (isEditable()) return;
+        QTimer::singleShot(0, this, [this] {
+            if (!m_chosen) m_end(this, QAbstractItemDelegate::RevertModelCache);
+        });
     }
 
 private:
-    grideditors::End m_leave;
+    End m_end;
+    QString m_typed;
+    bool m_chosen = false;
 };
 
-class DateEditor : public QFrame {
+class DateEditor : public QFrame, public GridEditor {
 public:
-    DateEditor(QWidget* parent, const grideditors::End& take) : QFrame(parent, Qt::Popup) {
+    DateEditor(QWidget* parent, const End& end) : QFrame(parent, Qt::Popup), m_calendar(new QCalendarWidget) {
         setFrameShape(QFrame::StyledPanel);
         auto* layout = new QVBoxLayout(this);
         layout->setContentsMargins(0, 0, 0, 0);
-        layout->addWidget(&calendar);
-        calendar.setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
-        setFocusProxy(&calendar);
-        const auto pick = [this, take] {
-            chosen = true;
-            take(this);
+        layout->addWidget(m_calendar);
+        m_calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+        setFocusProxy(m_calendar);
+        const auto pick = [this, end] {
+            m_chosen = true;
+            end(this, QAbstractItemDelegate::NoHint);
         };
-        connect(&calendar, &QCalendarWidget::activated, this, pick);
-        connect(&calendar, &QCalendarWidget::clicked, this, pick);
+        connect(m_calendar, &QCalendarWidget::activated, this, pick);
+        connect(m_calendar, &QCalendarWidget::clicked, this, pick);
     }
+    void setText(const QString& text) override {
+        const QDateTime given = values::date(text);
+        m_calendar->setSelectedDate(values::isUnset(given) ? clocks::now().date() : given.date());
+    }
+    [[nodiscard]] std::optional<QString> text() const override {
+        if (!m_chosen) return std::nullopt;
+        return values::format(m_calendar->selectedDate().startOfDay(), u"dd-mmm-yyyy");
+    }
+    void type(QKeyEvent&) override {}
 
-    QCalendarWidget calendar;
-    bool chosen = false;
+private:
+    QCalendarWidget* m_calendar;
+    bool m_chosen = false;
 };
 
 }  // namespace
 
-namespace grideditors {
-
-QWidget* textEditor(QWidget* parent, const QString& list, const End& take, const End& leave) {
-    if (list.isEmpty()) {
-        auto* line = new QLineEdit(parent);
-        line->setFrame(false);
-        line->setTextMargins(GridLayout::beside - 2, 0, 0, 0);
-        return line;
-    }
-    auto* editor = new ListEditor(parent, leave);
-    const bool typed = list.startsWith(u'|');
-    editor->setEditable(typed);
-    editor->setInsertPolicy(QComboBox::NoInsert);
-    editor->addItems((typed ? list.mid(1) : list).split(u'|'));
-    editor->setMaxVisibleItems(16);
-    QObject::connect(editor, &QComboBox::activated, editor, [editor, take] {
-        editor->chosen = true;
-        take(editor);
-    });
-    return editor;
+QWidget* GridEditor::forText(QWidget* parent, bool lines, const End& end) {
+    if (lines) return new LinesEditor(parent, end);
+    return new LineEditor(parent);
 }
 
-QWidget* dateEditor(QWidget* parent, const End& take) {
-    return new DateEditor(parent, take);
+QWidget* GridEditor::forList(QWidget* parent, const QString& list, const End& end) {
+    return new ListEditor(parent, list, end);
 }
 
-void setText(QWidget* editor, const QString& text) {
-    if (auto* line = qobject_cast<QLineEdit*>(editor)) {
-        line->setText(text);
-        line->selectAll();
-    } else if (auto* list = dynamic_cast<ListEditor*>(editor)) {
-        list->setCurrentIndex(list->findText(text, Qt::MatchFixedString));
-        if (list->isEditable()) {
-            list->setEditText(text);
-            list->lineEdit()->selectAll();
-        }
-    } else if (auto* date = dynamic_cast<DateEditor*>(editor)) {
-        const QDateTime given = values::date(text);
-        date->calendar.setSelectedDate(values::isUnset(given) ? clocks::now().date() : given.date());
-    }
+QWidget* GridEditor::forDate(QWidget* parent, const End& end) {
+    return new DateEditor(parent, end);
 }
 
-void type(QWidget* editor, QKeyEvent& key) {
-    auto* list = dynamic_cast<ListEditor*>(editor);
-    if (list && !list->isEditable())
-        list->typed = key.text();
-    else
-        QCoreApplication::sendEvent(list ? list->lineEdit() : editor, &key);
-}
-
-std::optional<QString> text(const QWidget* editor) {
-    if (const auto* line = qobject_cast<const QLineEdit*>(editor)) return line->text();
-    if (const auto* list = dynamic_cast<const ListEditor*>(editor)) {
-        if (list->isEditable() || list->chosen) return list->currentText();
-    } else if (const auto* date = dynamic_cast<const DateEditor*>(editor); date && date->chosen) {
-        return values::format(date->calendar.selectedDate().startOfDay(), u"dd-mmm-yyyy");
-    }
-    return std::nullopt;
-}
-
-void place(QWidget* editor, const QRect& cell, const QWidget* viewport) {
+void GridEditor::place(QWidget* editor, const QRect& cell, const QWidget* viewport) {
+    QRect wanted = cell;
     if (editor->isWindow()) {
         const QRect screen = viewport->screen()->availableGeometry();
-        QRect wanted(viewport->mapToGlobal(cell.bottomLeft()), editor->sizeHint());
+        wanted = QRect(viewport->mapToGlobal(cell.bottomLeft()), editor->sizeHint());
         if (wanted.bottom() > screen.bottom()) wanted.moveBottom(viewport->mapToGlobal(cell.topLeft()).y());
         if (wanted.right() > screen.right()) wanted.moveRight(screen.right());
-        editor->setGeometry(wanted);
-        return;
+    } else {
+        wanted.setWidth(std::max(cell.width(), narrowest));
+        if (wanted.right() > viewport->width() && wanted.width() > cell.width())
+            wanted.moveRight(cell.right());
     }
-    QRect wanted = cell;
-    wanted.setWidth(std::max(cell.width(), narrowest));
-    if (wanted.right() > viewport->width() && wanted.width() > cell.width()) wanted.moveRight(cell.right());
     editor->setGeometry(wanted);
 }
-
-}  // namespace grideditors

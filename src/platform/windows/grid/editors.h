@@ -1,29 +1,31 @@
 #pragma once
 
+#include <QAbstractItemDelegate>
 #include <QString>
 #include <functional>
 #include <optional>
 
 class QKeyEvent;
-class QRect;
-class QWidget;
 
-/// The editors that open in a cell.
-namespace grideditors {
+/// What every editor that opens in a cell can do; each is a widget too.
+class GridEditor {
+public:
+    /// Ends the edit: takes the text over unless the hint is RevertModelCache.
+    using End = std::function<void(QWidget*, QAbstractItemDelegate::EndEditHint)>;
 
-using End = std::function<void(QWidget*)>;
+    virtual ~GridEditor() = default;
+    virtual void setText(const QString& text) = 0;
+    /// Nothing when the user chose nothing: the cell then keeps its text.
+    [[nodiscard]] virtual std::optional<QString> text() const = 0;
+    /// The key that started the edit.
+    virtual void type(QKeyEvent& key) = 0;
 
-/// A line of text, or a list as Grid::setComboList describes it. `take` and `leave` end the edit.
-[[nodiscard]] QWidget* textEditor(QWidget* parent, const QString& list, const End& take, const End& leave);
-/// A calendar that opens below the cell.
-[[nodiscard]] QWidget* dateEditor(QWidget* parent, const End& take);
+    [[nodiscard]] static QWidget* forText(QWidget* parent, bool severalLines, const End& end);
+    /// A list as Grid::setComboList describes it.
+    [[nodiscard]] static QWidget* forList(QWidget* parent, const QString& list, const End& end);
+    /// A calendar that opens below the cell.
+    [[nodiscard]] static QWidget* forDate(QWidget* parent, const End& end);
 
-void setText(QWidget* editor, const QString& text);
-/// Passes on the key that started the edit.
-void type(QWidget* editor, QKeyEvent& key);
-/// Nothing when the user chose nothing: the cell then keeps its text.
-[[nodiscard]] std::optional<QString> text(const QWidget* editor);
-/// Over the cell, or below it for a calendar; an editor may be wider than a narrow cell.
-void place(QWidget* editor, const QRect& cell, const QWidget* viewport);
-
-}  // namespace grideditors
+    /// Puts the editor over the cell, or a calendar below it; an editor may be wider than a narrow cell.
+    static void place(QWidget* editor, const QRect& cell, const QWidget* viewport);
+};

@@ -18,7 +18,7 @@ QRect inside(const QRect& area, int size, Qt::Alignment alignment) {
 }  // namespace
 
 int GridLayout::indent(const GridRow& row, int column) const {
-    if (column != outlineColumn || !m_model.hasOutline()) return 0;
+    if (column != m_model.outlineColumn || !m_model.hasOutline()) return 0;
     return row.depth * step + openerSize + gap;
 }
 

@@ -31,7 +31,6 @@ public:
     /// The height that a cell's text asks for when it is wrapped at this width.
     [[nodiscard]] int wrappedHeight(const GridRow& row, int column, int width, const QFont& font) const;
 
-    int outlineColumn = 0;
     int usualHeight = 0;  ///< of a row that was given no height of its own
     int above = 0;        ///< space above and below a text in it
 

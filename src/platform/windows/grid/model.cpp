@@ -7,6 +7,14 @@
 
 namespace {
 
+/// What the outline's lines and boxes tell the eye.
+QString outlineWords(const GridRow& row) {
+    QStringList words;
+    if (row.depth > 0) words.append(QStringLiteral("level %1").arg(row.depth + 1));
+    if (row.parent) words.append(row.open ? QStringLiteral("open") : QStringLiteral("closed"));
+    return words.join(QStringLiteral(", "));
+}
+
 bool readsAsTicked(QStringView text) {
     const QStringView word = text.trimmed();
     return values::same(word, u"True") || word == u"-1" || word == u"1" || values::same(word, u"Yes");
@@ -159,6 +167,8 @@ QVariant GridModel::data(const QModelIndex& index, int role) const {
             if (const GridTick state = tick(row, cell); state != GridTick::None)
                 return values::text(state == GridTick::Ticked);
             return pictureName(row, cell);
+        case Qt::AccessibleDescriptionRole:
+            return cell == outlineColumn && hasOutline() ? outlineWords(row) : QString();
         default:
             return {};
     }

@@ -72,6 +72,8 @@ public:
     [[nodiscard]] QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
     [[nodiscard]] Qt::ItemFlags flags(const QModelIndex& index) const override;
 
+    int outlineColumn = 0;
+
 private:
     /// Works out who belongs to whom.
     void settle() const;
