@@ -32,9 +32,6 @@ Grid::Grid(const QString& name, QWidget* parent)
     setHorizontalScrollMode(ScrollPerPixel);
     viewport()->setAcceptDrops(true);
 
-    connect(this, &QAbstractItemView::clicked, this, [this](const QModelIndex& index) {
-        clickCell(m_model->positionOf(index) + m_firstRow, index.column());
-    });
     connect(m_heading, &QHeaderView::sectionClicked, this, &Grid::headingPressed);
     connect(m_heading, &GridHeading::resizedByUser, this, &Grid::columnResized);
     connect(m_heading, &QHeaderView::sectionResized, this, &Grid::fitWrappedSoon);

@@ -243,6 +243,8 @@ public:
 protected:
     void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
     [[nodiscard]] QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
+    [[nodiscard]] QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                                       const QEvent* event) const override;
     void paintEvent(QPaintEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
     void changeEvent(QEvent* event) override;
@@ -307,6 +309,7 @@ private:
     QPixmap m_background;
     QPointer<QWidget> m_editor;
     QPersistentModelIndex m_edited;
+    QPersistentModelIndex m_pressedCell;
     QPoint m_pressed;
     QElapsedTimer m_typing;
     QString m_typed;  ///< to find a row by

@@ -52,17 +52,19 @@ void Grid::mousePressEvent(QMouseEvent* event) {
     m_dragArmed = false;
     Q_EMIT beforeMouseDown(event, refuse);
     m_pressed = event->position().toPoint();
+    m_pressedCell = QModelIndex();
     m_buttonTaken = refuse || m_dragArmed;
     if (m_buttonTaken) return;
     commitEdit();
-    if (event->button() == Qt::LeftButton && onOpener(m_pressed)) {
+    const bool left = event->button() == Qt::LeftButton;
+    if (left && onOpener(m_pressed)) {
         m_buttonTaken = true;
         const int row = rowAt(m_pressed);
         openByUser(row, !isRowOpen(row));
         return;
     }
-    moveByUser(event->button() == Qt::LeftButton ? By::Click : By::Menu,
-               [&] { QTableView::mousePressEvent(event); });
+    if (left) m_pressedCell = indexAt(m_pressed);
+    moveByUser(left ? By::Click : By::Menu, [&] { QTableView::mousePressEvent(event); });
 }
 
 void Grid::mouseMoveEvent(QMouseEvent* event) {
@@ -71,14 +73,18 @@ void Grid::mouseMoveEvent(QMouseEvent* event) {
     if (m_dragArmed && moved) {
         m_dragArmed = false;
         dragRow();
-    } else if (!m_buttonTaken && event->buttons() != Qt::NoButton) {
+    } else if (!m_buttonTaken && event->buttons() != Qt::NoButton && selectionMode() != SingleSelection) {
         moveByUser(By::Click, [&] { QTableView::mouseMoveEvent(event); });
     }
 }
 
 void Grid::mouseReleaseEvent(QMouseEvent* event) {
     m_dragArmed = false;
-    if (!m_buttonTaken) QTableView::mouseReleaseEvent(event);
+    if (m_buttonTaken) return;
+    QTableView::mouseReleaseEvent(event);
+    // The cell that was pressed is the current one, so it is clicked wherever the button is let go.
+    const QModelIndex cell = std::exchange(m_pressedCell, QModelIndex());
+    if (cell.isValid()) clickCell(m_model->positionOf(cell) + m_firstRow, cell.column());
 }
 
 void Grid::mouseDoubleClickEvent(QMouseEvent* event) {
@@ -132,8 +138,8 @@ void Grid::keyPressEvent(QKeyEvent* event) {
             return;
         case Qt::Key_Return:
         case Qt::Key_Enter:
-            if (row == noRow || (m_editable && editCell())) return;
-            if (isSignalConnected(QMetaMethod::fromSignal(&Grid::cellDoubleClicked)))
+            if (m_editable && editCell()) return;
+            if (row != noRow && isSignalConnected(QMetaMethod::fromSignal(&Grid::cellDoubleClicked)))
                 Q_EMIT cellDoubleClicked(row, column);
             else
                 event->ignore();  // the window's default button
@@ -181,6 +187,14 @@ QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifier
     if (action != MoveHome && action != MoveEnd) return QTableView::moveCursor(action, modifiers);
     const QModelIndex end = QTableView::moveCursor(action, modifiers ^ Qt::ControlModifier);
     return modifiers & Qt::ControlModifier ? end : end.siblingAtColumn(std::max(0, currentColumn()));
+}
+
+/// Where only one row can be chosen, the current one always is, whatever keys are held.
+QItemSelectionModel::SelectionFlags Grid::selectionCommand(const QModelIndex& index,
+                                                           const QEvent* event) const {
+    if (selectionMode() != SingleSelection) return QTableView::selectionCommand(index, event);
+    return index.isValid() ? QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows
+                           : QItemSelectionModel::NoUpdate;
 }
 
 /// Goes to the next row whose text begins with what is being typed: in the current column, or in the first

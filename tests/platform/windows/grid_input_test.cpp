@@ -59,6 +59,18 @@ TEST_F(GridInputTest, MouseSignalsComeInOrderAndCodeRaisesNone) {
     EXPECT_EQ(takeTold(), QStringList({"double 1,1"}));
 }
 
+TEST_F(GridInputTest, TheRowThatIsPressedIsTheOneThatIsClicked) {
+    QTest::mousePress(grid.viewport(), Qt::LeftButton, Qt::ControlModifier, middleOf(2, 1));
+    QTest::mouseMove(grid.viewport(), middleOf(3, 1));
+    QTest::mouseRelease(grid.viewport(), Qt::LeftButton, Qt::ControlModifier, middleOf(4, 1));
+    EXPECT_EQ(takeTold(), QStringList({"row 2 click", "clicked 2,1"}));
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, Qt::ControlModifier, middleOf(2, 1));
+    EXPECT_EQ(grid.selectedRows(), QList<int>({2}));
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, QPoint(50, 390));  // below all rows
+    EXPECT_EQ(grid.currentRow(), 2);
+    EXPECT_EQ(takeTold(), QStringList({"clicked 2,1"}));
+}
+
 TEST_F(GridInputTest, EverythingCanBeDoneFromTheKeyboard) {
     press(Qt::Key_Down);
     press(Qt::Key_End);
