@@ -154,10 +154,11 @@ TEST_P(DatabaseTest, StoresATransactionAsAWholeOrNotAtAll) {
         Transaction outer(db);
         Transaction inner(db);
         add("P-4", "Plan");
+        EXPECT_NE(failureOf([&] { add("P-5", QString(31, 'x')); }), -1);
         inner.commit();
         outer.commit();
     }
-    EXPECT_EQ(other.value("SELECT [DWGNO] FROM [NEWMAIN]").toString(), "P-4");
+    EXPECT_EQ(other.value("SELECT MAX([DWGNO]) FROM [NEWMAIN]").toString(), "P-4");
 }
 
 TEST_P(DatabaseTest, ChangesRowsWhileReadingThem) {

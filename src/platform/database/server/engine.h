@@ -18,6 +18,8 @@ public:
 
     /// Gives a new connection the habits that the system relies on.
     [[nodiscard]] virtual Commands greeting(const Dialect& dialect) const = 0;
+    /// Selects how many transactions the connection is in.
+    [[nodiscard]] virtual QString transactionCount() const = 0;
     /// Tells failures apart that share their general number: ours for one of the server's, or 0.
     [[nodiscard]] virtual int error(int number) const = 0;
     /// What columns of the smallest number type hold, and how True is written to a Boolean.

@@ -17,6 +17,8 @@ public:
                 {"SET SESSION TRANSACTION ISOLATION LEVEL READ COMMITTED"}};
     }
 
+    QString transactionCount() const override { return QStringLiteral("SELECT @@in_transaction"); }
+
     int error(int number) const override {
         switch (number) {
             case 1048:  // a Null refused, or a value missing where Null is refused

@@ -1,6 +1,5 @@
 #include "platform/database/server/rows.h"
 
-#include <QRegularExpression>
 #include <vector>
 
 #include "platform/values/values.h"
@@ -141,6 +140,7 @@ Rows::Rows(std::shared_ptr<Session> session, const QString& text, const Values& 
     SQLAllocHandle(SQL_HANDLE_STMT, m_session->handle(), &m_statement);
     try {
         execute(values);
+        m_session->succeeded();
     } catch (...) {
         finish();
         throw;

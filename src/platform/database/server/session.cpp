@@ -91,6 +91,7 @@ void Session::begin() {
     makeReady();
     check(SQLSetConnectAttr(m_connection, SQL_ATTR_AUTOCOMMIT, SQLPOINTER(SQL_AUTOCOMMIT_OFF), 0));
     m_inTransaction = true;
+    m_begun = false;
 }
 
 void Session::commit() {
@@ -99,7 +100,7 @@ void Session::commit() {
 }
 
 void Session::rollBack() {
-    m_undone = false;
+    m_doubtful = m_undone = false;
     if (m_lost) return;  // the server has undone it
     makeReady();
     endTransaction(SQL_ROLLBACK);
@@ -107,17 +108,33 @@ void Session::rollBack() {
 
 void Session::endTransaction(SQLSMALLINT how) {
     check(SQLEndTran(SQL_HANDLE_DBC, m_connection, how));
-    m_inTransaction = false;
+    m_inTransaction = m_begun = false;
     check(SQLSetConnectAttr(m_connection, SQL_ATTR_AUTOCOMMIT, SQLPOINTER(SQL_AUTOCOMMIT_ON), 0));
 }
 
 void Session::makeReady() {
     if (m_lost)
         throw Error(errors::general, QStringLiteral("The connection to the database server was lost"));
-    if (m_undone)
-        throw Error(errors::general, QStringLiteral("The database server has undone the change, because "
-                                                    "somebody else changed the same rows. Please try again"));
     if (reading) reading->keepRest();
+    if (std::exchange(m_doubtful, false)) m_undone = !stillInTransaction();
+    if (m_undone)
+        throw Error(errors::general,
+                    QStringLiteral("A part of the change failed, and the database server has "
+                                   "undone all of it. Please try again"));
+}
+
+bool Session::stillInTransaction() {
+    SQLHANDLE statement = nullptr;
+    SQLAllocHandle(SQL_HANDLE_STMT, m_connection, &statement);
+    std::u16string text = m_engine->transactionCount().toStdU16String();
+    SQLINTEGER count = 0;
+    SQLLEN length = 0;
+    const bool known = SQL_SUCCEEDED(SQLExecDirectW(statement, reinterpret_cast<SQLWCHAR*>(text.data()),
+                                                    SQLINTEGER(text.size()))) &&
+                       SQL_SUCCEEDED(SQLFetch(statement)) &&
+                       SQL_SUCCEEDED(SQLGetData(statement, 1, SQL_C_SLONG, &count, sizeof count, &length));
+    SQLFreeHandle(SQL_HANDLE_STMT, statement);
+    return known && count > 0;
 }
 
 Error Session::problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statement) {
@@ -139,7 +156,7 @@ Error Session::problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statem
     // The driver manager's way to say that it can't load the driver.
     if (!m_connected && firstState == "01000") ours = errors::providerNotFound;
 
-    if (m_inTransaction && firstState == "40001") m_undone = true;
+    if (m_begun) m_doubtful = true;
     SQLUINTEGER dead = SQL_CD_FALSE;
     if (m_connected) SQLGetConnectAttr(m_connection, SQL_ATTR_CONNECTION_DEAD, &dead, 0, nullptr);
     if (m_connected && (dead == SQL_CD_TRUE || firstState.startsWith("08"))) m_lost = true;

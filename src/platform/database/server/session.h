@@ -31,6 +31,8 @@ public:
     /// Before anything new is sent: a server may answer one statement at a time, so the rows that an open
     /// statement has not read yet are fetched first. Fails when the connection or its transaction is gone.
     void makeReady();
+    /// A statement has done its work.
+    void succeeded() { m_begun = m_inTransaction; }
 
     /// What the driver reported about one of its handles, as callers tell it apart. A column is named as
     /// 'TABLE.COLUMN'.
@@ -45,6 +47,7 @@ private:
     [[nodiscard]] const Engine* recognised();
     [[nodiscard]] QString readable(QString text, const QString& statement) const;
     void endTransaction(SQLSMALLINT how);
+    [[nodiscard]] bool stillInTransaction();
     void free();
 
     SQLHANDLE m_environment = nullptr, m_connection = nullptr;
@@ -52,7 +55,9 @@ private:
     bool m_connected = false;
     bool m_lost = false;
     bool m_inTransaction = false;
-    bool m_undone = false;  ///< the server gave the transaction up, to end a deadlock
+    bool m_begun = false;     ///< the transaction holds something
+    bool m_doubtful = false;  ///< a statement in it failed: some failures make the server undo all of it
+    bool m_undone = false;
 };
 
 /// The connection string with the user and the password where it has none of its own.

@@ -17,6 +17,8 @@ public:
         return {{dayFirst ? "SET DATEFORMAT dmy" : "SET DATEFORMAT mdy"}, {"SET LOCK_TIMEOUT 30000"}};
     }
 
+    QString transactionCount() const override { return QStringLiteral("SELECT @@TRANCOUNT"); }
+
     int error(int number) const override {
         switch (number) {
             case 515:  // a Null refused
