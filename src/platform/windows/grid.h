@@ -50,8 +50,9 @@ public:
     /// column shows a tick box for each cell: "True", "-1", "1" and "Yes" are ticked.
     enum class Type { Text, Date, Boolean, Money };
 
-    /// How the user came to another row: by a click (cellClicked follows), by the right button (menuWanted
-    /// follows) or by a key.
+    /// How the user came to another row: by a click, with cellClicked to follow; by the right button, with
+    /// menuWanted to follow; or by a key. A list that takes a row up in cellClicked does so here for the
+    /// other two, so that what a menu or a command acts on is always the row that is marked.
     enum class By { Click, Menu, Key };
 
     explicit Grid(const QString& name, QWidget* parent = nullptr);
@@ -207,7 +208,9 @@ public:
 Q_SIGNALS:
     /// Before the grid acts on a mouse button; `refuse` makes it ignore the button.
     void beforeMouseDown(QMouseEvent* event, bool& refuse);
-    /// Before the grid acts on a key; `refuse` makes it ignore the key. event->text() is the character typed.
+    /// Before the grid acts on a key; event->text() is the character typed. `refuse` makes the grid ignore
+    /// the key: to be set for letters that are commands, or the grid goes to the next row that begins with
+    /// them.
     void keyDown(QKeyEvent* event, bool& refuse);
     /// The left button, or the space bar.
     void cellClicked(int row, int column);

@@ -52,7 +52,7 @@ TEST_F(GridTest, RowsGrowWithWrappedTexts) {
     EXPECT_EQ(grid.rowHeight(1), usual);
 
     grid.setColumnWidth(1, 150);
-    grid.setText(1, 1, "one\ntwo");
+    grid.setText(1, 1, "one\r\ntwo");
     ASSERT_TRUE(QTest::qWaitFor([&] { return grid.rowHeight(2) > fitted; }));
     EXPECT_GT(grid.rowHeight(1), usual);
     grid.setRowHeight(1, 90);

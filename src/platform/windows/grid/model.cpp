@@ -125,17 +125,17 @@ QString GridModel::pictureName(const GridRow& row, int cell) const {
 }
 
 QString GridModel::shownText(const GridRow& row, int cell) const {
-    const QStringView text = row.text(cell);
+    const QString text = row.text(cell).toString().remove(u'\r');
     switch (column(cell).kind) {
         case Kind::Boolean:
             return {};
         case Kind::Money: {
             bool amount = false;
-            const double value = text.trimmed().toDouble(&amount);
-            return amount ? QLocale().toCurrencyString(value) : text.toString();
+            const double value = text.toDouble(&amount);
+            return amount ? QLocale().toCurrencyString(value) : text;
         }
         default:
-            return listedPicture(row, cell) ? QString() : text.toString();
+            return listedPicture(row, cell) ? QString() : text;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "platform/windows/grid/widths.h"
 
 #include <QFontMetricsF>
+#include <algorithm>
 
 GridWidths::GridWidths(const QFont& font) {
     const QFontMetricsF metrics(font);
@@ -11,8 +12,12 @@ GridWidths::GridWidths(const QFont& font) {
 }
 
 double GridWidths::of(QStringView text) const {
+    float widest = 0;
     float width = 0;
-    for (const QChar letter : text)
+    for (const QChar letter : text) {
+        if (letter == u'\n') width = 0;
         width += letter.unicode() < m_letters.size() ? m_letters[letter.unicode()] : m_other;
-    return width;
+        widest = std::max(widest, width);
+    }
+    return widest;
 }

@@ -5,7 +5,7 @@
 #include <array>
 
 /// How wide texts are, quickly enough for every cell of a long list: a sum over the letters, right to a pixel
-/// or two.
+/// or two. Of several lines the widest counts.
 class GridWidths {
 public:
     explicit GridWidths(const QFont& font);

@@ -8,6 +8,7 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
+#include "grid_demo.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/boxes.h"
 #include "platform/windows/choice_box.h"
@@ -240,7 +241,7 @@ private:
                 [this](const QString&, const QPoint& place) { menus().popUp("mnuAdd", place); });
         tabs->addTab("Search", tree);
         tabs->addTab("View", new QLabel("View"));
-        tabs->addTab("Query", new QLabel("Query"));
+        tabs->addTab("Query", criteriaGrid());
         tabs->addTab("Tree", new QLabel("Tree"));
         tabs->setOffered(1, false);
         connect(tabs, &TabStrip::switching, this, [this](int, int to, bool& refuse) {
@@ -309,7 +310,7 @@ private:
         layout->addLayout(row);
         tabs->addTab("Outbound\nTransmittals", page);
         tabs->addTab("Search\nOutbound\nTransmittals", makeList());
-        tabs->addTab("Inbound\nTransmittals", new QLabel("Inbound"));
+        tabs->addTab("Documents", deskGrid());
         tabs->addTab("Inbox", new QLabel("Inbox"));
         tabs->addTab("Remote Working", new QLabel("Remote"));
         return tabs;
