@@ -2,3 +2,4 @@
 
 DocRecord glb_CurrentDoc;
 DocRecord glb_SessionDoc;
+qint16 glb_IntCurrentDesktop = 0;

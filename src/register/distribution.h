@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QDateTime>
+
+#include "foundation/text.h"
+
+/// Who was sent a document, and where the register tree shows it.
+
+struct DistributionItem {
+    QString Name, Date, Comment;  ///< the date as text, dd/mm/yyyy
+    bool Returned = false;        ///< the copy came back
+    bool Actioned = false;        ///< it was sent
+    QString TransID;              ///< of the transmittal it went out under
+    qint32 ID = -1;               ///< tells apart several rows of one person; -1 adds one
+};
+/// Adds a row, or writes the one of that person and ID. Reports its own failure.
+void AddDistributionItem(const DocKey& document, const DistributionItem& item);
+
+/// The name that stands for every recipient; nobody can be added under it.
+inline const QString allRecipients = QStringLiteral("*DELETE*");
+void DeleteDistributionItem(const DocKey& document, const QString& name);
+
+/// Puts a document sheet into a container of the register tree, once.
+void AddTreeGroup(const QString& number, const QString& sheet, const QString& container);
+
+struct TransHeader {
+    QString Transid, Company;
+    QString FAO;  ///< for the attention of
+    QDateTime Date;
+    QString By, Comments1, Comments2;
+    bool Commited = false;
+};
+/// Adds or rewrites a transmittal's header. An empty date and an empty creator get now and the person logged
+/// on, in the header too.
+void SaveTransHeader(TransHeader& header);

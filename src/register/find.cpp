@@ -1,0 +1,82 @@
+#include "foundation/db_access.h"
+#include "foundation/please_wait.h"
+#include "foundation/state.h"
+#include "platform/values/values.h"
+#include "platform/wait/wait.h"
+#include "register/read.h"
+
+namespace {
+
+/// The first document of a register that meets a condition on fixed columns.
+std::optional<DocKey> first(const QString& source, const QString& condition, const QVariantList& values) {
+    const BorrowedTable documents("NEWMAIN", source);
+    auto row = documents->read("SELECT [DWGNO],[SHEETNO] FROM " + documents.quoted() + " WHERE " + condition,
+                               values);
+    if (!row.next()) return {};
+    return DocKey{fnSafeTrim(row.text(0)), row.text(1), registerKey(source)};
+}
+
+}  // namespace
+
+bool CheckDocExists(const QString& number, const QString& sheet) {
+    const struct Message {
+        Message() { Displaymes("Checking For Pre Existence", "SEARCH"); }
+        ~Message() { Displaymes({}); }
+    } message;
+    waits::yield();
+    const QString dwgno = number.trimmed(), sheetno = sheet.trimmed();
+    if (dwgno.isEmpty() || sheetno.isEmpty()) return false;
+    return first("CRVDB", "[DWGNO] = ? AND [SHEETNO] = ?", {dwgno, sheetno}).has_value();
+}
+
+bool CheckDwgNoInScan(const QString& number) {
+    const QString dwgno = number.trimmed();
+    return !dwgno.isEmpty() && first("SCANDB", "[DWGNO] = ?", {dwgno}).has_value();
+}
+
+DocKey GetMainDocByPartNo(const QString& partNo) {
+    const QString wanted = fnSafeTrim(partNo);
+    if (wanted.isEmpty()) return {};
+    return first("CRVDB", "[PARTNO] = ? ORDER BY [SHEETNO]", {wanted}).value_or(DocKey{});
+}
+
+DocKey FindDocByPartNo(const QString& partNo) {
+    if (partNo.trimmed().isEmpty()) return {};
+    for (const char* source : {"CRVDB", "ARCHDB"})
+        if (const auto found = first(source, "[PARTNO] = ?", {partNo})) return *found;
+    return {};
+}
+
+DocKey FindDocByFileDesc(const QString& fileDesc, bool archived) {
+    const auto found = first(archived ? "ARCHDB" : "CRVDB", "[FILEDESC] = ?", {fileDesc.trimmed()});
+    return found ? DocKey{found->DWGNO, found->SHEETNO.trimmed(), found->DBSOURCE} : DocKey{};
+}
+
+std::optional<PartNoAndTitle> GetDocPartNoAndTitle(const QString& number, const QString& sheet) {
+    const BorrowedTable documents("NEWMAIN", "CRVDB");
+    auto row = documents->read(
+        "SELECT [PARTNO],[TITLE] FROM " + documents.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+        {number, sheet});
+    if (!row.next()) return {};
+    return PartNoAndTitle{row.text(0).trimmed(), row.text(1).trimmed()};
+}
+
+std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const QString& sheet,
+                                                   const QString& legend) {
+    const QString dwgno = fnSafeTrim(number), sheetno = fnSafeTrim(sheet), ending = fnSafeTrim(legend);
+    if (dwgno.isEmpty()) return {};
+    const QString stem = ending.size() < dwgno.size() ? dwgno.chopped(ending.size()) : dwgno;
+    const QString pattern = stem + glb_strWildcard.repeated(int(ending.size()));
+    for (const char* source : {"CRVDB", "ARCHDB"}) {
+        const BorrowedTable documents("NEWMAIN", source);
+        auto row =
+            documents->read("SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION] FROM " + documents.quoted() +
+                                " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? ORDER BY [REVDESCRIPTION] DESC",
+                            {pattern, sheetno});
+        while (row.next())
+            if (const QString found = row.text(0).trimmed(); found.size() == dwgno.size())
+                return RevisionFound{{found, row.text(1).trimmed(), registerKey(source)},
+                                     row.text(2).trimmed()};
+    }
+    return {};
+}

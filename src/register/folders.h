@@ -1,0 +1,27 @@
+#pragma once
+
+#include "foundation/text.h"
+
+/// Any document can be a folder, and any document can be filed in folders. Lists of documents come in
+/// descending order of their numbers. An empty register means MAIN.
+
+/// Makes the document a folder, unless it has entries already. False then.
+bool Createfold(const QString& number, const QString& sheet, const QString& project, const QString& source);
+/// Files a document in a folder, once. Reports its own failures.
+void Addtofold(const DocKey& folder, const DocKey& member);
+
+[[nodiscard]] bool fnIsFolder(const QString& number, const QString& sheet, const QString& source);
+/// Whether the document has rows as a folder, its own among them.
+[[nodiscard]] bool fnHasDwgGotChildren(const QString& number, const QString& sheet, const QString& source);
+
+/// What is filed in the folder, each document once and never the folder itself.
+[[nodiscard]] QList<DocKey> ReturnFolderSubEntries(const DocKey& folder);
+/// The folders that hold the document; its own, when it is a folder.
+[[nodiscard]] QList<DocKey> ReturnParentFolders(const DocKey& document);
+/// Everything in the folders that hold the document, the document included.
+[[nodiscard]] QList<DocKey> ReturnFolderEntries(const DocKey& document);
+
+/// The documents that a document refers to.
+[[nodiscard]] QList<DocKey> ReturnRefs(const DocKey& document);
+/// Adds a reference, or writes its register anew. Without a number on either side nothing happens.
+void AddReference(const DocKey& document, DocKey referenced);

@@ -1,0 +1,128 @@
+#include "register/read.h"
+
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "platform/values/values.h"
+#include "register/doc_fields.h"
+
+namespace {
+
+constexpr const char* ofDocument = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
+
+/// The documents of a register that meet a condition, in the order given. Ends when the visitor says so.
+template <typename Visitor>
+void eachDocument(const QString& source, const QString& columns, const QString& rest,
+                  const QVariantList& values, Visitor&& visit) {
+    const BorrowedTable documents("NEWMAIN", source);
+    auto row = documents->read("SELECT " + columns + " FROM " + documents.quoted() + rest, values);
+    while (row.next() && visit(row)) continue;
+}
+
+}  // namespace
+
+QString registerKey(const QString& word) {
+    const QString key = fnSafeTrim(word).toUpper();
+    if (key.startsWith("ARCH")) return "ARCH";
+    if (key.startsWith("SCAN")) return "SCAN";
+    return "MAIN";
+}
+
+DocRecord documentOf(const database::Reader& row, const QString& source) {
+    DocRecord document;
+    for (int column = 0; column < row.columns(); ++column)
+        if (const DocField* field = docField(row.name(column))) field->set(document, row.value(column));
+    if (!document.DATE.isValid()) document.DATE = values::unsetDate();
+    if (!document.ISSDATE.isValid()) document.ISSDATE = values::unsetDate();
+    if (row.has(u"APPROVED")) {
+        const QString approved = fnSafeTrim(document.APPROVED);
+        if (approved.isEmpty() || values::same(approved, u"NO")) document.APPROVED = "Not Approved";
+    }
+    document.DBSOURCE = registerKey(source);
+    document.DWGFILE = fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
+    return document;
+}
+
+std::optional<DocRecord> findDocument(const QString& number, const QString& sheet, const QString& source) {
+    std::optional<DocRecord> found;
+    eachDocument(registerKey(source), "*", ofDocument, {fnSafeTrim(number), sheet.trimmed()},
+                 [&](const auto& row) {
+                     found = documentOf(row, source);
+                     return false;
+                 });
+    return found;
+}
+
+std::optional<DocRecord> ReadRdb(const QString& number, const QString& sheet, const QString& source) {
+    try {
+        return findDocument(number, sheet, source);
+    } catch (const Failure& failure) {
+        if (failure.number() == database::errors::pathNotValid)
+            ask::message("Unable to locate Main Database\r\n" + failure.description(), ask::Icon::Exclamation,
+                         "Database Read Error");
+        else
+            ask::message("ReadRdb:" + failure.description(), ask::Icon::Exclamation);
+    }
+    return {};
+}
+
+QString FindDocRegister(const QString& number, const QString& sheet) {
+    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
+        bool found = false;
+        eachDocument(source, "[DWGNO]", ofDocument, {number, sheet}, [&](const auto&) {
+            found = true;
+            return false;
+        });
+        if (found) return source;
+    }
+    return {};
+}
+
+std::optional<DocRecord> FindDocInRegisters(const QString& number, const QString& sheet) {
+    for (const char* source : {"MAIN", "ARCH", "SCAN"})
+        if (auto document = ReadRdb(number, sheet, source)) return document;
+    return {};
+}
+
+QString GetDocProject(const QString& number, const QString& sheet, const QString& source) {
+    QString project;
+    eachDocument(source, "[PROJECT]", ofDocument, {number, sheet}, [&](const auto& row) {
+        project = row.text(0).trimmed();
+        return false;
+    });
+    return project;
+}
+
+std::optional<QString> GetDocTitle(const QString& number, const QString& sheet, const QString& source) {
+    std::optional<QString> title;
+    eachDocument(source, "[TITLE]", ofDocument, {number, sheet}, [&](const auto& row) {
+        title = fnSafeTrim(row.text(0));
+        return false;
+    });
+    return title;
+}
+
+std::optional<QString> fnGetProjectPath(const QString& project) {
+    const BorrowedTable projects("PROJECTBL", "CRVDB");
+    const QVariant path = projects->value("SELECT [PATH] FROM " + projects.quoted() + " WHERE [PROJECT] = ?",
+                                          {project.trimmed()});
+    if (!path.isValid()) return {};
+    return values::text(path).trimmed();
+}
+
+std::optional<ProjectInfo> GetProjectInfo(const QString& project) {
+    std::optional<ProjectInfo> info;
+    const bool read = attempt(
+        "GetProjectInfo:",
+        [&] {
+            const BorrowedTable projects("PROJECTBL", "CRVDB");
+            auto row =
+                projects->read("SELECT * FROM " + projects.quoted() + " WHERE [PROJECT] = ?", {project});
+            if (!row.next()) return;
+            const auto text = [&](QStringView name) { return row.text(name).trimmed(); };
+            info = ProjectInfo{text(u"DESCRIPTION"), text(u"PATH"),           text(u"CODE"),
+                               text(u"REGISTER"),    text(u"CUSTOMER"),       text(u"DELIVERYDATE"),
+                               text(u"WORKFLOW"),    row.boolean(u"ENABLED"), text(u"MANAGER")};
+        },
+        ask::Icon::Exclamation);
+    return read ? info : std::nullopt;
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <optional>
+
+#include "foundation/text.h"
+#include "register/doc_record.h"
+
+namespace database {
+class Reader;
+}
+
+/// Reading documents from the registers: MAIN, ARCH (archived) and SCAN (scanned and indexed).
+
+/// MAIN, ARCH or SCAN for each word that names a register; an empty one and "IMPORT" mean MAIN.
+[[nodiscard]] QString registerKey(const QString& word);
+
+/// The document as its register has it; nothing when it isn't there. Failures are reported here and give
+/// nothing, too: who must tell them apart asks findDocument.
+[[nodiscard]] std::optional<DocRecord> ReadRdb(const QString& number, const QString& sheet,
+                                               const QString& source);
+/// The same, but a register that can't be read is a Failure.
+[[nodiscard]] std::optional<DocRecord> findDocument(const QString& number, const QString& sheet,
+                                                    const QString& source);
+/// The current row of a reader that has the register's columns, or some of them.
+[[nodiscard]] DocRecord documentOf(const database::Reader& row, const QString& source);
+
+/// The first register that has the document, in the order MAIN, ARCH, SCAN; empty when none has.
+[[nodiscard]] QString FindDocRegister(const QString& number, const QString& sheet);
+[[nodiscard]] std::optional<DocRecord> FindDocInRegisters(const QString& number, const QString& sheet);
+/// Empty when the register has no such document.
+[[nodiscard]] QString GetDocProject(const QString& number, const QString& sheet, const QString& source);
+
+[[nodiscard]] bool CheckDocExists(const QString& number, const QString& sheet);
+[[nodiscard]] bool CheckDwgNoInScan(const QString& number);
+[[nodiscard]] std::optional<QString> GetDocTitle(const QString& number, const QString& sheet,
+                                                 const QString& source);
+
+// Documents by other things than their number. What is found has an empty number when there is nothing.
+
+[[nodiscard]] DocKey GetMainDocByPartNo(const QString& partNo);
+[[nodiscard]] DocKey FindDocByPartNo(const QString& partNo);
+[[nodiscard]] DocKey FindDocByFileDesc(const QString& fileDesc, bool archived);
+struct PartNoAndTitle {
+    QString partNo, title;
+};
+[[nodiscard]] std::optional<PartNoAndTitle> GetDocPartNoAndTitle(const QString& number, const QString& sheet);
+
+struct RevisionFound {
+    DocKey document;
+    QString legend;
+};
+/// The latest revision of a document whose number ends in its revision legend: numbers of the same stem and
+/// length, on the same sheet.
+[[nodiscard]] std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const QString& sheet,
+                                                                 const QString& legend);
+
+/// The folder in which the project's files lie; nothing for an unknown project.
+[[nodiscard]] std::optional<QString> fnGetProjectPath(const QString& project);
+struct ProjectInfo {
+    QString DESCRIPTION, PATH, CODE, REGISTER, CUSTOMER, DELIVERYDATE, WORKFLOW;
+    bool ENABLED = false;
+    QString MANAGER;
+};
+/// Reports its own failures.
+[[nodiscard]] std::optional<ProjectInfo> GetProjectInfo(const QString& project);

@@ -1,0 +1,100 @@
+#include "register/trays.h"
+
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "platform/database/record_set.h"
+#include "platform/wait/wait.h"
+#include "register/read.h"
+#include "register/state.h"
+
+namespace {
+
+constexpr const char* ofSheet = "[DWGNO] = ? AND [SHEETNO] = ?";
+
+/// Adds a row for a sheet that the tray doesn't have.
+bool addOnce(const QString& table, const DeskRow& row) {
+    database::RecordSet rows(desktopDb(), table, ofSheet, {row.DWGNO, row.SHEETNO});
+    if (rows.count() > 0) return false;
+    rows.add();
+    rows.set(u"DWGNO", row.DWGNO);
+    rows.set(u"SHEETNO", row.SHEETNO);
+    rows.set(u"PARTNO", row.PARTNO);
+    rows.set(u"DBSOURCE", row.DBSOURCE);
+    rows.set(u"PROJECT", row.PROJECT);
+    rows.set(u"SELECTED", false);
+    rows.set(u"DISPLAY", row.DISPLAY);
+    rows.set(u"ACCESS", row.ACCESS);
+    rows.update();
+    return true;
+}
+
+/// Puts a part that the catalogue has on the list of parts.
+void addPart(const QString& partNo) {
+    const BorrowedTable parts("PARTS", "PARTSDB");
+    const QVariant found =
+        parts->value("SELECT [PARTNO] FROM " + parts.quoted() + " WHERE [PARTNO] = ?", {fnSafeTrim(partNo)});
+    if (found.isValid()) desktopDb().execute("INSERT INTO [Desktop] ([PARTNO]) VALUES (?)", {found});
+}
+
+}  // namespace
+
+QString deskTable(int desk) {
+    if (desk == 4) return "PARTSEARCH";
+    if (desk == 5) return "DESKMAINT";
+    return "DESKTABLE" + QString::number(desk);
+}
+
+bool AddToDeskTray(const QString& number, const QString& sheet, const QString& partNo, QString& source) {
+    if (!number.isEmpty() && source.isEmpty()) source = "MAIN";
+    try {
+        if (!number.isEmpty())
+            return addOnce("DESKTABLE" + QString::number(glb_IntCurrentDesktop),
+                           {number, sheet, partNo, source, {}});
+        if (!fnSafeTrim(partNo).isEmpty()) addPart(partNo);
+    } catch (const Failure&) {
+        // Nothing was added, and that is the answer.
+    }
+    return false;
+}
+
+void AddToDeskTable(DeskRow row, QString table) {
+    if (row.DWGNO.isEmpty()) return;
+    if (row.DBSOURCE == "CRVDB" || row.DBSOURCE == "MAINDB") row.DBSOURCE = "MAIN";
+    if (row.DBSOURCE == "ARCHDB") row.DBSOURCE = "ARCH";
+    if (row.DBSOURCE == "SCANDB") row.DBSOURCE = "SCAN";
+    // A document added while the parts are on the screen goes to the first tray.
+    if (table == "DESKTABLE4") table = "DESKTABLE0";
+    try {
+        if (row.DBSOURCE.isEmpty()) row.DBSOURCE = FindDocRegister(row.DWGNO, row.SHEETNO);
+        if (row.DBSOURCE.isEmpty()) row.DBSOURCE = "MAIN";
+        addOnce(table, row);
+    } catch (const Failure&) {
+        // A tray is a convenience: what can't be put there is still in its register.
+    }
+}
+
+void ClearDeskTray(int tray) {
+    EmptyDeskTable("DESKTABLE" + QString::number(tray));
+}
+
+void EmptyDeskTable(const QString& table) {
+    if (table.isEmpty()) return;
+    const auto found = desktopDb().catalogue().table(table);
+    if (!found) throw Failure("There is no list \"" + table + "\" in the desktop database");
+    desktopDb().execute("DELETE FROM " + database::Connection::quoted(*found));
+}
+
+void RemoveFromDeskTray(const QString& number, const QString& sheet, const QString& partNo) {
+    const QString heading = "An error occured\r\n", title = "Vellumark Error";
+    attempt(
+        heading,
+        [&] {
+            const QString from = "DELETE FROM [" + deskTable(glb_IntCurrentDesktop) + "] WHERE ";
+            if (!number.isEmpty())
+                desktopDb().execute(from + ofSheet, {number, sheet});
+            else if (!partNo.isEmpty())
+                desktopDb().execute(from + "[PARTNO] = ?", {partNo});
+        },
+        ask::Icon::Critical, title);
+    waits::yield();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "foundation/text.h"
+
+/// The desks of the user's own database: the trays DESKTABLE0 to DESKTABLE3 hold documents, PARTSEARCH parts,
+/// DESKMAINT equipment items.
+
+[[nodiscard]] QString deskTable(int desk);
+
+/// Adds a document to the tray on the screen; without a number, its part to the part list. True when it
+/// wasn't there yet. Reports nothing.
+bool AddToDeskTray(const QString& number, const QString& sheet, const QString& partNo, QString& source);
+
+struct DeskRow {
+    QString DWGNO, SHEETNO, PARTNO, DBSOURCE, PROJECT;
+    int ACCESS = 0;
+    bool DISPLAY = true;
+};
+/// Adds a document to a tray, once. Without a register it is looked for. Reports nothing.
+void AddToDeskTable(DeskRow row, QString table);
+
+void ClearDeskTray(int tray);
+void EmptyDeskTable(const QString& table);
+/// Takes a document off the desk on the screen, or a part when there is no number.
+void RemoveFromDeskTray(const QString& number, const QString& sheet, const QString& partNo);

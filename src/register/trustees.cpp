@@ -1,0 +1,95 @@
+#include "register/trustees.h"
+
+#include "foundation/db_access.h"
+#include "foundation/user.h"
+#include "platform/ask/ask.h"
+#include "platform/database/record_set.h"
+#include "platform/values/values.h"
+
+namespace {
+
+void refuseReservedName(const QString& name) {
+    if (name.trimmed() == allTrustees)
+        throw Failure("The name \"" + allTrustees + "\" stands for every trustee and can't be added");
+}
+
+void setRights(database::RecordSet& rows, const TrusteeRights& rights) {
+    rows.set(u"exist", rights.Exist);
+    rows.set(u"View", rights.View);
+    rows.set(u"Edit", rights.Edit);
+    rows.set(u"issue", rights.Issue);
+    rows.set(u"supervise", rights.Supervise);
+}
+
+}  // namespace
+
+void SetDocTrustee(const QString& person, const QString& type, const QString& number, const QString& sheet,
+                   const TrusteeRights& rights) {
+    refuseReservedName(person);
+    const BorrowedTable trustees("SECURITYTBL", "CRVDB");
+    database::RecordSet rows(*trustees, trustees.name(), "[DWGNO] = ? AND [PERSON] = ? AND [SHEETNO] = ?",
+                             {number, person, sheet});
+    if (rows.count() == 0) {
+        rows.add();
+        rows.set(u"Person", person);
+        rows.set(u"Type", type);
+        rows.set(u"Dwgno", number);
+        rows.set(u"Sheetno", sheet);
+    }
+    setRights(rows, rights);
+    rows.update();
+}
+
+void SetProjectTrustee(const QString& name, const QString& type, const QString& project,
+                       const TrusteeRights& rights) {
+    refuseReservedName(name);
+    const BorrowedTable trustees("SECPROJECT", "CRVDB");
+    database::RecordSet rows(*trustees, trustees.name(), "[PROJECT] = ? AND [NAME] = ?", {project, name});
+    if (rows.count() == 0) {
+        rows.add();
+        rows.set(u"Name", name);
+        rows.set(u"PROJECT", project);
+    }
+    rows.set(u"TYPE", type);
+    setRights(rows, rights);
+    rows.set(u"OTHER", true);
+    rows.set(u"APPROVE", true);
+    rows.update();
+}
+
+void RemoveDocTrustees(const QString& person, const QString& number, const QString& sheet) {
+    const BorrowedTable trustees("SECURITYTBL", "CRVDB");
+    QString condition = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
+    QVariantList values = {number, sheet};
+    if (person != allTrustees) {
+        condition += " AND [PERSON] = ?";
+        values.append(person);
+    }
+    const qint64 removed = trustees->execute("DELETE FROM " + trustees.quoted() + condition, values);
+    ask::message(QString::number(removed) + " Trustees Removed", ask::Icon::Information);
+}
+
+void RemoveProjectTrustees(const QString& name, const QString& project) {
+    const BorrowedTable trustees("SECPROJECT", "CRVDB");
+    QString condition = " WHERE [PROJECT] = ?";
+    QVariantList values = {project};
+    if (name != allTrustees) {
+        condition += " AND [NAME] = ?";
+        values.append(name);
+    }
+    trustees->execute("DELETE FROM " + trustees.quoted() + condition, values);
+}
+
+TrusteeRights GetDocTrusteeRights(const QString& number, const QString& sheet) {
+    const BorrowedTable trustees("SECURITYTBL", "CRVDB");
+    auto row = trustees->read("SELECT [PERSON],[exist],[View],[Edit],[issue],[supervise] FROM " +
+                                  trustees.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                              {number, sheet});
+    if (!row.next()) return TrusteeRights::all();
+    TrusteeRights rights;
+    do {
+        if (row.text(0) == glb_strUserName.trimmed())
+            rights = {row.boolean(1), row.boolean(2), row.boolean(3), row.boolean(4), row.boolean(5)};
+    } while (row.next());
+    return rights;
+}

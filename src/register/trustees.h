@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QString>
+
+/// Who may do what with a project or with one sheet of a document. Without trustees both are public.
+
+struct TrusteeRights {
+    bool Exist = false, View = false, Edit = false, Issue = false, Supervise = false;
+    [[nodiscard]] static constexpr TrusteeRights all() { return {true, true, true, true, true}; }
+    bool operator==(const TrusteeRights&) const = default;
+};
+
+/// The name that stands for every trustee when they are removed; nobody can be added under it.
+inline const QString allTrustees = QStringLiteral("ALL");
+
+/// Adds a person ("P") or a group ("G"), or gives the one who is there these rights.
+void SetDocTrustee(const QString& person, const QString& type, const QString& number, const QString& sheet,
+                   const TrusteeRights& rights);
+void SetProjectTrustee(const QString& name, const QString& type, const QString& project,
+                       const TrusteeRights& rights);
+
+/// Removes one trustee or all of them, and says how many there were.
+void RemoveDocTrustees(const QString& person, const QString& number, const QString& sheet);
+void RemoveProjectTrustees(const QString& name, const QString& project);
+
+/// The rights that the sheet gives to the person logged on by name; groups don't count.
+[[nodiscard]] TrusteeRights GetDocTrusteeRights(const QString& number, const QString& sheet);
