@@ -1,0 +1,50 @@
+#include "register/read.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/db_access.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+TEST(Registers, FindADocumentWhereverItLies) {
+    const TestDataSet data;
+    EXPECT_EQ(FindDocInRegisters("br-100-b", "01")->DBSOURCE, "MAIN");
+    EXPECT_EQ(FindDocInRegisters("BR-100-A", "01")->DBSOURCE, "ARCH");
+    EXPECT_EQ(FindDocInRegisters("OLD-1", "01")->DBSOURCE, "SCAN");
+    EXPECT_FALSE(FindDocInRegisters("OLD-1", "02"));
+    EXPECT_EQ(FindDocRegister("BR-100-A", "01"), "ARCH");
+
+    EXPECT_EQ(GetMainDocByPartNo("P-100"), (DocKey{"BR-100-B", "01", "MAIN"}));
+    EXPECT_EQ(FindDocByPartNo("P-999").DWGNO, "");
+    const auto document = ReadRdb("BR-100-B", "01", "MAIN");
+    EXPECT_EQ(FindDocByFileDesc(document->FILEDESC, false).DWGNO, "BR-100-B");
+    EXPECT_EQ(FindDocByFileDesc(document->FILEDESC, true).DWGNO, "");
+    EXPECT_EQ(document->DWGFILE, document->FILEDESC + ".PDF");
+    EXPECT_TRUE(CheckDocExists("BR-100-B", " 01 "));
+    EXPECT_FALSE(CheckDocExists("BR-100-B", ""));
+    EXPECT_EQ(fnGetProjectPath(" BRIDGE "), "C:\\Vellumark\\Central\\Projects\\Bridge");
+    EXPECT_FALSE(fnGetProjectPath("NONE"));
+}
+
+TEST(Registers, TheLatestRevisionHasTheSameStemAndLength) {
+    const TestDataSet data;
+    const auto latest = FindLatestRevisionDoc("BR-200-A", "01", "A");
+    ASSERT_TRUE(latest);
+    EXPECT_EQ(latest->document, (DocKey{"BR-200-B", "01", "MAIN"}));
+    EXPECT_EQ(latest->legend, "B");
+    EXPECT_EQ(FindLatestRevisionDoc("BR-200-A", "01", "")->document.DWGNO, "BR-200-A");
+    EXPECT_FALSE(FindLatestRevisionDoc("BR-777-A", "01", "A"));
+}
+
+TEST(Registers, ARegisterThatCannotBeReadIsNotAnEmptyOne) {
+    const TestDataSet data;
+    const ScriptedPerson person;
+    {
+        const BorrowedTable table("NEWMAIN", "SCAN");
+        table->execute("DROP TABLE [NEWMAIN]");
+    }
+    EXPECT_THROW((void)findDocument("OLD-1", "01", "SCAN"), Failure);
+    EXPECT_FALSE(ReadRdb("OLD-1", "01", "SCAN"));
+    EXPECT_TRUE(person.messages.last().text.startsWith("ReadRdb:"));
+}

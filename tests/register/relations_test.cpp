@@ -1,0 +1,187 @@
+#include <gtest/gtest.h>
+
+#include "foundation/db_access.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "register/activity.h"
+#include "register/distribution.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "register/trustees.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+int count(const QString& table, const QString& source, const QString& condition = "1 = 1") {
+    const BorrowedTable rows(table, source);
+    return rows->value("SELECT COUNT(*) FROM " + rows.quoted() + " WHERE " + condition).toInt();
+}
+
+const DocKey deck{"BR-100-B", "01", "MAIN"}, parapet{"BR-200-B", "01", "MAIN"},
+    notes{"BR-300-A", "01", "MAIN"};
+
+}  // namespace
+
+TEST(Folders, HoldEachDocumentOnce) {
+    const TestDataSet data;
+    EXPECT_TRUE(Createfold(deck.DWGNO, deck.SHEETNO, "BRIDGE", "MAIN"));
+    EXPECT_FALSE(Createfold(deck.DWGNO, deck.SHEETNO, "BRIDGE", "MAIN"));
+    Addtofold(deck, parapet);
+    Addtofold(deck, {parapet.DWGNO, parapet.SHEETNO, "ARCH"});
+    Addtofold({deck.DWGNO, deck.SHEETNO, ""}, notes);
+
+    EXPECT_TRUE(fnIsFolder(deck.DWGNO, deck.SHEETNO, "MAIN"));
+    EXPECT_FALSE(fnIsFolder(parapet.DWGNO, parapet.SHEETNO, "MAIN"));
+    EXPECT_FALSE(fnHasDwgGotChildren(parapet.DWGNO, parapet.SHEETNO, "MAIN"));
+    EXPECT_EQ(ReturnFolderSubEntries(deck), (QList<DocKey>{notes, parapet}));
+    EXPECT_EQ(ReturnParentFolders(parapet), QList<DocKey>{deck});
+    EXPECT_EQ(ReturnFolderEntries(parapet), (QList<DocKey>{notes, parapet, deck}));
+}
+
+TEST(References, SayWhereTheDocumentLies) {
+    const TestDataSet data;
+    AddReference(deck, {"BR-200-B", "01", ""});
+    AddReference(deck, {"BR-200-B", "01", "MAIN"});
+    AddReference(deck, {"", "01", ""});
+    {
+        const BorrowedTable references("REFERENCE", "MAIN");
+        references->execute(
+            "INSERT INTO [REFERENCE] ([DWGNO],[SHEETNO],[REFDWGNO],[REFSHEETNO]) VALUES (?,?,?,?)",
+            {deck.DWGNO, deck.SHEETNO, "BR-100-A", "01"});
+    }
+    EXPECT_EQ(ReturnRefs(deck), (QList<DocKey>{parapet, {"BR-100-A", "01", "ARCH"}}));
+}
+
+TEST(Trustees, AreRemovedOneByOneOrAllTogether) {
+    const TestDataSet data;
+    const ScriptedPerson person;
+    EXPECT_EQ(GetDocTrusteeRights(deck.DWGNO, deck.SHEETNO), TrusteeRights::all())
+        << "without trustees it is public";
+    SetDocTrustee("ENGINEER", "P", deck.DWGNO, deck.SHEETNO, {true, true});
+    SetDocTrustee("ENGINEER", "G", deck.DWGNO, deck.SHEETNO, {true, true, true});
+    SetDocTrustee("READER", "P", deck.DWGNO, deck.SHEETNO, {true});
+    SetDocTrustee("all", "P", deck.DWGNO, deck.SHEETNO, {true});
+    EXPECT_THROW(SetDocTrustee("ALL", "P", deck.DWGNO, deck.SHEETNO, {true}), Failure);
+    EXPECT_THROW(SetProjectTrustee("ALL", "G", "BRIDGE", {true}), Failure);
+    EXPECT_EQ(count("SECURITYTBL", "MAIN", "[PERSON] = 'ENGINEER' AND [TYPE] = 'P'"), 1);
+
+    EXPECT_EQ(GetDocTrusteeRights(deck.DWGNO, deck.SHEETNO), TrusteeRights{});
+    glb_strUserName = "ENGINEER";
+    EXPECT_EQ(GetDocTrusteeRights(deck.DWGNO, deck.SHEETNO), (TrusteeRights{true, true, true}));
+
+    RemoveDocTrustees("all", deck.DWGNO, deck.SHEETNO);
+    EXPECT_EQ(person.messages.last().text, "1 Trustees Removed");
+    RemoveDocTrustees("ALL", deck.DWGNO, deck.SHEETNO);
+    EXPECT_EQ(person.messages.last().text, "2 Trustees Removed");
+}
+
+TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
+    const TestDataSet data;
+    const ScriptedPerson person;
+    AddHistoryItem(deck, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""});
+    AddHistoryItem(deck, {"A", "B", "01-03-2024", "ENGINEER", "Wider deck", ""});
+    AddHistoryItem(deck, {"X", " B ", "02-03-2024", "MANAGER", "WIDER DECK", ""});
+    AddHistoryItem(deck, {"X", "B", "02-03-2024", "MANAGER", "WIDER DECK", ""});
+    const QList<HistoryItem> steps = historyOf(deck);
+    EXPECT_EQ(steps.last().Revfrom, "X") << "a blank makes it another revision, and the key of a row stays";
+    HistDupe(deck.DWGNO, "01", "BR-100-C");
+    EXPECT_EQ(historyOf({"BR-100-C", "01", "MAIN"}).size(), 2);
+
+    {
+        const BorrowedTable archive("HISTORY", "ARCH");
+        archive->catalogue().renameColumn("HISTORY", "reason", "why");
+    }
+    HistArch(deck.DWGNO, "01");
+    EXPECT_EQ(historyOf(deck).size(), steps.size()) << "nothing may leave the register without a copy";
+    EXPECT_FALSE(person.messages.isEmpty());
+
+    const BorrowedTable archive("HISTORY", "ARCH");
+    archive->catalogue().renameColumn("HISTORY", "why", "reason");
+    HistArch(deck.DWGNO, "01");
+    EXPECT_EQ(historyOf(deck).size(), 0);
+    EXPECT_EQ(count("HISTORY", "ARCH", "[DWGNO] = 'BR-100-B'"), 2);
+}
+
+TEST(Distribution, KeepsSeveralRowsOfOnePerson) {
+    const TestDataSet data;
+    const ScriptedPerson person;
+    for (int copy = 0; copy < 2; ++copy) AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Sent"});
+    AddDistributionItem(deck, {"*DELETE*", "01/02/2024", ""});
+    EXPECT_EQ(person.messages.size(), 1);
+    AddDistributionItem(deck, {"READER", "01/02/2024", "Sent"});
+    const BorrowedTable rows("DISTRIBUTION", "MAIN");
+    const int id = rows->value("SELECT MAX([ID]) FROM [DISTRIBUTION] WHERE [NAME] = 'CLIENT'").toInt();
+    AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Came back", true, true, "", id});
+    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[NAME] = 'CLIENT'"), 2);
+    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[COMMENT] = 'Came back' AND [RETURNED] = -1"), 1);
+    DeleteDistributionItem(deck, "CLIENT");
+    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[DWGNO] = 'BR-100-B'"), 1);
+    DeleteDistributionItem(deck, "*DELETE*");
+    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[DWGNO] = 'BR-100-B'"), 0);
+}
+
+TEST(Transmittals, GetTheirDateAndCreator) {
+    const TestDataSet data;
+    {
+        const BorrowedTable table("TRANSTBL");
+        table->catalogue().dropColumn("TRANSTBL", "FAO");
+    }
+    TransHeader header{.Transid = "T-900"};
+    SaveTransHeader(header);
+    EXPECT_EQ(header.By, "MANAGER");
+    EXPECT_TRUE(header.Date.isValid());
+    header.FAO = "The Town Clerk";
+    SaveTransHeader(header);
+    EXPECT_EQ(count("TRANSTBL", "MAIN", "[TRANSID] = 'T-900' AND [FAO] = 'The Town Clerk'"), 1);
+}
+
+TEST(ActivityLog, SumsTheTimeOfEditing) {
+    const TestDataSet data;
+    const ScriptedPerson person;
+    AddLogEntry(deck.DWGNO, "01", "", "Checked In", "TIMING", 1.0 / 24);
+    AddLogEntry(deck.DWGNO, "01", "", "Checked In", "TIMING", 0.5 / 24);
+    AddLogEntry(deck.DWGNO, "01", "", "Abandon Changes", "ABORT", 3);
+    AddLogEntry(deck.DWGNO, "02", "", "Checked In", "TIMING", 0.25);
+    AddLogEntry("", "01", "", "Checked In", "TIMING", 9);
+    AddLogEntry(deck.DWGNO, "01", "", "User deleted a file", "File was deleted from the Properties Dialogue");
+    EXPECT_DOUBLE_EQ(GetDocUsageTime(deck.DWGNO, "01"), 0.0625);
+    EXPECT_DOUBLE_EQ(GetDocUsageTime(deck.DWGNO, "01", "READER"), 0);
+    EXPECT_DOUBLE_EQ(GetProjectUsageTime("BRIDGE"), 0.3125);
+    EXPECT_EQ(count("LOGTBL", "LOGDB", "[OPERATION] = 'File was deleted from the Prop'"), 1);
+
+    const BorrowedTable log("LOGTBL", "LOGDB");
+    log->execute("DROP TABLE [LOGTBL]");
+    AddLogEntry(deck.DWGNO, "01", "", "Issued", "Issued");
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(
+        person.messages[0].text.startsWith("Vellumark has been unable to write to the log database."));
+}
+
+TEST(Trays, HoldEachDocumentOnceAndFindItsRegister) {
+    const TestDataSet data;
+    glb_IntCurrentDesktop = 2;
+    QString source;
+    EXPECT_TRUE(AddToDeskTray(deck.DWGNO, "01", "", source));
+    EXPECT_EQ(source, "MAIN");
+    EXPECT_FALSE(AddToDeskTray(deck.DWGNO, "01", "", source));
+    AddToDeskTable({.DWGNO = "OLD-1", .SHEETNO = "01", .PROJECT = "BRIDGE", .ACCESS = -1}, "DESKTABLE2");
+    AddToDeskTable({.DWGNO = "BR-100-A", .SHEETNO = "01", .DBSOURCE = "ARCHDB"}, "DESKTABLE4");
+    const auto in = [](const QString& table, const QString& condition) {
+        return desktopDb().value("SELECT COUNT(*) FROM [" + table + "] WHERE " + condition).toInt();
+    };
+    EXPECT_EQ(in("DESKTABLE2", "[DBSOURCE] = 'SCAN' AND [SELECTED] = 0 AND [DISPLAY] <> 0"), 1);
+    EXPECT_EQ(in("DESKTABLE0", "[DBSOURCE] = 'ARCH'"), 1);
+
+    RemoveFromDeskTray("OLD-1", "01", "");
+    EXPECT_EQ(in("DESKTABLE2", "1 = 1"), 1);
+    RemoveFromDeskTray("", "", "");
+    EXPECT_EQ(in("DESKTABLE2", "1 = 1"), 1) << "nothing names no document";
+    EXPECT_THROW(EmptyDeskTable("DESKTABLE2; DROP"), Failure);
+    ClearDeskTray(2);
+    EXPECT_EQ(in("DESKTABLE2", "1 = 1"), 0);
+    glb_IntCurrentDesktop = 0;
+}
