@@ -1,10 +1,13 @@
 #include <QApplication>
 #include <QTimer>
 
+#include "foundation/connections.h"
 #include "foundation/report.h"
 #include "platform/windows/boxes.h"
 #include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
+#include "startup/start.h"
+#include "startup/windows/frm_login.h"
 
 namespace {
 
@@ -24,6 +27,25 @@ public:
     }
 };
 
+void UnloadAllForms() {
+    Form::unloadAll({"frmNewDoc", "frmWorkFlow2", "Follevel", "Folfound", "frmBatch", "FrmPeople", "frmLogin",
+                     "frmFolders", "frmTrustee", "FrmAutoDist", "FrmProperties", "Vmitem", "frmTemplate",
+                     "Folwused", "FrmTrans", "frmPrinter"});
+}
+
+/// The parts of the program, put together for one run.
+void run() {
+    LoginForm logOn;
+    const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
+    try {
+        attempt(
+            {}, [&] { Main({.logOn = logOn}, commandLine); }, ask::Icon::Critical);
+    } catch (const EndProgram&) {
+    }
+    UnloadAllForms();
+    CloseAllConnections();
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -36,6 +58,9 @@ int main(int argc, char** argv) {
     useDefaultPrintersPaper();
 
     // The program's own routine runs inside the event loop, so that ending the session ends every wait in it.
-    QTimer::singleShot(0, &program, [] { QCoreApplication::exit(); });
+    QTimer::singleShot(0, &program, [] {
+        run();
+        QCoreApplication::exit();
+    });
     return QApplication::exec();
 }

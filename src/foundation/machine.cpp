@@ -8,8 +8,26 @@
 #include "platform/settings/registry.h"
 #include "platform/values/values.h"
 
+#ifdef Q_OS_WIN
+#include <windows.h>
+#else
+#include <pwd.h>
+#include <unistd.h>
+#endif
+
 QString fnComputerName() {
     return QSysInfo::machineHostName();
+}
+
+QString accountName() {
+#ifdef Q_OS_WIN
+    wchar_t name[257];
+    DWORD length = DWORD(std::size(name));
+    return GetUserNameW(name, &length) ? QString::fromWCharArray(name) : QString();
+#else
+    const passwd* const account = ::getpwuid(::geteuid());
+    return account ? QString::fromLocal8Bit(account->pw_name) : QString();
+#endif
 }
 
 QVariant fnRegQueryValue(const QString& key, const QString& name) {

@@ -3,9 +3,11 @@
 #include <QVariant>
 #include <optional>
 
-/// What this computer is called and has.
+/// What this computer is called and has, and who uses it.
 
 [[nodiscard]] QString fnComputerName();
+/// Whose account this program runs under, as the operating system knows it: no setting can change it.
+[[nodiscard]] QString accountName();
 /// A text or a number of the shared settings; an empty text when there is none.
 [[nodiscard]] QVariant fnRegQueryValue(const QString& key, const QString& name);
 /// The name of the mail profile that this user sends with.

@@ -4,7 +4,6 @@ QString glb_strRemDrive;
 QString glb_strEdition;
 QString glb_strTreeRootDrive;
 QString glb_strSwitch;
-QString glb_strCommandLine;
 bool glb_blnCmdLineStart = false;
 bool glb_blnSQLLog = false;
 QString glb_strImageRefine;

@@ -15,10 +15,9 @@ extern QString glb_strEdition;
 extern QString glb_strTreeRootDrive;
 
 // The start itself.
-extern QString glb_strSwitch;       ///< the command line's switch, empty for an ordinary start
-extern QString glb_strCommandLine;  ///< as it was given
-extern bool glb_blnCmdLineStart;    ///< started to show the documents of a reference
-extern bool glb_blnSQLLog;          ///< searches log their statements
+extern QString glb_strSwitch;     ///< the command line's switch, empty for an ordinary start
+extern bool glb_blnCmdLineStart;  ///< started to show the documents of a reference
+extern bool glb_blnSQLLog;        ///< searches log their statements
 extern QString glb_strImageRefine;
 
 extern QString glb_strDataSetName;

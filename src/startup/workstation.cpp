@@ -57,7 +57,6 @@ void requireFile(const QString& file) {
 }
 
 void readConfig() {
-    glb_strSwitch = QCoreApplication::arguments().mid(1).join(' ').trimmed();
     const QString file = localCfgFile();
     requireFile(file);
     const LocalCfg config = readLocalCfg(file);
@@ -145,4 +144,15 @@ void RemoveCurrentUserFile() {
 
 void WriteLastUserFile() {
     quietly([] { files::writeLines(localFile("LASTUSER.DAT"), {glb_strUserName.trimmed()}); });
+}
+
+QString ReadImageRefineSetting() {
+    const QString file = localFile("VIEWSETTINGS.INI"), tag = "[IMAGEREFINE]";
+    QString value;
+    if (!fnFileExists(file)) return value;
+    for (const QString& line : files::readLines(file)) {
+        const QString setting = line.trimmed();
+        if (!setting.startsWith('*') && setting.contains(tag)) value = setting.mid(tag.size() + 1);
+    }
+    return value;
 }

@@ -32,3 +32,6 @@ void WriteUserFile();
 void RemoveCurrentUserFile();
 /// The user whose desktop ended last.
 void WriteLastUserFile();
+
+/// How far the viewer refines pictures, as this workstation has it set; empty when it doesn't.
+[[nodiscard]] QString ReadImageRefineSetting();

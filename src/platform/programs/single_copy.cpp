@@ -1,0 +1,54 @@
+#include "platform/programs/single_copy.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QLocalSocket>
+#include <QLockFile>
+#include <QStandardPaths>
+
+#include "platform/files/files.h"
+#include "platform/wait/wait.h"
+
+using namespace std::chrono_literals;
+
+programs::SingleCopy::SingleCopy(const QString& place, std::function<QString()> answer)
+    : m_answer(std::move(answer)) {
+    // The folder for what runs now belongs to the user alone, so nobody else can answer in our name.
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    const QByteArray key = files::native(place).toLower().toUtf8();
+    m_name = folder + "/vlmarkdesk-" +
+             QString::fromLatin1(QCryptographicHash::hash(key, QCryptographicHash::Sha1).toHex());
+    QObject::connect(&m_server, &QLocalServer::newConnection, &m_server, [this] { answerOthers(); });
+    look();
+}
+
+void programs::SingleCopy::look() {
+    // Of two that start at the same moment, one must find the other.
+    QLockFile oneAtATime(m_name + ".lock");
+    oneAtATime.lock();
+    auto* other = new QLocalSocket(&m_server);
+    other->connectToServer(m_name, QIODevice::ReadOnly);
+    m_anotherRuns = other->waitForConnected(1000);
+    if (!m_anotherRuns) {
+        delete other;
+        QLocalServer::removeServer(m_name);  // left behind by one that crashed
+        m_server.listen(m_name);
+        return;
+    }
+    oneAtATime.unlock();
+    waits::until([other] { return other->canReadLine() || other->state() != QLocalSocket::ConnectedState; },
+                 3s);
+    m_answerOfOther = QString::fromUtf8(other->readLine()).trimmed();
+    // The connection lasts as long as both copies do.
+    QObject::connect(other, &QLocalSocket::disconnected, &m_server, [this, other] {
+        other->deleteLater();
+        look();
+    });
+}
+
+void programs::SingleCopy::answerOthers() {
+    while (QLocalSocket* other = m_server.nextPendingConnection()) {
+        QObject::connect(other, &QLocalSocket::disconnected, other, &QObject::deleteLater);
+        other->write(m_answer().toUtf8() + '\n');
+    }
+}

@@ -1,0 +1,93 @@
+#include "startup/log_on.h"
+
+#include "config/state.h"
+#include "foundation/db_access.h"
+#include "foundation/file_helpers.h"
+#include "foundation/machine.h"
+#include "foundation/passwords.h"
+#include "foundation/report.h"
+#include "foundation/text.h"
+#include "platform/files/lines.h"
+#include "startup/data_sets.h"
+#include "startup/state.h"
+
+namespace {
+
+LogOn outcome(LogOnWindow::End end) {
+    if (end == LogOnWindow::End::Left) throw EndProgram();
+    return end == LogOnWindow::End::OtherDataSet ? LogOn::OtherDataSet : LogOn::Done;
+}
+
+LogOn logOnByAccount(LogOnWindow& window, const QString& user) {
+    glb_strWinLogin = accountName();
+    const AccountOwner owner = FindWindowsLoginUser(glb_strWinLogin);
+    if (owner.name.isEmpty()) {
+        ask::message("Vellumark has no matching Windows(TM) user for: " + glb_strWinLogin +
+                         "\r\nPlease contact you system administrator to resolve this problem",
+                     ask::Icon::Critical, "Vellumark - Security");
+        return LogOn::Refused;
+    }
+    LogOn result = LogOn::Done;
+    if (glb_strSwitch.isEmpty()) result = outcome(window.ask(user.isEmpty() ? owner.name : user, {}));
+    glb_strUserName = owner.name;
+    return result;
+}
+
+}  // namespace
+
+LogOn LogOnUser(LogOnWindow& window, const QString& user, const QString& password,
+                const QString& userOfRunningCopy) {
+    if (glb_ServerSettings.WindowsLogin) return logOnByAccount(window, user);
+    if (!glb_strSwitch.isEmpty() && !userOfRunningCopy.isEmpty()) {
+        glb_strUserName = userOfRunningCopy;
+        return LogOn::Done;
+    }
+    return outcome(window.ask(user, password));
+}
+
+AccountOwner FindWindowsLoginUser(const QString& account) {
+    if (account.isEmpty()) return {};
+    const BorrowedTable names("NAMESTBL");
+    auto row = names->read("SELECT [NAME], [FULL NAME] FROM " + names.quoted() + " WHERE [WINDOWSLOGIN] = ?",
+                           {account});
+    if (!row.next()) return {};
+    return {fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1))};
+}
+
+QStringList namesOfUsers() {
+    QStringList found;
+    const BorrowedTable names("NAMESTBL");
+    auto rows = names->read("SELECT [NAME] FROM " + names.quoted() + " WHERE [USERTYPE] = 'VMUSER'");
+    while (rows.next()) found += fnSafeTrim(rows.text(0));
+    return found;
+}
+
+bool logOnWith(const QString& user, const QString& password) {
+    const QString name = fnSafeTrim(user);
+    if (name.isEmpty()) return false;
+    {
+        // Groups and mere recipients have rows too, mostly without a password.
+        const BorrowedTable names("NAMESTBL");
+        auto row = names->read(
+            "SELECT [PASSWORD] FROM " + names.quoted() + " WHERE [NAME] = ? AND [USERTYPE] = 'VMUSER'",
+            {name});
+        if (!row.next() || fnSafeTrim(fnUnscramblePassword(fnSafeTrim(row.text(0)))) != fnSafeTrim(password))
+            return false;
+    }
+    glb_strUserName = user;
+    return true;
+}
+
+bool moveToDataSet(const QString& name) {
+    const QString chosen = fnSafeTrim(name);
+    if (values::same(chosen, FindDataSet(glb_strCentralPath, glb_strDataPath, glb_strDbKind))) return false;
+    const DataSetRecord dataSet = LoadDataset(chosen);
+    if (!dataSet.error.isEmpty() || dataSet.DATAPATH.isEmpty()) return false;
+    UseDataSet(dataSet);
+    return true;
+}
+
+QString lastUser() {
+    const QString file = glb_strLocalPath.trimmed() + "\\LASTUSER.DAT";
+    return fnFileExists(file) ? files::readLines(file).value(0) : QString();
+}

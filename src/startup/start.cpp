@@ -1,0 +1,145 @@
+#include "startup/start.h"
+
+#include "foundation/db_access.h"
+#include "foundation/file_helpers.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "foundation/schema_upkeep.h"
+#include "platform/programs/single_copy.h"
+#include "platform/wait/busy.h"
+#include "platform/wait/wait.h"
+#include "startup/data_sets.h"
+#include "startup/databases.h"
+#include "startup/log_on.h"
+#include "startup/run_value.h"
+#include "startup/state.h"
+#include "startup/workstation.h"
+
+namespace {
+
+QString centralFile(const QString& name) {
+    return glb_strCentralPath.trimmed() + "\\" + name;
+}
+
+void prepareViewer(ViewerPreferences* viewer) {
+    if (!viewer) return;
+    viewer->ReadFromRegistry();
+    const bool usable = viewer->SnapTypeTolerance != 0 && viewer->PrintPortion == 2;
+    if (viewer->SnapTypeTolerance == 0) viewer->SnapTypeTolerance = 4;
+    viewer->PrintPortion = 2;
+    if (!usable) viewer->SaveToRegistry();
+}
+
+/// Lets a newer version install itself before anybody works.
+void RunSelfUpdate() {
+    const QString program = centralFile("VMUPDATE.EXE");
+    if (!glb_strSwitch.isEmpty() || !fnFileExists(program)) return;
+    Displaymes("Running Self - Updates", "WAIT");
+    CloseAllConnections();
+    glb_strWaitTitle = "Vellumark Self Updates";
+    RunProgramAndWait({program, {}});
+    OpenDatabases();
+}
+
+class Start {
+public:
+    Start(const Rooms& rooms, const QString& line) : m_rooms(rooms), m_line(line) {}
+
+    void run() {
+        prepareViewer(m_rooms.viewer);
+        LogOn logOn;
+        while ((logOn = begin()) == LogOn::OtherDataSet) leaveDataSet();
+        SetUpSubmissionDatabase();
+        if (logOn == LogOn::Refused) return;
+        prepareForUser();
+        runSwitch();
+        if (glb_strUserName.isEmpty())
+            ask::message("Vellumark is stopping because no valid user name was found", ask::Icon::Critical);
+    }
+
+private:
+    LogOn begin() {
+        {
+            const waits::Busy busy;
+            glb_strSwitch = m_line.trimmed();
+            ReadWorkstationConfig();
+            findOtherCopy();
+            RunSelfUpdate();
+            readCommandLine();
+            if (fnFileExists(centralFile("SQL-Log.txt"))) glb_blnSQLLog = true;
+        }
+        return LogOnUser(m_rooms.logOn, m_user, m_password, m_copies->answerOfOther());
+    }
+
+    /// A start with a switch runs beside an open copy and takes its user.
+    void findOtherCopy() {
+        if (!m_copies) m_copies.emplace(glb_strLocalPath, [] { return glb_strUserName; });
+        if (!glb_strSwitch.isEmpty() || !m_copies->anotherRuns()) return;
+        ask::message("A previous version is already running", ask::Icon::Critical);
+        throw EndProgram();
+    }
+
+    void readCommandLine() {
+        if (!m_line.contains("[SELECT_")) return;
+        m_reference = GetRunValue(m_line, "SELECT_BC_ID");
+        m_user = GetRunValue(m_line, "USERNAME");
+        if (!m_user.isEmpty()) m_password = GetRunValue(m_line, "PASSWORD");
+        glb_strSwitch.clear();
+    }
+
+    void leaveDataSet() {
+        const waits::Busy busy;
+        m_rooms.logOn.close();
+        CloseAllConnections();
+        CloseTesser();
+    }
+
+    /// A data set that has no database for submissions does without them.
+    void SetUpSubmissionDatabase() {
+        glb_blnTesser = singleDatabase() || fnFileExists(databaseFile(LogicalDb::Submissions));
+        if (!glb_blnTesser) return;
+        OpenTesser();
+        if (m_rooms.submissions) m_rooms.submissions->LoadGeneralSettings();
+    }
+
+    void prepareForUser() {
+        glb_strDataSetName = FindDataSet(glb_strCentralPath, glb_strDataPath, glb_strDbKind);
+        WriteUserFile();
+        glb_strImageRefine = ReadImageRefineSetting();
+        if (!m_rooms.submissions) return;
+        m_rooms.submissions->LoadMailClientSettings();
+        if (!DoesTableExist("MAIN", "PublishTag")) m_rooms.submissions->CreatePublishTagTable("PublishTag");
+    }
+
+    void runSwitch() {
+        if (glb_strSwitch.isEmpty()) {
+            glb_blnCmdLineStart = !m_reference.isEmpty();
+            DisplayFolfound(m_reference);
+            RemoveCurrentUserFile();
+            WriteLastUserFile();
+        }
+    }
+
+    void DisplayFolfound(const QString& reference) {
+        if (!m_rooms.desktop) {
+            ask::message("You are logged on as " + glb_strUserName +
+                             ".\r\nThe desktop window is not part of this version yet.",
+                         ask::Icon::Information);
+            return;
+        }
+        attempt("DisplayFolfound:", [&] { m_rooms.desktop->show(reference); });
+        waits::until([&] { return !m_rooms.desktop->isOpen(); });
+        if (m_rooms.viewer) attempt("DisplayFolfound:", [&] { m_rooms.viewer->SaveToRegistry(); });
+    }
+
+    const Rooms& m_rooms;
+    const QString m_line;
+    std::optional<programs::SingleCopy> m_copies;
+    QString m_reference, m_user, m_password;
+};
+
+}  // namespace
+
+void Main(const Rooms& rooms, const QString& commandLine) {
+    Start(rooms, commandLine).run();
+}

@@ -1,0 +1,124 @@
+#include "startup/start.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/report.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/programs/single_copy.h"
+#include "startup/log_on.h"
+#include "startup/run_value.h"
+#include "startup/workstation.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+/// A person at the log-on window who takes the given ends one after the other.
+class FakeWindow : public LogOnWindow {
+public:
+    End ask(const QString& user, const QString& password) override {
+        asked += glb_strDataPath + " " + user + "/" + password;
+        if (!moveTo.isEmpty() && moveToDataSet(std::exchange(moveTo, {}))) return End::OtherDataSet;
+        return logOnWith("Engineer", "engineer") ? End::LoggedOn : End::Left;
+    }
+    void close() override { ++closed; }
+    QString moveTo;
+    QStringList asked;
+    int closed = 0;
+};
+
+class FakeDesktop : public Desktop {
+public:
+    void show(const QString& reference) override {
+        shown += reference;
+        userFile = ReadCurrentUserFile();
+    }
+    [[nodiscard]] bool isOpen() const override { return false; }
+    QStringList shown;
+    QString userFile;
+};
+
+class StartTest : public testing::Test {
+protected:
+    ~StartTest() override {
+        glb_strSwitch.clear();
+        glb_strUserName.clear();
+        glb_blnCmdLineStart = false;
+    }
+    void start(const QString& line = {}) { Main({.logOn = window, .desktop = &desktop}, line); }
+
+    TestDataSet data;
+    ScriptedPerson person;
+    FakeWindow window;
+    FakeDesktop desktop;
+};
+
+}  // namespace
+
+TEST_F(StartTest, RunsTheDesktopAndRemembersWhoWorkedHere) {
+    start();
+    EXPECT_EQ(desktop.shown, QStringList(""));
+    EXPECT_EQ(desktop.userFile, "ENGINEER");
+    EXPECT_EQ(ReadCurrentUserFile(), "");
+    EXPECT_EQ(lastUser(), "Engineer");
+    EXPECT_EQ(glb_strDataSetName, data.set.name);
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(StartTest, AnotherDataSetBeginsAnew) {
+    const DataSet other = DataSet::in("C:\\Other", "Other");
+    createFolders(other);
+    Databases otherDatabases(other);
+    otherDatabases.create();
+    otherDatabases.insert(
+        "CRVDB", {"NAMESTBL", {"Name", "UserType", "Password"}, {{"Engineer", "VMUSER", "engineer"}}});
+    offerDataSet(data.databases, other);
+    window.moveTo = "Other";
+    start();
+    EXPECT_EQ(window.asked, QStringList({data.set.dataPath + " /", other.dataPath + " /"}));
+    EXPECT_EQ(window.closed, 1);
+    EXPECT_EQ(glb_strDataSetName, "Other");
+    EXPECT_EQ(desktop.shown.size(), 1);
+}
+
+TEST_F(StartTest, ASecondCopyIsRefusedUnlessItHasASwitch) {
+    const programs::SingleCopy running(data.set.localPath, [] { return QString("READER"); });
+    EXPECT_THROW(start(), EndProgram);
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "A previous version is already running");
+    EXPECT_EQ(person.messages[0].icon, ask::Icon::Critical);
+    EXPECT_TRUE(window.asked.isEmpty());
+
+    start("/open");  // no switch in this letter case: logs on, and does nothing
+    EXPECT_EQ(glb_strUserName, "READER");
+    EXPECT_TRUE(window.asked.isEmpty() && desktop.shown.isEmpty());
+    EXPECT_EQ(ReadCurrentUserFile(), "READER");
+
+    start("/OPEN [SELECT_BC_ID=12/345][USERNAME=SMITH][PASSWORD=x y]");
+    EXPECT_EQ(window.asked, QStringList(data.set.dataPath + " SMITH/x y"));
+    EXPECT_EQ(desktop.shown, QStringList("12/345"));
+    EXPECT_TRUE(glb_blnCmdLineStart);
+    EXPECT_EQ(person.messages.size(), 1);
+}
+
+TEST_F(StartTest, ReadsGroupsWithoutShowingAPassword) {
+    EXPECT_EQ(GetRunValue("[A=1][B=2]", "B"), "2");
+    EXPECT_EQ(GetRunValue("[A=1]", "a"), "");
+    EXPECT_TRUE(person.messages.isEmpty());
+    EXPECT_EQ(GetRunValue("[A=1][PASSWORD=secret", "PASSWORD"), "");
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.startsWith("Error Finding Runvalue [A=1]"));
+    EXPECT_FALSE(person.messages[0].text.contains("secret"));
+}
+
+TEST_F(StartTest, ReadsHowFarTheViewerRefinesPictures) {
+    const auto setting = [&](const QStringList& lines) {
+        files::writeLines(data.set.localPath + "\\VIEWSETTINGS.INI", lines);
+        return ReadImageRefineSetting();
+    };
+    EXPECT_EQ(ReadImageRefineSetting(), "");
+    EXPECT_EQ(setting({"* [IMAGEREFINE] 9", "[IMAGEREFINE] 2", " [IMAGEREFINE]=31 "}), "31");
+    EXPECT_EQ(setting({"[IMAGEREFINE] 2", "[IMAGEREFINE]"}), "");
+}
