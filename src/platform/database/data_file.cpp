@@ -7,7 +7,7 @@
 #include <QStorageInfo>
 
 #include "platform/database/error.h"
-#include "platform/database/file/session.h"
+#include "platform/database/file/keeper.h"
 #include "platform/files/files.h"
 
 using namespace database;
@@ -50,5 +50,5 @@ void database::createFile(const QString& path) {
 }
 
 void database::releaseFiles() {
-    file::Session::releaseAll();
+    file::Keeper::get().release();
 }

@@ -11,8 +11,8 @@ namespace database {
 void createFile(const QString& path);
 
 /// A file that was closed is kept at hand for some milliseconds, because callers borrow connections for one
-/// look-up at a time. This lets go of all such files at once: call it before a database file is copied,
-/// moved or handed to another program.
+/// look-up at a time. This lets go of all such files at once, before another program is given them. Copying,
+/// moving and removing a file through files:: does so by itself.
 void releaseFiles();
 
 }  // namespace database

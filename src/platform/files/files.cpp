@@ -105,11 +105,6 @@ void files::removeFolder(const QString& folder) {
     if (!QDir().rmdir(path)) throw Failure("Permission denied: " + folder, failures::permissionDenied);
 }
 
-void files::remove(const QString& path) {
-    if (readOnly(path)) throw Failure("Permission denied: " + path, failures::permissionDenied);
-    disk::remove(native(path));
-}
-
 QStringList files::list(const QString& folder, const QString& pattern) {
     return entries(folder, pattern, QDir::Files);
 }

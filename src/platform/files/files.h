@@ -4,6 +4,7 @@
 #include <QDateTime>
 #include <QString>
 #include <QStringList>
+#include <functional>
 
 /// Files and folders. Everywhere in the system a path is text with backslashes, a drive letter or a share in
 /// front, in whatever letter case; this layer alone turns it into a path of the machine.
@@ -34,6 +35,10 @@ void setReadOnly(const QString& path, bool readOnly);
 void createFolder(const QString& folder);
 /// Removes an empty folder.
 void removeFolder(const QString& folder);
+
+/// Who keeps files open between two uses is told here of each machine path that is about to be copied, moved
+/// or removed.
+void onTaking(std::function<void(const QString& nativePath)> release);
 
 /// Copies one file: beside the target first, checked, then swapped in; the modification time is kept. On a
 /// Failure source and target are as they were.

@@ -77,7 +77,14 @@ void expectFree(const QList<files::Step>& steps) {
     }
 }
 
+std::function<void(const QString&)>& taking() {
+    static std::function<void(const QString&)> release = [](const QString&) {};
+    return release;
+}
+
 void transfer(const QList<files::Step>& steps, bool move) {
+    for (const files::Step& step : steps)
+        for (const QString& path : {step.from, step.to}) taking()(files::native(path));
     const QList<Work> plan = ::plan(steps);
     if (move) expectFree(steps);
     std::vector<std::unique_ptr<Incoming>> arriving;
@@ -103,6 +110,16 @@ void transfer(const QList<files::Step>& steps, bool move) {
 }
 
 }  // namespace
+
+void files::onTaking(std::function<void(const QString& nativePath)> release) {
+    taking() = std::move(release);
+}
+
+void files::remove(const QString& path) {
+    if (readOnly(path)) throw Failure("Permission denied: " + path, failures::permissionDenied);
+    taking()(native(path));
+    disk::remove(native(path));
+}
 
 void files::copy(const QString& from, const QString& to) {
     transfer({{from, to}}, false);

@@ -59,6 +59,7 @@ Rows::Rows(std::shared_ptr<Session> session, const QString& statement, const Val
         step();
         m_prepared->refresh();
         keepRest();
+        if (m_broken) std::rethrow_exception(m_broken);
         if (sqlite3_total_changes64(database) != before) m_affected = sqlite3_changes64(database);
     }
     m_prepared->refresh();
@@ -151,10 +152,11 @@ bool Rows::next() {
         m_kept.pop_front();
     else if (m_running)
         step();
+    if (m_broken && m_kept.empty()) std::rethrow_exception(m_broken);
     return m_running || !m_kept.empty();
 }
 
-void Rows::keepRest() {
+void Rows::keepRest() try {
     while (m_running) {
         Row row;
         for (int i = 0; i < columns(); ++i)
@@ -162,6 +164,8 @@ void Rows::keepRest() {
         m_kept.push_back(std::move(row));
         step();
     }
+} catch (...) {
+    m_broken = std::current_exception();
 }
 
 int Rows::storage(int column) const {

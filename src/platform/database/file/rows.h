@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <exception>
 
 #include "platform/database/file/session.h"
 
@@ -27,7 +28,7 @@ public:
     [[nodiscard]] QList<Column> description() const override { return m_prepared->columns; }
     [[nodiscard]] qint64 affected() const override { return m_affected; }
 
-    /// Reads the rest into memory, so that the file is free.
+    /// Reads the rest into memory, so that the file is free. When that fails, next() says so in its turn.
     void keepRest();
 
 private:
@@ -48,6 +49,7 @@ private:
     std::unique_ptr<Prepared> m_prepared;
     std::vector<QByteArray> m_bound;  ///< texts that the statement refers to
     std::deque<Row> m_kept;           ///< the current row and the rest; empty while rows come from the file
+    std::exception_ptr m_broken;
     qint64 m_affected = 0;
     bool m_running = false;  ///< the file has a current row
     bool m_ahead = true;     ///< the first row is read when the statement starts

@@ -2,11 +2,10 @@
 
 #include <sqlite3.h>
 
-#include <QCoreApplication>
 #include <QFile>
-#include <QTimer>
-#include <chrono>
+#include <QThread>
 
+#include "platform/database/file/keeper.h"
 #include "platform/database/file/problems.h"
 #include "platform/database/file/rows.h"
 #include "platform/database/file/sql.h"
@@ -14,63 +13,10 @@
 
 using namespace database;
 using namespace database::file;
-using namespace std::chrono_literals;
-using Clock = std::chrono::steady_clock;
 
 namespace {
 
-constexpr auto keptFor = 20ms;
 constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
-
-/// Files that were closed a moment ago. The programs look things up one at a time, opening and closing around
-/// each, and opening a file anew takes a hundred times as long as the look-up.
-class Closed {
-public:
-    std::shared_ptr<Session> take(const QString& path) {
-        for (auto& entry : m_entries) {
-            if (entry.session->path() != path) continue;
-            auto session = std::move(entry.session);
-            if (&entry != &m_entries.back()) entry = std::move(m_entries.back());
-            m_entries.pop_back();
-            return session;
-        }
-        return nullptr;
-    }
-
-    void put(std::shared_ptr<Session> session) {
-        m_entries.push_back({std::move(session), Clock::now()});
-        if (!m_waiting) wait();
-    }
-
-    void clear() { m_entries.clear(); }
-
-private:
-    struct Entry {
-        std::shared_ptr<Session> session;
-        Clock::time_point since;
-    };
-
-    void wait() {
-        QCoreApplication* program = QCoreApplication::instance();
-        if (!program) return clear();
-        m_waiting = true;
-        QTimer::singleShot(keptFor, program, [this] {
-            m_waiting = false;
-            std::erase_if(m_entries,
-                          [](const Entry& entry) { return Clock::now() - entry.since >= keptFor; });
-            if (!m_entries.empty()) wait();
-        });
-    }
-
-    std::vector<Entry> m_entries;
-    bool m_waiting = false;
-};
-
-Closed& closed() {
-    // Never destroyed: connections that live as long as the program give their files back at its very end.
-    static Closed& files = *new Closed;
-    return files;
-}
 
 /// Refuses what is not a database of ours before the engine touches it.
 void checkContent(const QString& path) {
@@ -135,39 +81,58 @@ Session::Session(const QString& path) : m_path(path) {
     try {
         if (result != SQLITE_OK) throw problem(m_database, {});
         sqlite3_extended_result_codes(m_database, 1);
-        sqlite3_busy_timeout(m_database, mostWaiting);
+        sqlite3_busy_handler(m_database, waitAgain, this);
         // A text in double quotes is a name, here as on a server.
         sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
         addTextRules(m_database, &m_wildcard);
         // What was stored is on the disk before the caller goes on, whatever happens to the machine then.
         Prepared durable(m_database, "PRAGMA synchronous = EXTRA");
         sqlite3_step(durable.statement);
+        Prepared journal(m_database, "PRAGMA journal_mode");
+        if (sqlite3_step(journal.statement) != SQLITE_ROW) throw problem(m_database, {});
+        m_keepsWritersOut =
+            qstricmp(reinterpret_cast<const char*>(sqlite3_column_text(journal.statement, 0)), "wal") != 0;
         Prepared readable(m_database, "SELECT count(*) FROM sqlite_master");
         if (sqlite3_step(readable.statement) != SQLITE_ROW) throw problem(m_database, {});
     } catch (...) {
         sqlite3_close_v2(m_database);
         throw;
     }
+    Keeper::get().opened(this);
 }
 
 Session::~Session() {
+    Keeper::get().gone(this);
     m_prepared.clear();
     sqlite3_close_v2(m_database);
 }
 
 std::shared_ptr<Session> Session::borrow(const QString& path) {
-    auto session = closed().take(path);
+    auto session = Keeper::get().take(path);
     if (session && !session->replaced()) return session;
     session.reset();
     return std::make_shared<Session>(path);
 }
 
 void Session::giveBack(std::shared_ptr<Session> session) {
-    if (session.use_count() == 1) closed().put(std::move(session));
+    if (session.use_count() == 1) Keeper::get().put(std::move(session));
 }
 
-void Session::releaseAll() {
-    closed().clear();
+int Session::waitAgain(void* session, int times) {
+    auto* self = static_cast<Session*>(session);
+    if (times == 0) {
+        // It may be another connection of this program that is waited for.
+        Keeper::get().settle(self);
+        self->m_waiting.start();
+    }
+    if (self->m_waiting.elapsed() > mostWaiting) return 0;
+    QThread::msleep(std::min(times + 1, 25));
+    return 1;
+}
+
+void Session::makeWhole() {
+    settle();
+    sqlite3_wal_checkpoint_v2(m_database, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
 }
 
 bool Session::replaced() const {
@@ -190,6 +155,11 @@ std::unique_ptr<Prepared> Session::take(const QString& statement) {
 
 void Session::keep(const QString& statement, std::unique_ptr<Prepared> prepared) {
     m_prepared.insert(statement, prepared.release());
+}
+
+void Session::reading(Rows* rows) {
+    m_reading.push_back(rows);
+    if (m_keepsWritersOut) Keeper::get().settleSoon();
 }
 
 void Session::settle() {

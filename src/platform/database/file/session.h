@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QCache>
+#include <QElapsedTimer>
 #include <QStringList>
 #include <memory>
 #include <vector>
@@ -38,7 +39,6 @@ public:
     [[nodiscard]] static std::shared_ptr<Session> borrow(const QString& path);
     /// Keeps the file at hand for a moment. Rows that are still being read keep it open until they are gone.
     static void giveBack(std::shared_ptr<Session> session);
-    static void releaseAll();
 
     explicit Session(const QString& path);
     ~Session();
@@ -57,11 +57,17 @@ public:
     /// has changed the file.
     void settle();
 
-    void reading(Rows* rows) { m_reading.push_back(rows); }
+    /// Whether others must wait with their changes until every result that is read here has ended.
+    [[nodiscard]] bool keepsWritersOut() const { return m_keepsWritersOut; }
+    /// Brings what lies in the file's journal into the file itself.
+    void makeWhole();
+
+    void reading(Rows* rows);
     void finished(Rows* rows) { std::erase(m_reading, rows); }
 
 private:
     [[nodiscard]] bool replaced() const;
+    static int waitAgain(void* session, int times);
 
     QString m_path;
     sqlite3* m_database = nullptr;
@@ -69,6 +75,8 @@ private:
     char32_t m_wildcard = U'%';
     QCache<QString, Prepared> m_prepared{200};
     std::vector<Rows*> m_reading;
+    QElapsedTimer m_waiting;
+    bool m_keepsWritersOut = false;
 };
 
 }  // namespace database::file

@@ -1,0 +1,68 @@
+#include "platform/database/file/keeper.h"
+
+#include <QCoreApplication>
+#include <QTimer>
+
+#include "platform/files/files.h"
+
+using namespace database::file;
+using namespace std::chrono_literals;
+
+namespace {
+constexpr auto keptFor = 20ms;
+}
+
+Keeper& Keeper::get() {
+    // Never destroyed: connections that live as long as the program give their files back at its very end.
+    static Keeper& keeper = *new Keeper;
+    return keeper;
+}
+
+Keeper::Keeper() {
+    files::onTaking([this](const QString& path) { release(path); });
+}
+
+std::shared_ptr<Session> Keeper::take(const QString& path) {
+    for (auto entry = m_closed.begin(); entry != m_closed.end(); ++entry) {
+        if (entry->session->path() != path) continue;
+        auto session = std::move(entry->session);
+        m_closed.erase(entry);
+        return session;
+    }
+    return nullptr;
+}
+
+void Keeper::put(std::shared_ptr<Session> session) {
+    m_closed.push_back({std::move(session), Clock::now()});
+    lookSoon();
+}
+
+void Keeper::release(const QString& path) {
+    std::erase_if(m_closed, [&](const Closed& entry) { return entry.session->path() == path; });
+    for (Session* session : m_open)
+        if (session->path() == path) session->makeWhole();
+}
+
+void Keeper::settle(const Session* waiting) {
+    for (Session* session : m_open)
+        if (session != waiting && session->keepsWritersOut()) session->settle();
+}
+
+void Keeper::lookSoon() {
+    if (m_looking) return;
+    QCoreApplication* program = QCoreApplication::instance();
+    if (!program) return release();
+    static const bool atTheEnd = [] {
+        qAddPostRoutine([] { get().release(); });
+        return true;
+    }();
+    m_looking = atTheEnd;
+    QTimer::singleShot(keptFor, program, [this] { look(); });
+}
+
+void Keeper::look() {
+    m_looking = false;
+    std::erase_if(m_closed, [](const Closed& entry) { return Clock::now() - entry.since >= keptFor; });
+    settle();
+    if (!m_closed.empty()) lookSoon();
+}

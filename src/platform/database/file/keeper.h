@@ -1,0 +1,50 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <vector>
+
+#include "platform/database/file/session.h"
+
+namespace database::file {
+
+/// The database files that this program has open, and those that it closed a moment ago: callers look things
+/// up one at a time, opening and closing around each, and opening a file anew takes a hundred times as long
+/// as the look-up.
+class Keeper {
+public:
+    static Keeper& get();
+
+    void opened(Session* session) { m_open.push_back(session); }
+    void gone(Session* session) { std::erase(m_open, session); }
+
+    [[nodiscard]] std::shared_ptr<Session> take(const QString& path);
+    void put(std::shared_ptr<Session> session);
+    /// Really closes what was closed.
+    void release() { m_closed.clear(); }
+    /// Makes one file whole, for somebody who copies it or takes it away.
+    void release(const QString& path);
+
+    /// Has somebody wait for a file no longer than he must: results that are half read, and would keep others
+    /// from changing the file, are read to their end. The one who waits himself is passed over.
+    void settle(const Session* waiting = nullptr);
+    /// Does so soon, if the program has nothing else to do by then.
+    void settleSoon() { lookSoon(); }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    struct Closed {
+        std::shared_ptr<Session> session;
+        Clock::time_point since;
+    };
+
+    Keeper();
+    void lookSoon();
+    void look();
+
+    std::vector<Session*> m_open;
+    std::vector<Closed> m_closed;
+    bool m_looking = false;
+};
+
+}  // namespace database::file

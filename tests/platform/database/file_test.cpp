@@ -1,0 +1,174 @@
+#include <QFile>
+
+#include "platform/database/record_set.h"
+#include "platform/files/files.h"
+#include "platform/wait/wait.h"
+#include "support/databases.h"
+#include "support/failure_of.h"
+
+// What only databases of the file kind do.
+
+using namespace database;
+using namespace std::chrono_literals;
+
+namespace {
+
+const QString path = "C:\\Data\\CRVDB.MDB";
+
+class DatabaseFileTest : public testing::Test {
+protected:
+    DatabaseFileTest() {
+        files::createFolder("C:\\Data");
+        createFile(path);
+        db.open(path);
+        db.execute(
+            "CREATE TABLE [NEWMAIN] ([DWGNO] TEXT(20), [TITLE] TEXT(30), [REV] SHORT, [DATE] DATETIME, "
+            "[SELECTED] BIT);");
+        db.execute("INSERT INTO [NEWMAIN] ([DWGNO], [TITLE], [REV], [DATE]) VALUES (?, ?, ?, ?)",
+                   {"P-100", "Pump house", 3, QDateTime(QDate(2024, 10, 3), QTime(12, 0))});
+    }
+
+    TestDrives m_drives;
+    Connection db{Kind::File};
+};
+
+}  // namespace
+
+TEST_F(DatabaseFileTest, IsNeverMadeByOpeningIt) {
+    Connection other(Kind::File);
+    EXPECT_EQ(failureOf([&] { other.open("C:\\Data\\ARCHDB.MDB"); }), errors::pathNotValid);
+    EXPECT_EQ(failureOf([&] { other.open("C:\\Data"); }), errors::pathNotValid);
+    EXPECT_FALSE(files::exists("C:\\Data\\ARCHDB.MDB"));
+    EXPECT_FALSE(other.isOpen());
+    EXPECT_EQ(failureOf([&] { createFile(path); }), errors::pathNotValid);
+    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
+}
+
+TEST_F(DatabaseFileTest, LeavesFilesOfOtherProgramsAsTheyAre) {
+    const QByteArray access = QByteArray("\0\1\0\0Standard Jet DB\0", 20) + QByteArray(5000, '\7');
+    for (const QByteArray& content : {access, QByteArray(), QByteArray("Minutes of the meeting")}) {
+        files::write("C:\\Data\\ARCHDB.MDB", content);
+        Connection other(Kind::File);
+        try {
+            other.open("C:\\Data\\ARCHDB.MDB");
+            ADD_FAILURE() << "it was opened";
+        } catch (const Error& error) {
+            EXPECT_EQ(error.number(), errors::general);
+            EXPECT_EQ(error.description().contains("Access"), content == access)
+                << qPrintable(error.description());
+        }
+        EXPECT_EQ(files::read("C:\\Data\\ARCHDB.MDB"), content);
+        EXPECT_EQ(files::list("C:\\Data", "ARCHDB*").size(), 1);
+    }
+}
+
+TEST_F(DatabaseFileTest, ReadsDatesInTheFormatOfTheDataSetAlone) {
+    const auto found = [&](const char* format, const char* date) {
+        db.setDialect({"%", format, "#"});
+        return db
+            .value(
+                QStringLiteral("SELECT COUNT(*) FROM [NEWMAIN] WHERE [DATE] BETWEEN #%1# AND #%1 23:59:59#")
+                    .arg(date))
+            .toInt();
+    };
+    EXPECT_EQ(found("DD/MM/YYYY", "03/10/2024"), 1);
+    EXPECT_EQ(found("dd/mm/yyyy", "3-10-2024"), 1);
+    EXPECT_EQ(found("DD/MM/YYYY", "10/03/2024"), 0);
+    EXPECT_EQ(found("MM/DD/YYYY", "10/03/2024"), 1);
+    EXPECT_EQ(found("MM/DD/YYYY", "03/10/2024"), 0);
+    for (const auto& [format, date] :
+         {std::pair("DD/MM/YYYY", "03/13/2024"), std::pair("MM/DD/YYYY", "13/03/2024"),
+          std::pair("DD/MM/YYYY", "31/02/2024"), std::pair("DD/MM/YYYY", "soon")})
+        EXPECT_EQ(failureOf([&] { (void)found(format, date); }), errors::wrongType) << date;
+    EXPECT_EQ(db.value("SELECT '#1/1/1#' FROM [NEWMAIN] WHERE [SELECTED] = FALSE"), "#1/1/1#");
+}
+
+TEST_F(DatabaseFileTest, FindsTextsWithTheWildcardOfTheDataSet) {
+    const auto found = [&](const QString& pattern) {
+        return db.value("SELECT COUNT(*) FROM [NEWMAIN] WHERE [TITLE] LIKE ?", {pattern}).toInt();
+    };
+    for (const char* pattern : {"%", "pump%", "%HOUSE", "%p%h%e", "P_mp house", "%pump house%"})
+        EXPECT_EQ(found(pattern), 1) << pattern;
+    for (const char* pattern : {"", "pump", "house%", "%pump", "Pump house_", "pump*"})
+        EXPECT_EQ(found(pattern), 0) << pattern;
+    db.setDialect({"*", "DD/MM/YYYY", "#"});
+    for (const char* pattern : {"pump*", "*m*H*"}) EXPECT_EQ(found(pattern), 1) << pattern;
+    EXPECT_EQ(db.value("SELECT COUNT(*) FROM [NEWMAIN] WHERE 'A_1' LIKE 'a~_1' ESCAPE '~' AND 'AX1' NOT LIKE "
+                       "'a~_1' ESCAPE '~'")
+                  .toInt(),
+              1);
+}
+
+TEST_F(DatabaseFileTest, GivesColumnsAnotherWidthAndLosesNothing) {
+    Catalogue catalogue = db.catalogue();
+    db.execute("CREATE INDEX [TITLES] ON [NEWMAIN] ([TITLE])");
+    EXPECT_EQ(catalogue.column("NEWMAIN", "TITLE")->width, 30);
+    EXPECT_EQ(failureOf([&] { catalogue.resizeColumn("NEWMAIN", "TITLE", 5); }), errors::general);
+    catalogue.renameColumn("NEWMAIN", "TITLE", "CAPTION");
+    EXPECT_EQ(failureOf([&] { db.execute("UPDATE [NEWMAIN] SET [CAPTION] = ?", {QString(31, 'x')}); }),
+              errors::general);
+    catalogue.resizeColumn("newmain", "caption", 40);
+    EXPECT_EQ(catalogue.column("NEWMAIN", "CAPTION")->width, 40);
+    EXPECT_EQ(db.value("SELECT [CAPTION] FROM [NEWMAIN] WHERE [CAPTION] = 'PUMP HOUSE'"), "Pump house");
+    db.execute("UPDATE [NEWMAIN] SET [CAPTION] = ?", {QString(40, 'x')});
+    EXPECT_EQ(failureOf([&] { db.execute("UPDATE [NEWMAIN] SET [CAPTION] = ?", {QString(41, 'x')}); }),
+              errors::general);
+    catalogue.dropColumn("NEWMAIN", "CAPTION");
+    EXPECT_EQ(catalogue.columns("NEWMAIN").size(), 4);
+    EXPECT_EQ(db.value("PRAGMA integrity_check"), "ok");
+}
+
+TEST_F(DatabaseFileTest, NoticesWhatOthersDidToItsTables) {
+    const auto columns = [&] { return db.read("SELECT * FROM [NEWMAIN]").columns(); };
+    EXPECT_EQ(columns(), 5);
+    Connection other(Kind::File);
+    other.open(path);
+    other.catalogue().addColumn("NEWMAIN", {"FAO", Type::Text, 60});
+    EXPECT_EQ(columns(), 6);
+    EXPECT_EQ(db.catalogue().columns("NEWMAIN").size(), 6);
+    EXPECT_EQ(RecordSet(db, "NEWMAIN").columns().last().width, 60);
+}
+
+// Callers close a database between two look-ups. To everybody else it is closed.
+TEST_F(DatabaseFileTest, IsWholeAndFreeOnceItIsClosed) {
+    db.close();
+    files::copy(path, "C:\\Data\\COPY.MDB");
+    Connection copy(Kind::File);
+    copy.open("C:\\Data\\COPY.MDB");
+    EXPECT_EQ(copy.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
+    copy.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-200'");
+    files::copy("C:\\Data\\COPY.MDB", "C:\\Data\\OPEN.MDB");
+    copy.close();
+
+    // Another file takes its place: the next one to open it must not see the old one.
+    files::move("C:\\Data\\OPEN.MDB", path);
+    db.open();
+    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-200");
+    db.close();
+    EXPECT_EQ(waits::until([] { return files::list("C:\\Data", "*").size() == 2; }, 5s), waits::End::Done)
+        << "a closed file still has a journal";
+}
+
+// On a network share nobody can change the file while somebody reads it, so nobody reads longer than he must.
+TEST_F(DatabaseFileTest, IsNotKeptFromOthersByHalfReadResults) {
+    for (int i = 0; i < 100; ++i) db.execute("INSERT INTO [NEWMAIN] ([REV]) VALUES (?)", {i});
+    db.close();
+    releaseFiles();
+    db.open();
+    ASSERT_EQ(db.value("PRAGMA journal_mode = DELETE"), "delete");
+    db.close();
+    releaseFiles();
+    db.open();
+
+    Reader rows = db.read("SELECT [REV] FROM [NEWMAIN]");
+    ASSERT_TRUE(rows.next());
+    Connection other(Kind::File);
+    other.open(path);
+    QElapsedTimer waited;
+    waited.start();
+    other.execute("DELETE FROM [NEWMAIN]");
+    EXPECT_LT(waited.elapsed(), 5000);
+    int left = 0;
+    while (rows.next()) ++left;
+    EXPECT_EQ(left, 100);
+}
