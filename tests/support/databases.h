@@ -1,6 +1,9 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "platform/database/connection.h"
 #include "platform/database/data_file.h"
@@ -11,6 +14,8 @@
 /// A fresh database of each kind, open. Tests on it hold for every kind:
 ///     TEST_P(EachKind, DoesThis) { db.execute(...); }
 class EachKind : public testing::TestWithParam<database::Kind> {
+    friend class OtherProcess;
+
 protected:
     EachKind() { db.open(source()); }
 
@@ -33,6 +38,62 @@ private:
 
 protected:
     database::Connection db{GetParam()};
+};
+
+/// Work on the same database in a process of its own. The test's connection is closed first: open files
+/// don't go through the birth of a process.
+class OtherProcess {
+public:
+    /// The work gets an open connection, and a place to write whole numbers to.
+    template <typename Test, typename Work>
+    OtherProcess(Test& test, Work&& work) {
+        const QString source = test.source();
+        test.db.close();
+        database::releaseFiles();
+        if (pipe(m_ends) != 0) throw std::runtime_error("no pipe");
+        m_process = fork();
+        if (m_process != 0) {
+            close(m_ends[1]);
+            return;
+        }
+        int result = 1;
+        try {
+            database::Connection mine(test.GetParam());
+            mine.open(source);
+            work(mine, m_ends[1]);
+            result = 0;
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "in the other process: %s\n", error.what());
+        }
+        _exit(result);
+    }
+    ~OtherProcess() {
+        if (m_process > 0) kill();
+        close(m_ends[0]);
+    }
+    OtherProcess(const OtherProcess&) = delete;
+    OtherProcess& operator=(const OtherProcess&) = delete;
+
+    /// The next number that it wrote; -1 when it has ended.
+    [[nodiscard]] int next() {
+        int number = -1;
+        return read(m_ends[0], &number, sizeof number) == sizeof number ? number : -1;
+    }
+    /// Waits for its end: 0 when all went well.
+    [[nodiscard]] int end() {
+        int status = -1;
+        waitpid(m_process, &status, 0);
+        m_process = -1;
+        return status;
+    }
+    void kill() {
+        ::kill(m_process, SIGKILL);
+        (void)end();
+    }
+
+private:
+    int m_ends[2] = {-1, -1};
+    pid_t m_process = -1;
 };
 
 /// For INSTANTIATE_TEST_SUITE_P: every kind, none left out.

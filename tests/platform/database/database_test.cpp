@@ -1,3 +1,6 @@
+#include <QRandomGenerator>
+#include <QThread>
+
 #include "platform/database/record_set.h"
 #include "support/databases.h"
 #include "support/failure_of.h"
@@ -20,8 +23,8 @@ protected:
         db.execute("INSERT INTO [NEWMAIN] ([DWGNO], [SHEETNO], [TITLE], [REV]) VALUES (?, ?, ?, ?)",
                    {number, "1", title, revision});
     }
-    qint64 count(const QString& condition, const Values& values = {}) {
-        return db.value("SELECT COUNT(*) FROM [NEWMAIN] WHERE " + condition, values).toLongLong();
+    int count(const QString& condition, const Values& values = {}) {
+        return db.value("SELECT COUNT(*) FROM [NEWMAIN] WHERE " + condition, values).toInt();
     }
     QStringList titles(const QString& rest, const Values& values = {}) {
         QStringList result;
@@ -282,6 +285,54 @@ TEST_P(DatabaseTest, NeverOverwritesWhatSomebodyElseChanged) {
     theirs.remove();
     mine.set(u"REV", 3);
     EXPECT_EQ(failureOf([&] { mine.update(); }), errors::changedMeanwhile);
+}
+
+TEST_P(DatabaseTest, ACounterGivesEveryNumberOnce) {
+    db.catalogue().createTable("NUMBERS", {{"NEXT", Type::Long}});
+    db.catalogue().createTable("DRAWN", {{"NUMBER", Type::Long}});
+    EXPECT_EQ(db.draw("NUMBERS", "NEXT"), 0);
+    db.execute("INSERT INTO [NUMBERS] ([NEXT]) VALUES (NULL)");
+    const auto draw = [&](Connection& mine, int) {
+        QList<qint64> numbers;
+        for (int i = 0; i < 100; ++i) numbers.append(mine.draw("NUMBERS", "NEXT"));
+        Transaction all(mine);
+        for (const qint64 number : numbers)
+            mine.execute("INSERT INTO [DRAWN] ([NUMBER]) VALUES (?)", {number});
+        all.commit();
+    };
+    OtherProcess one(*this, draw), other(*this, draw);
+    EXPECT_EQ(one.end(), 0);
+    EXPECT_EQ(other.end(), 0);
+    db.open();
+    EXPECT_EQ(db.value("SELECT COUNT(DISTINCT [NUMBER]) FROM [DRAWN]").toInt(), 200);
+    EXPECT_EQ(db.draw("NUMBERS", "NEXT"), 201);
+}
+
+TEST_P(DatabaseTest, AKilledProgramLosesNothingThatWasStored) {
+    // A document and its notes belong together; each number is told only once both are stored.
+    const auto save = [](Connection& mine, int told) {
+        for (int i = mine.value("SELECT COUNT(*) FROM [NEWMAIN]").toInt() / 2;; ++i) {
+            Transaction both(mine);
+            for (const char* sheet : {"1", "2"})
+                mine.execute(
+                    "INSERT INTO [NEWMAIN] ([DWGNO], [SHEETNO], [REV], [NOTES]) VALUES ('P', ?, ?, ?)",
+                    {sheet, i, QString(20'000, 'n')});
+            both.commit();
+            if (write(told, &i, sizeof i) != sizeof i) return;
+        }
+    };
+    for (int times = 0; times < 5; ++times) {
+        OtherProcess saver(*this, save);
+        int last = -1;
+        for (int i = 0; i < 3; ++i) last = saver.next();
+        QThread::usleep(QRandomGenerator::global()->bounded(5000));
+        saver.kill();
+        db.open();
+        const int first = count("[SHEETNO] = '1'"), second = count("[SHEETNO] = '2'");
+        EXPECT_EQ(first, second);
+        EXPECT_GT(first, last);
+        EXPECT_EQ(db.value("SELECT COUNT(DISTINCT [REV]) FROM [NEWMAIN]").toInt(), first);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, DatabaseTest, everyKind, kindName);

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <QRegularExpression>
-#include <QSet>
 #include <atomic>
 #include <thread>
 
@@ -95,25 +94,6 @@ TEST_F(ServerTest, AChangeThatTheServerUndidIsNotHalfStored) {
     EXPECT_EQ(stored, 1);
     EXPECT_EQ(notes("P-1"), notes("P-2"));
     EXPECT_EQ(db.value("SELECT COUNT(*) FROM [NEWMAIN-ARCH] WHERE [DWGNO] = 'P-3'").toInt(), 1);
-}
-
-TEST_F(ServerTest, ACounterGivesEveryNumberOnce) {
-    db.catalogue().createTable("NUMBERS", {{"NEXT", Type::Long}});
-    EXPECT_EQ(db.draw("NUMBERS", "NEXT"), 0);
-    db.execute("INSERT INTO [NUMBERS] ([NEXT]) VALUES (NULL)");
-    const auto drawn = [&] {
-        Connection mine(Kind::Server);
-        mine.open(server.source());
-        QSet<qint64> numbers;
-        for (int i = 0; i < 100; ++i) numbers.insert(mine.draw("NUMBERS", "NEXT"));
-        return numbers;
-    };
-    QSet<qint64> theirs;
-    std::thread other([&] { theirs = drawn(); });
-    const QSet<qint64> mine = drawn();
-    other.join();
-    EXPECT_EQ((mine + theirs).size(), 200);
-    EXPECT_EQ(db.draw("NUMBERS", "NEXT"), 201);
 }
 
 TEST_F(ServerTest, LogsOnWithTheGivenNameAndPassword) {
