@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QHash>
+#include <functional>
+
+#include "desktop/command_state.h"
+
+namespace desk {
+
+/// What one command does. The desktop's menu table says under which name it is called, where it stands and
+/// which key starts it; a name that nobody has added is in no menu and on no tool bar.
+struct Command {
+    QString name;  ///< of the menu entry, such as "ClearJob"
+    std::function<void()> run;
+    /// Works on the current document: it is read anew before the command runs, and one that has gone is told.
+    bool onDocument = false;
+};
+
+/// The commands of all rooms. A room adds its own when the program starts.
+class Commands {
+public:
+    void add(Command command);
+    [[nodiscard]] bool has(const QString& name) const { return m_commands.contains(name); }
+
+    /// Runs a command if the person may use it now. One guard for all: shown, enabled, not running already,
+    /// and its document still there. False when it did not run.
+    bool run(const QString& name, const Situation& now);
+
+private:
+    QHash<QString, Command> m_commands;
+};
+
+/// The menu entry behind a tool-bar button, a colour-key button or a letter typed in the list; empty when
+/// there is none.
+[[nodiscard]] QString commandOfKey(const QString& key);
+
+}  // namespace desk

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QObject>
+
+#include "foundation/text.h"
+
+/// The document that people work on: glb_CurrentDoc has its record, and this object alone changes which one
+/// it is. Who shows something of it listens to changed().
+class CurrentDocument : public QObject {
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+    /// Makes a document the current one, as its register has it now. When it isn't there any more, or the
+    /// register can't be read, the person is told and there is no current document.
+    bool select(const DocKey& document);
+    void clear();
+
+    /// False while none is selected, and for a part without a drawing.
+    [[nodiscard]] static bool isSelected();
+    [[nodiscard]] static DocKey key();
+
+Q_SIGNALS:
+    void changed();
+};
+
+/// True when no document is selected.
+[[nodiscard]] inline bool fnNoDocSelected() {
+    return !CurrentDocument::isSelected();
+}

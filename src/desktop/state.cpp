@@ -1,0 +1,6 @@
+#include "desktop/state.h"
+
+bool glb_blnDesktopOpen = false;
+bool glb_blnClosing = false;
+bool glb_blnBusy = false;
+bool glbInterrupt = false;
