@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+
+#include "desktop/commands.h"
+#include "desktop/current_document.h"
+
+/// What the panels of the desktop window share. The window owns all of it.
+struct DeskContext {
+    desk::Commands& commands;
+    CurrentDocument& document;
+    /// The facts that the state of every command is worked out from, as they are now.
+    std::function<desk::Situation()> situation;
+    /// Runs a command by the name of its menu entry, if it may run now.
+    std::function<void(const QString& name)> run;
+    /// Asks the window to show the states of menus, buttons and tabs anew.
+    std::function<void()> update;
+    /// Shows a menu of the menu table at the pointer.
+    std::function<void(const QString& key)> popUp;
+};
