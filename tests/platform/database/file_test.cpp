@@ -99,6 +99,39 @@ TEST_F(DatabaseFileTest, FindsTextsWithTheWildcardOfTheDataSet) {
               1);
 }
 
+TEST_F(DatabaseFileTest, FindsTheStartOfATextThroughAnIndex) {
+    db.execute("CREATE INDEX [NUMBERS] ON [NEWMAIN] ([DWGNO])");
+    for (const char* number : {"p-1001", "P-2001", "X-1001", "-1001"})
+        db.execute("INSERT INTO [NEWMAIN] ([DWGNO], [REV]) VALUES (?, 1001)", {number});
+    const struct {
+        const char* condition;
+        Values values;
+        int rows;
+    } cases[] = {
+        {"[DWGNO] LIKE ?", {"P-100%"}, 2},
+        {"NEWMAIN.[DWGNO] like ? AND [REV] = ?", {"P-100%", 3}, 1},
+        {"[REV] = ? AND DWGNO LIKE ?", {1001, "p-1_01"}, 1},
+        {"[DWGNO] NOT LIKE ?", {"P-100%"}, 3},
+        {"NOT [DWGNO] LIKE ?", {"P-100%"}, 3},
+        {"NOT [DWGNO] LIKE ? OR [TITLE] LIKE ?", {"P-100%", "PUMP house"}, 4},
+        {"[DWGNO] LIKE ? || '%'", {"P-100"}, 2},
+        {"[DWGNO] LIKE ? ESCAPE '~'", {"P-100~%"}, 0},
+        {"lower([DWGNO]) LIKE ?", {"P-100%"}, 2},
+        {"[REV] LIKE ?", {"100%"}, 4},
+        {"[DWGNO] LIKE ?", {"-100%"}, 1},
+        {"[DATE] LIKE ?", {"2024-10%"}, 1},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(
+            db.value(QLatin1String("SELECT COUNT(*) FROM [NEWMAIN] WHERE ") + each.condition, each.values)
+                .toInt(),
+            each.rows)
+            << each.condition;
+    Reader plan = db.read("EXPLAIN QUERY PLAN SELECT * FROM [NEWMAIN] WHERE [DWGNO] LIKE ?", {"P-100%"});
+    ASSERT_TRUE(plan.next());
+    EXPECT_TRUE(plan.text(u"detail").contains("SEARCH")) << qPrintable(plan.text(u"detail"));
+}
+
 TEST_F(DatabaseFileTest, GivesColumnsAnotherWidthAndLosesNothing) {
     Catalogue catalogue = db.catalogue();
     db.execute("CREATE INDEX [TITLES] ON [NEWMAIN] ([TITLE])");

@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include "platform/database/file/problems.h"
+#include "platform/database/file/ranges.h"
 #include "platform/values/values.h"
 
 using namespace database;
@@ -49,7 +50,17 @@ void Rows::Free::operator()(sqlite3_value* value) const {
 
 Rows::Rows(std::shared_ptr<Session> session, const QString& statement, const Values& values)
     : m_session(std::move(session)), m_text(statement), m_prepared(m_session->take(statement)) {
-    bind(values);
+    if (m_prepared->searches) {
+        Search search = withRanges(statement, values, m_session->dialect().wildcard);
+        if (search.statement != statement) {
+            m_session->keep(m_text, std::move(m_prepared));
+            m_text = search.statement;
+            m_prepared = m_session->take(m_text);
+        }
+        bind(search.values);
+    } else {
+        bind(values);
+    }
     sqlite3* database = m_session->database();
     if (sqlite3_stmt_readonly(m_prepared->statement)) {
         step();

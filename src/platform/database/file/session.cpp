@@ -47,6 +47,7 @@ Prepared::Prepared(sqlite3* database, const QString& text) {
         sqlite3_finalize(statement);
         throw Error(errors::invalidArgument, QStringLiteral("One statement is run at a time"));
     }
+    searches = text.contains(QLatin1String(" LIKE "), Qt::CaseInsensitive);
     refresh();
 }
 

@@ -26,6 +26,7 @@ struct Prepared {
 
     sqlite3_stmt* statement = nullptr;
     QList<Column> columns;
+    bool searches = false;     ///< it has a LIKE
     std::vector<bool> stored;  ///< from a table; what is worked out has a type of its own in each row
 
 private:
@@ -48,6 +49,7 @@ public:
     [[nodiscard]] sqlite3* database() const { return m_database; }
     [[nodiscard]] const QString& path() const { return m_path; }
     void use(const Dialect& dialect);
+    [[nodiscard]] const Dialect& dialect() const { return m_dialect; }
 
     [[nodiscard]] std::unique_ptr<Prepared> take(const QString& statement);
     void keep(const QString& statement, std::unique_ptr<Prepared> prepared);

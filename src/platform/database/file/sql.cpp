@@ -10,19 +10,6 @@ using namespace database;
 
 namespace {
 
-/// The end of the word, quoted text, quoted name or single sign that begins at a place.
-qsizetype tokenEnd(QStringView text, qsizetype at) {
-    const QChar first = text[at];
-    if (first.isLetterOrNumber() || first == '_') {
-        while (at < text.size() && (text[at].isLetterOrNumber() || text[at] == '_')) ++at;
-        return at;
-    }
-    if (!QStringView(u"'\"[`#").contains(first)) return at + 1;
-    // A doubled quote inside a text ends one token and begins the next, which comes to the same.
-    const qsizetype end = text.indexOf(first == '[' ? QChar(']') : first, at + 1);
-    return end < 0 ? text.size() : end + 1;
-}
-
 /// A date between # signs as the files hold it.
 QString storedDate(QStringView text, const QString& format) {
     static const QRegularExpression form(QStringLiteral("^ *(\\w+)[-/. ](\\w+)[-/. ](\\w+)( +[0-9:]+)? *$"));
@@ -42,6 +29,18 @@ QString storedDate(QStringView text, const QString& format) {
 }
 
 }  // namespace
+
+qsizetype file::tokenEnd(QStringView text, qsizetype at) {
+    const QChar first = text[at];
+    if (first.isLetterOrNumber() || first == '_') {
+        while (at < text.size() && (text[at].isLetterOrNumber() || text[at] == '_')) ++at;
+        return at;
+    }
+    if (!QStringView(u"'\"[`#").contains(first)) return at + 1;
+    // A doubled quote inside a text ends one token and begins the next, which comes to the same.
+    const qsizetype end = text.indexOf(first == '[' ? QChar(']') : first, at + 1);
+    return end < 0 ? text.size() : end + 1;
+}
 
 QString file::translated(const QString& original, const Dialect& dialect) {
     static const QRegularExpression newTable(QStringLiteral("^\\s*CREATE\\s+TABLE\\b"),

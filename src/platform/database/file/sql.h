@@ -34,6 +34,8 @@ struct TableText {
 /// CREATE TABLE with each plainly written column, such as "[PARTNO] TEXT(30)", in its full definition.
 [[nodiscard]] QString withDefinitions(const QString& createTable);
 
+/// The end of the word, quoted text, quoted name or single sign that begins at a place of a statement.
+[[nodiscard]] qsizetype tokenEnd(QStringView statement, qsizetype at);
 /// A name as it stands in a statement, without its quotes.
 [[nodiscard]] QString unquoted(QStringView name);
 

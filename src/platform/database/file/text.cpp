@@ -5,6 +5,7 @@
 #include <QChar>
 #include <array>
 #include <cstring>
+#include <memory>
 
 using namespace database;
 
@@ -45,11 +46,21 @@ std::string_view bytes(sqlite3_value* value) {
 
 void likeFunction(sqlite3_context* context, int count, sqlite3_value** values) {
     if (sqlite3_value_type(values[0]) == SQLITE_NULL || sqlite3_value_type(values[1]) == SQLITE_NULL) return;
-    const auto wildcard = *static_cast<const char32_t*>(sqlite3_user_data(context));
-    size_t at = 0;
-    const std::string_view escape = count > 2 ? bytes(values[2]) : std::string_view();
-    sqlite3_result_int(context, file::like(bytes(values[1]), bytes(values[0]), wildcard,
-                                           escape.empty() ? 0 : folded(escape, at)));
+    // The engine keeps the pattern from row to row, as long as it is the same.
+    auto* pattern = static_cast<file::Pattern*>(sqlite3_get_auxdata(context, 0));
+    std::unique_ptr<file::Pattern> made;
+    if (!pattern) {
+        size_t at = 0;
+        const std::string_view escape = count > 2 ? bytes(values[2]) : std::string_view();
+        made = std::make_unique<file::Pattern>(bytes(values[0]),
+                                               *static_cast<const char32_t*>(sqlite3_user_data(context)),
+                                               escape.empty() ? 0 : folded(escape, at));
+        pattern = made.get();
+    }
+    sqlite3_result_int(context, pattern->fits(bytes(values[1])));
+    if (made)
+        sqlite3_set_auxdata(context, 0, made.release(),
+                            [](void* kept) { delete static_cast<file::Pattern*>(kept); });
 }
 
 }  // namespace
@@ -63,39 +74,45 @@ int file::compare(std::string_view one, std::string_view other) {
     return int(here < one.size()) - int(there < other.size());
 }
 
-bool file::like(std::string_view text, std::string_view pattern, char32_t wildcard, char32_t escape) {
+file::Pattern::Pattern(std::string_view pattern, char32_t wildcard, char32_t escape) {
+    for (size_t at = 0; at < pattern.size();) {
+        char32_t sign = folded(pattern, at);
+        if (escape && sign == escape && at < pattern.size())
+            sign = folded(pattern, at);
+        else if (sign == U'%' || sign == wildcard)
+            sign = many;
+        else if (sign == U'_')
+            sign = one;
+        m_signs += sign;
+    }
+}
+
+bool file::Pattern::fits(std::string_view text) const {
     constexpr size_t none = std::string_view::npos;
     size_t at = 0, sign = 0;
     // Where to go on when what follows the last "many" does not fit here: one character further.
-    size_t retryText = none, retryPattern = none;
-    while (at < text.size() || sign < pattern.size()) {
-        if (sign < pattern.size()) {
-            size_t next = sign;
-            char32_t wanted = folded(pattern, next);
-            const bool literal = escape && wanted == escape && next < pattern.size();
-            if (literal) wanted = folded(pattern, next);
-            if (!literal && (wanted == U'%' || wanted == wildcard)) {
-                retryText = at;
-                retryPattern = sign = next;
-                if (next == pattern.size()) return true;
-                continue;
-            }
-            if (at < text.size()) {
-                size_t after = at;
-                const char32_t letter = folded(text, after);
-                if (letter == wanted || (!literal && wanted == U'_')) {
-                    at = after;
-                    sign = next;
-                    continue;
-                }
-            }
+    size_t retryText = none, retrySign = 0;
+    while (at < text.size()) {
+        if (sign < m_signs.size() && m_signs[sign] == many) {
+            if (++sign == m_signs.size()) return true;
+            retryText = at;
+            retrySign = sign;
+            continue;
         }
-        if (retryText == none || retryText >= text.size()) return false;
-        (void)folded(text, retryText);
-        at = retryText;
-        sign = retryPattern;
+        const char32_t letter = folded(text, at);
+        if (sign < m_signs.size() && (m_signs[sign] == letter || m_signs[sign] == one)) {
+            ++sign;
+        } else {
+            if (retryText == none) return false;
+            if (sign != retrySign) {
+                at = retryText;
+                (void)folded(text, at);
+            }
+            retryText = at;
+            sign = retrySign;
+        }
     }
-    return true;
+    return m_signs.find_first_not_of(many, sign) == none;
 }
 
 void file::addTextRules(sqlite3* database, const char32_t* wildcard) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <string>
 #include <string_view>
 
 struct sqlite3;
@@ -13,8 +14,17 @@ namespace database::file {
 inline constexpr char collation[] = "VELLUMARK";
 
 [[nodiscard]] int compare(std::string_view one, std::string_view other);
-/// A text against a LIKE pattern: % and the data set's wildcard stand for many characters, _ for one.
-[[nodiscard]] bool like(std::string_view text, std::string_view pattern, char32_t wildcard, char32_t escape);
+
+/// A pattern of LIKE: % and the data set's wildcard stand for many characters, _ for one.
+class Pattern {
+public:
+    Pattern(std::string_view pattern, char32_t wildcard, char32_t escape);
+    [[nodiscard]] bool fits(std::string_view text) const;
+
+private:
+    static constexpr char32_t many = 0x110000, one = 0x110001;  // no character has these numbers
+    std::u32string m_signs;
+};
 
 /// Teaches an open file the order and LIKE. The wildcard is read anew by each comparison.
 void addTextRules(sqlite3* database, const char32_t* wildcard);
