@@ -1,0 +1,85 @@
+#include "desktop/windows/query_panel.h"
+
+#include <QVBoxLayout>
+
+#include "register/state.h"
+
+namespace {
+
+const QString documentNode = QStringLiteral("SELDRAW");
+
+/// What can be shown of the current document: a node below its own, and the command that it runs.
+struct Related {
+    const char* key;
+    const char* text;
+    const char* picture;
+    const char* command;
+    bool ofParts = false;
+    bool ofRevisions = false;
+};
+constexpr std::array related = {
+    Related{"PARTS", "Parts", "SHOWPARTS", "mnuQuickShowParts", true},
+    Related{"REFS", "References", "SHOWREFS", "mnuQuickShowRefs"},
+    Related{"FOLD", "Folder", "SHOWFOLD", "mnuQuickShowFolder"},
+    Related{"WHEREUSED", "Where Used", "WHEREUSED", "mnuQuickShoWused", true},
+    Related{"WHEREREF", "Where Referenced", "WHEREREF", "mnuQuickShowReffed"},
+    Related{"OLDVERS", "Previous Revisions", "OLDVERS", "mnuSearchPrevious", false, true},
+};
+
+QString nodeOf(const Related& one) {
+    return documentNode + '\t' + one.key;
+}
+
+}  // namespace
+
+QueryPanel::QueryPanel(const DeskContext& context, QWidget* parent)
+    : QWidget(parent), m_context(context), m_tabs(new TabStrip("tabQuery")), m_tree(new Tree("Maintree")) {
+    setObjectName("PanelQuery");
+    m_tree->setAccessibleName("Search");
+    int tab = Search;
+    for (const char* caption : {"Search", "View", "Query", "Tree"}) {
+        QWidget* place = m_places[tab++] = new QWidget;
+        auto* layout = new QVBoxLayout(place);
+        layout->setContentsMargins({});
+        m_tabs->addTab(caption, place);
+    }
+    setPage(Search, m_tree);
+    auto* around = new QVBoxLayout(this);
+    around->setContentsMargins({});
+    around->addWidget(m_tabs);
+
+    connect(m_tree, &Tree::nodeClicked, this, &QueryPanel::choose);
+    connect(&m_context.document, &CurrentDocument::changed, this, &QueryPanel::showDocument);
+}
+
+void QueryPanel::setPage(Tab tab, QWidget* page) {
+    m_places[tab]->layout()->addWidget(page);
+    m_filled[tab] = true;
+}
+
+void QueryPanel::showState(const desk::Situation& now) {
+    for (int tab = 0; tab < m_tabs->count(); ++tab)
+        m_tabs->setOffered(tab,
+                           desk::tabOffered(desk::Strip::Query, tab, now) && (m_filled[tab] || tab == View));
+    m_tabs->setCurrent(desk::suitableTab(desk::Strip::Query, m_tabs->current(), now));
+}
+
+void QueryPanel::showDocument() {
+    m_tree->remove(documentNode);
+    if (!CurrentDocument::isSelected()) return;
+    const DocKey document = CurrentDocument::key();
+    m_tree->add({}, {documentNode, document.DWGNO + ":" + document.SHEETNO, "DRAW"});
+    const desk::Situation now = m_context.situation();
+    for (const Related& one : related) {
+        if (one.ofParts && !now.parts) continue;
+        if (one.ofRevisions && glb_CurrentDoc.REV <= 0) continue;
+        if (!m_context.commands.has(one.command)) continue;
+        m_tree->add(documentNode, {nodeOf(one), one.text, one.picture});
+    }
+    m_tree->setOpen(documentNode, true);
+}
+
+void QueryPanel::choose(const QString& node) {
+    for (const Related& one : related)
+        if (node == nodeOf(one)) return m_context.run(one.command);
+}

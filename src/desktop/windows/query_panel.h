@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QWidget>
+#include <array>
+
+#include "desktop/windows/desk_context.h"
+#include "platform/windows/tab_strip.h"
+#include "platform/windows/tree.h"
+
+/// The upper left of the desktop: the search tree, and the places of the drawing view, the criteria and the
+/// register tree. The tree has a branch for the current document and follows it by itself.
+class QueryPanel : public QWidget {
+    Q_OBJECT
+
+public:
+    enum Tab { Search, View, Query, RegisterTree };
+
+    explicit QueryPanel(const DeskContext& context, QWidget* parent = nullptr);
+
+    /// Gives a tab its page. Of those without one only the place of the drawing view is kept.
+    void setPage(Tab tab, QWidget* page);
+    /// Offers the tabs that fit the situation, and leaves one that doesn't.
+    void showState(const desk::Situation& now);
+
+    [[nodiscard]] Tree& tree() { return *m_tree; }
+    [[nodiscard]] TabStrip& tabs() { return *m_tabs; }
+
+private:
+    void showDocument();
+    void choose(const QString& node);
+
+    DeskContext m_context;
+    TabStrip* m_tabs;
+    Tree* m_tree;
+    std::array<QWidget*, 4> m_places{};
+    std::array<bool, 4> m_filled{};
+};
