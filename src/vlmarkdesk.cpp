@@ -3,6 +3,7 @@
 
 #include "foundation/connections.h"
 #include "foundation/report.h"
+#include "foundation/windows/folmsg.h"
 #include "platform/windows/boxes.h"
 #include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
@@ -35,6 +36,7 @@ void UnloadAllForms() {
 
 /// The parts of the program, put together for one run.
 void run() {
+    const PleaseWaitForm pleaseWait;
     LoginForm logOn;
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {

@@ -1,7 +1,6 @@
 #include "platform/windows/grid/editors.h"
 
 #include <QAbstractItemView>
-#include <QCalendarWidget>
 #include <QComboBox>
 #include <QCoreApplication>
 #include <QKeyEvent>
@@ -14,6 +13,7 @@
 
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
+#include "platform/windows/calendar.h"
 #include "platform/windows/grid/layout.h"
 
 namespace {
@@ -135,12 +135,11 @@ private:
 
 class DateEditor : public QFrame, public GridEditor {
 public:
-    DateEditor(QWidget* parent, const End& end) : QFrame(parent, Qt::Popup), m_calendar(new QCalendarWidget) {
+    DateEditor(QWidget* parent, const End& end) : QFrame(parent, Qt::Popup), m_calendar(new Calendar) {
         setFrameShape(QFrame::StyledPanel);
         auto* layout = new QVBoxLayout(this);
         layout->setContentsMargins(0, 0, 0, 0);
         layout->addWidget(m_calendar);
-        m_calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
         setFocusProxy(m_calendar);
         const auto pick = [this, end] {
             m_chosen = true;

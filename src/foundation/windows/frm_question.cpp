@@ -1,0 +1,105 @@
+#include "foundation/windows/frm_question.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+#include <QMimeData>
+#include <QPlainTextEdit>
+#include <QVBoxLayout>
+
+#include "foundation/text.h"
+#include "foundation/windows/dialog_page.h"
+#include "platform/ask/ask.h"
+#include "platform/windows/banner.h"
+#include "platform/windows/form.h"
+#include "platform/windows/theme.h"
+
+namespace {
+
+class AnswerBox : public QPlainTextEdit {
+public:
+    bool filtered = false;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        // What the box doesn't take may still press a button: Enter then means OK.
+        if (filtered && !event->text().isEmpty() && KeyFilterDelimitersQuotes(event->text().front()))
+            return event->ignore();
+        QPlainTextEdit::keyPressEvent(event);
+    }
+    void insertFromMimeData(const QMimeData* source) override {
+        if (!filtered) return QPlainTextEdit::insertFromMimeData(source);
+        QString text = source->text();
+        insertPlainText(text.removeIf(KeyFilterDelimitersQuotes));
+    }
+};
+
+class FrmQuestion : public Form {
+public:
+    FrmQuestion()
+        : Form("frmQuestion"),
+          m_banner(new Banner({}, "HELP")),
+          m_message(new QLabel),
+          m_answer(new AnswerBox) {
+        setBorder(Border::Fixed);
+        setTitleButtons(false, false, false);
+        m_message->setObjectName("lblMessage");
+        m_message->setTextFormat(Qt::PlainText);
+        m_message->setWordWrap(true);
+        m_message->setBuddy(m_answer);
+        m_answer->setObjectName("txtAnswer");
+        m_answer->setTabChangesFocus(true);
+        m_answer->setFixedSize(440, 84);
+        auto* content = new QWidget;
+        auto* rows = new QVBoxLayout(content);
+        rows->setContentsMargins(Theme::margin, Theme::margin, Theme::margin, Theme::margin);
+        rows->setSpacing(Theme::gap);
+        rows->addWidget(m_message);
+        rows->addWidget(m_answer);
+
+        m_ok = new QPushButton("OK");
+        m_ok->setObjectName("btnOK");
+        auto* cancel = new QPushButton("Cancel");
+        cancel->setObjectName("btnCancel");
+        setCentralWidget(dialogPage(m_banner, content, {cancel, m_ok}));
+        setDefaultButton(m_ok);
+        setCancelButton(cancel);
+        connect(cancel, &QPushButton::clicked, this, [this] { unload(); });
+    }
+
+    [[nodiscard]] std::optional<QString> answerTo(const Question& question, QWidget* owner) {
+        setWindowTitle(ask::productName);
+        m_banner->setTitle(question.title);
+        m_message->setText(question.message);
+        m_answer->setAccessibleName(question.message);
+        m_answer->setPlainText(question.answer);
+        m_answer->selectAll();
+        m_answer->filtered = question.filtered;
+        const auto fits = [this, limit = question.limit] {
+            m_ok->setEnabled(limit <= 0 || m_answer->toPlainText().size() < limit);
+        };
+        connect(m_answer, &QPlainTextEdit::textChanged, this, fits);
+        fits();
+
+        std::optional<QString> answer;
+        connect(m_ok, &QPushButton::clicked, this, [&] {
+            answer = m_answer->toPlainText();
+            unload();
+        });
+        CentreForm(*this);
+        setTopmost(true);
+        showModal(owner);
+        return answer;
+    }
+
+private:
+    Banner* m_banner;
+    QLabel* m_message;
+    AnswerBox* m_answer;
+    QPushButton* m_ok;
+};
+
+}  // namespace
+
+std::optional<QString> AskQuestion(QWidget* owner, const Question& question) {
+    return Form::of<FrmQuestion>().answerTo(question, owner);
+}
