@@ -1,0 +1,121 @@
+#include "docfiles/kept_reports.h"
+
+#include "config/state.h"
+#include "docfiles/applications.h"
+#include "docfiles/numbers.h"
+#include "foundation/state.h"
+#include "foundation/text.h"
+#include "foundation/user.h"
+#include "platform/ask/ask.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/report/save.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/save.h"
+#include "register/state.h"
+
+namespace {
+
+const QString title = QStringLiteral("Vellumark Reports");
+
+report::Format format() {
+    return report::formatNamed(glb_ServerSettings.InternalDocFormat).value_or(report::Format::Html);
+}
+
+QString extension() {
+    const QString chosen = glb_ServerSettings.ReportExt;
+    return chosen.isEmpty() ? ".HTM" : chosen;
+}
+
+/// Writes the report, and the folders that its path lacks.
+void write(const report::Document& report, const QString& path) {
+    files::createFolder(path.left(path.lastIndexOf('\\')));
+    report::save(report, path, format());
+}
+
+/// The user's choice of a file; without a dialog of its own, a format goes to the proposed one.
+QString GetSaveName(const QString& proposed) {
+    const struct {
+        QStringView word, extension, filter;
+    } dialogs[] = {{u"RTF", u".RTF", u"Text Files|*.TXT"},
+                   {u"PDF", u".PDF", u"Adobe Acrobat Files|*.PDF"},
+                   {u"HTM", u".HTM", u"HTM Files|*.HTM"}};
+    for (const auto& one : dialogs)
+        if (one.word == glb_ServerSettings.InternalDocFormat)
+            return ask::files({.kind = ask::FileChoice::Kind::Save,
+                               .title = "Save Preview As",
+                               .folder = glb_strCentralPath.trimmed() + "\\REPORTS",
+                               .file = proposed,
+                               .filter = one.filter.toString(),
+                               .extension = one.extension.toString()})
+                .value(0);
+    return proposed;
+}
+
+/// The report as a document of the register. What it does not say about itself it has from the document that
+/// it is about.
+DocRecord recordOf(const ReportSubject& about, const QString& folder, const QString& name) {
+    DocRecord record = glb_CurrentDoc;
+    record.DWGNO = about.DWGNO;
+    record.SHEETNO = about.SHEETNO;
+    record.APP = GetAppNameForExt(extension());
+    record.DATE = clocks::now();
+    record.ISSDATE = values::unsetDate();
+    record.ISSUEBY = "NOT-ISSUED";
+    record.DBSOURCE = "MAIN";
+    record.DRGNO = name;
+    record.EXT = extension();
+    record.REV = 0;
+    record.FILEDESC = folder + "\\" + name;
+    record.DWGFILE = record.FILEDESC + record.EXT;
+    record.ISSUE = "REGISTERED";
+    record.ONLINE = "ONLINE";
+    record.NOTES = "Auto Created";
+    record.DRAWNBY = fnSafeTrim(glb_strUserName);
+    record.IREV = 0;
+    record.TITLE = about.style + " for " + glb_CurrentDoc.TITLE;
+    record.USE = "No";
+    record.NOSHEET = 1;
+    return record;
+}
+
+}  // namespace
+
+QString SavePreview(const report::Document& report, const ReportSubject& about) {
+    const QString name = MakeRealFileName({}, about.DWGNO, {}, glb_CurrentDoc.REVDESCRIPTION);
+    const QString path = GetSaveName(glb_strLocalPath.trimmed() + "\\EXPORT\\" + name + extension());
+    if (!path.isEmpty()) write(report, path);
+    return path;
+}
+
+void RegisterPreview(const report::Document& report, const ReportSubject& about) {
+    const DocKey folder{about.DWGNO, fnSafeTrim(glb_CurrentDoc.SHEETNO), fnSafeTrim(glb_CurrentDoc.DBSOURCE)};
+    const QString project = fnSafeTrim(glb_CurrentDoc.PROJECT);
+    const QString path = fnGetProjectPath(project).value_or(QString());
+    if (path.isEmpty()) {
+        ask::message("The path for this project could not be found");
+        return;
+    }
+    // Where the site has no sheet for such reports, this would be the document's own.
+    if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
+        throw Failure("No sheet is set up under which a " + about.style + " can be registered");
+    const bool there = findDocument(about.DWGNO, about.SHEETNO, "MAIN").has_value();
+    if (there && !ask::confirmed("Overwrite existing file?", ask::Icon::Question, title)) return;
+
+    const QString fileNo = glb_ServerSettings.RealNames ? QString() : GetNumber("DNO");
+    if (fileNo.isEmpty() && !glb_ServerSettings.RealNames) throw Failure("There is no number for the file");
+    const QString name =
+        fileNo.isEmpty() ? MakeRealFileName({}, about.DWGNO, about.SHEETNO, {}) : fileNo + "A1";
+    DocRecord record = recordOf(about, path, name);
+    write(report, record.DWGFILE);
+    const SaveResult result = fnSaveDoc(record, there ? SaveMode::Old : SaveMode::New);
+    if (!result) throw Failure(result.error);
+    Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE);
+    Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
+    if (!there)
+        ask::message("Report saved under Number " + about.DWGNO + " sht " + about.SHEETNO,
+                     ask::Icon::Information, title);
+}

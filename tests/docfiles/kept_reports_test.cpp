@@ -1,0 +1,106 @@
+#include "docfiles/kept_reports.h"
+
+#include <gtest/gtest.h>
+
+#include "config/state.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "support/data_set.h"
+#include "support/failure_of.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+class KeptReports : public testing::Test {
+protected:
+    KeptReports() {
+        glb_CurrentDoc = ReadRdb("BR-100-B", "01", "MAIN").value();
+        use("HTML", ".HTM");
+        glb_ServerSettings.RealNames = true;
+        report.paragraph("First");
+    }
+    ~KeptReports() override {
+        glb_ServerSettings = {};
+        glb_CurrentDoc = {};
+    }
+    static void use(const QString& format, const QString& extension) {
+        glb_ServerSettings.InternalDocFormat = format;
+        glb_ServerSettings.ReportExt = extension;
+    }
+    [[nodiscard]] static std::optional<DocRecord> registered() { return ReadRdb("BR-100-B", "PL", "MAIN"); }
+
+    TestDataSet data;
+    ScriptedPerson person;
+    report::Document report{"Parts List"};
+    ReportSubject about{"Parts List", "BR-100-B", "PL"};
+};
+
+}  // namespace
+
+TEST_F(KeptReports, AreSavedInEachFormatWhereTheUserWants) {
+    const QString proposed = data.set.localPath + "\\EXPORT\\BR-100__B";
+    EXPECT_EQ(SavePreview(report, about), proposed + ".HTM");
+    EXPECT_TRUE(files::read(proposed + ".HTM").contains("First"));
+    EXPECT_TRUE(person.choices.isEmpty());
+
+    const struct {
+        const char *format, *extension, *beginning;
+    } cases[] = {{"RTF", ".RTF", "{\\rtf"}, {"PDF", ".PDF", "%PDF"}, {"HTM", ".HTM", "<!DOCTYPE"}};
+    for (const auto& [format, extension, beginning] : cases) {
+        use(format, extension);
+        const QString path = QString("C:\\Mine\\list") + extension;
+        person.chosen = {{path}};
+        EXPECT_EQ(SavePreview(report, about), path);
+        EXPECT_TRUE(files::read(path).toUpper().startsWith(QByteArray(beginning).toUpper())) << format;
+        EXPECT_EQ(person.choices.last().title, "Save Preview As");
+        EXPECT_EQ(person.choices.last().file, proposed + extension);
+    }
+    EXPECT_EQ(SavePreview(report, about), "");  // cancelled
+}
+
+TEST_F(KeptReports, BecomeASheetOfTheirDocument) {
+    RegisterPreview(report, about);
+    const auto document = registered();
+    ASSERT_TRUE(document);
+    EXPECT_EQ(document->TITLE, "Parts List for Deck, plan");
+    EXPECT_EQ(document->ISSUE, "REGISTERED");
+    EXPECT_EQ(document->DRGNO, "BR-100-B_PL_");
+    EXPECT_TRUE(files::read(document->DWGFILE).contains("First"));
+    EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}), QList({DocKey{"BR-100-B", "PL", "MAIN"}}));
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "Report saved under Number BR-100-B sht PL");
+
+    // A No leaves the stored file as it was.
+    report.paragraph("Second");
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    RegisterPreview(report, about);
+    EXPECT_EQ(person.messages.last().text, "Overwrite existing file?");
+    EXPECT_FALSE(files::read(document->DWGFILE).contains("Second"));
+    RegisterPreview(report, about);
+    EXPECT_TRUE(files::read(document->DWGFILE).contains("Second"));
+
+    glb_ServerSettings.RealNames = false;
+    person.answers = {ask::Answer::Yes};
+    RegisterPreview(report, about);
+    EXPECT_TRUE(registered()->DRGNO.startsWith("D") && registered()->DRGNO.endsWith("A1"));
+    EXPECT_TRUE(files::exists(registered()->DWGFILE));
+}
+
+TEST_F(KeptReports, NeverTakeTheirDocumentsPlace) {
+    for (const QString sheet : {"", "01"}) {
+        about.SHEETNO = sheet;
+        person.answers = {ask::Answer::Yes};
+        EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);
+    }
+    EXPECT_EQ(ReadRdb("BR-100-B", "01", "MAIN")->TITLE, "Deck, plan");
+
+    glb_CurrentDoc.PROJECT = "UNKNOWN";
+    about.SHEETNO = "PL";
+    RegisterPreview(report, about);
+    EXPECT_EQ(person.messages.last().text, "The path for this project could not be found");
+    EXPECT_FALSE(registered());
+}
