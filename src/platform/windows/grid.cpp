@@ -177,6 +177,7 @@ int Grid::currentColumn() const {
 }
 
 void Grid::setCurrentCell(int row, int column) {
+    commitEdit();
     if (column < 0) column = std::max(0, currentColumn());
     const QModelIndex index = m_model->indexOf(position(row), column);
     if (!index.isValid()) selectionModel()->clear();

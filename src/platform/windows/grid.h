@@ -277,7 +277,7 @@ private:
 
     /// Runs what the base class does with the user's event, and tells where the user came from and to.
     void moveByUser(By by, const std::function<void()>& event, bool later = false);
-    void tellRow();
+    void tellRow(By by);
     bool beginEdit(QKeyEvent* typed);
     void forgetEdit();
     void editBeside(bool onwards);
@@ -286,6 +286,7 @@ private:
     bool outlineKey(const QKeyEvent& event);
     void clickCell(int row, int column);
     void dragRow();
+    [[nodiscard]] bool keysHaveNoCell() const;
     [[nodiscard]] bool takesDrop(const QDropEvent& event) const;
     void markDrop(int row);
     void headingPressed(int column);

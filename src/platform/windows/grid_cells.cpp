@@ -144,10 +144,9 @@ void Grid::paintEvent(QPaintEvent* event) {
         painter.drawPixmap(place, m_background);
     }
     QTableView::paintEvent(event);
-    const int end = m_heading->length() - m_heading->offset();
-    if (end >= viewport()->width()) return;
     QPainter painter(viewport());
-    for (int y = 0; y < viewport()->height();) {
+    const int end = m_heading->length() - m_heading->offset();
+    for (int y = 0; end < viewport()->width() && y < viewport()->height();) {
         const int shown = QTableView::rowAt(y);
         if (shown < 0) break;
         const QRect rest(end, rowViewportPosition(shown), viewport()->width() - end,
@@ -155,9 +154,18 @@ void Grid::paintEvent(QPaintEvent* event) {
         m_delegate->paintRest(painter, rest, shown);
         y = rest.bottom() + 1;
     }
+    if (keysHaveNoCell()) {
+        painter.setPen(palette().color(QPalette::Highlight));
+        painter.drawRect(viewport()->rect().adjusted(0, 0, -1, -1));
+    }
+}
+
+/// The grid has the focus, and no current cell that would show it.
+bool Grid::keysHaveNoCell() const {
+    return hasFocus() && !currentIndex().isValid();
 }
 
 void Grid::scrollContentsBy(int dx, int dy) {
     QTableView::scrollContentsBy(dx, dy);
-    if (!m_background.isNull()) viewport()->update();  // the picture stays where it is
+    if (!m_background.isNull() || keysHaveNoCell()) viewport()->update();  // these don't move with the rows
 }

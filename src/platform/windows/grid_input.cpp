@@ -4,7 +4,6 @@
 #include <QContextMenuEvent>
 #include <QMetaMethod>
 #include <QMouseEvent>
-#include <QPainter>
 
 #include "platform/windows/grid.h"
 #include "platform/windows/grid/delegate.h"
@@ -16,17 +15,15 @@ void Grid::moveByUser(By by, const std::function<void()>& event, bool later) {
     const int column = currentColumn();
     event();
     if (row == currentRow() && column == currentColumn()) return;
-    const int now = currentRow();
     if (row != noRow) Q_EMIT leaveCell(row, column);
-    if (row == now) return;
-    m_rowUntold = later;
-    if (!later) Q_EMIT currentRowChanged(now, by);
+    if (row == currentRow()) return;
+    m_rowUntold = true;
+    if (!later) tellRow(by);
 }
 
-void Grid::tellRow() {
-    if (!m_rowUntold) return;
-    m_rowUntold = false;
-    Q_EMIT currentRowChanged(currentRow(), By::Key);
+void Grid::tellRow(By by) {
+    const bool untold = std::exchange(m_rowUntold, false);
+    if (untold && currentRow() != noRow) Q_EMIT currentRowChanged(currentRow(), by);
 }
 
 // --- mouse
@@ -41,7 +38,7 @@ bool Grid::onOpener(QPoint place) const {
 
 bool Grid::openByUser(int row, bool open) {
     if (position(row) < 0 || isRowOpen(row) == open) return false;
-    moveByUser(By::Key, [&] { setRowOpen(row, open); });
+    moveByUser(By::Key, [&] { setRowOpen(row, open); });  // no click follows, even when the mouse did it
     if (isRowOpen(row) != open) return false;
     Q_EMIT rowOpened(row, open);
     return true;
@@ -160,7 +157,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
 
 void Grid::keyReleaseEvent(QKeyEvent* event) {
     QTableView::keyReleaseEvent(event);
-    if (!event->isAutoRepeat()) tellRow();
+    if (!event->isAutoRepeat()) tellRow(By::Key);
 }
 
 /// Plus and minus open and close the current row; so do right and left in the outline's own column, where
@@ -233,7 +230,7 @@ void Grid::focusInEvent(QFocusEvent* event) {
 
 void Grid::focusOutEvent(QFocusEvent* event) {
     QTableView::focusOutEvent(event);
-    tellRow();
+    tellRow(By::Key);
 }
 
 void Grid::changeEvent(QEvent* event) {
