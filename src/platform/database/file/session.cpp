@@ -6,6 +6,7 @@
 #include <QThread>
 
 #include "platform/database/file/keeper.h"
+#include "platform/database/file/place.h"
 #include "platform/database/file/problems.h"
 #include "platform/database/file/rows.h"
 #include "platform/database/file/sql.h"
@@ -18,21 +19,9 @@ namespace {
 
 constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
 
-/// Refuses what is not a database of ours before the engine touches it.
-void checkContent(const QString& path) {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        throw Error(errors::pathNotValid,
-                    "The database file " + path + " can't be opened: " + file.errorString());
-    const QByteArray start = file.read(32);
-    if (start.startsWith("SQLite format 3")) return;
-    const bool access =
-        start.mid(4).startsWith("Standard Jet DB") || start.mid(4).startsWith("Standard ACE DB");
-    throw Error(errors::general,
-                path +
-                    (access ? " is an Access database. Its data must be brought into a new data set first."
-                            : " is not a database.") +
-                    " The file was left as it is.");
+void run(sqlite3* database, const char* statements) {
+    if (sqlite3_exec(database, statements, nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw problem(database, {});
 }
 
 }  // namespace
@@ -76,7 +65,10 @@ void Prepared::refresh() {
 }
 
 Session::Session(const QString& path) : m_path(path) {
-    checkContent(path);
+    const Header header(path);
+    // A file that was made on one machine and then moved to a network share.
+    const bool moved = header.sharesMemory && onNetwork(path);
+    m_keepsWritersOut = !header.sharesMemory || moved;
     const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
     try {
@@ -86,15 +78,12 @@ Session::Session(const QString& path) : m_path(path) {
         // A text in double quotes is a name, here as on a server.
         sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
         addTextRules(m_database, &m_wildcard);
+        if (moved)
+            run(m_database,
+                "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = DELETE; PRAGMA locking_mode = "
+                "NORMAL");
         // What was stored is on the disk before the caller goes on, whatever happens to the machine then.
-        Prepared durable(m_database, "PRAGMA synchronous = EXTRA");
-        sqlite3_step(durable.statement);
-        Prepared journal(m_database, "PRAGMA journal_mode");
-        if (sqlite3_step(journal.statement) != SQLITE_ROW) throw problem(m_database, {});
-        m_keepsWritersOut =
-            qstricmp(reinterpret_cast<const char*>(sqlite3_column_text(journal.statement, 0)), "wal") != 0;
-        Prepared readable(m_database, "SELECT count(*) FROM sqlite_master");
-        if (sqlite3_step(readable.statement) != SQLITE_ROW) throw problem(m_database, {});
+        run(m_database, "PRAGMA synchronous = EXTRA; SELECT count(*) FROM sqlite_master");
     } catch (...) {
         sqlite3_close_v2(m_database);
         throw;
