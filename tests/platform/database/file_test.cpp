@@ -151,6 +151,23 @@ TEST_F(DatabaseFileTest, GivesColumnsAnotherWidthAndLosesNothing) {
     EXPECT_EQ(db.value("PRAGMA integrity_check"), "ok");
 }
 
+TEST_F(DatabaseFileTest, UnderstandsColumnsAsOtherEnginesWriteThem) {
+    db.execute(
+        "CREATE TABLE [T] ([ID] INTEGER PRIMARY KEY, NAME TEXT(5) NOT NULL DEFAULT 'n/a', [COUNT] LONG, "
+        "[DUE] DATETIME, [NOTE] MEMO, UNIQUE ([NAME], [COUNT]))");
+    const QList<Column> columns = db.catalogue().columns("T");
+    ASSERT_EQ(columns.size(), 5);
+    EXPECT_TRUE(columns[0].autoIncrement);
+    EXPECT_EQ(columns[1].width, 5);
+    EXPECT_FALSE(columns[1].nullable);
+    EXPECT_EQ(columns[3].type, Type::Date);
+    EXPECT_EQ(columns[4].type, Type::Memo);
+    db.execute("INSERT INTO [T] ([COUNT]) VALUES (1)");
+    EXPECT_EQ(db.value("SELECT [ID] FROM [T] WHERE [NAME] = 'N/A'").toInt(), 1);
+    EXPECT_EQ(failureOf([&] { db.execute("INSERT INTO [T] ([NAME], [COUNT]) VALUES ('N/a', 1)"); }),
+              errors::duplicate);
+}
+
 TEST_F(DatabaseFileTest, NoticesWhatOthersDidToItsTables) {
     const auto columns = [&] { return db.read("SELECT * FROM [NEWMAIN]").columns(); };
     EXPECT_EQ(columns(), 5);

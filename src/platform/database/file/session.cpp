@@ -122,7 +122,7 @@ int Session::waitAgain(void* session, int times) {
 
 void Session::makeWhole() {
     settle();
-    sqlite3_wal_checkpoint_v2(m_database, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    sqlite3_wal_checkpoint_v2(m_database, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
 }
 
 bool Session::replaced() const {
@@ -132,8 +132,8 @@ bool Session::replaced() const {
 }
 
 void Session::use(const Dialect& dialect) {
-    if (dialect.dateFormat != m_dialect.dateFormat || dialect.wildcard != m_dialect.wildcard)
-        m_prepared.clear();
+    if (dialect.dateFormat == m_dialect.dateFormat && dialect.wildcard == m_dialect.wildcard) return;
+    m_prepared.clear();
     m_dialect = dialect;
     m_wildcard = dialect.wildcard.isEmpty() ? U'%' : dialect.wildcard.toUcs4().constFirst();
 }

@@ -168,18 +168,26 @@ int file::TableText::part(QStringView column) const {
 }
 
 QString file::withDefinitions(const QString& createTable) {
-    static const QRegularExpression plain(
-        QStringLiteral(
-            "^(\\[[^\\]]+\\]|\"[^\"]+\"|\\w+)\\s+([A-Za-z]+\\s*(?:\\([0-9 ]+\\))?)\\s*(NOT\\s+NULL|NULL)?$"),
+    // Name, type, and what else is said of the column; conditions on the whole table begin with a word.
+    static const QRegularExpression form(
+        QStringLiteral("^(?!(?:PRIMARY|UNIQUE|CHECK|FOREIGN|CONSTRAINT)\\b)"
+                       "(\\[[^\\]]+\\]|\"[^\"]+\"|\\w+)\\s+([A-Za-z]+\\s*(?:\\([0-9 ]+\\))?)\\s*(.*)$"),
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression filled(QStringLiteral("\\bNOT\\s+NULL\\b"),
+                                           QRegularExpression::CaseInsensitiveOption);
     TableText table(createTable);
     for (QString& part : table.parts) {
-        const auto words = plain.match(part);
-        if (!words.hasMatch()) continue;
-        const QStringView filled = words.capturedView(3);
-        const Column column = declared(unquoted(words.capturedView(1)), words.capturedView(2),
-                                       filled.startsWith(u"NOT", Qt::CaseInsensitive), false);
-        part = definition(column);
+        const auto words = form.match(part);
+        QString rest = words.captured(3);
+        // A key of this type numbers the rows, and one of our own definitions is complete.
+        if (!words.hasMatch() || rest.contains(QLatin1String("CHECK(")) ||
+            rest.contains(QLatin1String("COLLATE")) ||
+            (values::same(words.captured(2).trimmed(), u"INTEGER") &&
+             rest.contains(QLatin1String("KEY"), Qt::CaseInsensitive)))
+            continue;
+        const Column column =
+            declared(unquoted(words.capturedView(1)), words.capturedView(2), rest.contains(filled), false);
+        part = (definition(column) + ' ' + rest.remove(filled)).trimmed();
     }
     return table.text();
 }

@@ -31,7 +31,8 @@ struct TableText {
     QString before, after;
     QStringList parts;  ///< columns and conditions
 };
-/// CREATE TABLE with each plainly written column, such as "[PARTNO] TEXT(30)", in its full definition.
+/// CREATE TABLE with each column that is written as elsewhere, such as "[PARTNO] TEXT(30)", in its full
+/// definition.
 [[nodiscard]] QString withDefinitions(const QString& createTable);
 
 /// The end of the word, quoted text, quoted name or single sign that begins at a place of a statement.
