@@ -14,6 +14,7 @@ class GridDelegate;
 class GridHeading;
 class GridLayout;
 class GridModel;
+class GridRow;
 
 /// The list and the property sheet of every window: rows of texts under one heading row.
 ///
@@ -100,10 +101,13 @@ public:
 
     /// Adds a row of tab-separated texts at the end, or as row number `row`; gives its number.
     int addRow(const QString& texts, int row = noRow);
+    /// The same with each cell by itself: a tab in a value moves nothing to the next column.
+    int addRow(const QStringList& cells, int row = noRow);
     void addRows(const QStringList& rows);
     void removeRow(int row);
     /// New texts for a row that otherwise stays as it is: open or closed, current, its colours.
     void setRowText(int row, const QString& texts);
+    void setRowText(int row, const QStringList& cells);
     void setRowHeight(int row, int height);
     [[nodiscard]] int rowHeight(int row) const;
     void setMinimumRowHeight(int height);
@@ -295,6 +299,7 @@ private:
     void keepCurrent(Change change);
     template <typename Change>
     void changeLook(const GridCells& cells, Change change);
+    int insertRow(std::unique_ptr<GridRow> added, int row);
     void tellChanged(int row, int first, int last);
     void applyHeights(int firstShown, int lastShown);
     void fitWrapped();

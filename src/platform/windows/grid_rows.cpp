@@ -11,10 +11,18 @@
 #include "platform/windows/grid/widths.h"
 
 int Grid::addRow(const QString& texts, int row) {
+    return insertRow(std::make_unique<GridRow>(texts), row);
+}
+
+int Grid::addRow(const QStringList& cells, int row) {
+    return insertRow(std::make_unique<GridRow>(cells), row);
+}
+
+int Grid::insertRow(std::unique_ptr<GridRow> added, int row) {
     const int at = row == noRow ? m_model->count() : std::clamp(position(row), 0, m_model->count());
-    GridModel::Rows added;
-    added.push_back(std::make_unique<GridRow>(texts));
-    m_model->insert(at, std::move(added));
+    GridModel::Rows rows;
+    rows.push_back(std::move(added));
+    m_model->insert(at, std::move(rows));
     fitWrappedSoon();
     return at + m_firstRow;
 }
@@ -41,6 +49,12 @@ void Grid::tellChanged(int row, int first, int last) {
     const QModelIndex begin = m_model->indexOf(position(row), first);
     if (begin.isValid()) Q_EMIT m_model->dataChanged(begin, begin.siblingAtColumn(last));
     fitWrappedSoon();
+}
+
+void Grid::setRowText(int row, const QStringList& cells) {
+    if (position(row) < 0 || row >= rowCount()) return;
+    m_model->row(position(row)).setTexts(cells);
+    tellChanged(row, 0, columnCount() - 1);
 }
 
 // --- heights

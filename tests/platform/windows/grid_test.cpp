@@ -68,6 +68,13 @@ TEST_F(GridTest, ACellKeepsWhateverTextItIsGiven) {
     EXPECT_EQ(grid.text(5, 0), "");
     grid.setText(5, 0, "nowhere");
     EXPECT_EQ(grid.rowCount(), 2);
+
+    grid.addRow(QStringList{"", "a\tb", "c"});
+    EXPECT_EQ(grid.text(2, 0), "");
+    EXPECT_EQ(grid.text(2, 1), "a\tb");
+    EXPECT_EQ(grid.text(2, 2), "c");
+    grid.setRowText(2, QStringList{});
+    EXPECT_EQ(grid.text(2, 0) + grid.text(2, 1), "");
 }
 
 TEST_F(GridTest, TicksReadTheWordsOfTheDatabases) {

@@ -2,10 +2,6 @@
 
 #include <algorithm>
 
-GridRow::GridRow(const QString& tabbedTexts) {
-    setTexts(tabbedTexts);
-}
-
 void GridRow::setTexts(const QString& tabbedTexts) {
     m_texts = tabbedTexts;
     m_ends.clear();
@@ -13,6 +9,15 @@ void GridRow::setTexts(const QString& tabbedTexts) {
     for (qsizetype tab = -1; (tab = tabbedTexts.indexOf(u'\t', tab + 1)) >= 0;)
         m_ends.push_back(static_cast<int>(tab));
     m_ends.push_back(static_cast<int>(tabbedTexts.size()));
+}
+
+void GridRow::setTexts(const QStringList& cells) {
+    m_texts = cells.join(u'\t');
+    m_ends.clear();
+    m_ends.reserve(static_cast<std::size_t>(cells.size()) + 1);
+    int end = -1;
+    for (const QString& cell : cells) m_ends.push_back(end += static_cast<int>(cell.size()) + 1);
+    if (cells.isEmpty()) m_ends.push_back(0);
 }
 
 QStringView GridRow::text(int column) const {

@@ -24,11 +24,13 @@ struct GridLook {
 /// of its own for each cell.
 class GridRow {
 public:
-    explicit GridRow(const QString& tabbedTexts);
+    explicit GridRow(const QString& tabbedTexts) { setTexts(tabbedTexts); }
+    explicit GridRow(const QStringList& cells) { setTexts(cells); }
 
     [[nodiscard]] QStringView text(int column) const;
     void setText(int column, QStringView text);
     void setTexts(const QString& tabbedTexts);
+    void setTexts(const QStringList& cells);
 
     /// What was set for the cell itself, or for the whole row with column -1; nullptr when nothing was.
     [[nodiscard]] const GridLook* look(int column) const;
