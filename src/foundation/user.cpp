@@ -8,6 +8,7 @@ QStringList glb_UserGroups;
 QString glb_strEmailAddress;
 QString glb_strMailType;
 QString glb_strEmailProfile;
+QString glb_strEmailPassword;
 QString glb_strInterface;
 QString glb_strDeskKind;
 QString glb_strPreferences;

@@ -14,8 +14,9 @@ extern QStringList glb_UserGroups;  ///< names of the groups the user belongs to
 extern QString glb_strEmailAddress;
 extern QString glb_strMailType;
 extern QString glb_strEmailProfile;
-extern QString glb_strInterface;  ///< the layout of the user's desk grid
-extern QString glb_strDeskKind;   ///< DRAWING or MAINT
+extern QString glb_strEmailPassword;  ///< of the mail profile: never shown, logged or kept
+extern QString glb_strInterface;      ///< the layout of the user's desk grid
+extern QString glb_strDeskKind;       ///< DRAWING or MAINT
 extern QString glb_strPreferences;
 extern QString glb_strRedlineExt;  ///< of the user's markup files, without dot
 extern int glb_lngRedlineColour;

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <functional>
+
+#include "foundation/db_access.h"
+
+/// Reads the rows of a table whose column holds any of many values, some hundred values at a time: a few
+/// statements where asking for each value would take thousands. Values may repeat.
+///     rowsOf(trustees, "[DWGNO],[PERSON]", "DWGNO", numbers, [&](const database::Reader& row) { ... });
+void rowsOf(const BorrowedTable& table, const QString& columns, const QString& column, QStringList values,
+            const std::function<void(const database::Reader&)>& visit);

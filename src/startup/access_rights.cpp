@@ -1,0 +1,113 @@
+#include "startup/access_rights.h"
+
+#include <QHash>
+
+#include "config/state.h"
+#include "foundation/rows_of.h"
+#include "foundation/text.h"
+#include "startup/user_groups.h"
+
+namespace {
+
+constexpr TrusteeRights everything = TrusteeRights::all();
+
+/// Trustee rows, the same in both tables but for the name of the trustee's column.
+struct Trustees {
+    explicit Trustees(const QString& table, const QString& person)
+        : rows(table, "CRVDB"),
+          columns("[TYPE],[" + person + "],[exist],[View],[Edit],[issue],[supervise]") {}
+
+    BorrowedTable rows;
+    QString columns;
+};
+
+/// Adds what a trustee row grants to the user. Rows of other people and groups grant nothing.
+void grant(const database::Reader& row, const QString& user, TrusteeRights& rights) {
+    const QString name = row.text(1).trimmed();
+    if (row.text(0) == "G" ? !IsUserInGroup(name) : name != user) return;
+    rights.Exist |= row.boolean(2);
+    rights.View |= row.boolean(3);
+    rights.Edit |= row.boolean(4);
+    rights.Issue |= row.boolean(5);
+    rights.Supervise |= row.boolean(6);
+}
+
+/// The rights by the trustees that meet a condition; without any, those that hold otherwise.
+TrusteeRights rightsBy(const Trustees& trustees, const QString& condition, const QVariantList& values,
+                       const QString& user, const TrusteeRights& otherwise) {
+    auto row = trustees.rows->read(
+        "SELECT " + trustees.columns + " FROM " + trustees.rows.quoted() + " WHERE " + condition, values);
+    if (!row.next()) return otherwise;
+    TrusteeRights rights;
+    do grant(row, user, rights);
+    while (row.next());
+    return rights;
+}
+
+/// One text for all spellings that the databases take for the same project or sheet.
+QString keyOf(const QString& name, const QString& sheet = {}) {
+    return QString(fnSafeTrim(name) + '\n' + fnSafeTrim(sheet)).toCaseFolded();
+}
+
+QHash<QString, TrusteeRights> sheetRights(const QList<ProjectSheet>& sheets, const QString& user) {
+    QStringList numbers;
+    numbers.reserve(sheets.size());
+    for (const ProjectSheet& sheet : sheets) numbers.append(sheet.DWGNO);
+
+    QHash<QString, TrusteeRights> rights;
+    const Trustees trustees("SECURITYTBL", "PERSON");
+    rowsOf(trustees.rows, trustees.columns + ",[DWGNO],[SHEETNO]", "DWGNO", numbers,
+           [&](const auto& row) { grant(row, user, rights[keyOf(row.text(7), row.text(8))]); });
+    return rights;
+}
+
+}  // namespace
+
+TrusteeRights GetProjectRights(const QString& project, const QString& user) {
+    return rightsBy(Trustees("SECPROJECT", "NAME"), "[PROJECT] = ?", {project}, user, everything);
+}
+
+TrusteeRights GetDocRights(const QString& number, const QString& sheet, const QString& project,
+                           const QString& user) {
+    if (glb_ServerSettings.DocumentSecurity && user == builtInManager) return everything;
+    const TrusteeRights rights =
+        glb_ServerSettings.ProjectSecurity ? GetProjectRights(project, user) : everything;
+    if (!glb_ServerSettings.DocumentSecurity) return rights;
+    return rightsBy(Trustees("SECURITYTBL", "PERSON"), "[DWGNO] = ? AND [SHEETNO] = ?", {number, sheet}, user,
+                    rights);
+}
+
+TrusteeRights GetDocRights(const DocRecord& document, const QString& user) {
+    return GetDocRights(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO),
+                        fnSafeTrim(document.PROJECT), user);
+}
+
+QList<TrusteeRights> GetProjectRights(const QStringList& projects, const QString& user) {
+    QHash<QString, TrusteeRights> rights;
+    const Trustees trustees("SECPROJECT", "NAME");
+    rowsOf(trustees.rows, trustees.columns + ",[PROJECT]", "PROJECT", projects,
+           [&](const auto& row) { grant(row, user, rights[keyOf(row.text(7))]); });
+
+    QList<TrusteeRights> all;
+    all.reserve(projects.size());
+    for (const QString& project : projects) all.append(rights.value(keyOf(project), everything));
+    return all;
+}
+
+QList<TrusteeRights> GetDocRights(const QList<ProjectSheet>& sheets, const QString& user) {
+    QList<TrusteeRights> all(sheets.size(), everything);
+    if (glb_ServerSettings.DocumentSecurity && user == builtInManager) return all;
+    if (glb_ServerSettings.ProjectSecurity) {
+        QStringList projects;
+        projects.reserve(sheets.size());
+        for (const ProjectSheet& sheet : sheets) projects.append(sheet.PROJECT);
+        all = GetProjectRights(projects, user);
+    }
+    if (!glb_ServerSettings.DocumentSecurity) return all;
+
+    const auto ofSheets = sheetRights(sheets, user);
+    if (ofSheets.isEmpty()) return all;
+    for (qsizetype i = 0; i < sheets.size(); ++i)
+        all[i] = ofSheets.value(keyOf(sheets[i].DWGNO, sheets[i].SHEETNO), all[i]);
+    return all;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QList>
+
+#include "register/doc_record.h"
+#include "register/trustees.h"
+
+/// What a person may do with a project or a document. Projects and sheets may have trustees, and the site
+/// switches whether each kind counts. A sheet's own trustees replace those of its project. Groups are those
+/// of the person logged on, who is the user in every call.
+
+/// Document security lets this user do everything.
+inline const QString builtInManager = QStringLiteral("MANAGER");
+
+[[nodiscard]] TrusteeRights GetProjectRights(const QString& project, const QString& user);
+[[nodiscard]] TrusteeRights GetDocRights(const QString& number, const QString& sheet, const QString& project,
+                                         const QString& user);
+[[nodiscard]] TrusteeRights GetDocRights(const DocRecord& document, const QString& user);
+
+/// The same for whole lists, in a few statements.
+[[nodiscard]] QList<TrusteeRights> GetProjectRights(const QStringList& projects, const QString& user);
+struct ProjectSheet {
+    QString DWGNO, SHEETNO, PROJECT;
+};
+[[nodiscard]] QList<TrusteeRights> GetDocRights(const QList<ProjectSheet>& sheets, const QString& user);

@@ -1,0 +1,196 @@
+#include "startup/result_security.h"
+
+#include <QHash>
+#include <span>
+
+#include "foundation/rows_of.h"
+#include "foundation/status_line.h"
+#include "foundation/text.h"
+#include "foundation/user.h"
+#include "platform/values/values.h"
+#include "platform/wait/busy.h"
+#include "platform/wait/wait.h"
+#include "register/read.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+struct Found {
+    qint64 row = 0;
+    DocKey document;
+    QString project;
+    int code = access_code::read;
+    bool stays = false;
+};
+using Some = std::span<Found>;
+
+QString keyOf(const QString& number, const QString& sheet) {
+    return QString(number.trimmed() + '\n' + sheet.trimmed()).toCaseFolded();
+}
+
+/// Looks some of the documents up in a register. Those that it has get its name and their project.
+template <typename Wanted>
+void lookUp(Some documents, const QString& source, Wanted wanted) {
+    QStringList numbers;
+    for (const Found& found : documents)
+        if (wanted(found)) numbers.append(found.document.DWGNO);
+    if (numbers.isEmpty()) return;
+
+    QHash<QString, QString> projects;
+    rowsOf(BorrowedTable("NEWMAIN", source), "[DWGNO],[SHEETNO],[PROJECT]", "DWGNO", numbers,
+           [&](const auto& row) { projects.insert(keyOf(row.text(0), row.text(1)), row.text(2).trimmed()); });
+    for (Found& found : documents) {
+        if (!wanted(found)) continue;
+        const auto project = projects.constFind(keyOf(found.document.DWGNO, found.document.SHEETNO));
+        if (project == projects.constEnd()) continue;
+        if (found.document.DBSOURCE.isEmpty()) found.document.DBSOURCE = source;
+        found.project = *project;
+    }
+}
+
+void complete(Some documents) {
+    for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
+        lookUp(documents, source, [](const Found& found) { return found.document.DBSOURCE.isEmpty(); });
+        lookUp(documents, source, [&](const Found& found) {
+            return found.project.isEmpty() && found.document.DBSOURCE == source;
+        });
+    }
+    // Some documents of the main register took their project with them into the archive.
+    lookUp(documents, "ARCH",
+           [](const Found& found) { return found.project.isEmpty() && found.document.DBSOURCE == "MAIN"; });
+}
+
+/// Needs register and project. A document that is in no register can only be looked at.
+void judge(Some documents) {
+    QList<ProjectSheet> sheets;
+    sheets.reserve(qsizetype(documents.size()));
+    for (const Found& found : documents)
+        sheets.append({found.document.DWGNO, found.document.SHEETNO, found.project});
+    const QList<TrusteeRights> rights = GetDocRights(sheets, glb_strUserName.trimmed());
+
+    for (size_t i = 0; i < documents.size(); ++i) {
+        const TrusteeRights& his = rights[qsizetype(i)];
+        const QString& source = documents[i].document.DBSOURCE;
+        documents[i].stays = his.Exist;
+        documents[i].code = source == "ARCH"                                    ? access_code::archived
+                            : source == "SCAN"                                  ? access_code::scanned
+                            : source == "MAIN" && his.Edit && glb_blnSecEditDoc ? access_code::write
+                                                                                : access_code::read;
+    }
+}
+
+/// What keeps a document of the main register from being opened, whoever asks.
+std::optional<int> hindrance(const DocRecord& document) {
+    const QString place = fnSafeTrim(document.ONLINE), use = fnSafeTrim(document.USE);
+    if (!place.isEmpty() && !place.contains("ONLINE", Qt::CaseInsensitive)) return access_code::offline;
+    if (use.isEmpty() || use.startsWith("NO", Qt::CaseInsensitive)) return {};
+    return use == "BY " + glb_strUserName.trimmed() ? access_code::inUseByUser : access_code::inUse;
+}
+
+/// What the desktop shows of a pass over a number of rows.
+class Progress {
+public:
+    explicit Progress(qsizetype rows) : m_step(100.0 / double(rows + 2)) {
+        if (rows > 0) showStatus("Checking Security");
+        show(100, {});
+    }
+    ~Progress() {
+        show(100, {});
+        showStatus({});
+    }
+    Progress(const Progress&) = delete;
+    Progress& operator=(const Progress&) = delete;
+
+    void next() {
+        m_done += m_step;
+        if (int(m_done) == m_shown) return;
+        m_shown = int(m_done);
+        show(int(values::roundHalfEven(100 - m_done)), QString(" %1%").arg(m_shown));
+        if (statusLine()) waits::yield();
+    }
+
+private:
+    static void show(int fill, const QString& caption) {
+        if (StatusLine* line = statusLine()) line->progress(fill, caption);
+    }
+
+    double m_step, m_done = 0;
+    int m_shown = -1;
+};
+
+/// The rows of a list, each document once: rows that repeat the one before them are handed over as such.
+QList<Found> readFound(const QString& table, QList<qint64>& repeated) {
+    auto row = desktopDb().read("SELECT rowid,[DWGNO],[SHEETNO],[DBSOURCE],[PROJECT] FROM " + table +
+                                " ORDER BY [DWGNO],[SHEETNO],rowid");
+    QList<Found> all;
+    DocKey last;
+    while (row.next()) {
+        const DocKey document{row.text(1).trimmed(), row.text(2).trimmed(), row.text(3).trimmed()};
+        if (document.DWGNO == last.DWGNO && document.SHEETNO == last.SHEETNO) {
+            repeated.append(row.integer(0));
+            continue;
+        }
+        all.append({row.integer(0), document, row.text(4).trimmed()});
+        last = document;
+    }
+    return all;
+}
+
+}  // namespace
+
+int CheckResultSecurity(const QString& table) {
+    constexpr size_t atOnce = 1000;
+    const waits::Busy busy;
+    const QString name = database::Connection::quoted(table);
+    QList<qint64> gone;
+    QList<Found> all = readFound(name, gone);
+
+    {
+        Progress progress(all.size());
+        for (Some rest(all); !rest.empty(); rest = rest.subspan(std::min(atOnce, rest.size()))) {
+            const Some some = rest.first(std::min(atOnce, rest.size()));
+            complete(some);
+            judge(some);
+            for (size_t i = 0; i < some.size(); ++i) progress.next();
+        }
+    }
+
+    database::Connection& desk = desktopDb();
+    database::Transaction change(desk);
+    int staying = 0;
+    for (const Found& found : all) {
+        if (!found.stays) {
+            gone.append(found.row);
+            continue;
+        }
+        ++staying;
+        desk.execute("UPDATE " + name + " SET [DBSOURCE] = ?, [PROJECT] = ?, [ACCESS] = ? WHERE rowid = ?",
+                     {found.document.DBSOURCE, found.project, found.code, found.row});
+    }
+    for (const qint64 row : gone) desk.execute("DELETE FROM " + name + " WHERE rowid = ?", {row});
+    change.commit();
+    return staying;
+}
+
+QList<int> accessCodes(const QList<DocRecord>& documents) {
+    QList<Found> all;
+    all.reserve(documents.size());
+    for (const DocRecord& document : documents)
+        all.append(
+            {0,
+             {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), registerKey(document.DBSOURCE)},
+             fnSafeTrim(document.PROJECT)});
+    complete(all);
+    judge(all);
+
+    QList<int> codes;
+    codes.reserve(all.size());
+    for (qsizetype i = 0; i < all.size(); ++i)
+        codes.append(all[i].document.DBSOURCE == "MAIN" ? hindrance(documents[i]).value_or(all[i].code)
+                                                        : all[i].code);
+    return codes;
+}
+
+int accessCode(const DocRecord& document) {
+    return accessCodes({document}).constFirst();
+}
