@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "register/doc_record.h"
+#include "register/doc_fields.h"
 
 /// The fields of a document as people read them. Fields are named as FIELDS, desk layouts and templates name
 /// them, in any letter case: NAMES is who drew it, REVD the revision legend, SHORTDWGNO the number without
@@ -12,8 +12,17 @@
 /// row.
 using DocText = std::function<QString(const DocRecord&)>;
 [[nodiscard]] DocText docText(const QString& field);
+/// The member of the record behind a field; nothing for a name that no document has and for what is worked
+/// out.
+[[nodiscard]] const DocField* memberOfField(const QString& field);
 
-/// The same for a single document. One without a number gives the field's label; an unknown name is told.
+/// The text of one field, a date always as dd-mm-yyyy: 01-01-1900 is none. Nothing for a document without a
+/// number; who wants the field's label then asks for it. An unknown name is told.
 [[nodiscard]] QString GetDocValue(const QString& field, const DocRecord& document);
 /// How the field is called here; its name when it has no definition.
 [[nodiscard]] QString GetFieldLabel(const QString& field);
+
+/// Reads a field from a text as people type it or files hold it, or takes it from another document. An
+/// unknown name and a text that makes no sense are told and change nothing.
+void SetDocValue(DocRecord& document, const QString& field, const QString& value);
+void SetDocValue(DocRecord& document, const QString& field, const DocRecord& source);

@@ -19,11 +19,6 @@ std::optional<FieldDef> GetFieldDefByName(const QString& name) {
     return std::nullopt;
 }
 
-QString GetFieldLabel(const QString& name) {
-    const auto field = GetFieldDefByName(recordField(name));
-    return field ? field->FieldLabel : name;
-}
-
 void LoadDataFields() {
     attempt("LoadDataFields:", [] {
         const BorrowedTable fields("FIELDS", "CRVDB");

@@ -1,5 +1,6 @@
 #include "startup/start.h"
 
+#include "config/settings.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/please_wait.h"
@@ -13,6 +14,7 @@
 #include "startup/log_on.h"
 #include "startup/run_value.h"
 #include "startup/state.h"
+#include "startup/user_profile.h"
 #include "startup/workstation.h"
 
 namespace {
@@ -63,8 +65,10 @@ private:
             const waits::Busy busy;
             glb_strSwitch = m_line.trimmed();
             ReadWorkstationConfig();
+            LoadServerSettings();
             findOtherCopy();
             RunSelfUpdate();
+            LoadDataFields();
             readCommandLine();
             if (fnFileExists(centralFile("SQL-Log.txt"))) glb_blnSQLLog = true;
         }
@@ -103,6 +107,8 @@ private:
     }
 
     void prepareForUser() {
+        LoadUserProfile(glb_strUserName);
+        LoadUserSettings(glb_strUserName.trimmed());
         glb_strDataSetName = FindDataSet(glb_strCentralPath, glb_strDataPath, glb_strDbKind);
         WriteUserFile();
         glb_strImageRefine = ReadImageRefineSetting();

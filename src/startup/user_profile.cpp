@@ -53,16 +53,6 @@ const Right rights[] = {
     {u"SecIssuedDocOnly", &glb_blnSecIssuedDocOnly},
 };
 
-void clearProfile() {
-    for (const Right& right : rights) *right.granted = false;
-    for (QString* text : {&glb_strUserType, &glb_strEmailAddress, &glb_strEmailPassword, &glb_strMailType,
-                          &glb_strEmailProfile, &glb_strInterface, &glb_strDeskKind, &glb_strFullName,
-                          &glb_strRedlineExt, &glb_strPreferences})
-        text->clear();
-    glb_lngRedlineColour = glb_lngRedlineWidth = glb_intRedlineLayer = 0;
-    glb_blnEnableReferences = false;
-}
-
 /// A row of the users table, which may lack columns that came later.
 class ProfileRow {
 public:
@@ -147,9 +137,19 @@ void logged(const QString& routine, Step step) {
 
 }  // namespace
 
+void ClearUserProfile() {
+    for (const Right& right : rights) *right.granted = false;
+    for (QString* text : {&glb_strUserType, &glb_strEmailAddress, &glb_strEmailPassword, &glb_strMailType,
+                          &glb_strEmailProfile, &glb_strInterface, &glb_strDeskKind, &glb_strFullName,
+                          &glb_strRedlineExt, &glb_strPreferences})
+        text->clear();
+    glb_lngRedlineColour = glb_lngRedlineWidth = glb_intRedlineLayer = 0;
+    glb_blnEnableReferences = false;
+}
+
 void LoadUserProfile(const QString& user) {
     if (user.isEmpty()) return;
-    clearProfile();
+    ClearUserProfile();
     logged("LoadUserProfile", [&] {
         bool complete = true;
         withRowOf(user, "Username Not Found", [&](const auto& row) { complete = takeProfile(row); });

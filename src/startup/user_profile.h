@@ -8,3 +8,5 @@
 void LoadUserProfile(const QString& user);
 /// The second half alone.
 void MergeGroupRights(const QString& user);
+/// Leaves a person who may do nothing.
+void ClearUserProfile();

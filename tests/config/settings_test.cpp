@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "config/field_defs.h"
+#include "config/doc_value.h"
 #include "config/interface_layout.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
@@ -43,7 +43,6 @@ TEST(Settings, OfTheSiteAreReadWhateverTheirColumnsAre) {
     change("SERVERSETTINGS", "DROP TABLE [SERVERSETTINGS]");
     EXPECT_THROW(LoadServerSettings(), EndProgram);
     EXPECT_TRUE(person.messages.last().text.startsWith("Error Loading Server Settings "));
-    glb_ServerSettings = {};
 }
 
 TEST(Settings, OfTheUserKeepWhatTheSetUpChangedWhileTheProgramCloses) {
@@ -78,7 +77,6 @@ TEST(Settings, OfTheUserKeepWhatTheSetUpChangedWhileTheProgramCloses) {
     SaveUserSettings("READER", "USER", settings);
     LoadUserSettings("READER", "USER");
     EXPECT_EQ(glb_UserDeskSettings.Truncate, 75);
-    glb_UserDeskSettings = {};
 }
 
 TEST(Settings, OfTheUserFillOnlyWhatHisProfileLeavesEmpty) {
@@ -98,7 +96,6 @@ TEST(Settings, DescribeTheFieldsInTheirOrder) {
     EXPECT_EQ(GetFieldLabel("REVD"), "Revision");
     EXPECT_EQ(GetFieldLabel("title"), "Title");
     EXPECT_EQ(GetFieldLabel("NEWER"), "NEWER");
-    glb_FieldDefs.clear();
 }
 
 TEST(Settings, LayOutADeskUpToTheFirstHeadingNone) {

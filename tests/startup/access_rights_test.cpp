@@ -31,12 +31,6 @@ protected:
         SetProjectTrustee("READER", "P", "BRIDGE", edit);
         SetProjectTrustee("Engineer", "P", "BRIDGE", all);
     }
-    ~AccessRights() override {
-        glb_ServerSettings = {};
-        glb_UserGroups.clear();
-        glb_blnSecEditDoc = false;
-    }
-
     const TestDataSet data;
 };
 

@@ -61,6 +61,7 @@ TEST_F(StartTest, RunsTheDesktopAndRemembersWhoWorkedHere) {
     start();
     EXPECT_EQ(desktop.shown, QStringList(""));
     EXPECT_EQ(desktop.userFile, "ENGINEER");
+    EXPECT_TRUE(glb_blnSecEditDoc && glb_ServerSettings.DocumentSecurity && !glb_FieldDefs.isEmpty());
     EXPECT_EQ(ReadCurrentUserFile(), "");
     EXPECT_EQ(lastUser(), "Engineer");
     EXPECT_EQ(glb_strDataSetName, data.set.name);

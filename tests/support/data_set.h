@@ -2,16 +2,18 @@
 
 #include <QDirIterator>
 
+#include "config/state.h"
 #include "foundation/connections.h"
 #include "foundation/db_access.h"
 #include "newdataset/data_set.h"
 #include "startup/databases.h"
 #include "startup/state.h"
+#include "startup/user_profile.h"
 #include "support/test_drives.h"
 
 /// A data set of one's own, as start-up leaves it: folders, databases with a few people, projects and
 /// documents in every register (template/data_set.rows says which), and what the rules know about them.
-/// MANAGER is logged on, without a profile.
+/// MANAGER is logged on, without a profile, and no setting of the site is loaded.
 class TestDataSet {
 public:
     TestDataSet() {
@@ -32,6 +34,11 @@ public:
         glb_strDbKind = "ADOACCESS";
         glb_strDataSetName = set.name;
         glb_strUserName = "MANAGER";
+        ClearUserProfile();
+        glb_UserGroups.clear();
+        glb_ServerSettings = {};
+        glb_UserDeskSettings = {};
+        glb_FieldDefs.clear();
         OpenDatabases();
     }
 

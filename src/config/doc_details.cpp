@@ -1,0 +1,32 @@
+#include "config/doc_details.h"
+
+#include "config/doc_value.h"
+#include "config/state.h"
+#include "platform/values/values.h"
+
+namespace {
+
+bool belongs(const FieldDef& field, DetailFields fields) {
+    switch (fields) {
+        case DetailFields::Query:
+            return field.FieldQsearch;
+        case DetailFields::Main:
+            return values::same(field.FieldDispType, u"MAIN");
+        case DetailFields::File:
+            return values::same(field.FieldDispType, u"FILE");
+        case DetailFields::Full:
+            break;
+    }
+    return true;
+}
+
+}  // namespace
+
+QList<DetailRow> docDetails(const DocRecord& document, DetailFields fields) {
+    QList<DetailRow> rows;
+    for (const FieldDef& field : glb_FieldDefs)
+        if (field.FieldEnabled && belongs(field, fields))
+            rows.append({field.FieldLabel, GetDocValue(field.FieldName, document), field.FieldType,
+                         field.FieldName, field.Fieldtable, field.FieldRequired, field.Fieldlen});
+    return rows;
+}

@@ -1,0 +1,126 @@
+#include "config/doc_value.h"
+
+#include <QHash>
+
+#include "config/field_defs.h"
+#include "foundation/report.h"
+#include "foundation/text.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "register/doc_fields.h"
+
+namespace {
+
+QString shown(const QString& text) {
+    return fnSafeTrim(text);
+}
+QString shown(qint16 number) {
+    return QString::number(number);
+}
+QString shown(bool value) {
+    return values::text(value);
+}
+QString shown(const QDateTime& when) {
+    return values::isUnset(when) ? QString() : values::format(when, u"dd-mm-yyyy");
+}
+/// Days, as hours, minutes and seconds.
+QString shown(double days) {
+    const auto seconds = qint64(values::roundHalfEven(days * 24 * 60 * 60));
+    const auto two = [](qint64 number) { return QString::number(number).rightJustified(2, '0'); };
+    return two(seconds / 3600) + ':' + two(seconds / 60 % 60) + ':' + two(seconds % 60);
+}
+
+/// What follows a "~" is not for people.
+QString legend(const DocRecord& document) {
+    return document.REVDESCRIPTION.section('~', 0, 0).trimmed();
+}
+
+QString shortNumber(const DocRecord& document) {
+    const QString number = fnSafeTrim(document.DWGNO), revision = legend(document);
+    const bool endsInIt = !revision.isEmpty() && number.endsWith(revision, Qt::CaseInsensitive);
+    return endsInIt ? fnStripSuffix(number, revision) : number;
+}
+
+double daysOf(const QString& duration) {
+    const QStringList parts = duration.split(':');
+    if (parts.size() == 1) return values::number(duration);
+    const auto part = [&](int at) { return values::number(parts.value(at)); };
+    return (part(0) + part(1) / 60 + part(2) / 3600) / 24;
+}
+
+QDateTime dateOf(const QString& text) {
+    if (text.isEmpty()) return values::unsetDate();
+    const QDateTime date = values::date(text);
+    if (!date.isValid()) throw Failure("\"" + text + "\" is not a date", failures::typeMismatch);
+    return date;
+}
+
+/// What a field can't hold: the mark of one never filled and, but for notes, line breaks.
+QString cleaned(QString text, const DocField& field) {
+    text.remove(QChar(0));
+    if (field.name != u"NOTES") text.replace('\r', ' ').replace('\n', ' ').replace('\t', ' ');
+    return text.trimmed();
+}
+
+QVariant valueOf(const QString& text, const DocField& field) {
+    if (std::holds_alternative<QDateTime DocRecord::*>(field.member)) return dateOf(text);
+    if (std::holds_alternative<qint16 DocRecord::*>(field.member)) return values::number(text);
+    if (std::holds_alternative<double DocRecord::*>(field.member)) return daysOf(text);
+    if (std::holds_alternative<bool DocRecord::*>(field.member))
+        return !text.isEmpty() && values::boolean(text);
+    return text;
+}
+
+template <typename Change>
+void alter(const QString& name, Change change) {
+    if (const DocField* field = memberOfField(name))
+        attempt("SetDocValue:", [&] { change(*field); });
+    else
+        ask::message("Document Field : " + name + "\t Not Found or is not alterable", ask::Icon::Exclamation);
+}
+
+}  // namespace
+
+const DocField* memberOfField(const QString& field) {
+    static const QHash<QString, QString> otherNames = {
+        {"NAMES", "DRAWNBY"}, {"REGISTER", "DRAWINGREGISTER"}, {"BASEDOC", "DSIZE"},
+        {"SEED", "SEEDFILE"}, {"REVD", "REVDESCRIPTION"},      {"REVDESC", "REVDESCRIPTION"}};
+    const QString name = field.trimmed().toUpper();
+    return docField(otherNames.value(name, name));
+}
+
+DocText docText(const QString& field) {
+    if (field.trimmed().startsWith("SHORTDWG", Qt::CaseInsensitive)) return shortNumber;
+    const DocField* found = memberOfField(field);
+    if (!found) return {};
+    if (found->name == u"REVDESCRIPTION") return legend;
+    return std::visit(
+        [](auto member) -> DocText {
+            return [member](const DocRecord& document) { return shown(document.*member); };
+        },
+        found->member);
+}
+
+QString GetDocValue(const QString& field, const DocRecord& document) {
+    if (fnSafeTrim(document.DWGNO).isEmpty()) return {};
+    const DocField* found = memberOfField(field);
+    if (const auto* date = found ? std::get_if<QDateTime DocRecord::*>(&found->member) : nullptr)
+        return values::format(document.*(*date), u"dd-mm-yyyy");
+    if (const DocText text = docText(field)) return text(document);
+    ask::message("Couldnt find value for " + field);
+    return {};
+}
+
+QString GetFieldLabel(const QString& field) {
+    const auto definition = GetFieldDefByName(values::same(field, u"REVD") ? "REVDESCRIPTION" : field);
+    return definition ? definition->FieldLabel : field;
+}
+
+void SetDocValue(DocRecord& document, const QString& field, const QString& value) {
+    alter(field,
+          [&](const DocField& member) { member.set(document, valueOf(cleaned(value, member), member)); });
+}
+
+void SetDocValue(DocRecord& document, const QString& field, const DocRecord& source) {
+    alter(field, [&](const DocField& member) { member.set(document, member.value(source)); });
+}

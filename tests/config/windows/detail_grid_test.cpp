@@ -1,0 +1,28 @@
+#include "config/windows/detail_grid.h"
+
+#include <gtest/gtest.h>
+
+#include "config/state.h"
+#include "platform/windows/grid.h"
+#include "support/printing.h"
+
+TEST(DetailGrid, ShowsFieldsAndMarksThoseThatMustBeFilledIn) {
+    glb_FieldDefs = {{"DWGNO", "Document No.", 30, true, "TEXT", true, "", 1, "MAIN", true},
+                     {"NOTES", "Notes", 255, true, "TEXT", false, "", 2, "MAIN"}};
+    DocRecord document;
+    document.DWGNO = "BR-100-B";
+    document.NOTES = "one\ttwo";
+    Grid grid("GridDetails");
+    LoadDocDetailGrid(grid, document, DetailFields::Full, true);
+    ASSERT_EQ(grid.rowCount(), 2);
+    EXPECT_EQ(grid.text(0, detail_column::value), "BR-100-B");
+    EXPECT_EQ(grid.backColour(0, detail_column::value), glb_UserDeskSettings.RequiredColour);
+    EXPECT_EQ(grid.text(1, detail_column::value), "one two");
+    EXPECT_EQ(grid.text(1, detail_column::length), "255");
+    EXPECT_FALSE(grid.backColour(1, detail_column::value).isValid());
+    EXPECT_TRUE(grid.isColumnHidden(detail_column::field));
+
+    LoadDocDetailGrid(grid, document, DetailFields::Query);
+    EXPECT_EQ(grid.rowCount(), 1);
+    glb_FieldDefs.clear();
+}
