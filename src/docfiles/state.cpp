@@ -1,0 +1,3 @@
+#include "docfiles/state.h"
+
+DocRecord glb_RecoverDoc;
