@@ -1,5 +1,6 @@
 #include <QGuiApplication>
 #include <QScreen>
+#include <optional>
 
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
@@ -18,11 +19,9 @@ bool sensible(const ScreenLayout& layout) {
            layout.Height >= 500 && layout.Height <= 40000;
 }
 
-ScreenLayout readFile() {
-    const QStringList lines = files::readLines(layoutFile());
+ScreenLayout layoutOf(const QStringList& lines) {
     const auto number = [&lines](int line) { return values::number(lines.value(line)); };
     ScreenLayout layout;
-    if (lines.size() < 4) throw Failure("The file is incomplete");
     layout.Left = values::toInt32(number(0));
     layout.Width = values::toInt32(number(1));
     layout.Top = values::toInt32(number(2));
@@ -37,16 +36,22 @@ ScreenLayout readFile() {
     return layout;
 }
 
+/// Nothing when the file isn't there or holds no such numbers.
+std::optional<ScreenLayout> readFile() {
+    try {
+        return layoutOf(files::readLines(layoutFile()));
+    } catch (const Failure&) {
+        return std::nullopt;
+    }
+}
+
 }  // namespace
 
 void ReadScreenLayout() {
-    ScreenLayout layout, usual;
-    try {
-        layout = readFile();
-    } catch (const Failure&) {
-        layout.Width = 0;
-    }
-    if (!sensible(layout)) {
+    const ScreenLayout usual;
+    const std::optional<ScreenLayout> stored = readFile();
+    ScreenLayout layout = stored.value_or(usual);
+    if (!stored || !sensible(layout)) {
         layout.Left = usual.Left, layout.Top = usual.Top;
         layout.Width = usual.Width, layout.Height = usual.Height;
         const QScreen* screen = QGuiApplication::primaryScreen();

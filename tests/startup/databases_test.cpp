@@ -205,6 +205,11 @@ TEST_F(Workstation, TheDesktopComesBackAsItWasLeft) {
     EXPECT_EQ(glb_ScreenLayout.Width, usual.Width);
     EXPECT_EQ(glb_ScreenLayout.Pane1, 0.5);
     EXPECT_EQ(glb_ScreenLayout.Pane2, usual.Pane2);
+
+    files::remove("C:\\LOCAL\\SCREEN.DAT");
+    ReadScreenLayout();
+    EXPECT_EQ(glb_ScreenLayout.Width, usual.Width);
+    EXPECT_EQ(glb_ScreenLayout.Pane1, usual.Pane1);
 }
 
 TEST_F(Workstation, OneServerHoldsTheTablesOfAllDatabases) {
