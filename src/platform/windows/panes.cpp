@@ -74,7 +74,8 @@ double Panes::share(int pane) const {
 }
 
 void Panes::setShare(int pane, double share) {
-    setPixels(pane, int(std::floor(length() * share)));
+    // A share that was measured and stored gives the same size again.
+    setPixels(pane, int(std::floor(length() * share + 0.001)));
 }
 
 int Panes::length() const {
