@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QTimer>
 
+#include "desktop/windows/folfound.h"
 #include "foundation/connections.h"
 #include "foundation/report.h"
 #include "foundation/windows/folmsg.h"
@@ -38,10 +39,11 @@ void UnloadAllForms() {
 void run() {
     const PleaseWaitForm pleaseWait;
     LoginForm logOn;
+    DesktopForm desktop;
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(
-            {}, [&] { Main({.logOn = logOn}, commandLine); }, ask::Icon::Critical);
+            {}, [&] { Main({.logOn = logOn, .desktop = &desktop}, commandLine); }, ask::Icon::Critical);
     } catch (const EndProgram&) {
     }
     UnloadAllForms();

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <map>
-#include <set>
 
 #include "desktop/desk_rows.h"
 
@@ -11,17 +10,18 @@ enum class Subitem { Parts, References, Folders, WhereReferenced, WhereUsed };
 
 /// The ticks of the Subitems menu.
 struct Subitems {
-    std::set<Subitem> shown{};
-    /// Folders: those that hold the document, each with its contents; without it, the document's own
-    /// contents.
+    bool parts = false, references = false, folders = false, whereReferenced = false, whereUsed = false;
+    /// Folders: those that hold the document, each with its contents; otherwise its own contents as a folder.
     bool rootFolders = true;
+
+    [[nodiscard]] bool has(Subitem kind) const;
 };
 
-/// A document that stands below another one. Those that belong to it come after it, deeper, and are left out
-/// with it when it isn't in its register.
+/// A document that stands below another one. What stands below a document that isn't there goes with it.
 struct Related {
     DocKey document;
     int deeper = 1;  ///< levels
+    bool operator==(const Related&) const = default;
 };
 
 /// The rows below documents, by kind. References and folders are known here; the rooms of parts add theirs.
@@ -31,19 +31,18 @@ public:
         DocKey document;
         QString PARTNO;
     };
-    /// What stands below each of many documents, in the order in which it is shown: as many lists as
-    /// documents, in a few statements for all.
-    using Find = std::function<QList<QList<Related>>(const QList<Parent>& parents, bool rootFolders)>;
+    /// What stands below each of several documents, in the order in which it is shown: a few statements for
+    /// all, and as many lists as documents.
+    using Find = std::function<QList<QList<Related>>(const QList<Parent>& parents, const Subitems& subitems)>;
 
     Outlines();
-    void add(Subitem kind, Find find) { m_kinds[kind] = std::move(find); }
+    void add(Subitem kind, Find find);
 
-    /// The documents that were found, each with what is to be shown below it.
-    [[nodiscard]] QList<ListedDocument> opened(const QList<ListedDocument>& documents,
-                                               const Subitems& subitems, DeskRows& rows) const;
-    /// The rows that open out a single row of the list. One below level 10 doesn't open, and the person is
-    /// told.
-    [[nodiscard]] QList<TrayRow> open(Subitem kind, const DocRecord& document, int level, bool rootFolders,
+    [[nodiscard]] QList<QList<Related>> find(Subitem kind, const QList<Parent>& parents,
+                                             const Subitems& subitems) const;
+
+    /// The rows that open out a single row of the list. Below level 10 nothing opens, and the person is told.
+    [[nodiscard]] QList<TrayRow> open(Subitem kind, const Parent& parent, int level, bool rootFolders,
                                       const DeskColumns& columns) const;
 
 private:

@@ -83,8 +83,7 @@ QString values::format(const QDateTime& when, QStringView pattern) {
 }
 
 QDateTime values::unsetDate() {
-    static const QDateTime unset = QDate(1900, 1, 1).startOfDay();
-    return unset;
+    return QDate(1900, 1, 1).startOfDay();
 }
 
 bool values::isUnset(const QDateTime& when) {

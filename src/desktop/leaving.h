@@ -1,0 +1,9 @@
+#pragma once
+
+/// Leaving the program.
+
+/// False while documents are open for editing; the person has then been told.
+[[nodiscard]] bool allCheckedIn();
+/// Asks whether to leave. A program that started this one still waits for its document, and the question says
+/// so.
+[[nodiscard]] bool confirmExit();

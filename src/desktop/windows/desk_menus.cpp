@@ -1,0 +1,70 @@
+#include "desktop/windows/desk_menus.h"
+
+#include "desktop/switches.h"
+#include "desktop/windows/menu_table.h"
+
+namespace {
+
+bool isLine(const MenuItem& item) {
+    return item.caption == MenuItem::line.caption;
+}
+
+/// The items that have a command, and the menus that hold any. The toolkit leaves out lines that part
+/// nothing.
+std::vector<MenuItem> available(const std::vector<MenuItem>& items, const desk::Commands& commands) {
+    std::vector<MenuItem> found;
+    for (MenuItem item : items) {
+        item.items = available(item.items, commands);
+        if (isLine(item) || !item.items.empty() || commands.has(item.key)) found.push_back(item);
+    }
+    return std::all_of(found.begin(), found.end(), isLine) ? std::vector<MenuItem>() : found;
+}
+
+std::vector<MenuItem> withAdditions(std::vector<MenuItem> items, const std::vector<MenuItem>& additions) {
+    for (MenuItem& item : items)
+        item.items = item.key == "mnuDocAddition" ? additions : withAdditions(item.items, additions);
+    return items;
+}
+
+}  // namespace
+
+DeskMenus::DeskMenus(Menus& menus, const DeskContext& context, const std::vector<MenuItem>& additions)
+    : QObject(&menus),
+      m_menus(menus),
+      m_items(available(withAdditions(desktopMenus(), additions), context.commands)) {
+    for (const MenuItem& top : m_items) m_menus.add(top);
+    connect(&m_menus, &Menus::clicked, this, context.run);
+}
+
+void DeskMenus::showState(const desk::Situation& now) {
+    showState(m_items, true, now);
+}
+
+bool DeskMenus::showState(const std::vector<MenuItem>& items, bool allowed, const desk::Situation& now) {
+    bool any = false;
+    for (const MenuItem& item : items) {
+        if (isLine(item)) continue;
+        const desk::State state = desk::menuState(item.key, now);
+        bool visible = allowed && state.visible;
+        // An entry of a menu that is not shown has no shortcut either.
+        if (!item.items.empty()) visible = showState(item.items, visible, now);
+        Entry& entry = m_menus[item.key];
+        entry.setVisible(visible && item.visible);
+        entry.setEnabled(state.enabled);
+        const auto isSwitch = desk::switchOf(item.key);
+        const bool ticked = isSwitch ? isSwitch->isOn() : state.ticked;
+        if (isSwitch || ticked != entry.ticked()) entry.setTicked(ticked);
+        any = any || visible;
+    }
+    return any;
+}
+
+void DeskMenus::popUp(const QString& key) {
+    const Entry* menu = m_menus.find(key);
+    if (!menu || !menu->action()->menu()) return;
+    const QList<QAction*> entries = menu->action()->menu()->actions();
+    const bool any = std::any_of(entries.begin(), entries.end(), [](const QAction* entry) {
+        return entry->isVisible() && !entry->isSeparator();
+    });
+    if (any) m_menus.popUp(key);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "desktop/windows/desk_context.h"
+#include "platform/windows/menus.h"
+
+/// The menus of the desktop window: of the menu table, what the rooms have added, and of that, what the
+/// person may use now.
+class DeskMenus : public QObject {
+    Q_OBJECT
+
+public:
+    /// The additions are the entries of the Additions menu; their commands have been added, too.
+    DeskMenus(Menus& menus, const DeskContext& context, const std::vector<MenuItem>& additions = {});
+
+    void showState(const desk::Situation& now);
+    /// Shows a menu at the pointer, unless it has nothing to offer.
+    void popUp(const QString& key);
+
+private:
+    /// Whether the menu has an entry to choose.
+    bool showState(const std::vector<MenuItem>& items, bool allowed, const desk::Situation& now);
+
+    Menus& m_menus;
+    std::vector<MenuItem> m_items;
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QWidget>
+#include <array>
+
+#include "desktop/windows/desk_context.h"
+#include "platform/windows/tab_strip.h"
+
+/// The lower right of the desktop: the details of the current document, a tab a kind. A tab is offered once
+/// its page has been given; while none has, the panel is a strip that says which document is selected.
+class DetailPanel : public QWidget {
+    Q_OBJECT
+
+public:
+    enum Tab { Distribution, History, PartsList, Activity, Items, Inspection };
+
+    explicit DetailPanel(const DeskContext& context, QWidget* parent = nullptr);
+
+    void setPage(Tab tab, QWidget* page);
+    [[nodiscard]] bool hasPages() const;
+    /// Offers the tabs that fit the situation, and leaves one that doesn't.
+    void showState(const desk::Situation& now);
+
+    [[nodiscard]] TabStrip& tabs() { return *m_tabs; }
+
+private:
+    QWidget* m_card;
+    TabStrip* m_tabs;
+    std::array<QWidget*, 6> m_places{};
+    std::array<bool, 6> m_filled{};
+};

@@ -1,0 +1,101 @@
+#include "desktop/windows/document_card.h"
+
+#include <QBoxLayout>
+#include <QEvent>
+#include <QPainter>
+
+#include "platform/values/values.h"
+#include "platform/windows/pictures.h"
+#include "platform/windows/theme.h"
+#include "register/state.h"
+
+namespace {
+
+/// A sheet of paper that names the kind of file.
+QPixmap filePicture(const QString& extension, int side, const QWidget& on) {
+    QPixmap picture = pictures::icon("DOCUMENT").pixmap(QSize(side, side), on.devicePixelRatioF());
+    QPainter painter(&picture);
+    QFont font = on.font();
+    font.setPixelSize(side / 6);
+    font.setBold(true);
+    painter.setFont(font);
+    // The drawn sheet has lines of writing where the name goes.
+    const QRect name(side / 4, side * 7 / 16, side / 2, side * 5 / 16);
+    painter.fillRect(name, on.palette().window());
+    painter.setPen(on.palette().color(QPalette::WindowText));
+    painter.drawText(name, Qt::AlignCenter, extension);
+    return picture;
+}
+
+QString joined(const QStringList& parts) {
+    QStringList filled = parts;
+    filled.removeAll(QString());
+    return filled.join(QStringLiteral("  \u00B7  "));
+}
+
+QString said(const QString& word, const QString& value) {
+    return value.trimmed().isEmpty() ? QString() : word + ' ' + value.trimmed();
+}
+
+QString standing(const DocRecord& document) {
+    const QString date =
+        values::isUnset(document.ISSDATE) ? QString() : values::format(document.ISSDATE, u"dd-mmm-yyyy");
+    return joined({document.ISSUE.trimmed(), document.PROJECT.trimmed(), said("issued", date)});
+}
+
+}  // namespace
+
+DocumentCard::DocumentCard(const QString& name, bool upright, const CurrentDocument& document,
+                           QWidget* parent)
+    : QWidget(parent),
+      m_picture(new QLabel),
+      m_title(new QLabel),
+      m_number(new QLabel),
+      m_state(new QLabel),
+      m_side(upright ? 96 : 48) {
+    setObjectName(name);
+    const Qt::Alignment alignment = upright ? Qt::AlignHCenter : Qt::AlignLeft;
+    auto* texts = new QVBoxLayout;
+    texts->setSpacing(2);
+    texts->addStretch();
+    for (QLabel* label : {m_title, m_number, m_state}) {
+        label->setTextFormat(Qt::PlainText);
+        label->setAlignment(alignment);
+        label->setWordWrap(upright);
+        label->setSizePolicy(upright ? QSizePolicy::Preferred : QSizePolicy::Ignored, QSizePolicy::Preferred);
+        texts->addWidget(label);
+    }
+    texts->addStretch();
+    QFont bold = m_title->font();
+    bold.setWeight(QFont::DemiBold);
+    m_title->setFont(bold);
+    m_state->setForegroundRole(QPalette::PlaceholderText);
+
+    auto* around = new QBoxLayout(upright ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight, this);
+    around->setContentsMargins(Theme::margin, Theme::margin, Theme::margin, Theme::margin);
+    around->setSpacing(Theme::margin);
+    if (upright) around->addStretch(1);
+    around->addWidget(m_picture, 0, Qt::AlignCenter);
+    around->addLayout(texts, upright ? 0 : 1);
+    if (upright) around->addStretch(1);
+
+    connect(&document, &CurrentDocument::changed, this, &DocumentCard::refill);
+    refill();
+}
+
+void DocumentCard::refill() {
+    const bool selected = CurrentDocument::isSelected();
+    m_picture->setVisible(selected);
+    const DocRecord& document = glb_CurrentDoc;
+    m_title->setText(selected ? document.TITLE.trimmed() : "No document is selected");
+    m_number->setText(selected ? joined({document.DWGNO.trimmed(), said("Sheet", document.SHEETNO),
+                                         said("Revision", document.REVDESCRIPTION)})
+                               : QString());
+    m_state->setText(selected ? standing(document) : QString());
+    if (selected) m_picture->setPixmap(filePicture(document.EXT.trimmed().mid(1).toUpper(), m_side, *this));
+}
+
+void DocumentCard::changeEvent(QEvent* event) {
+    QWidget::changeEvent(event);
+    if (event->type() == QEvent::PaletteChange && m_picture) refill();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QLabel>
+
+#include "desktop/current_document.h"
+
+/// The current document at a glance: a picture of its file, what it is called and where it stands. It follows
+/// the current document by itself.
+class DocumentCard : public QWidget {
+    Q_OBJECT
+
+public:
+    /// Upright: a large picture with the texts below it; otherwise a strip with the texts beside a small one.
+    DocumentCard(const QString& name, bool upright, const CurrentDocument& document,
+                 QWidget* parent = nullptr);
+
+protected:
+    void changeEvent(QEvent* event) override;
+
+private:
+    void refill();
+
+    QLabel *m_picture, *m_title, *m_number, *m_state;
+    int m_side;
+};

@@ -1,0 +1,175 @@
+#include "desktop/windows/folfound.h"
+
+#include <QTimer>
+
+#include "config/settings.h"
+#include "desktop/folfound_settings.h"
+#include "desktop/leaving.h"
+#include "desktop/state.h"
+#include "desktop/windows/desk_menus.h"
+#include "desktop/windows/desk_panel.h"
+#include "desktop/windows/desk_status.h"
+#include "desktop/windows/desk_tool_bars.h"
+#include "desktop/windows/detail_panel.h"
+#include "desktop/windows/information_panel.h"
+#include "desktop/windows/query_panel.h"
+#include "foundation/report.h"
+#include "register/state.h"
+#include "startup/state.h"
+#include "startup/windows/frm_login.h"
+
+namespace {
+
+QList<std::function<void(const DeskContext&)>>& rooms() {
+    static QList<std::function<void(const DeskContext&)>> all;
+    return all;
+}
+
+}  // namespace
+
+Folfound::Folfound()
+    : Form("Folfound", &glb_blnDesktopOpen),
+      m_context{m_commands,
+                m_document,
+                [this] { return situation(); },
+                [this](const QString& command) { run(command); },
+                [this] { showState(); },
+                [this](const QString& menu) { m_deskMenus->popUp(menu); }} {
+    setWindowTitle(glb_strSwitch.isEmpty() ? "Vellumark - Desktop" : "Vellumark Desktop (hosted)");
+    removeCloseItem();
+}
+
+Folfound::~Folfound() {
+    // The panels go before what they share.
+    delete takeCentralWidget();
+}
+
+void Folfound::add(std::function<void(const DeskContext&)> room) {
+    rooms().append(std::move(room));
+}
+
+void Folfound::load() {
+    glb_blnClosing = false;
+    if (!glb_strSwitch.isEmpty()) glb_blnCmdLineStart = true;
+    LoadStartupCaches();
+    LoadUserSettings(glb_strUserName.trimmed());
+    attempt("subLoadFormSettings:", [] { subLoadFormSettings(); });
+
+    layOutPanels();
+    addCommands();
+    for (const auto& room : std::as_const(rooms())) room(m_context);
+    m_deskMenus = new DeskMenus(menus(), m_context, addAdditions());
+    m_tools = new DeskToolBar(m_context, this);
+    addToolBar(m_tools);
+    m_status = new DeskStatus(m_context, this);
+    setStatusBar(m_status);
+
+    connect(&m_document, &CurrentDocument::changed, this, &Folfound::showState);
+    showState();
+    placeWindow();
+}
+
+void Folfound::open() {
+    if (glb_FolfoundSettings.maximised && glb_strSwitch.isEmpty())
+        showMaximized();
+    else
+        show();
+    bringToFront();
+    if (auto* logOn = Form::loaded<FrmLogin>()) logOn->unload();
+    waits::yield();
+    applyShares();
+    m_desk->grid().setFocus();
+    openDesk();
+}
+
+/// The tray that people left, while they may still see it.
+void Folfound::openDesk() {
+    int tray = glb_FolfoundSettings.tray;
+    if (glb_strDeskKind.trimmed() == "MAINT") tray = 5;
+    tray = desk::tabOffered(desk::Strip::Title, tray, situation()) ? tray : 0;
+    if (tray == m_desk->trays().current())
+        m_desk->load();
+    else
+        m_desk->showTray(tray);
+    showState();
+}
+
+desk::Situation Folfound::situation() const {
+    const UserDeskSettings& user = glb_UserDeskSettings;
+    const DocRecord& document = glb_CurrentDoc;
+    return {.rights = desk::Rights::ofUser(),
+            .workflow = glb_ServerSettings.WORKFLOW,
+            .parts = glb_ServerSettings.PartsEnabled,
+            .equipment = glb_blnPlinth,
+            .references = glb_blnEnableReferences,
+            .hosted = !glb_strSwitch.isEmpty(),
+            .deskKind = glb_strDeskKind.trimmed(),
+            .desk = m_desk->trays().current(),
+            .selected = CurrentDocument::isSelected(),
+            .issue = fnSafeTrim(document.ISSUE),
+            .dbSource = fnSafeTrim(document.DBSOURCE),
+            .online = fnSafeTrim(document.ONLINE),
+            .greyed = m_desk->isRowGreyed(),
+            .toolKey = user.ToolKey,
+            .toolUser = user.ToolUser,
+            .toolUtility = user.ToolUtility,
+            .toolOther = user.ToolOther,
+            .replaceDesktop = user.ReplaceDesktop};
+}
+
+void Folfound::run(const QString& command) {
+    m_commands.run(command, situation());
+    if (isLoaded()) showState();
+}
+
+void Folfound::showState() {
+    if (!m_status) return;  // still being put together
+    const desk::Situation now = situation();
+    m_deskMenus->showState(now);
+    m_tools->showState(now);
+    m_query->showState(now);
+    m_information->showState(now);
+    m_desk->showState(now);
+    m_detail->showState(now);
+    m_status->showRows(m_desk->grid().rowCount() - m_desk->grid().firstRow());
+}
+
+bool Folfound::mayLeave() {
+    if (!allCheckedIn()) return false;
+    glb_blnClosing = true;  // the mail poll rests while the question is open
+    glb_blnClosing = confirmExit();
+    return glb_blnClosing;
+}
+
+void Folfound::leave() {
+    if (!stopLoading()) return;
+    if (mayLeave()) unload();
+}
+
+bool Folfound::stopLoading() {
+    if (!glb_blnBusy) return true;
+    // The load runs below us and needs the window until it has ended.
+    glbInterrupt = true;
+    QTimer::singleShot(50, this, [this] {
+        if (glbInterrupt) leave();  // otherwise the person chose to let it go on
+    });
+    return false;
+}
+
+bool Folfound::queryUnload(CloseReason reason) {
+    if (!stopLoading() || !allCheckedIn()) return false;
+    if (reason != CloseReason::Code && !mayLeave()) return false;
+    keepLayout();
+    if (glb_blnClosing) SaveUserSettings(glb_strUserName.trimmed(), "USER", glb_UserDeskSettings, true);
+    return true;
+}
+
+void DesktopForm::show(const QString& reference) {
+    Form::of<Folfound>().open();
+    // The documents of a reference belong to a room that isn't there yet.
+    if (!reference.isEmpty()) showStatus("The documents of application " + reference + " can't be shown yet");
+}
+
+bool DesktopForm::isOpen() const {
+    return glb_blnDesktopOpen;
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "desktop/windows/desk_context.h"
+#include "platform/windows/form.h"
+#include "startup/rooms.h"
+
+class DeskMenus;
+class DeskPanel;
+class DeskStatus;
+class DeskToolBar;
+class DetailPanel;
+class InformationPanel;
+class Panes;
+class QueryPanel;
+
+/// The desktop: the window in which people spend their day. It puts the panels together, keeps the states of
+/// menus, buttons and tabs in step, and is found again where people left it. What the commands do belongs to
+/// the rooms that add them.
+class Folfound : public Form {
+    Q_OBJECT
+
+public:
+    Folfound();
+    ~Folfound() override;
+
+    /// Adds a room's commands to every desktop window that is made from now on.
+    static void add(std::function<void(const DeskContext&)> room);
+
+    [[nodiscard]] const DeskContext& context() const { return m_context; }
+    [[nodiscard]] DeskPanel& desk() { return *m_desk; }
+    [[nodiscard]] QueryPanel& query() { return *m_query; }
+    [[nodiscard]] DetailPanel& detail() { return *m_detail; }
+
+    /// Shows the window where it was left, and the tray that people left in it.
+    void open();
+    void ShowDetailPanel(bool show);
+
+protected:
+    void load() override;
+    [[nodiscard]] bool queryUnload(CloseReason reason) override;
+    void moveEvent(QMoveEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    // What goes into the window.
+    void addCommands();
+    [[nodiscard]] std::vector<MenuItem> addAdditions();
+    void layOutPanels();
+
+    // Where it stands.
+    void placeWindow();
+    void applyShares();
+    void keepLayout();
+    void keepCentre();
+
+    void openDesk();
+    [[nodiscard]] desk::Situation situation() const;
+    void run(const QString& command);
+    void showState();
+
+    /// Asks whether to leave. After a No the desktop is as if nobody had asked.
+    [[nodiscard]] bool mayLeave();
+    void leave();
+    /// False while a list is being loaded: the window is left as soon as that has stopped.
+    [[nodiscard]] bool stopLoading();
+
+    desk::Commands m_commands;
+    CurrentDocument m_document;
+    DeskContext m_context;
+
+    DeskToolBar* m_tools = nullptr;
+    DeskMenus* m_deskMenus = nullptr;
+    DeskStatus* m_status = nullptr;
+    Panes *m_panes = nullptr, *m_left = nullptr, *m_right = nullptr;
+    QueryPanel* m_query = nullptr;
+    InformationPanel* m_information = nullptr;
+    DeskPanel* m_desk = nullptr;
+    DetailPanel* m_detail = nullptr;
+};
+
+/// The window as the start of the program knows it.
+class DesktopForm : public Desktop {
+public:
+    void show(const QString& reference) override;
+    [[nodiscard]] bool isOpen() const override;
+};

@@ -1,0 +1,46 @@
+#include "config/state.h"
+#include "desktop/additions.h"
+#include "desktop/switches.h"
+#include "desktop/windows/desk_panel.h"
+#include "desktop/windows/folfound.h"
+#include "foundation/user.h"
+#include "platform/ask/ask.h"
+#include "register/state.h"
+
+namespace {
+
+void mnuhelpabout() {
+    ask::message("Vellumark\r\nV." VELLUMARK_VERSION "\r\nRedline Extension for this user " +
+                     glb_strRedlineExt.trimmed(),
+                 ask::Icon::Information, "Vellumark Information");
+}
+
+}  // namespace
+
+void Folfound::addCommands() {
+    m_commands.add({"Finpull", [this] { leave(); }});
+    m_commands.add({"mnuDesktopDetail", [this] { ShowDetailPanel(glb_UserDeskSettings.simpledesktop); }});
+    m_commands.add({"mnuhelpabout", mnuhelpabout});
+    for (const char* name : {"mnuToolsKey", "mnuToolsUser", "mnuToolsUtility", "mnuToolsOther"})
+        m_commands.add({name, [name] { desk::switchOf(name)->turn(); }});
+    for (const char* name : {"mnuShowRefs", "mnuShowFolder", "mnuShowWhereRef"})
+        m_commands.add({name, [this, name] {
+                            desk::switchOf(name)->turn();
+                            m_desk->load();
+                        }});
+}
+
+std::vector<MenuItem> Folfound::addAdditions() {
+    std::vector<MenuItem> entries;
+    if (!glb_ServerSettings.WORKFLOW || glb_strDeskKind.trimmed() == "MAINT") return entries;
+    for (const Addition& addition : readAdditions()) {
+        const QString name = "addit" + QString::number(entries.size());
+        const auto run = [this, addition] {
+            const Blocked blocked(this);
+            runAddition(addition, glb_CurrentDoc);
+        };
+        m_commands.add({name, run, true});
+        entries.push_back({name, addition.caption});
+    }
+    return entries;
+}

@@ -1,0 +1,74 @@
+#include "desktop/additions.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/state.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "register/doc_record.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+#include "support/test_drives.h"
+
+namespace {
+
+class Additions : public testing::Test {
+protected:
+    Additions() {
+        glb_strCentralPath = "C:\\CENTRAL";
+        files::createFolder("C:\\CENTRAL\\BORDERS");
+        files::createFolder("C:\\DWG");
+        document.FILEDESC = "C:\\DWG\\D100";
+    }
+
+    const TestDrives drives;
+    ScriptedPerson person;
+    DocRecord document;
+};
+
+}  // namespace
+
+TEST_F(Additions, AreThoseOfTheDataSetThatHaveACaption) {
+    EXPECT_TRUE(readAdditions().isEmpty());
+    files::writeLines("C:\\CENTRAL\\ADDITION.DAT", {"\"Costs, rough\",\".XLS\",\"C:\\PROG\\CALC.EXE\"",
+                                                    "\"\",\".TXT\",\"X\"", "Notes,.TXT,C:\\PROG\\EDIT.EXE"});
+    const QList<Addition> found = readAdditions();
+    ASSERT_EQ(found.size(), 2);
+    EXPECT_EQ(found[0].caption, "Costs, rough");
+    EXPECT_EQ(found[0].suffix, ".XLS");
+    EXPECT_EQ(found[1].program, "C:\\PROG\\EDIT.EXE");
+}
+
+TEST_F(Additions, MakeTheCompanionFileOnce) {
+    // A program that notes which file it was given.
+    files::write("C:\\NOTE.SH", "#!/bin/sh\nprintf %s \"$1\" > \"$(dirname \"$0\")/given\"\n");
+    QFile::setPermissions(files::native("C:\\NOTE.SH"), QFile::ReadOwner | QFile::ExeOwner);
+    const Addition notes{"Notes", ".TXT", "C:\\NOTE.SH"};
+
+    runAddition(notes, document);
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "No Seed File Found\r\nBLANK.TXT");
+    EXPECT_EQ(person.messages[0].title, "Warning!!");
+    EXPECT_FALSE(files::exists("C:\\given"));
+
+    files::write("C:\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
+    runAddition(notes, document);
+    EXPECT_EQ(files::read("C:\\DWG\\D100.TXT"), "blank");
+    EXPECT_EQ(QString::fromUtf8(files::read("C:\\given")), files::native("C:\\DWG\\D100.TXT"));
+
+    files::write("C:\\DWG\\D100.TXT", "written");
+    runAddition(notes, document);
+    EXPECT_EQ(files::read("C:\\DWG\\D100.TXT"), "written");
+    EXPECT_EQ(person.messages.size(), 1);
+}
+
+TEST_F(Additions, LeaveNothingBehindWithoutProgramOrDocument) {
+    files::write("C:\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
+    runAddition({"Notes", ".TXT", "C:\\GONE.EXE"}, document);
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "Addition Runfile Not Found");
+    EXPECT_EQ(person.messages[0].title, "Warning !!");
+    document.FILEDESC = "  ";
+    runAddition({"Notes", ".TXT", "C:\\CENTRAL\\BORDERS\\BLANK.TXT"}, document);
+    EXPECT_EQ(files::list("C:\\DWG"), QStringList());
+}

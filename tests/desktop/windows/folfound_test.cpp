@@ -1,0 +1,175 @@
+#include "desktop/windows/folfound.h"
+
+#include <gtest/gtest.h>
+
+#include <QTest>
+#include <QToolButton>
+
+#include "config/state.h"
+#include "desktop/folfound_settings.h"
+#include "desktop/state.h"
+#include "desktop/windows/desk_panel.h"
+#include "docfiles/state.h"
+#include "foundation/status_line.h"
+#include "platform/files/lines.h"
+#include "platform/windows/panes.h"
+#include "platform/windows/progress_panel.h"
+#include "platform/windows/tool_bar.h"
+#include "register/state.h"
+#include "startup/user_profile.h"
+#include "startup/workstation.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+class FolfoundTest : public testing::Test {
+protected:
+    FolfoundTest() { ReadScreenLayout(); }
+    ~FolfoundTest() override {
+        if (auto* open = Form::loaded<Folfound>()) open->unload();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        glb_UserDeskSettings = {};
+        glb_CurrentDoc = {};
+    }
+
+    static Folfound& opened(const QString& user = "MANAGER") {
+        glb_strUserName = user;
+        LoadUserProfile(user);
+        auto& desktop = Form::of<Folfound>();
+        desktop.open();
+        return desktop;
+    }
+    static Panes& panes(const char* name) { return *Form::of<Folfound>().findChild<Panes*>(name); }
+    static Entry& menu(const char* name) { return Form::of<Folfound>().menus()[name]; }
+    static ToolBar& tools() { return *Form::of<Folfound>().findChild<ToolBar*>("Toolbarmain"); }
+    /// Chooses Exit, and answers.
+    void leave(ask::Answer answer) {
+        person.answers = {answer};
+        menu("Finpull").click();
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_F(FolfoundTest, IsFoundWherePeopleLeftIt) {
+    glb_ScreenLayout = {300, 9000, 450, 8250, 0, 0, 0.3, 0.35, 0.6, 0.4, 0.6};
+    QRect place;
+    QList<int> left, query;
+    for (int start = 0; start < 4; ++start) {
+        Folfound& desktop = opened();
+        if (start == 0) {
+            panes("PanelDesktop").setTwips(0, 2895);
+            panes("PanelLeft").setTwips(0, 3105);
+            desktop.desk().showTray(2);
+            menu("mnuToolsUtility").click();
+            menu("mnuDesktopDetail").click();
+            place = desktop.place();
+        }
+        EXPECT_EQ(desktop.place(), place);
+        EXPECT_EQ(panes("PanelDesktop").twips(0), 2895);
+        EXPECT_EQ(panes("PanelLeft").twips(0), 3105);
+        EXPECT_EQ(desktop.desk().trays().current(), 2);
+        EXPECT_FALSE(menu("mnuToolsUtility").ticked());
+        EXPECT_FALSE(menu("mnuDesktopDetail").ticked());
+        EXPECT_TRUE(menu("mnuToolsUser").ticked());
+        leave(ask::Answer::Yes);
+        ASSERT_FALSE(glb_blnDesktopOpen);
+
+        // What the next start of the program begins with.
+        glb_ScreenLayout = {};
+        glb_FolfoundSettings = {};
+        glb_UserDeskSettings = {};
+        ReadScreenLayout();
+    }
+}
+
+TEST_F(FolfoundTest, ADeclinedExitIsAsIfNobodyHadAsked) {
+    Folfound& desktop = opened();
+    menu("mnuToolsKey").click();
+    leave(ask::Answer::No);
+    EXPECT_FALSE(desktop.unload(CloseReason::SessionEnd));
+    EXPECT_EQ(person.messages.size(), 2);
+    EXPECT_TRUE(desktop.isVisible() && !desktop.isBlocked());
+    EXPECT_FALSE(glb_blnClosing);
+    EXPECT_EQ(BorrowedTable("USERSETTINGS")->value("SELECT COUNT(*) FROM [USERSETTINGS]").toInt(), 0);
+
+    glb_intEditSessions = 1;
+    leave(ask::Answer::Yes);
+    glb_intEditSessions = 0;
+    EXPECT_EQ(person.messages.constLast().text, "You need to check in any open documents first");
+    EXPECT_TRUE(glb_blnDesktopOpen);
+}
+
+TEST_F(FolfoundTest, AStartByAnotherProgramLeavesTheUsualPlaceAlone) {
+    files::writeLines(data.set.localPath + "\\SCREEN.DAT", {"300", "9000", "450", "8250", "0.3"});
+    ReadScreenLayout();
+    glb_strSwitch = "/OPEN";
+    Folfound& desktop = opened();
+    EXPECT_EQ(desktop.windowTitle(), "Vellumark Desktop (hosted)");
+    EXPECT_EQ(desktop.place().topLeft() / 15, QPoint(550, 700) / 15);
+    leave(ask::Answer::Yes);
+    glb_strSwitch.clear();
+    ReadScreenLayout();
+    EXPECT_EQ(glb_ScreenLayout.Left, 300);
+}
+
+TEST_F(FolfoundTest, OffersWhatTheRoomsAddedAndThePersonMayUse) {
+    static int created = 0;  // rooms are added for good
+    Folfound::add([](const DeskContext& context) {
+        context.commands.add({"createdoc", [] { ++created; }});
+        context.commands.add({"mnuCreateFolder", [] { ++created; }});
+        context.commands.add({"Reportpull", [] {}});
+    });
+    Folfound* desktop = &opened();
+    EXPECT_EQ(desktop->menus().find("mailpull"), nullptr);  // nobody has added it
+    EXPECT_EQ(desktop->menus().find("mailhead"), nullptr);
+    EXPECT_EQ(tools().find("SEND"), nullptr);
+    EXPECT_TRUE(menu("Createhead").visible());
+    EXPECT_TRUE(menu("createdoc").visible());
+    tools()["NEW"].click();
+    EXPECT_EQ(created, 1);
+
+    // The ticks never bring back what a right hides.
+    desktop->unload();
+    desktop = &opened("READER");
+    EXPECT_FALSE(menu("Createhead").visible());
+    EXPECT_FALSE(tools()["NEW"].visible());
+    EXPECT_FALSE(tools()["REPORTS"].visible());
+    menu("mnuToolsUtility").click();
+    menu("mnuToolsUtility").click();
+    EXPECT_FALSE(tools()["REPORTS"].visible());
+    QTest::keyClick(desktop, Qt::Key_F, Qt::ControlModifier);  // of an entry in a menu that isn't shown
+    EXPECT_EQ(created, 1);
+
+    bool line = true;
+    for (const QAction* action : tools().actions()) {
+        if (!action->isVisible()) continue;
+        EXPECT_FALSE(line && action->isSeparator());
+        line = action->isSeparator();
+    }
+    EXPECT_FALSE(line);
+}
+
+TEST_F(FolfoundTest, TheStatusBarShowsWorkThatCanBeStopped) {
+    Folfound& desktop = opened();
+    auto& bar = *desktop.findChild<ProgressPanel*>();
+    EXPECT_FALSE(bar.isVisible());
+    showStatus("Loading");
+    statusLine()->progress(40, " 40%");
+    EXPECT_EQ(desktop.findChild<QToolButton*>("MESSAGE")->text(), "Loading");
+    EXPECT_TRUE(bar.isVisible());
+    glbInterrupt = false;
+    QTest::mouseClick(&bar, Qt::LeftButton);
+    EXPECT_TRUE(glbInterrupt);
+    statusLine()->progress(100, {});
+    EXPECT_FALSE(bar.isVisible());
+
+    desktop.unload();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_EQ(statusLine(), nullptr);
+}
