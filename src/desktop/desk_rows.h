@@ -1,9 +1,10 @@
 #pragma once
 
 #include <QColor>
+#include <QSet>
 
 #include "desktop/columns.h"
-#include "register/doc_record.h"
+#include "foundation/text.h"
 
 /// One row of the desktop's list, ready for the grid.
 struct TrayRow {
@@ -13,35 +14,53 @@ struct TrayRow {
     QColor back{};            ///< none for what lies in the tray
     bool folder = false;      ///< holds other documents: the outline column shows the picture OPEN
     bool underlined = false;  ///< the register has its number and sheet more than once
-    bool greyed = false;      ///< not for the program that started this one; the text is glb_lngGrey
-    bool operator==(const TrayRow&) const = default;
+    bool greyed = false;      ///< not for the program that started this one: the text is glb_lngGrey
 };
 
-/// A document that the list asked its register for.
+/// A document on its way to a row.
 struct ListedDocument {
-    enum State {
-        Found,
-        Missing,  ///< the register was read and doesn't have it, or the person may not see it
-        Unread    ///< the register couldn't be read: nothing is known
-    };
-    State state = Unread;
-    DocRecord record{};  ///< what the columns need of it
-    int matches = 0;     ///< rows that the register has for it
-};
-
-/// Reads documents of any registers as the columns need them, a few statements for all. One without a
-/// register is looked for in each. A register that can't be read is reported once.
-[[nodiscard]] QList<ListedDocument> ReadRdbForGrid(const QList<DocKey>& documents,
-                                                   const DeskColumns& columns);
-
-/// The rows of documents that were found.
-struct RowWanted {
-    const ListedDocument* document = nullptr;
+    DocKey document;
     int level = 0;
     QColor back{};
     bool ticked = false;
-};
-[[nodiscard]] QList<TrayRow> deskRows(const QList<RowWanted>& wanted, const DeskColumns& columns);
 
-/// The row of one document, as it is now.
-[[nodiscard]] TrayRow deskRow(const DocRecord& document, const DeskColumns& columns, bool ticked);
+    // What its register says.
+    enum State {
+        Unread,   ///< nothing: the register can't be read
+        Missing,  ///< it doesn't have the document, or the person may not see it
+        Found
+    };
+    State state = Unread;
+    int matches = 0;  ///< rows for this number and sheet
+    bool folder = false;
+    DocRecord record{};  ///< as far as the columns need it
+};
+
+/// Makes rows of documents: for hundreds of them in a few statements. What can't be read is reported the
+/// first time.
+class DeskRows {
+public:
+    explicit DeskRows(const DeskColumns& columns) : m_columns(columns) {}
+
+    /// Asks the registers for the documents that aren't Found yet; for one that names no register, each of
+    /// them.
+    void ReadRdbForGrid(QList<ListedDocument>& documents);
+    /// The rows of those that were found, in their order.
+    [[nodiscard]] QList<TrayRow> BuildDeskRowText(const QList<ListedDocument>& documents);
+    /// The row of a document whose record is at hand.
+    [[nodiscard]] TrayRow BuildDeskRowText(const DocRecord& document, bool ticked);
+
+    /// Runs a step, unless one of that name has failed before.
+    bool attemptOnce(const QString& name, const std::function<void()>& step);
+
+private:
+    [[nodiscard]] TrayRow row(const ListedDocument& document, int accessCode) const;
+
+    const DeskColumns& m_columns;
+    QSet<QString> m_failed;
+};
+
+/// The row of a single document as its record is now.
+[[nodiscard]] inline TrayRow deskRow(const DocRecord& document, const DeskColumns& columns, bool ticked) {
+    return DeskRows(columns).BuildDeskRowText(document, ticked);
+}

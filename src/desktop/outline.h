@@ -11,17 +11,18 @@ enum class Subitem { Parts, References, Folders, WhereReferenced, WhereUsed };
 /// The ticks of the Subitems menu.
 struct Subitems {
     bool parts = false, references = false, folders = false, whereReferenced = false, whereUsed = false;
-    /// Folders: those that hold the document, each with its contents; otherwise its own contents as a folder.
+    /// Folders: those that hold the document, each with its contents; without it, the document's own
+    /// contents.
     bool rootFolders = true;
 
     [[nodiscard]] bool has(Subitem kind) const;
 };
 
-/// A document that stands below another one. What stands below a document that isn't there goes with it.
+/// A document that stands below another one. Those that belong to it come after it, deeper, and are left out
+/// with it when it isn't in its register.
 struct Related {
     DocKey document;
     int deeper = 1;  ///< levels
-    bool operator==(const Related&) const = default;
 };
 
 /// The rows below documents, by kind. References and folders are known here; the rooms of parts add theirs.
@@ -31,18 +32,19 @@ public:
         DocKey document;
         QString PARTNO;
     };
-    /// What stands below each of several documents, in the order in which it is shown: a few statements for
-    /// all, and as many lists as documents.
-    using Find = std::function<QList<QList<Related>>(const QList<Parent>& parents, const Subitems& subitems)>;
+    /// What stands below each of many documents, in the order in which it is shown: as many lists as
+    /// documents, in a few statements for all.
+    using Find = std::function<QList<QList<Related>>(const QList<Parent>& parents, bool rootFolders)>;
 
     Outlines();
-    void add(Subitem kind, Find find);
+    void add(Subitem kind, Find find) { m_kinds[kind] = std::move(find); }
 
-    [[nodiscard]] QList<QList<Related>> find(Subitem kind, const QList<Parent>& parents,
-                                             const Subitems& subitems) const;
-
-    /// The rows that open out a single row of the list. Below level 10 nothing opens, and the person is told.
-    [[nodiscard]] QList<TrayRow> open(Subitem kind, const Parent& parent, int level, bool rootFolders,
+    /// The documents that were found, each with what is to be shown below it.
+    [[nodiscard]] QList<ListedDocument> opened(const QList<ListedDocument>& documents,
+                                               const Subitems& subitems, DeskRows& rows) const;
+    /// The rows that open out a single row of the list. One below level 10 doesn't open, and the person is
+    /// told.
+    [[nodiscard]] QList<TrayRow> open(Subitem kind, const DocRecord& document, int level, bool rootFolders,
                                       const DeskColumns& columns) const;
 
 private:

@@ -70,7 +70,9 @@ QString singleDatabaseName(const QString& alias, const QString& table) {
 
 BorrowedTable::BorrowedTable(const QString& table, const QString& alias) : m_name(table), m_alias(alias) {
     OpenDBTable(m_name, m_alias, m_connection, m_wasOpen);
-    if (!m_connection) throw Failure("No connection to the database \"" + alias + "\" of " + table);
+    if (!m_connection)
+        throw Failure("No connection to the database \"" + alias + "\" of " + table,
+                      database::errors::closed);
 }
 
 BorrowedTable::~BorrowedTable() {

@@ -18,7 +18,7 @@ void CloseDBTable(database::Connection* connection, const QString& alias);
 ///     BorrowedTable names("NAMESTBL");
 ///     auto row = names->read("SELECT [Full Name] FROM " + names.quoted() + " WHERE [NAME] = ?", {user});
 /// Readers must be gone before it is. A database that can't be opened has been reported; it is then a
-/// Failure.
+/// Failure (errors::closed).
 class BorrowedTable {
 public:
     explicit BorrowedTable(const QString& table, const QString& alias = {});

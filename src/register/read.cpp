@@ -27,19 +27,37 @@ QString registerKey(const QString& word) {
     return "MAIN";
 }
 
-DocRecord documentOf(const database::Reader& row, const QString& source) {
+DocMembers membersOf(const database::Reader& row) {
+    DocMembers members;
+    for (int column = 0; column < row.columns(); ++column) members.append(docField(row.name(column)));
+    return members;
+}
+
+DocRecord documentOf(const database::Reader& row, const QString& source, const DocMembers& members) {
     DocRecord document;
-    for (int column = 0; column < row.columns(); ++column)
-        if (const DocField* field = docField(row.name(column))) field->set(document, row.value(column));
+    bool hasApproved = false;
+    for (int column = 0; column < members.size(); ++column) {
+        const DocField* field = members[column];
+        if (!field) continue;
+        if (const auto* text = std::get_if<QString DocRecord::*>(&field->member))
+            document.*(*text) = row.text(column);
+        else
+            field->set(document, row.value(column));
+        hasApproved |= field->name == u"APPROVED";
+    }
     if (!document.DATE.isValid()) document.DATE = values::unsetDate();
     if (!document.ISSDATE.isValid()) document.ISSDATE = values::unsetDate();
-    if (row.has(u"APPROVED")) {
+    if (hasApproved) {
         const QString approved = fnSafeTrim(document.APPROVED);
         if (approved.isEmpty() || values::same(approved, u"NO")) document.APPROVED = "Not Approved";
     }
     document.DBSOURCE = registerKey(source);
     document.DWGFILE = fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
     return document;
+}
+
+DocRecord documentOf(const database::Reader& row, const QString& source) {
+    return documentOf(row, source, membersOf(row));
 }
 
 std::optional<DocRecord> findDocument(const QString& number, const QString& sheet, const QString& source) {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "foundation/text.h"
-#include "register/doc_record.h"
+#include "register/doc_fields.h"
 
 namespace database {
 class Reader;
@@ -21,7 +21,12 @@ class Reader;
 /// The same, but a register that can't be read is a Failure.
 [[nodiscard]] std::optional<DocRecord> findDocument(const QString& number, const QString& sheet,
                                                     const QString& source);
-/// The current row of a reader that has the register's columns, or some of them.
+/// The current row of a reader that has the register's columns, or some of them. For many rows, ask once
+/// which members the columns fill.
+using DocMembers = QList<const DocField*>;
+[[nodiscard]] DocMembers membersOf(const database::Reader& row);
+[[nodiscard]] DocRecord documentOf(const database::Reader& row, const QString& source,
+                                   const DocMembers& members);
 [[nodiscard]] DocRecord documentOf(const database::Reader& row, const QString& source);
 
 /// The first register that has the document, in the order MAIN, ARCH, SCAN; empty when none has.

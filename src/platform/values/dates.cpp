@@ -83,7 +83,8 @@ QString values::format(const QDateTime& when, QStringView pattern) {
 }
 
 QDateTime values::unsetDate() {
-    return QDate(1900, 1, 1).startOfDay();
+    static const QDateTime unset = QDate(1900, 1, 1).startOfDay();
+    return unset;
 }
 
 bool values::isUnset(const QDateTime& when) {

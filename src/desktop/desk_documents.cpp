@@ -1,0 +1,114 @@
+#include "desktop/desk_documents.h"
+
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "platform/wait/wait.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+namespace {
+
+constexpr int lastTray = 3;
+constexpr const char* ofSheet = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
+
+QString quotedDesk(int desk) {
+    return '[' + deskTable(desk) + ']';
+}
+
+/// What belongs together, or nothing of it.
+void changeDesk(const std::function<void(database::Connection&)>& change) {
+    attempt(
+        "An error occured\r\n",
+        [&] {
+            database::Transaction whole(desktopDb());
+            change(desktopDb());
+            whole.commit();
+        },
+        ask::Icon::Critical, "Vellumark Error");
+}
+
+qint64 mark(int desk, const QString& condition, const QVariantList& values, bool selected) {
+    return desktopDb().execute("UPDATE " + quotedDesk(desk) + " SET [SELECTED] = ?" + condition,
+                               QVariantList{selected} + values);
+}
+
+void saveMark(const std::function<void()>& save) {
+    attempt("An error occured saving selection items\r\n", save, ask::Icon::Exclamation, "Vellumark Error");
+}
+
+}  // namespace
+
+QList<DocKey> GetDeskDocs(DeskDocs which) {
+    QList<DocKey> documents;
+    if (glb_IntCurrentDesktop > lastTray) return documents;
+    const QString ticked = which == DeskDocs::Selected ? " WHERE [SELECTED] <> 0" : "";
+    auto row = desktopDb().read("SELECT [DWGNO],[SHEETNO],[DBSOURCE] FROM " +
+                                quotedDesk(glb_IntCurrentDesktop) + ticked + " ORDER BY [DWGNO],[SHEETNO]");
+    while (row.next())
+        documents.append({row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed()});
+    return documents;
+}
+
+bool fnIsDeskDocSelected(const QString& number, const QString& sheet) {
+    if (glb_IntCurrentDesktop > lastTray) return false;
+    return desktopDb()
+               .value("SELECT [SELECTED] FROM " + quotedDesk(glb_IntCurrentDesktop) + ofSheet,
+                      {number, sheet})
+               .toInt() != 0;
+}
+
+void SaveDeskDocMark(const DocKey& document, bool selected) {
+    saveMark([&] {
+        const QVariantList sheet = {document.DWGNO, document.SHEETNO};
+        if (mark(glb_IntCurrentDesktop, ofSheet, sheet, selected) > 0 || !selected) return;
+        QString source = document.DBSOURCE;
+        if (!AddToDeskTray(document.DWGNO, document.SHEETNO, {}, source))
+            throw Failure("Document " + document.DWGNO + " could not be added to the tray");
+        mark(glb_IntCurrentDesktop, ofSheet, sheet, true);
+    });
+}
+void SaveDeskPartMark(const QString& partNo, bool selected) {
+    saveMark([&] { mark(4, " WHERE [PARTNO] = ?", {partNo}, selected); });
+}
+void SaveDeskItemMark(const QString& item, bool selected) {
+    saveMark([&] { mark(5, " WHERE [ITEM] = ?", {item}, selected); });
+}
+
+void SubSelectAllDeskDocs() {
+    attempt(
+        "SubSelectAllDeskDocs\r\n", [] { mark(glb_IntCurrentDesktop, " WHERE [SELECTED] = 0", {}, true); },
+        ask::Icon::Exclamation);
+}
+void SubClearAllDeskDocs() {
+    attempt(
+        "SubClearAllDeskDocs\r\n", [] { mark(glb_IntCurrentDesktop, " WHERE [SELECTED] <> 0", {}, false); },
+        ask::Icon::Exclamation);
+}
+
+void removeSelected(int desk) {
+    changeDesk([&](auto& db) { db.execute("DELETE FROM " + quotedDesk(desk) + " WHERE [SELECTED] <> 0"); });
+}
+
+void leaveOnlySelected(int desk) {
+    changeDesk([&](auto& db) {
+        db.execute("DELETE FROM " + quotedDesk(desk) + " WHERE [SELECTED] = 0");
+        if (desk <= lastTray)
+            db.execute("UPDATE " + quotedDesk(desk) + " SET [DISPLAY] = ? WHERE [DISPLAY] = 0", {true});
+    });
+}
+
+void removeFromDesk(int tray, const QList<DocKey>& documents) {
+    if (documents.isEmpty()) return;
+    changeDesk([&](auto& db) {
+        for (const DocKey& document : documents)
+            db.execute("DELETE FROM " + quotedDesk(tray) + ofSheet, {document.DWGNO, document.SHEETNO});
+    });
+}
+
+void removeFromDesk(int desk, const QString& partOrItem) {
+    changeDesk([&](auto& db) {
+        db.execute(
+            "DELETE FROM " + quotedDesk(desk) + (desk == 5 ? " WHERE [ITEM] = ?" : " WHERE [PARTNO] = ?"),
+            {partOrItem});
+    });
+}

@@ -1,0 +1,180 @@
+#include "desktop/desk_rows.h"
+
+#include <QMultiHash>
+
+#include "docfiles/state.h"
+#include "foundation/rows_of.h"
+#include "platform/ask/ask.h"
+#include "platform/values/values.h"
+#include "register/read.h"
+#include "startup/result_security.h"
+#include "startup/state.h"
+
+namespace {
+
+/// One text for all spellings that the databases take for the same sheet.
+QString keyOf(const QString& number, const QString& sheet) {
+    return QString(number.trimmed() + '\n' + sheet.trimmed()).toCaseFolded();
+}
+
+/// The documents of a list by number and sheet. One may stand there several times.
+class Wanted {
+public:
+    void add(ListedDocument& document) {
+        m_numbers.append(document.document.DWGNO);
+        m_byKey.insert(keyOf(document.document.DWGNO, document.document.SHEETNO), &document);
+    }
+    [[nodiscard]] const QStringList& numbers() const { return m_numbers; }
+    void markUnread() const {
+        for (ListedDocument* document : m_byKey)
+            if (document->state != ListedDocument::Found) document->state = ListedDocument::Unread;
+    }
+    template <typename Visit>
+    void each(const QString& number, const QString& sheet, Visit visit) const {
+        const auto [begin, end] = m_byKey.equal_range(keyOf(number, sheet));
+        for (auto found = begin; found != end; ++found) visit(**found);
+    }
+
+private:
+    QStringList m_numbers;
+    QMultiHash<QString, ListedDocument*> m_byKey;
+};
+
+bool liesIn(const QString& source, const DocKey& document) {
+    return fnSafeTrim(document.DBSOURCE).isEmpty() || registerKey(document.DBSOURCE) == source;
+}
+
+void readDocuments(const QString& source, const QStringList& fields, const Wanted& wanted) {
+    QList<const DocField*> members;
+    rowsOf(BorrowedTable("NEWMAIN", source), '[' + fields.join("],[") + ']', "DWGNO", wanted.numbers(),
+           [&](const database::Reader& row) {
+               if (members.isEmpty()) members = membersOf(row);
+               wanted.each(row.text(0), row.text(1), [&](ListedDocument& document) {
+                   if (++document.matches > 1) return;
+                   document.state = ListedDocument::Found;
+                   document.record = documentOf(row, source, members);
+               });
+           });
+}
+
+/// A folder has a row for itself, which doesn't count.
+void markFolders(const QString& source, const Wanted& wanted) {
+    rowsOf(BorrowedTable("FOLDERTBL", source), "[FDWGNO],[FSHEETNO],[CDWGNO],[CSHEETNO]", "FDWGNO",
+           wanted.numbers(), [&](const database::Reader& row) {
+               if (keyOf(row.text(0), row.text(1)) == keyOf(row.text(2), row.text(3))) return;
+               wanted.each(row.text(0), row.text(1),
+                           [](ListedDocument& document) { document.folder = true; });
+           });
+}
+
+bool mayBeSeen(const DocRecord& document) {
+    static const QStringList issued = {"ISSUED", "ISSUED_", "IN-WORKFLOW"};
+    return !glb_blnSecIssuedDocOnly || issued.contains(fnSafeTrim(document.ISSUE));
+}
+
+/// Whether the program that started this one has no use for such a file.
+bool isForeign(const DocRecord& document) {
+    if (glb_strSwitch.isEmpty()) return false;
+    const QString wanted = fnSafeTrim(glb_RecoverDoc.EXT);
+    return !wanted.isEmpty() && !values::same(wanted, fnSafeTrim(document.EXT));
+}
+
+/// A cell is one line and holds no tab.
+void append(QString& texts, const QString& text) {
+    const auto breaks = [](QChar letter) { return letter < u' '; };
+    texts += '\t';
+    if (std::none_of(text.begin(), text.end(), breaks)) {
+        texts += text;
+        return;
+    }
+    QString line = text;
+    std::replace_if(line.begin(), line.end(), breaks, u' ');
+    texts += line;
+}
+
+}  // namespace
+
+bool DeskRows::attemptOnce(const QString& name, const std::function<void()>& step) {
+    if (m_failed.contains(name)) return false;
+    try {
+        step();
+        return true;
+    } catch (const Failure& failure) {
+        m_failed.insert(name);
+        // Who lends the connections has told already that one can't be opened.
+        if (failure.number() == database::errors::closed) return false;
+        const bool away = failure.number() == database::errors::pathNotValid;
+        ask::message((away ? "Unable to locate Main Database\r\n" : "") + failure.description(),
+                     ask::Icon::Exclamation, "Database Read Error");
+    }
+    return false;
+}
+
+void DeskRows::ReadRdbForGrid(QList<ListedDocument>& documents) {
+    for (ListedDocument& document : documents)
+        if (document.state != ListedDocument::Found) document.state = ListedDocument::Missing;
+    for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
+        Wanted wanted;
+        for (ListedDocument& one : documents)
+            if (one.state != ListedDocument::Found && liesIn(source, one.document)) wanted.add(one);
+        if (wanted.numbers().isEmpty()) continue;
+        if (attemptOnce(source, [&] { readDocuments(source, m_columns.fields(), wanted); }))
+            attemptOnce(source + " folders", [&] { markFolders(source, wanted); });
+        else
+            wanted.markUnread();
+    }
+    for (ListedDocument& document : documents)
+        if (document.state == ListedDocument::Found && !mayBeSeen(document.record))
+            document.state = ListedDocument::Missing;
+}
+
+QList<TrayRow> DeskRows::BuildDeskRowText(const QList<ListedDocument>& documents) {
+    QList<DocRecord> found;
+    found.reserve(documents.size());
+    for (const ListedDocument& document : documents)
+        if (document.state == ListedDocument::Found) found.append(document.record);
+    QList<int> codes(found.size(), access_code::read);
+    attemptOnce("rights", [&] { codes = accessCodes(found); });
+
+    QList<TrayRow> rows;
+    rows.reserve(found.size());
+    for (const ListedDocument& document : documents)
+        if (document.state == ListedDocument::Found) rows.append(row(document, codes[rows.size()]));
+    return rows;
+}
+
+TrayRow DeskRows::row(const ListedDocument& document, int accessCode) const {
+    const DocRecord& record = document.record;
+    QString texts;
+    texts.reserve(160);
+    append(texts, values::text(document.ticked));
+    append(texts, QString::number(m_columns.fnAppIconIndex(record.APP, record.EXT)));
+    append(texts, QString::number(accessCode));
+    append(texts, record.DBSOURCE);
+    for (int column = DeskColumns::Configured; column < m_columns.all().size(); ++column) {
+        const DocText& text = m_columns.all()[column].text;
+        append(texts, text ? text(record) : QString());
+    }
+    return {{fnSafeTrim(record.DWGNO), fnSafeTrim(record.SHEETNO), record.DBSOURCE},
+            texts,
+            document.level,
+            document.back,
+            document.folder,
+            document.matches > 1,
+            isForeign(record)};
+}
+
+TrayRow DeskRows::BuildDeskRowText(const DocRecord& document, bool ticked) {
+    QList<ListedDocument> one = {{.document = {document.DWGNO, document.SHEETNO, document.DBSOURCE},
+                                  .ticked = ticked,
+                                  .state = ListedDocument::Found,
+                                  .matches = 1,
+                                  .record = document}};
+    const QString source = registerKey(document.DBSOURCE);
+    attemptOnce(source + " folders", [&] {
+        Wanted wanted;
+        wanted.add(one.first());
+        markFolders(source, wanted);
+    });
+    return BuildDeskRowText(one).constFirst();
+}

@@ -1,0 +1,161 @@
+#include "desktop/tray_loader.h"
+
+#include "config/state.h"
+#include "desktop/desk_documents.h"
+#include "desktop/state.h"
+#include "foundation/db_access.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "foundation/status_line.h"
+#include "platform/wait/busy.h"
+#include "platform/wait/wait.h"
+#include "register/trays.h"
+
+namespace {
+
+constexpr qsizetype atOnce = 1000;
+
+/// Shows how far a load is, in the desktop window or, before that is up, in the please-wait window.
+class Progress {
+public:
+    Progress() { say("Loading Desktop"); }
+    ~Progress() {
+        if (m_line)
+            m_line->progress(100, {});
+        else
+            Displaymes({});
+    }
+    Progress(const Progress&) = delete;
+    Progress& operator=(const Progress&) = delete;
+
+    void begin(qsizetype documents) {
+        m_documents = documents;
+        say(QString("Loading %1 documents to your desktop").arg(documents));
+        show(0);
+    }
+    void show(qsizetype done) {
+        if (!m_line) return ShowWaitProgress(int(done), int(m_documents));
+        const int share = int(100 * done / m_documents);
+        m_line->progress(100 - share, QString(done > 0 ? " %1%" : "%1%").arg(share));
+    }
+    void finish() {
+        if (m_line) m_line->show("Finished loading desktop");
+    }
+
+private:
+    void say(const QString& message) {
+        if (m_line)
+            m_line->show(message);
+        else
+            Displaymes(message, "LOAD");
+    }
+
+    StatusLine* m_line = statusLine();
+    qsizetype m_documents = 0;
+};
+
+/// What is set while a list loads.
+class Loading {
+public:
+    Loading() {
+        glb_blnBusy = true;
+        glbInterrupt = false;
+        m_pointer.emplace();
+    }
+    ~Loading() { glb_blnBusy = false; }
+    Loading(const Loading&) = delete;
+    Loading& operator=(const Loading&) = delete;
+
+    ask::Answer ask(const ask::Message& question) {
+        m_pointer.reset();
+        const ask::Answer answer = ask::message(question);
+        m_pointer.emplace();
+        return answer;
+    }
+
+private:
+    std::optional<waits::Busy> m_pointer;
+};
+
+struct Entry {
+    DocKey document;
+    bool ticked = false;
+    bool operator==(const Entry&) const = default;
+};
+
+QList<Entry> readTray(int desk) {
+    QList<Entry> entries;
+    attempt("LoadDesktop:", [&] {
+        auto row = desktopDb().read("SELECT [DWGNO],[SHEETNO],[DBSOURCE],[SELECTED] FROM [" +
+                                    deskTable(desk) + "] WHERE [DISPLAY] <> 0 ORDER BY [DWGNO],[SHEETNO]");
+        while (row.next()) {
+            const Entry entry{{fnSafeTrim(row.text(0)), row.text(1).trimmed(), row.text(2).trimmed()},
+                              row.boolean(3)};
+            if (!entry.document.DWGNO.isEmpty() && (entries.isEmpty() || entries.last() != entry))
+                entries.append(entry);
+        }
+    });
+    return entries;
+}
+
+/// How many of the documents the person wants; nothing when he cancels.
+std::optional<qsizetype> wanted(qsizetype documents, Loading& loading) {
+    const int most = glb_UserDeskSettings.Truncate;
+    if (documents <= most) return documents;
+    const auto answer = loading.ask(
+        {.text = QString("There are  %1 documents about to load to your\r\n desktop. Truncate to %2 ?")
+                     .arg(documents)
+                     .arg(most),
+         .icon = ask::Icon::Question,
+         .buttons = ask::Buttons::YesNoCancel,
+         .title = "Large Number of Drawings to Load"});
+    if (answer == ask::Answer::Cancel) return {};
+    return answer == ask::Answer::Yes ? most : documents;
+}
+
+bool stops(Loading& loading) {
+    if (!glbInterrupt) return false;
+    glbInterrupt = loading.ask({.text = "Are you sure you wish to glbInterrupt the load",
+                                .icon = ask::Icon::Question,
+                                .buttons = ask::Buttons::YesNo}) == ask::Answer::Yes;
+    return glbInterrupt;
+}
+
+QList<ListedDocument> listed(const QList<Entry>& entries) {
+    QList<ListedDocument> documents;
+    documents.reserve(entries.size());
+    for (const Entry& entry : entries) documents.append({.document = entry.document, .ticked = entry.ticked});
+    return documents;
+}
+
+QList<DocKey> missingAmong(const QList<ListedDocument>& documents) {
+    QList<DocKey> missing;
+    for (const ListedDocument& document : documents)
+        if (document.state == ListedDocument::Missing) missing.append(document.document);
+    return missing;
+}
+
+}  // namespace
+
+bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines, const Subitems& subitems,
+                 const std::function<void(const QList<TrayRow>&)>& add) {
+    Loading loading;
+    Progress progress;
+    const QList<Entry> entries = readTray(desk);
+    const auto count = wanted(entries.size(), loading);
+    if (!count) return false;
+
+    DeskRows rows(columns);
+    if (*count > 0) progress.begin(*count);
+    for (qsizetype done = 0; done < *count && !stops(loading);) {
+        QList<ListedDocument> documents = listed(entries.mid(done, std::min(atOnce, *count - done)));
+        rows.ReadRdbForGrid(documents);
+        removeFromDesk(desk, missingAmong(documents));
+        add(rows.BuildDeskRowText(outlines.opened(documents, subitems, rows)));
+        done += documents.size();
+        progress.show(done);
+        waits::yield();
+    }
+    progress.finish();
+    return true;
+}

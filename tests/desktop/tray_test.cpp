@@ -1,0 +1,279 @@
+#include <gtest/gtest.h>
+
+#include "config/state.h"
+#include "desktop/desk_documents.h"
+#include "desktop/recent.h"
+#include "desktop/state.h"
+#include "desktop/tray_loader.h"
+#include "docfiles/state.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "register/activity.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "register/trustees.h"
+#include "startup/state.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+const DocKey deck{"BR-100-B", "01", "MAIN"}, sections{"BR-100-B", "02", "MAIN"},
+    parapet{"BR-200-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"}, oldDeck{"BR-100-A", "01", "ARCH"},
+    scan{"OLD-1", "01", "SCAN"};
+
+/// A data set with documents on the first tray, and a person who may edit.
+class Tray : public testing::Test {
+protected:
+    Tray() {
+        glb_IntCurrentDesktop = 0;
+        glb_blnSecEditDoc = true;
+    }
+    ~Tray() override {
+        glb_blnSecEditDoc = glb_blnSecIssuedDocOnly = false;
+        glb_UserDeskSettings = {};
+        glb_IntCurrentDesktop = 0;
+    }
+
+    void put(const QList<DocKey>& documents) {
+        for (const DocKey& one : documents)
+            AddToDeskTable({.DWGNO = one.DWGNO, .SHEETNO = one.SHEETNO, .DBSOURCE = one.DBSOURCE},
+                           "DESKTABLE0");
+    }
+
+    QList<TrayRow> load(const Subitems& subitems = {}) {
+        QList<TrayRow> rows;
+        loaded =
+            LoadDesktop(0, columns, Outlines(), subitems, [&](const QList<TrayRow>& some) { rows += some; });
+        return rows;
+    }
+    static QList<DocKey> keys(const QList<TrayRow>& rows) {
+        QList<DocKey> documents;
+        for (const TrayRow& row : rows) documents.append(row.document);
+        return documents;
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+    const DeskColumns columns = LoadTitleGridKeys("DRAW", "DRAWING");
+    bool loaded = false;
+};
+
+}  // namespace
+
+TEST(DeskColumns, AlwaysNameTheDocument) {
+    const DeskColumns plain(
+        {{"TITLE", "Title"}, {"DWGNO", "Number"}, {"REV", "Rev"}, {"PUBLISHABLE", "Web"}, {"", ""}});
+    EXPECT_EQ(plain.headings(), "<|<|<|<|<|Title|Number|Rev|<Web|<|");
+    EXPECT_EQ(plain.dwgNo(), 6);
+    EXPECT_EQ(plain.sheetNo(), 10) << "not in the layout";
+    EXPECT_TRUE(plain.all()[10].hidden);
+    DocRecord document;
+    document.REV = 7;
+    document.REVDESCRIPTION = "C";
+    EXPECT_EQ(plain.all()[7].text(document), "C") << "the legend, not the counter";
+
+    const DeskColumns shortNumbers({{"DWGNO", "Number"}, {"SHORTDWGNO", "No"}, {"SHEETNO", "Sht"}});
+    EXPECT_TRUE(shortNumbers.all()[shortNumbers.dwgNo()].hidden);
+    EXPECT_FALSE(shortNumbers.all()[shortNumbers.sheetNo()].hidden);
+}
+
+TEST(DeskColumns, ShowAPictureForTheProgramOrElseTheFile) {
+    DeskColumns columns({});
+    QStringList pictures(19, "ONLINE");
+    columns.setPictures(pictures + QStringList{"DWG", "WRITER"});
+    EXPECT_EQ(columns.fnAppIconIndex(" Writer ", ".DWG"), 20);
+    EXPECT_EQ(columns.fnAppIconIndex("", ".dwg"), 19);
+    EXPECT_EQ(columns.fnAppIconIndex("ONLINE", ".XYZ"), 18);
+}
+
+TEST_F(Tray, ShowsWhatTheRegistersSay) {
+    put({scan, parapet, deck, oldDeck});
+    SaveDeskDocMark(deck, true);
+    Createfold("BR-200-B", "01", "BRIDGE", "MAIN");
+    Createfold("BR-100-B", "01", "BRIDGE", "MAIN");
+    Addtofold(deck, parapet);
+    data.databases.connection("MAIN").execute(
+        "UPDATE [NEWMAIN] SET [USE] = 'BY ENGINEER', [TITLE] = 'Para' || char(9) || 'pet' WHERE [DWGNO] = "
+        "'BR-200-B'");
+    data.databases.connection("SCAN").execute(
+        "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO]) VALUES ('OLD-1','01')");
+
+    const QList<TrayRow> rows = load();
+    ASSERT_EQ(keys(rows), (QList<DocKey>{oldDeck, deck, parapet, scan}));
+    EXPECT_TRUE(
+        rows[1].texts.startsWith("\tTrue\t18\t1\tMAIN\tBR-100-B\t01\tB\tDeck, plan\tISSUED\tBRIDGE\tPlan\t"))
+        << rows[1].texts.toStdString();
+    EXPECT_TRUE(rows[2].texts.startsWith("\tFalse\t18\t3\tMAIN\tBR-200-B\t01\tB\tPara pet\t"));
+    EXPECT_TRUE(rows[0].texts.startsWith("\tFalse\t18\t10\tARCH\t"));
+    EXPECT_TRUE(rows[1].folder);
+    EXPECT_FALSE(rows[2].folder) << "it is one, but holds nothing";
+    EXPECT_TRUE(rows[3].underlined);
+    EXPECT_FALSE(rows[0].underlined);
+    EXPECT_TRUE(person.messages.isEmpty());
+
+    EXPECT_EQ(deskRow(*ReadRdb("BR-200-B", "01", "MAIN"), columns, false).texts, rows[2].texts);
+}
+
+TEST_F(Tray, LosesOnlyWhatARegisterDoesNotHave) {
+    put({deck, {"GONE-1", "01", "MAIN"}, oldDeck, {"GONE-2", "01", "ARCH"}, notes});
+    data.databases.connection("ARCH").execute("DROP TABLE [NEWMAIN]");
+    EXPECT_EQ(keys(load()), (QList<DocKey>{deck, notes}));
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{oldDeck, deck, notes, {"GONE-2", "01", "ARCH"}}));
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].title, "Database Read Error");
+
+    glb_blnSecIssuedDocOnly = true;
+    EXPECT_EQ(keys(load()), QList<DocKey>{deck}) << "the notes are only registered";
+}
+
+TEST_F(Tray, AsksBeforeALongLoad) {
+    put({deck, sections, parapet});
+    glb_UserDeskSettings.Truncate = 3;
+    EXPECT_EQ(load().size(), 3);
+    EXPECT_TRUE(person.messages.isEmpty());
+
+    glb_UserDeskSettings.Truncate = 2;
+    person.answers = {ask::Answer::Yes, ask::Answer::No, ask::Answer::Cancel};
+    EXPECT_EQ(load().size(), 2);
+    EXPECT_EQ(load().size(), 3);
+    EXPECT_EQ(load().size(), 0);
+    EXPECT_FALSE(loaded);
+    EXPECT_FALSE(glb_blnBusy);
+    EXPECT_EQ(person.messages[0].text,
+              "There are  3 documents about to load to your\r\n desktop. Truncate to 2 ?");
+    EXPECT_EQ(person.messages[0].title, "Large Number of Drawings to Load");
+    EXPECT_EQ(person.messages[0].buttons, ask::Buttons::YesNoCancel);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 3);
+}
+
+TEST_F(Tray, StopsWhenThePersonMeansIt) {
+    const QString many = " SELECT printf('X-%04d', i), '01' FROM n";
+    const QString numbers = "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1500)";
+    data.databases.connection("MAIN").execute("INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO]) " + numbers + many);
+    desktopDb().execute("INSERT INTO [DESKTABLE0] ([DWGNO],[SHEETNO],[DISPLAY]) " + numbers +
+                        " SELECT printf('X-%04d', i), '01', -1 FROM n");
+    glb_UserDeskSettings.Truncate = 1500;
+    for (const auto& [answer, documents] : {std::pair{ask::Answer::No, 1500}, {ask::Answer::Yes, 1000}}) {
+        person.answers = {answer};
+        qsizetype rows = 0;
+        EXPECT_TRUE(LoadDesktop(0, columns, Outlines(), {}, [&](const QList<TrayRow>& some) {
+            if (rows == 0) glbInterrupt = true;
+            rows += some.size();
+        }));
+        EXPECT_EQ(rows, documents);
+    }
+    ASSERT_EQ(person.messages.size(), 2);
+    EXPECT_EQ(person.messages[0].text, "Are you sure you wish to glbInterrupt the load");
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 1500);
+}
+
+TEST_F(Tray, OpensDocumentsInTheOrderOfTheKinds) {
+    put({parapet, notes});
+    AddReference(parapet, scan);
+    AddReference(parapet, oldDeck);
+    AddReference(parapet, {"GONE-1", "01", "MAIN"});
+    AddReference(parapet, {"EXTERNAL", "", "MAIN"});
+    AddReference(notes, {"BR-200-B", "", "MAIN"});
+    Createfold("BR-100-B", "01", "BRIDGE", "MAIN");
+    for (const DocKey& member : {parapet, sections, DocKey{"GONE-1", "01", "MAIN"}}) Addtofold(deck, member);
+    Addtofold({"GONE-2", "01", "MAIN"}, parapet);
+    data.databases.connection("MAIN").execute(
+        "UPDATE [REFERENCE] SET [REFSHEETNO] = '01' WHERE [DWGNO] = 'BR-300-A'");
+
+    const auto shape = [](const QList<TrayRow>& rows) {
+        QStringList shown;
+        for (const TrayRow& row : rows)
+            shown.append(QString(row.level, '-') + row.document.DWGNO + ' ' + row.document.SHEETNO);
+        return shown;
+    };
+    const Subitems all{.references = true, .folders = true, .whereReferenced = true};
+    const QList<TrayRow> rows = load(all);
+    EXPECT_EQ(shape(rows),
+              (QStringList{"BR-200-B 01", "-BR-100-A 01", "-OLD-1 01", "-BR-100-B 01", "--BR-200-B 01",
+                           "--BR-100-B 02", "-BR-300-A 01", "BR-300-A 01", "-BR-200-B 01"}));
+    EXPECT_FALSE(rows[0].back.isValid());
+    EXPECT_EQ(rows[1].back, glb_UserDeskSettings.RefColour);
+    EXPECT_EQ(rows[4].back, glb_UserDeskSettings.FolderColour);
+    EXPECT_EQ(rows[6].back, glb_UserDeskSettings.WhereRefColour);
+
+    const DocRecord folder = *ReadRdb("BR-100-B", "01", "MAIN");
+    EXPECT_EQ(shape(Outlines().open(Subitem::Folders, folder, 10, false, columns)),
+              (QStringList{QString(11, '-') + "BR-200-B 01", QString(11, '-') + "BR-100-B 02"}));
+    EXPECT_TRUE(Outlines().open(Subitem::Folders, folder, 11, false, columns).isEmpty());
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "Truncating parts indent at level 10");
+}
+
+TEST_F(Tray, KeepsTicks) {
+    put({deck, parapet});
+    SaveDeskDocMark(notes, false);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, parapet})) << "nothing was ticked";
+    SaveDeskDocMark(notes, true);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList<DocKey>{notes});
+    EXPECT_TRUE(fnIsDeskDocSelected("BR-300-A", "01"));
+    EXPECT_FALSE(fnIsDeskDocSelected("BR-100-B", "01"));
+
+    desktopDb().execute("UPDATE [DESKTABLE0] SET [DISPLAY] = 0");
+    leaveOnlySelected(0);
+    EXPECT_EQ(keys(load()), QList<DocKey>{notes});
+    SubClearAllDeskDocs();
+    removeSelected(0);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 1);
+    SubSelectAllDeskDocs();
+    removeSelected(0);
+    EXPECT_TRUE(GetDeskDocs(DeskDocs::All).isEmpty());
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Tray, OfPartsAndItemsHasOtherKeys) {
+    const auto count = [](const char* table) {
+        return desktopDb().value(QString("SELECT COUNT(*) FROM ") + table).toInt();
+    };
+    desktopDb().execute("INSERT INTO [PARTSEARCH] ([PARTNO]) VALUES ('P-1'),('P-2'),('P-3')");
+    desktopDb().execute("INSERT INTO [DESKMAINT] ([ITEM]) VALUES ('PUMP'),('FAN'),('LIFT')");
+    SaveDeskPartMark("P-1", true);
+    SaveDeskItemMark("FAN", true);
+    removeSelected(4);
+    leaveOnlySelected(5);
+    EXPECT_EQ(count("[PARTSEARCH]"), 2);
+    EXPECT_EQ(count("[DESKMAINT] WHERE [ITEM] = 'FAN'"), 1);
+    removeFromDesk(4, "P-2");
+    removeFromDesk(5, "FAN");
+    EXPECT_EQ(count("[PARTSEARCH]"), 1);
+    EXPECT_EQ(count("[DESKMAINT]"), 0);
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Tray, OfRecentDocumentsKeepsItsTicks) {
+    const auto use = [](const DocKey& document, const char* day) {
+        clocks::hold(values::date(QString(day)));
+        AddLogEntry(document.DWGNO, document.SHEETNO, "", "Checked In", "TIMING");
+    };
+    use(scan, "01-03-2024");
+    use(deck, "02-03-2024");
+    use(notes, "03-03-2024");
+    use(deck, "04-03-2024");
+    glb_strUserName = "READER";
+    use(parapet, "05-03-2024");
+    glb_strUserName = "MANAGER";
+    clocks::hold({});
+
+    glb_IntCurrentDesktop = 3;
+    SearchLastUsedDocs(2);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, notes}));
+    SaveDeskDocMark(deck, true);
+    SearchLastUsedDocs(25);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, notes, scan}));
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList<DocKey>{deck});
+
+    glb_ServerSettings.DocumentSecurity = true;
+    glb_strUserName = "READER";
+    SetDocTrustee("ENGINEER", "P", "BR-200-B", "01", TrusteeRights::all());
+    SearchLastUsedDocs(25);
+    EXPECT_TRUE(GetDeskDocs(DeskDocs::All).isEmpty());
+    EXPECT_TRUE(person.messages.isEmpty());
+}
