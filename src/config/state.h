@@ -24,8 +24,8 @@ extern QList<FieldDef> glb_FieldDefs;  ///< in their order
 /// The site's switches and words: the one row of SERVERSETTINGS.
 struct ServerSettingsRecord {
     bool WORKFLOW = false, PartsEnabled = false, Owners = false, RealNames = false;
-    bool MultiEdit = false;      ///< more than one edit session at a time
-    bool ViewWhileEdit = false;  ///< the desktop stays usable while another program runs
+    bool MultiEdit = false;      ///< the desktop stays usable during an edit session
+    bool ViewWhileEdit = false;  ///< and so do the databases
     bool WindowsLogin = false, ProjectSecurity = false, DocumentSecurity = false;
     bool Developmentrevisions = false, MapDwgToPartno = false, MapShortDwgToPartno = false,
          NamedPlots = false;
@@ -45,7 +45,7 @@ struct UserDeskSettings {
     int Recent = 25;
     int PartsDeep = 2;
     bool ReplaceDesktop = true;  ///< a search replaces the list
-    bool AutoView = false, simpledesktop = false;
+    bool AutoView = true, simpledesktop = false;
     bool ToolMain = true, ToolKey = true, ToolUser = true, ToolUtility = true, ToolOther = true;
     bool ShowParts = false, Showrefs = false, showfolders = false, showwhereused = false,
          showwhereref = false;

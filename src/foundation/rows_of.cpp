@@ -18,3 +18,7 @@ void rowsOf(const BorrowedTable& table, const QString& columns, const QString& c
         while (rows.next()) visit(rows);
     }
 }
+
+QString matchKey(const QString& name, const QString& sheet) {
+    return QString(name.trimmed() + '\n' + sheet.trimmed()).toCaseFolded();
+}

@@ -9,3 +9,6 @@
 ///     rowsOf(trustees, "[DWGNO],[PERSON]", "DWGNO", numbers, [&](const database::Reader& row) { ... });
 void rowsOf(const BorrowedTable& table, const QString& columns, const QString& column, QStringList values,
             const std::function<void(const database::Reader&)>& visit);
+
+/// One text for all spellings that the databases take for the same: what was asked for finds its rows by it.
+[[nodiscard]] QString matchKey(const QString& name, const QString& sheet = {});

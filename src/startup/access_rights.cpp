@@ -44,11 +44,6 @@ TrusteeRights rightsBy(const Trustees& trustees, const QString& condition, const
     return rights;
 }
 
-/// One text for all spellings that the databases take for the same project or sheet.
-QString keyOf(const QString& name, const QString& sheet = {}) {
-    return QString(fnSafeTrim(name) + '\n' + fnSafeTrim(sheet)).toCaseFolded();
-}
-
 QHash<QString, TrusteeRights> sheetRights(const QList<ProjectSheet>& sheets, const QString& user) {
     QStringList numbers;
     numbers.reserve(sheets.size());
@@ -57,7 +52,7 @@ QHash<QString, TrusteeRights> sheetRights(const QList<ProjectSheet>& sheets, con
     QHash<QString, TrusteeRights> rights;
     const Trustees trustees("SECURITYTBL", "PERSON");
     rowsOf(trustees.rows, trustees.columns + ",[DWGNO],[SHEETNO]", "DWGNO", numbers,
-           [&](const auto& row) { grant(row, user, rights[keyOf(row.text(7), row.text(8))]); });
+           [&](const auto& row) { grant(row, user, rights[matchKey(row.text(7), row.text(8))]); });
     return rights;
 }
 
@@ -86,11 +81,11 @@ QList<TrusteeRights> GetProjectRights(const QStringList& projects, const QString
     QHash<QString, TrusteeRights> rights;
     const Trustees trustees("SECPROJECT", "NAME");
     rowsOf(trustees.rows, trustees.columns + ",[PROJECT]", "PROJECT", projects,
-           [&](const auto& row) { grant(row, user, rights[keyOf(row.text(7))]); });
+           [&](const auto& row) { grant(row, user, rights[matchKey(row.text(7))]); });
 
     QList<TrusteeRights> all;
     all.reserve(projects.size());
-    for (const QString& project : projects) all.append(rights.value(keyOf(project), everything));
+    for (const QString& project : projects) all.append(rights.value(matchKey(project), everything));
     return all;
 }
 
@@ -108,6 +103,6 @@ QList<TrusteeRights> GetDocRights(const QList<ProjectSheet>& sheets, const QStri
     const auto ofSheets = sheetRights(sheets, user);
     if (ofSheets.isEmpty()) return all;
     for (qsizetype i = 0; i < sheets.size(); ++i)
-        all[i] = ofSheets.value(keyOf(sheets[i].DWGNO, sheets[i].SHEETNO), all[i]);
+        all[i] = ofSheets.value(matchKey(sheets[i].DWGNO, sheets[i].SHEETNO), all[i]);
     return all;
 }

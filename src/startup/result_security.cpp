@@ -24,11 +24,8 @@ struct Found {
 };
 using Some = std::span<Found>;
 
-QString keyOf(const QString& number, const QString& sheet) {
-    return QString(number.trimmed() + '\n' + sheet.trimmed()).toCaseFolded();
-}
-
-/// Looks some of the documents up in a register. Those that it has get its name and their project.
+/// Looks some of the documents up in a register. Those that it has get its name and their project, where
+/// these are missing.
 template <typename Wanted>
 void lookUp(Some documents, const QString& source, Wanted wanted) {
     QStringList numbers;
@@ -37,14 +34,15 @@ void lookUp(Some documents, const QString& source, Wanted wanted) {
     if (numbers.isEmpty()) return;
 
     QHash<QString, QString> projects;
-    rowsOf(BorrowedTable("NEWMAIN", source), "[DWGNO],[SHEETNO],[PROJECT]", "DWGNO", numbers,
-           [&](const auto& row) { projects.insert(keyOf(row.text(0), row.text(1)), row.text(2).trimmed()); });
+    rowsOf(
+        BorrowedTable("NEWMAIN", source), "[DWGNO],[SHEETNO],[PROJECT]", "DWGNO", numbers,
+        [&](const auto& row) { projects.insert(matchKey(row.text(0), row.text(1)), row.text(2).trimmed()); });
     for (Found& found : documents) {
         if (!wanted(found)) continue;
-        const auto project = projects.constFind(keyOf(found.document.DWGNO, found.document.SHEETNO));
+        const auto project = projects.constFind(matchKey(found.document.DWGNO, found.document.SHEETNO));
         if (project == projects.constEnd()) continue;
         if (found.document.DBSOURCE.isEmpty()) found.document.DBSOURCE = source;
-        found.project = *project;
+        if (found.project.isEmpty()) found.project = *project;
     }
 }
 
@@ -79,7 +77,7 @@ void judge(Some documents) {
     }
 }
 
-/// What keeps a document of the main register from being opened, whoever asks.
+/// What keeps a document of the main register from being edited, whoever asks.
 std::optional<int> hindrance(const DocRecord& document) {
     const QString place = fnSafeTrim(document.ONLINE), use = fnSafeTrim(document.USE);
     if (!place.isEmpty() && !place.contains("ONLINE", Qt::CaseInsensitive)) return access_code::offline;

@@ -10,6 +10,7 @@
 #include "startup/result_security.h"
 #include "startup/user_groups.h"
 #include "support/data_set.h"
+#include "support/database_server.h"
 #include "support/printing.h"
 
 inline void PrintTo(const TrusteeRights& rights, std::ostream* out) {
@@ -27,16 +28,22 @@ protected:
         glb_strUserName = "ENGINEER";
         LoadCacheGroupMember("ENGINEER");
         glb_ServerSettings.ProjectSecurity = glb_ServerSettings.DocumentSecurity = true;
+        addProjectTrustees();
+    }
+    static void addProjectTrustees() {
         SetProjectTrustee("checkers", "G", "BRIDGE", see);
         SetProjectTrustee("READER", "P", "BRIDGE", edit);
         SetProjectTrustee("Engineer", "P", "BRIDGE", all);
     }
-    const TestDataSet data;
+    static void compareWithTheRules();
+
+    TestDataSet data;
 };
 
 }  // namespace
 
-TEST_F(AccessRights, AreThoseOfTheSheetBeforeThoseOfItsProject) {
+/// Asks for each document alone and for all together.
+void AccessRights::compareWithTheRules() {
     SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, false, true});
     SetDocTrustee("CHECKERS", "G", "BR-100-B", "01", {false, false, false, true});
     SetDocTrustee("READER", "P", "BR-100-B", "02", all);
@@ -70,12 +77,31 @@ TEST_F(AccessRights, AreThoseOfTheSheetBeforeThoseOfItsProject) {
     }
 }
 
+TEST_F(AccessRights, AreThoseOfTheSheetBeforeThoseOfItsProject) {
+    compareWithTheRules();
+}
+
+TEST_F(AccessRights, AreTheSameOnAServer) {
+    const ServerDatabase server;
+    database::Connection direct(database::Kind::Server);
+    direct.open(server.source());
+    for (const char* table : {"SECPROJECT", "SECURITYTBL"})
+        direct.catalogue().createTable(table, data.databases.columns("MAIN", table));
+    CloseAllConnections();
+    glb_strDbKind = "ADOSQL";
+    fnSaveProvider(server.source(), "%", "_", "AUTO");
+    OpenDatabases();
+    addProjectTrustees();
+    compareWithTheRules();
+    glb_strProvider.clear();
+}
+
 TEST_F(AccessRights, StrikeFoundDocumentsThatTheUserMayNotSee) {
     glb_blnSecEditDoc = true;
     SetDocTrustee("READER", "P", "BR-300-A", "01", all);
     const char* staged[][4] = {
         {"BR-100-B", "01", "MAIN", ""},    {"BR-100-B", "01", "ARCH", ""},
-        {"SC-100-A", "01", "", ""},        {"BR-100-A", "01", "", ""},
+        {"SC-100-A", "01", "", ""},        {"BR-100-A", "01", "", "SCHOOL"},
         {"OLD-1", "01", "SCAN", "BRIDGE"}, {"BR-300-A", "01", "MAIN", ""},
         {"LOST-1", "01", "", "SCHOOL"},    {"", "", "", ""},
     };
@@ -100,7 +126,7 @@ TEST_F(AccessRights, StrikeFoundDocumentsThatTheUserMayNotSee) {
     auto row = desktopDb().read("SELECT [DWGNO],[DBSOURCE],[PROJECT],[ACCESS] FROM [TempDesktop]");
     while (row.next()) rows.append(QStringList{row.text(0), row.text(1), row.text(2), row.text(3)}.join(' '));
     EXPECT_EQ(rows, (QStringList{"BR-100-B MAIN BRIDGE 0", "SC-100-A MAIN SCHOOL 1",
-                                 "BR-100-A ARCH BRIDGE 10", "OLD-1 SCAN BRIDGE 8", "LOST-1  SCHOOL 0"}));
+                                 "BR-100-A ARCH SCHOOL 10", "OLD-1 SCAN BRIDGE 8", "LOST-1  SCHOOL 0"}));
 }
 
 TEST_F(AccessRights, ShowOnTheDeskWithWhatHoldsADocumentUp) {
