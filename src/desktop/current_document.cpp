@@ -1,5 +1,7 @@
 #include "desktop/current_document.h"
 
+#include "desktop/removable_file.h"
+#include "foundation/report.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "register/read.h"
@@ -33,14 +35,33 @@ bool CurrentDocument::select(const DocKey& document) {
     } catch (const Failure& failure) {
         problem = "SelectDeskDoc:" + failure.description();
     }
-    glb_CurrentDoc = found ? *found : noDocument();
-    Q_EMIT changed();
-    if (!found) ask::message(problem, ask::Icon::Exclamation);
+    take(found);
+    if (found)
+        findFile();
+    else
+        ask::message(problem, ask::Icon::Exclamation);
     return found.has_value();
 }
 
 void CurrentDocument::clear() {
-    glb_CurrentDoc = noDocument();
+    take({});
+}
+
+void CurrentDocument::take(const std::optional<DocRecord>& document) {
+    glb_CurrentDoc = document.value_or(noDocument());
+    m_marks = {};
+    if (document) attempt("SelectDeskDoc:", [this] { m_marks = marksOf(glb_CurrentDoc); });
+    Q_EMIT changed();
+}
+
+/// A document on a removable medium is shown before the person looks for the medium.
+void CurrentDocument::findFile() {
+    const QString place = fnSafeTrim(glb_CurrentDoc.ONLINE);
+    if (m_marks.online || (place != "REMOVABLE" && place != "REMOVEABLE")) return;
+    const std::optional<QString> file = FindRemovableFile(glb_CurrentDoc);
+    if (!file) return;
+    glb_CurrentDoc.DWGFILE = *file;
+    m_marks.online = true;
     Q_EMIT changed();
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QObject>
+#include <optional>
 
+#include "desktop/selection.h"
 #include "foundation/text.h"
 
 /// The document that people work on: glb_CurrentDoc has its record, and this object alone changes which one
@@ -17,12 +19,21 @@ public:
     bool select(const DocKey& document);
     void clear();
 
+    /// What the desktop tells about it; nothing while none is selected.
+    [[nodiscard]] const SelectionMarks& marks() const { return m_marks; }
+
     /// False while none is selected, and for a part without a drawing.
     [[nodiscard]] static bool isSelected();
     [[nodiscard]] static DocKey key();
 
 Q_SIGNALS:
     void changed();
+
+private:
+    void take(const std::optional<DocRecord>& document);
+    void findFile();
+
+    SelectionMarks m_marks;
 };
 
 /// True when no document is selected.
