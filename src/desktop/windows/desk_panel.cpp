@@ -3,42 +3,138 @@
 #include <QVBoxLayout>
 
 #include "config/state.h"
+#include "desktop/desk_documents.h"
+#include "desktop/folfound_settings.h"
+#include "desktop/recent.h"
+#include "desktop/state.h"
+#include "desktop/tray_loader.h"
+#include "desktop/windows/app_icons.h"
+#include "foundation/report.h"
 #include "platform/windows/banner.h"
 #include "register/state.h"
 #include "startup/state.h"
 
+namespace {
+
+constexpr int recentTray = 3, firstOther = 4;
+constexpr int recentDocuments = 25;
+
+/// What the trays are called here.
+QString captionOf(int tray) {
+    const UserDeskSettings& user = glb_UserDeskSettings;
+    const std::array own = {user.Tray1name, user.Tray2name, user.Tray3name, user.Trayrecent};
+    constexpr std::array usual = {"Tray 1", "Tray 2", "Tray 3", "Recent", "Parts", "Items"};
+    const QString name = tray < firstOther ? fnSafeTrim(own[tray]) : QString();
+    return name.isEmpty() ? QString(usual[tray]) : name;
+}
+
+Subitems tickedSubitems() {
+    const UserDeskSettings& user = glb_UserDeskSettings;
+    return {.parts = user.ShowParts,
+            .references = user.Showrefs,
+            .folders = user.showfolders,
+            .whereReferenced = user.showwhereref,
+            .whereUsed = user.showwhereused,
+            .rootFolders = glb_FolfoundSettings.showRootFolder};
+}
+
+}  // namespace
+
 DeskPanel::DeskPanel(const DeskContext& context, QWidget* parent)
     : QWidget(parent),
       m_context(context),
+      m_columns(LoadTitleGridKeys(glb_strInterface, glb_strDeskKind)),
       m_banner(new Banner("Tray 1", "DOCS")),
       m_trays(new TabStrip("tabTitle", nullptr, TabStrip::Side::Left)),
-      m_grid(new Grid("Titlegrid")) {
+      m_grid(new DeskGrid) {
     setObjectName("PanelDesk");
     m_banner->setObjectName("ResultsBanner");
     m_banner->setPictureTip("Reload Desktop");
-    connect(m_banner, &Banner::pictureClicked, this, [this] { m_context.run("mnuDeskUpdate"); });
-
-    m_trays->addTab("Tray 1", m_grid);
-    for (const char* tray : {"Tray 2", "Tray 3", "Recent", "Parts", "Items"}) m_trays->addTab(tray);
+    m_trays->addTab(captionOf(0), m_grid);
+    for (int tray = 1; tray < 6; ++tray) m_trays->addTab(captionOf(tray));
+    useColumns();
 
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
     rows->setSpacing(0);
     rows->addWidget(m_banner);
     rows->addWidget(m_trays, 1);
+    listen();
+    addCommands();
+}
+
+void DeskPanel::useColumns() {
+    const PictureList pictures = LoadAppsIconsAll();
+    QStringList keys;
+    for (int number = 1; number <= pictures.count(); ++number) keys.append(pictures.key(number));
+    m_columns.setPictures(keys);
+    m_grid->setColumns(m_columns, pictures);
+}
+
+OtherDesk* DeskPanel::otherDesk() const {
+    return m_others.value(m_trays->current());
+}
+
+// --- trays
+
+void DeskPanel::showTray(int tray) {
+    m_trays->showTab(tray);
+    const bool otherColumns = otherDesk() || glb_IntCurrentDesktop >= firstOther;
+    glb_IntCurrentDesktop = static_cast<qint16>(tray);
+    m_banner->setTitle(captionOf(tray));
+    if (otherColumns) useColumns();
+    m_context.update();
+    if (tray == recentTray) attempt("SearchLastUsedDocs:", [] { SearchLastUsedDocs(recentDocuments); });
+
+    const DocKey last = m_last.value(tray);
+    load();
+    const int row = m_grid->rowOf(last);
+    if (m_grid->currentRow() != Grid::noRow || row == Grid::noRow) return;
+    m_grid->setCurrentRow(row);
+    select(row);
 }
 
 void DeskPanel::load() {
-    m_grid->clearRows();
+    if (glb_blnBusy) return;
     m_context.document.clear();
+    m_grid->clearRows();
+    if (OtherDesk* desk = otherDesk()) return desk->load(*m_grid);
+
+    // The first rows can be read, and worked with, while the others are on their way.
+    bool fitted = false;
+    attempt("LoadDesktop:", [&] {
+        LoadDesktop(glb_IntCurrentDesktop, m_columns, m_outlines, tickedSubitems(),
+                    [&](const QList<TrayRow>& rows) {
+                        m_grid->add(rows);
+                        if (!std::exchange(fitted, true)) m_grid->fit();
+                    });
+    });
+    m_grid->openToLevel(1);
+    m_grid->fit();
 }
 
+void DeskPanel::refresh(const DocRecord& document) {
+    if (otherDesk()) return;
+    const TrayRow now = deskRow(document, m_columns,
+                                fnIsDeskDocSelected(document.DWGNO.trimmed(), document.SHEETNO.trimmed()));
+    const int row = m_grid->rowOf(now.document);
+    if (row == Grid::noRow)
+        m_grid->add({now});
+    else
+        m_grid->refresh(row, now);
+    m_grid->fit();
+}
+
+// --- what the window asks for
+
 void DeskPanel::showState(const desk::Situation& now) {
-    for (int tray = 0; tray < m_trays->count(); ++tray)
-        m_trays->setOffered(tray, desk::tabOffered(desk::Strip::Title, tray, now));
+    for (int tray = 0; tray < m_trays->count(); ++tray) {
+        const bool there = tray < firstOther || m_others.contains(tray);
+        m_trays->setOffered(tray, there && desk::tabOffered(desk::Strip::Title, tray, now));
+        if (m_trays->caption(tray) != captionOf(tray)) m_trays->setCaption(tray, captionOf(tray));
+    }
 }
 
 bool DeskPanel::isRowGreyed() const {
-    const int row = m_grid->currentRow();
-    return row >= m_grid->firstRow() && m_grid->textColour(row, 4).rgb() == glb_lngGrey;
+    return m_grid->textColour(m_grid->currentRow(), DeskColumns::Data).rgb() == glb_lngGrey;
 }

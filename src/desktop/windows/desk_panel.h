@@ -1,15 +1,31 @@
 #pragma once
 
+#include <QHash>
 #include <QWidget>
-#include <array>
 
+#include "desktop/columns.h"
+#include "desktop/outline.h"
 #include "desktop/windows/desk_context.h"
-#include "platform/windows/grid.h"
+#include "desktop/windows/desk_grid.h"
 #include "platform/windows/tab_strip.h"
 
 class Banner;
+class QDropEvent;
 
-/// The middle of the desktop: the trays and the list of the one that is shown. Selecting a row, ticking it
+/// A desk whose rows are no documents: the parts (4) or the equipment items (5). The room that knows them
+/// provides it.
+class OtherDesk {
+public:
+    virtual ~OtherDesk() = default;
+    /// Gives the list its columns, with the tick box in the second one, and its rows.
+    virtual void load(Grid& grid) = 0;
+    virtual void select(const Grid& grid, int row) = 0;
+    virtual void saveTick(const Grid& grid, int row, bool ticked) = 0;
+    /// The menu entry that a double-click stands for.
+    [[nodiscard]] virtual QString openCommand() const = 0;
+};
+
+/// The middle of the desktop: the trays, and the list of the one that is shown. Selecting a row, ticking it
 /// and clicking it are three things.
 class DeskPanel : public QWidget {
     Q_OBJECT
@@ -17,22 +33,60 @@ class DeskPanel : public QWidget {
 public:
     explicit DeskPanel(const DeskContext& context, QWidget* parent = nullptr);
 
+    /// Shows a tray, with the document that was selected there last.
+    void showTray(int tray);
     /// Fills the list anew from the table of the tray that is shown. No document is current afterwards.
     void load();
-    /// Chooses a tray as a click on its tab does.
-    void showTray(int tray) { m_trays->setCurrent(tray); }
+    /// Shows a document's row as the document is now. One that isn't in the list is added at its end.
+    void refresh(const DocRecord& document);
 
     /// Offers the trays that fit the situation.
     void showState(const desk::Situation& now);
-    /// The marked row is shown in grey: its document can't be worked on in this start.
+    /// The marked row is shown in grey: its document is nothing for the program that started this one.
     [[nodiscard]] bool isRowGreyed() const;
 
-    [[nodiscard]] Grid& grid() { return *m_grid; }
+    /// What can be shown below the documents; rooms add theirs.
+    [[nodiscard]] Outlines& outlines() { return m_outlines; }
+    void provide(int tray, OtherDesk& desk) { m_others.insert(tray, &desk); }
+
+    [[nodiscard]] DeskGrid& grid() { return *m_grid; }
     [[nodiscard]] TabStrip& trays() { return *m_trays; }
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
+    void listen();
+    void useColumns();
+
+    // What people do with a row.
+    void select(int row);
+    void selectIfOther(int row);
+    void tick(int row);
+    void open(int row);
+    void mouseDown(QMouseEvent& event, bool& refuse);
+    void keyDown(const QKeyEvent& event, bool& refuse);
+    void showMenu(int row, int column);
+
+    // What people do with the whole list.
+    void addCommands();
+    void showTicks();
+    void refreshRows();
+    void refreshRows(DeskRows& rows, int first, int last);
+    void removeCurrent();
+    void leaveRow();
+    void addToTray(const DocRecord& document, int tray);
+    [[nodiscard]] int trayUnder(const QDropEvent& event) const;
+
+    [[nodiscard]] OtherDesk* otherDesk() const;
+
     DeskContext m_context;
+    DeskColumns m_columns;
+    Outlines m_outlines;
     Banner* m_banner;
     TabStrip* m_trays;
-    Grid* m_grid;
+    DeskGrid* m_grid;
+    QHash<int, OtherDesk*> m_others;
+    QHash<int, DocKey> m_last;  ///< by tray, what was selected there last
+    int m_place = 0;            ///< the row from which the arrow keys go on when none is marked
 };

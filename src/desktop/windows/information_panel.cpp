@@ -1,18 +1,48 @@
 #include "desktop/windows/information_panel.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QVBoxLayout>
 
+#include "config/doc_details.h"
 #include "platform/windows/banner.h"
+#include "register/state.h"
+
+namespace {
+
+constexpr std::array captions = {"Details", "Part Info", "File Detail", "Item"};
+constexpr std::array titles = {"Document Info.", "Parts Info.", "File Info.", "Item Info."};
+
+/// Every date that was never set lies before the first real one.
+bool isSet(const QDateTime& date) {
+    return date.isValid() && date.date() >= QDate(1901, 1, 1);
+}
+
+/// The same fields stand in the same places for every document, so the person's place in the list stays.
+void list(DetailFields which, Grid& grid) {
+    const QList<DetailRow> fields = docDetails(glb_CurrentDoc, which);
+    grid.setRowCount(static_cast<int>(fields.size()));
+    for (int row = 0; row < fields.size(); ++row) {
+        const bool unset = fields[row].field == "ISSDATE" && !isSet(glb_CurrentDoc.ISSDATE);
+        grid.setRowText(row, {fields[row].label, unset ? "Not Issued" : fields[row].value});
+    }
+}
+
+}  // namespace
 
 InformationPanel::InformationPanel(const DeskContext& context, QWidget* parent)
     : QWidget(parent),
       m_context(context),
-      m_banner(new Banner("Document Info.", "DOCS")),
+      m_banner(new Banner(titles[Details], "DOCS")),
       m_tabs(new TabStrip("tabInformation")),
       m_grid(new Grid("GridDetail")) {
     setObjectName("PanelInformation");
     m_banner->setObjectName("SelectedBanner");
+    m_grid->setAccessibleName("Information");
     m_grid->setHeadingRow(false);
+    m_grid->setFormatText("<|<");
+    m_grid->setStretchColumn(1);
+    m_grid->fitRows(1);
 
     auto* page = new QWidget;
     page->setObjectName("BackPanelDoc");
@@ -21,26 +51,38 @@ InformationPanel::InformationPanel(const DeskContext& context, QWidget* parent)
     rows->setSpacing(0);
     rows->addWidget(m_banner);
     rows->addWidget(m_grid, 1);
-    m_tabs->addTab("Details", page);
-    for (const char* tab : {"Part Info", "File Detail", "Item"}) m_tabs->addTab(tab);
-
+    for (const char* caption : captions) m_tabs->addTab(caption, m_tabs->count() == 0 ? page : nullptr);
     auto* around = new QVBoxLayout(this);
     around->setContentsMargins({});
     around->addWidget(m_tabs);
 
+    provide(Details, [](Grid& grid) { list(DetailFields::Full, grid); });
+    provide(FileDetail, [](Grid& grid) { list(DetailFields::File, grid); });
     connect(m_tabs, &TabStrip::switched, this, &InformationPanel::refill);
     connect(&m_context.document, &CurrentDocument::changed, this, &InformationPanel::refill);
+    connect(m_grid, &Grid::menuWanted, this, [this] { m_context.popUp("mnuCopy"); });
+    m_context.commands.add({"mnuCopyToClipboard", [this] { copyCell(); }});
+}
+
+void InformationPanel::provide(Tab tab, std::function<void(Grid&)> fill) {
+    m_fill.insert(tab, std::move(fill));
 }
 
 void InformationPanel::showState(const desk::Situation& now) {
     for (int tab = 0; tab < m_tabs->count(); ++tab)
-        m_tabs->setOffered(tab, desk::tabOffered(desk::Strip::Information, tab, now));
+        m_tabs->setOffered(tab, m_fill.contains(tab) && desk::tabOffered(desk::Strip::Information, tab, now));
     const int suitable = desk::suitableTab(desk::Strip::Information, m_tabs->current(), now);
-    if (suitable == m_tabs->current()) return;
-    m_tabs->showTab(suitable);
-    refill();
+    if (m_tabs->offered(suitable)) m_tabs->setCurrent(suitable);
 }
 
 void InformationPanel::refill() {
-    m_grid->clearRows();
+    const int tab = m_tabs->current();
+    m_banner->setTitle(titles[tab]);
+    m_fill.value(tab)(*m_grid);
+    m_grid->fitColumns(0, 0);
+}
+
+void InformationPanel::copyCell() const {
+    const QString value = m_grid->text(m_grid->currentRow(), m_grid->currentColumn());
+    if (m_grid->currentRow() != Grid::noRow) QGuiApplication::clipboard()->setText(value);
 }

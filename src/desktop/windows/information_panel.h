@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QWidget>
 
 #include "desktop/windows/desk_context.h"
@@ -8,25 +9,32 @@
 
 class Banner;
 
-/// The lower left of the desktop: the fields of the current document. It follows the current document by
+/// The lower left of the desktop: what is known of the current document. It follows the current document by
 /// itself.
 class InformationPanel : public QWidget {
     Q_OBJECT
 
 public:
+    enum Tab { Details, PartInfo, FileDetail, Item };
+
     explicit InformationPanel(const DeskContext& context, QWidget* parent = nullptr);
 
+    /// Says how the list is filled for a tab: labels in the first column, values in the second. The rooms of
+    /// parts and of equipment fill theirs; a tab that nobody fills is not offered.
+    void provide(Tab tab, std::function<void(Grid&)> fill);
     /// Offers the tabs that fit the situation, and leaves one that doesn't.
     void showState(const desk::Situation& now);
-    /// Fills the list for the tab that is shown.
     void refill();
 
     [[nodiscard]] Grid& grid() { return *m_grid; }
     [[nodiscard]] TabStrip& tabs() { return *m_tabs; }
 
 private:
+    void copyCell() const;
+
     DeskContext m_context;
     Banner* m_banner;
     TabStrip* m_tabs;
     Grid* m_grid;
+    QHash<int, std::function<void(Grid&)>> m_fill;
 };

@@ -1,0 +1,101 @@
+#include "desktop/windows/desk_grid.h"
+
+#include "platform/windows/twips.h"
+#include "startup/state.h"
+
+namespace {
+
+using Own = DeskColumns::Own;
+
+constexpr int outlineWidth = 22, boxWidth = 26;
+/// A long title leaves room for what stands behind it.
+constexpr int widest = 380;
+
+/// What may be done with a document, in the order of the numbers in its column.
+const QStringList accessPictures = {"READ", "WRITE", "WRITEME", "LOCKED",  "OFFLINE", "",
+                                    "PART", "TOTAL", "SCAN",    "ARCHIVE", "RIP"};
+
+}  // namespace
+
+DeskGrid::DeskGrid() : Grid("Titlegrid") {
+    setAccessibleName("Documents");
+    setMinimumRowHeight(twips::toPixels(320));
+    connect(this, &Grid::columnResized, this, [this](int column) { m_sized.insert(column); });
+}
+
+void DeskGrid::setColumns(const DeskColumns& columns, const PictureList& applications) {
+    clearRows();
+    setFormatText(columns.headings());
+    for (int column = 0; column < columns.all().size(); ++column) {
+        setColumnKey(column, columns.all()[column].key);
+        setColumnHidden(column, columns.all()[column].hidden || column == Own::Data);
+    }
+    setColumnType(Own::Select, Type::Boolean);
+    setColumnPictures(Own::AppsIcon, applications);
+    setColumnPictures(Own::Access, PictureList(accessPictures));
+    setColumnWidth(Own::Tree, outlineWidth);
+    for (const int column : {Own::Select, Own::AppsIcon, Own::Access}) setColumnWidth(column, boxWidth);
+    m_dwgNo = columns.dwgNo();
+    m_sheetNo = columns.sheetNo();
+    m_sized.clear();
+}
+
+void DeskGrid::fit() {
+    for (int column = Own::Configured; column < columnCount(); ++column) {
+        if (m_sized.contains(column)) continue;
+        fitColumns(column, column, twips::toPixels(5));
+        if (columnWidth(column) > widest) setColumnWidth(column, widest);
+    }
+}
+
+void DeskGrid::add(const QList<TrayRow>& rows) {
+    QStringList texts;
+    texts.reserve(rows.size());
+    for (const TrayRow& row : rows) texts.append(row.texts);
+    const int first = rowCount();
+    addRows(texts);
+    for (int added = 0; added < rows.size(); ++added) {
+        const TrayRow& row = rows[added];
+        if (row.level > 0) setRowOutlineLevel(first + added, row.level);
+        if (row.back.isValid()) setBackColour(first + added, row.back);
+        dress(first + added, row);
+    }
+}
+
+void DeskGrid::dress(int row, const TrayRow& as) {
+    const GridCells texts(row, Own::Select, columnCount() - 1);
+    if (as.folder) setPicture(row, Own::Tree, "OPEN");
+    if (as.underlined) setUnderline(texts, true);
+    if (as.greyed) setTextColour(texts, QColor(glb_lngGrey));
+}
+
+void DeskGrid::refresh(int row, const TrayRow& now) {
+    setRowText(row, now.texts);
+    setPicture(row, Own::Tree, QIcon());
+    setUnderline(row, false);
+    setTextColour(row, {});
+    dress(row, now);
+}
+
+void DeskGrid::tick(const DocKey& document, bool ticked) {
+    for (int row = rowOf(document); row != noRow; row = rowOf(document, row + 1))
+        setTick(row, Own::Select, ticked ? GridTick::Ticked : GridTick::Unticked);
+}
+
+void DeskGrid::takeOut(int row) {
+    const int level = rowOutlineLevel(row);
+    do removeRow(row);
+    while (row < rowCount() && rowOutlineLevel(row) > level);
+}
+
+DocKey DeskGrid::documentAt(int row) const {
+    if (row < firstRow() || row >= rowCount()) return {};
+    return {text(row, m_dwgNo), text(row, m_sheetNo), text(row, Own::Data)};
+}
+
+int DeskGrid::rowOf(const DocKey& document, int from) const {
+    for (int row = findRow(m_dwgNo, document.DWGNO, from); row != noRow;
+         row = findRow(m_dwgNo, document.DWGNO, row + 1))
+        if (documentAt(row) == document) return row;
+    return noRow;
+}

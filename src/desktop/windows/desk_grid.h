@@ -1,0 +1,34 @@
+#pragma once
+
+#include <set>
+
+#include "desktop/desk_rows.h"
+#include "platform/windows/grid.h"
+
+/// The list of documents on the desk. Every row names its own document, also one that stands below another.
+class DeskGrid : public Grid {
+public:
+    DeskGrid();
+
+    /// The columns, and the pictures of applications and kinds of file as the columns number them.
+    void setColumns(const DeskColumns& columns, const PictureList& applications);
+    /// Makes the columns as wide as their contents, but those that the person has sized.
+    void fit();
+
+    void add(const QList<TrayRow>& rows);
+    /// Shows a row's document as it is now; place, level and colour of the row stay.
+    void refresh(int row, const TrayRow& now);
+    void tick(const DocKey& document, bool ticked);
+    /// Takes a row out, with what stands below it.
+    void takeOut(int row);
+
+    [[nodiscard]] DocKey documentAt(int row) const;
+    /// The first row of a document, from a row on; noRow when it isn't shown.
+    [[nodiscard]] int rowOf(const DocKey& document, int from = 0) const;
+
+private:
+    void dress(int row, const TrayRow& as);
+
+    int m_dwgNo = 0, m_sheetNo = 0;
+    std::set<int> m_sized;
+};

@@ -1,0 +1,125 @@
+// What people do with the whole list of the desk.
+
+#include <QScopeGuard>
+#include <QSet>
+
+#include "desktop/desk_documents.h"
+#include "desktop/state.h"
+#include "desktop/windows/desk_panel.h"
+#include "foundation/status_line.h"
+#include "platform/wait/wait.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+namespace {
+
+/// A tray has each sheet of a document once, whatever its register.
+QString sheetOf(const DocKey& document) {
+    return document.DWGNO + '\t' + document.SHEETNO;
+}
+
+}  // namespace
+
+void DeskPanel::addCommands() {
+    // None of them while a list is on its way: the rows would change under the loader.
+    const auto add = [this](const QString& name, const std::function<void()>& command) {
+        m_context.commands.add({name, [command] {
+                                    if (!glb_blnBusy) command();
+                                }});
+    };
+    add("mnuDesktopSelectAll", [this] {
+        SubSelectAllDeskDocs();
+        showTicks();
+    });
+    add("mnuDesktopClearSel", [this] {
+        SubClearAllDeskDocs();
+        showTicks();
+    });
+    add("mnuDeskLeaveSel", [this] {
+        leaveOnlySelected(m_trays->current());
+        load();
+    });
+    add("mnuDeskRemSel", [this] {
+        removeSelected(m_trays->current());
+        load();
+    });
+    add("mnuDocRefresh", [this] { refreshRows(); });
+    add("mnuDeskUpdate", [this] { load(); });
+    add("ClearJob", [this] { removeCurrent(); });
+    for (int tray = 0; tray < 3; ++tray)
+        add("mnuAddToDeskTop" + QString::number(tray), [this, tray] { addToTray(glb_CurrentDoc, tray); });
+}
+
+/// The ticks as the desk's table has them; everything else in the list stays as it is.
+void DeskPanel::showTicks() {
+    if (otherDesk()) return load();
+    QSet<QString> selected;
+    for (const DocKey& document : GetDeskDocs(DeskDocs::Selected)) selected.insert(sheetOf(document));
+    for (int row = m_grid->firstRow(); row < m_grid->rowCount(); ++row) {
+        const bool ticked = selected.contains(sheetOf(m_grid->documentAt(row)));
+        m_grid->setTick(row, DeskColumns::Select, ticked ? GridTick::Ticked : GridTick::Unticked);
+    }
+}
+
+void DeskPanel::removeCurrent() {
+    const int tray = m_trays->current();
+    if (otherDesk()) {
+        removeFromDesk(tray, m_grid->text(m_grid->currentRow(), DeskColumns::Configured));
+        return load();
+    }
+    const DocKey document = CurrentDocument::key();
+    removeFromDesk(tray, QList{document});
+    for (int row = m_grid->lastRow(); row >= m_grid->firstRow(); --row)
+        if (m_grid->rowOutlineLevel(row) == 0 && m_grid->documentAt(row) == document) m_grid->takeOut(row);
+    leaveRow();
+}
+
+void DeskPanel::addToTray(const DocRecord& document, int tray) {
+    AddToDeskTable({.DWGNO = document.DWGNO.trimmed(),
+                    .SHEETNO = document.SHEETNO.trimmed(),
+                    .PARTNO = document.PARTNO,
+                    .DBSOURCE = document.DBSOURCE,
+                    .PROJECT = document.PROJECT,
+                    .ACCESS = -1},
+                   deskTable(tray));
+    if (tray == m_trays->current()) refresh(document);
+}
+
+/// Reads every document of the list anew. One that has gone leaves the list; those
+/// of a register that can't be read stay as they are.
+void DeskPanel::refreshRows() {
+    if (otherDesk()) return load();
+    constexpr int atOnce = 400;
+    const QString message = "Refreshing Desktop Entries ";
+    const auto done = qScopeGuard([before = std::exchange(glb_blnBusy, true)] { glb_blnBusy = before; });
+    DeskRows rows(m_columns);
+    // From the end: rows that go don't move those that are still to come.
+    for (int last = m_grid->lastRow(), turn = 0; last >= m_grid->firstRow(); last -= atOnce, ++turn) {
+        showStatus(message + QString("|/-\\").at(turn % 4));
+        refreshRows(rows, std::max(m_grid->firstRow(), last - atOnce + 1), last);
+        waits::yield();
+    }
+    m_grid->fit();
+    leaveRow();
+    showStatus("Finished " + message);
+}
+
+void DeskPanel::refreshRows(DeskRows& rows, int first, int last) {
+    QList<ListedDocument> documents;
+    for (int row = first; row <= last; ++row)
+        documents.append(
+            {.document = m_grid->documentAt(row), .ticked = m_grid->isTicked(row, DeskColumns::Select)});
+    rows.ReadRdbForGrid(documents);
+    QList<TrayRow> now = rows.BuildDeskRowText(documents);
+    for (int row = last; row >= first; --row) {
+        const ListedDocument::State state = documents[row - first].state;
+        if (state == ListedDocument::Found) m_grid->refresh(row, now.takeLast());
+        if (state == ListedDocument::Missing) m_grid->takeOut(row);
+    }
+}
+
+/// No row is marked, and no document is current. The arrow keys go on from the same place.
+void DeskPanel::leaveRow() {
+    m_grid->setCurrentRow(Grid::noRow);
+    m_context.document.clear();
+}
