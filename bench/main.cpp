@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "bench.h"
+#include "platform/clock/clock.h"
 
 #ifdef VELLUMARK_WINDOWS
 #include <QApplication>
@@ -57,6 +58,7 @@ double bench::ratio(const std::function<void()>& ours, const std::function<void(
 
 /// Runs all benchmarks, or those whose name holds one of the words given.
 int main(int argc, char** argv) {
+    clocks::settleTimeZone();
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const Program program(argc, argv);
     const QStringList wanted = Program::arguments().mid(1);

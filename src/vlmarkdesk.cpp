@@ -5,6 +5,7 @@
 #include "foundation/connections.h"
 #include "foundation/report.h"
 #include "foundation/windows/folmsg.h"
+#include "platform/clock/clock.h"
 #include "platform/windows/boxes.h"
 #include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
@@ -53,6 +54,7 @@ void run() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    clocks::settleTimeZone();
     Program program(argc, argv);
     QApplication::setApplicationName("Vellumark");
     QApplication::setApplicationVersion(VELLUMARK_VERSION);

@@ -41,7 +41,8 @@ private:
 };
 
 bool liesIn(const QString& source, const DocKey& document) {
-    return fnSafeTrim(document.DBSOURCE).isEmpty() || registerKey(document.DBSOURCE) == source;
+    return document.DBSOURCE == source || document.DBSOURCE.isEmpty() ||
+           registerKey(document.DBSOURCE) == source;
 }
 
 void readDocuments(const QString& source, const QStringList& fields, const Wanted& wanted) {
@@ -128,23 +129,22 @@ void DeskRows::ReadRdbForGrid(QList<ListedDocument>& documents) {
             document.state = ListedDocument::Missing;
 }
 
-QList<TrayRow> DeskRows::BuildDeskRowText(const QList<ListedDocument>& documents) {
-    QList<DocRecord> found;
-    found.reserve(documents.size());
-    for (const ListedDocument& document : documents)
-        if (document.state == ListedDocument::Found) found.append(document.record);
-    QList<int> codes(found.size(), access_code::read);
-    attemptOnce("rights", [&] { codes = accessCodes(found); });
+QList<TrayRow> DeskRows::BuildDeskRowText(QList<ListedDocument> documents) {
+    documents.removeIf(
+        [](const ListedDocument& document) { return document.state != ListedDocument::Found; });
+    QList<DocRecord> records;
+    records.reserve(documents.size());
+    for (ListedDocument& document : documents) records.append(std::move(document.record));
+    QList<int> codes(records.size(), access_code::read);
+    attemptOnce("rights", [&] { codes = accessCodes(records); });
 
     QList<TrayRow> rows;
-    rows.reserve(found.size());
-    for (const ListedDocument& document : documents)
-        if (document.state == ListedDocument::Found) rows.append(row(document, codes[rows.size()]));
+    rows.reserve(records.size());
+    for (qsizetype i = 0; i < records.size(); ++i) rows.append(row(documents[i], records[i], codes[i]));
     return rows;
 }
 
-TrayRow DeskRows::row(const ListedDocument& document, int accessCode) const {
-    const DocRecord& record = document.record;
+TrayRow DeskRows::row(const ListedDocument& document, const DocRecord& record, int accessCode) const {
     QString texts;
     texts.reserve(160);
     append(texts, values::text(document.ticked));

@@ -46,7 +46,7 @@ public:
     /// them.
     void ReadRdbForGrid(QList<ListedDocument>& documents);
     /// The rows of those that were found, in their order.
-    [[nodiscard]] QList<TrayRow> BuildDeskRowText(const QList<ListedDocument>& documents);
+    [[nodiscard]] QList<TrayRow> BuildDeskRowText(QList<ListedDocument> documents);
     /// The row of a document whose record is at hand.
     [[nodiscard]] TrayRow BuildDeskRowText(const DocRecord& document, bool ticked);
 
@@ -54,7 +54,7 @@ public:
     bool attemptOnce(const QString& name, const std::function<void()>& step);
 
 private:
-    [[nodiscard]] TrayRow row(const ListedDocument& document, int accessCode) const;
+    [[nodiscard]] TrayRow row(const ListedDocument& document, const DocRecord& record, int accessCode) const;
 
     const DeskColumns& m_columns;
     QSet<QString> m_failed;

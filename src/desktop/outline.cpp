@@ -135,19 +135,19 @@ QColor colourOf(Subitem kind) {
 }
 
 /// The documents that were found, less those that belong to one that wasn't.
-QList<ListedDocument> present(const QList<ListedDocument>& documents) {
+QList<ListedDocument> present(QList<ListedDocument> documents) {
     constexpr int none = std::numeric_limits<int>::max();
-    const auto found = [](const ListedDocument& document) { return document.state == ListedDocument::Found; };
-    if (std::all_of(documents.begin(), documents.end(), found)) return documents;
-    QList<ListedDocument> there;
-    there.reserve(documents.size());
     int missing = none;
-    for (const ListedDocument& document : documents) {
+    qsizetype kept = 0;
+    for (ListedDocument& document : documents) {
         if (document.level > missing) continue;
-        missing = found(document) ? none : document.level;
-        if (missing == none) there.append(document);
+        missing = document.state == ListedDocument::Found ? none : document.level;
+        if (missing != none) continue;
+        if (&documents[kept] != &document) documents[kept] = std::move(document);
+        ++kept;
     }
-    return there;
+    documents.resize(kept);
+    return documents;
 }
 
 }  // namespace
@@ -162,9 +162,9 @@ Outlines::Outlines() {
     add(Subitem::WhereReferenced, LoadGridUsedRefMulti);
 }
 
-QList<ListedDocument> Outlines::opened(const QList<ListedDocument>& documents, const Subitems& subitems,
+QList<ListedDocument> Outlines::opened(QList<ListedDocument> documents, const Subitems& subitems,
                                        DeskRows& rows) const {
-    const QList<ListedDocument> found = present(documents);
+    QList<ListedDocument> found = present(std::move(documents));
     Parents parents;
     for (const ListedDocument& document : found) parents.append({document.document, document.record.PARTNO});
     std::map<Subitem, Lists> below;
@@ -176,13 +176,14 @@ QList<ListedDocument> Outlines::opened(const QList<ListedDocument>& documents, c
 
     QList<ListedDocument> all;
     for (qsizetype i = 0; i < found.size(); ++i) {
-        all.append(found[i]);
+        const int level = found[i].level;
+        all.append(std::move(found[i]));
         for (const auto& [kind, lists] : below)
             for (const Related& related : lists[i])
-                all.append({related.document, found[i].level + related.deeper, colourOf(kind)});
+                all.append({related.document, level + related.deeper, colourOf(kind)});
     }
     rows.ReadRdbForGrid(all);
-    return present(all);
+    return present(std::move(all));
 }
 
 QList<TrayRow> Outlines::open(Subitem kind, const DocRecord& document, int level, bool rootFolders,

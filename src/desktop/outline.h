@@ -40,8 +40,8 @@ public:
     void add(Subitem kind, Find find) { m_kinds[kind] = std::move(find); }
 
     /// The documents that were found, each with what is to be shown below it.
-    [[nodiscard]] QList<ListedDocument> opened(const QList<ListedDocument>& documents,
-                                               const Subitems& subitems, DeskRows& rows) const;
+    [[nodiscard]] QList<ListedDocument> opened(QList<ListedDocument> documents, const Subitems& subitems,
+                                               DeskRows& rows) const;
     /// The rows that open out a single row of the list. One below level 10 doesn't open, and the person is
     /// told.
     [[nodiscard]] QList<TrayRow> open(Subitem kind, const DocRecord& document, int level, bool rootFolders,

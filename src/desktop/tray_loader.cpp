@@ -1,5 +1,7 @@
 #include "desktop/tray_loader.h"
 
+#include <QElapsedTimer>
+
 #include "config/state.h"
 #include "desktop/desk_documents.h"
 #include "desktop/state.h"
@@ -14,6 +16,7 @@
 namespace {
 
 constexpr qsizetype atOnce = 1000;
+constexpr int betweenEvents = 50;  ///< milliseconds: windows are alive, and not painted more than is seen
 
 /// Shows how far a load is, in the desktop window or, before that is up, in the please-wait window.
 class Progress {
@@ -146,15 +149,19 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
     if (!count) return false;
 
     DeskRows rows(columns);
+    QElapsedTimer sinceEvents;
+    sinceEvents.start();
     if (*count > 0) progress.begin(*count);
     for (qsizetype done = 0; done < *count && !stops(loading);) {
         QList<ListedDocument> documents = listed(entries.mid(done, std::min(atOnce, *count - done)));
         rows.ReadRdbForGrid(documents);
         removeFromDesk(desk, missingAmong(documents));
-        add(rows.BuildDeskRowText(outlines.opened(documents, subitems, rows)));
         done += documents.size();
+        add(rows.BuildDeskRowText(outlines.opened(std::move(documents), subitems, rows)));
+        if (sinceEvents.elapsed() < betweenEvents) continue;
         progress.show(done);
         waits::yield();
+        sinceEvents.start();
     }
     progress.finish();
     return true;

@@ -21,6 +21,7 @@ void eachDocument(const QString& source, const QString& columns, const QString& 
 }  // namespace
 
 QString registerKey(const QString& word) {
+    if (word == "MAIN") return word;
     const QString key = fnSafeTrim(word).toUpper();
     if (key.startsWith("ARCH")) return "ARCH";
     if (key.startsWith("SCAN")) return "SCAN";

@@ -9,4 +9,8 @@ namespace clocks {
 /// Holds the clock at a moment; an invalid one lets it run again.
 void hold(const QDateTime& moment);
 
+/// Called first in a program that reads many dates: without it, the system looks the time zone up again for
+/// each of them.
+void settleTimeZone();
+
 }  // namespace clocks
