@@ -58,8 +58,8 @@ FullTray::~FullTray() {
     glb_UserDeskSettings = {};
 }
 
-void FullTray::load(const std::function<void(const QList<TrayRow>&)>& add) const {
-    LoadDesktop(0, columns, Outlines(), {}, add);
+void FullTray::load(const std::function<void(const QList<TrayRow>&)>& add, const Subitems& subitems) const {
+    LoadDesktop(0, columns, Outlines(), subitems, add);
 }
 
 int FullTray::read(const std::function<void(const Bare&)>& add) const {

@@ -16,7 +16,7 @@ public:
     FullTray& operator=(const FullTray&) = delete;
 
     /// Loads the tray as the desktop does.
-    void load(const std::function<void(const QList<TrayRow>&)>& add) const;
+    void load(const std::function<void(const QList<TrayRow>&)>& add, const Subitems& subitems = {}) const;
     /// One statement that joins the same rows and reads the same columns. Gives the number of rows.
     int read(const std::function<void(const Bare&)>& add) const;
 

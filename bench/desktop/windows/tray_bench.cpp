@@ -4,28 +4,24 @@
 
 #include "bench.h"
 #include "desktop/full_tray.h"
-#include "platform/windows/grid.h"
+#include "desktop/windows/app_icons.h"
+#include "desktop/windows/desk_grid.h"
 
 namespace {
 
-/// The desktop's list, filled from the tray.
+/// The desktop's list, filled as the desk panel does it.
 struct List {
-    explicit List(const FullTray& tray) {
+    explicit List(const FullTray& tray, const Subitems& subitems = {}) {
         grid.resize(900, 600);
-        grid.setFormatText(tray.columns.headings());
-        grid.setColumnType(DeskColumns::Select, Grid::Type::Boolean);
+        grid.setColumns(tray.columns, LoadAppsIconsAll());
         grid.show();
-        tray.load([&](const QList<TrayRow>& rows) {
-            QStringList texts;
-            for (const TrayRow& row : rows) texts.append(row.texts);
-            grid.addRows(texts);
-        });
+        tray.load([&](const QList<TrayRow>& rows) { grid.add(rows); }, subitems);
         grid.openToLevel(1);
-        grid.fitColumns(DeskColumns::Configured);
+        grid.fit();
         QCoreApplication::processEvents();
-        if (grid.rowCount() != FullTray::documents + 1) throw std::runtime_error("documents were lost");
+        if (grid.rowCount() <= FullTray::documents) throw std::runtime_error("documents were lost");
     }
-    Grid grid{"Titlegrid"};
+    DeskGrid grid;
 };
 
 }  // namespace
