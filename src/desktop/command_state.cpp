@@ -101,6 +101,11 @@ constexpr std::array menuRules = {
     Rule{u"mnuWhereUsed", [](Facts now) { return now.parts; }, parts},
     Rule{u"mnuShowRefs", [](Facts now) { return now.references; }},
     Rule{u"mnuShowWhereRef", [](Facts now) { return now.references; }},
+    Rule{u"mnuQuickShowParts", parts, selected},
+    Rule{u"mnuQuickShoWused", parts, selected},
+    Rule{u"mnuQuickShowRefs", [](Facts now) { return now.references; }, selected},
+    Rule{u"mnuQuickShowReffed", [](Facts now) { return now.references; }, selected},
+    Rule{u"mnuQuickShowFolder", always, selected},
 };
 
 constexpr std::array buttonRules = {

@@ -48,12 +48,15 @@ void DeskGrid::fit() {
     }
 }
 
-void DeskGrid::add(const QList<TrayRow>& rows) {
+void DeskGrid::add(const QList<TrayRow>& rows, int at) {
+    const int first = at == noRow ? rowCount() : at;
     QStringList texts;
     texts.reserve(rows.size());
     for (const TrayRow& row : rows) texts.append(row.texts);
-    const int first = rowCount();
-    addRows(texts);
+    if (at == noRow)
+        addRows(texts);
+    else
+        for (int added = 0; added < texts.size(); ++added) addRow(texts[added], first + added);
     for (int added = 0; added < rows.size(); ++added) {
         const TrayRow& row = rows[added];
         if (row.level > 0) setRowOutlineLevel(first + added, row.level);
@@ -83,9 +86,14 @@ void DeskGrid::tick(const DocKey& document, bool ticked) {
 }
 
 void DeskGrid::takeOut(int row) {
+    for (int last = endOf(row) - 1; last >= row; --last) removeRow(last);
+}
+
+int DeskGrid::endOf(int row) const {
     const int level = rowOutlineLevel(row);
-    do removeRow(row);
+    do ++row;
     while (row < rowCount() && rowOutlineLevel(row) > level);
+    return row;
 }
 
 DocKey DeskGrid::documentAt(int row) const {

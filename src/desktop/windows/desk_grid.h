@@ -15,12 +15,15 @@ public:
     /// Makes the columns as wide as their contents, but those that the person has sized.
     void fit();
 
-    void add(const QList<TrayRow>& rows);
+    /// Adds rows at the end, or as row number `at` and those that follow.
+    void add(const QList<TrayRow>& rows, int at = noRow);
     /// Shows a row's document as it is now; place, level and colour of the row stay.
     void refresh(int row, const TrayRow& now);
     void tick(const DocKey& document, bool ticked);
     /// Takes a row out, with what stands below it.
     void takeOut(int row);
+    /// The row after the last one that stands below this one.
+    [[nodiscard]] int endOf(int row) const;
 
     [[nodiscard]] DocKey documentAt(int row) const;
     /// The first row of a document, from a row on; noRow when it isn't shown.

@@ -44,7 +44,7 @@ DeskPanel::DeskPanel(const DeskContext& context, QWidget* parent)
     : QWidget(parent),
       m_context(context),
       m_columns(LoadTitleGridKeys(glb_strInterface, glb_strDeskKind)),
-      m_banner(new Banner("Tray 1", "DOCS")),
+      m_banner(new Banner(captionOf(0), "UPDATE")),
       m_trays(new TabStrip("tabTitle", nullptr, TabStrip::Side::Left)),
       m_grid(new DeskGrid) {
     setObjectName("PanelDesk");

@@ -40,6 +40,9 @@ public:
     /// Shows a document's row as the document is now. One that isn't in the list is added at its end.
     void refresh(const DocRecord& document);
 
+    /// Opens out the current row with the documents of one kind that belong to it.
+    void openOut(Subitem kind);
+
     /// Offers the trays that fit the situation.
     void showState(const desk::Situation& now);
     /// The marked row is shown in grey: its document is nothing for the program that started this one.

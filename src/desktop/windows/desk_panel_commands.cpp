@@ -4,7 +4,9 @@
 #include <QSet>
 
 #include "desktop/desk_documents.h"
+#include "desktop/folfound_settings.h"
 #include "desktop/state.h"
+#include "desktop/switches.h"
 #include "desktop/windows/desk_panel.h"
 #include "foundation/status_line.h"
 #include "platform/wait/wait.h"
@@ -46,6 +48,10 @@ void DeskPanel::addCommands() {
     add("mnuDocRefresh", [this] { refreshRows(); });
     add("mnuDeskUpdate", [this] { load(); });
     add("ClearJob", [this] { removeCurrent(); });
+    add("mnuDeskTopShowRootFolder", [] { desk::switchOf("mnuDeskTopShowRootFolder")->turn(); });
+    add("mnuQuickShowRefs", [this] { openOut(Subitem::References); });
+    add("mnuQuickShowFolder", [this] { openOut(Subitem::Folders); });
+    add("mnuQuickShowReffed", [this] { openOut(Subitem::WhereReferenced); });
     for (int tray = 0; tray < 3; ++tray)
         add("mnuAddToDeskTop" + QString::number(tray), [this, tray] { addToTray(glb_CurrentDoc, tray); });
 }
@@ -59,6 +65,20 @@ void DeskPanel::showTicks() {
         const bool ticked = selected.contains(sheetOf(m_grid->documentAt(row)));
         m_grid->setTick(row, DeskColumns::Select, ticked ? GridTick::Ticked : GridTick::Unticked);
     }
+}
+
+void DeskPanel::openOut(Subitem kind) {
+    const int row = m_grid->currentRow();
+    if (row == Grid::noRow || otherDesk()) return;
+    const QList<TrayRow> below = m_outlines.open(kind, glb_CurrentDoc, m_grid->rowOutlineLevel(row),
+                                                 glb_FolfoundSettings.showRootFolder, m_columns);
+    bool shown = below.isEmpty();
+    for (int other = row + 1; !shown && other < m_grid->endOf(row); ++other)
+        shown = m_grid->documentAt(other) == below.first().document &&
+                m_grid->backColour(other, 0) == below.first().back;
+    if (!shown) m_grid->add(below, row + 1);
+    m_grid->setRowOpen(row, true);
+    m_grid->fit();
 }
 
 void DeskPanel::removeCurrent() {

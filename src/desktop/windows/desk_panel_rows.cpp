@@ -105,9 +105,8 @@ void DeskPanel::keyDown(const QKeyEvent& event, bool& refuse) {
     }
     static const QHash<QString, QString> letters = {
         {"F", "SHOWFOLDERS"}, {"R", "SHOWREFS"}, {"P", "SHOWPARTS"}};
-    const QString key = letters.value(event.text().toUpper());
-    const QString command = desk::commandOfKey(key);
-    if (!m_context.commands.has(command) || !desk::buttonState(key, m_context.situation()).visible) return;
+    const QString command = desk::commandOfKey(letters.value(event.text().toUpper()));
+    if (!m_context.commands.has(command) || !desk::menuState(command, m_context.situation()).visible) return;
     refuse = true;
     m_context.run(command);
 }

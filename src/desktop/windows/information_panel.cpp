@@ -21,10 +21,13 @@ bool isSet(const QDateTime& date) {
 /// The same fields stand in the same places for every document, so the person's place in the list stays.
 void list(DetailFields which, Grid& grid) {
     const QList<DetailRow> fields = docDetails(glb_CurrentDoc, which);
+    const bool selected = CurrentDocument::isSelected();
     grid.setRowCount(static_cast<int>(fields.size()));
     for (int row = 0; row < fields.size(); ++row) {
-        const bool unset = fields[row].field == "ISSDATE" && !isSet(glb_CurrentDoc.ISSDATE);
-        grid.setRowText(row, {fields[row].label, unset ? "Not Issued" : fields[row].value});
+        QString value = fields[row].value;
+        if (fields[row].field == "ISSDATE" && !isSet(glb_CurrentDoc.ISSDATE)) value = "Not Issued";
+        if (!selected && fields[row].field != "TITLE") value.clear();
+        grid.setRowText(row, {fields[row].label, value});
     }
 }
 

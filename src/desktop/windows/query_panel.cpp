@@ -8,22 +8,22 @@ namespace {
 
 const QString documentNode = QStringLiteral("SELDRAW");
 
+constexpr const char* previousRevisions = "OLDVERS";
+
 /// What can be shown of the current document: a node below its own, and the command that it runs.
 struct Related {
     const char* key;
     const char* text;
     const char* picture;
     const char* command;
-    bool ofParts = false;
-    bool ofRevisions = false;
 };
 constexpr std::array related = {
-    Related{"PARTS", "Parts", "SHOWPARTS", "mnuQuickShowParts", true},
+    Related{"PARTS", "Parts", "SHOWPARTS", "mnuQuickShowParts"},
     Related{"REFS", "References", "SHOWREFS", "mnuQuickShowRefs"},
     Related{"FOLD", "Folder", "SHOWFOLD", "mnuQuickShowFolder"},
-    Related{"WHEREUSED", "Where Used", "WHEREUSED", "mnuQuickShoWused", true},
+    Related{"WHEREUSED", "Where Used", "WHEREUSED", "mnuQuickShoWused"},
     Related{"WHEREREF", "Where Referenced", "WHEREREF", "mnuQuickShowReffed"},
-    Related{"OLDVERS", "Previous Revisions", "OLDVERS", "mnuSearchPrevious", false, true},
+    Related{previousRevisions, "Previous Revisions", "OLDVERS", "mnuSearchPrevious"},
 };
 
 QString nodeOf(const Related& one) {
@@ -71,9 +71,8 @@ void QueryPanel::showDocument() {
     m_tree->add({}, {documentNode, document.DWGNO + ":" + document.SHEETNO, "DRAW"});
     const desk::Situation now = m_context.situation();
     for (const Related& one : related) {
-        if (one.ofParts && !now.parts) continue;
-        if (one.ofRevisions && glb_CurrentDoc.REV <= 0) continue;
-        if (!m_context.commands.has(one.command)) continue;
+        if (!m_context.commands.has(one.command) || !desk::menuState(one.command, now).visible) continue;
+        if (one.key == previousRevisions && glb_CurrentDoc.REV <= 0) continue;
         m_tree->add(documentNode, {nodeOf(one), one.text, one.picture});
     }
     m_tree->setOpen(documentNode, true);

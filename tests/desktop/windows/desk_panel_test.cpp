@@ -1,0 +1,343 @@
+#include "desktop/windows/desk_panel.h"
+
+#include <gtest/gtest.h>
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QTest>
+
+#include "config/doc_value.h"
+#include "config/settings.h"
+#include "config/state.h"
+#include "desktop/desk_documents.h"
+#include "desktop/state.h"
+#include "desktop/windows/information_panel.h"
+#include "desktop/windows/query_panel.h"
+#include "register/activity.h"
+#include "register/folders.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+const DocKey deck{"BR-100-B", "01", "MAIN"}, sections{"BR-100-B", "02", "MAIN"},
+    parapet{"BR-200-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"}, hall{"SC-100-A", "01", "MAIN"};
+
+/// What the desktop window does for its panels, and what it was asked for.
+struct Window {
+    desk::Situation situation() const {
+        desk::Situation now = facts;
+        now.selected = CurrentDocument::isSelected();
+        now.desk = glb_IntCurrentDesktop;
+        return now;
+    }
+
+    desk::Situation facts{.rights = {.ViewDoc = true, .EditDoc = true}, .references = true};
+    desk::Commands commands;
+    CurrentDocument document;
+    QStringList menus;
+    const DeskContext context{commands,
+                              document,
+                              [this] { return situation(); },
+                              [this](const QString& name) { commands.run(name, situation()); },
+                              [] {},
+                              [this](const QString& menu) { menus.append(menu); }};
+};
+
+/// The first tray with four documents, worked as a person does.
+class DeskPanelTest : public testing::Test {
+protected:
+    DeskPanelTest() {
+        glb_IntCurrentDesktop = 0;
+        glb_strInterface = "DRAW";
+        LoadDataFields();
+        for (const DocKey& document : {deck, sections, parapet, notes}) put(document, 0);
+        desk.emplace(window.context);
+        desk->resize(900, 500);
+        desk->show();
+        desk->load();
+    }
+    ~DeskPanelTest() override {
+        desk.reset();
+        glb_IntCurrentDesktop = 0;
+        glb_CurrentDoc = {};
+        glb_FieldDefs.clear();
+    }
+
+    static void put(const DocKey& document, int tray) {
+        AddToDeskTable({document.DWGNO, document.SHEETNO, {}, document.DBSOURCE}, deskTable(tray));
+    }
+    DeskGrid& grid() { return desk->grid(); }
+    QList<DocKey> shown() {
+        QList<DocKey> documents;
+        for (int row = 1; row < grid().rowCount(); ++row) documents.append(grid().documentAt(row));
+        return documents;
+    }
+    QList<int> ticked() {
+        QList<int> rows;
+        for (int row = 1; row < grid().rowCount(); ++row)
+            if (grid().isTicked(row, DeskColumns::Select)) rows.append(row);
+        return rows;
+    }
+    QPoint middleOf(int row, int column) {
+        return grid().viewport()->mapFromGlobal(grid().cellPlace(row, column).center());
+    }
+    void click(int row, int column, Qt::MouseButton button = Qt::LeftButton) {
+        QTest::mouseClick(grid().viewport(), button, {}, middleOf(row, column));
+        if (button != Qt::RightButton) return;
+        const QPoint place = middleOf(row, column);
+        QContextMenuEvent menu(QContextMenuEvent::Mouse, place, grid().viewport()->mapToGlobal(place));
+        QCoreApplication::sendEvent(grid().viewport(), &menu);
+    }
+    void press(Qt::Key key) { QTest::keyClick(&grid(), key); }
+
+    static constexpr int number = DeskColumns::Configured, tick = DeskColumns::Select;
+
+    TestDataSet data;
+    ScriptedPerson person;
+    Window window;
+    std::optional<DeskPanel> desk;
+};
+
+}  // namespace
+
+TEST_F(DeskPanelTest, SelectingTickingAndClickingAreThreeThings) {
+    ASSERT_EQ(shown(), (QList{deck, sections, parapet, notes}));
+    EXPECT_TRUE(fnNoDocSelected());
+    click(1, number);
+    EXPECT_EQ(CurrentDocument::key(), deck);
+
+    // A tick is kept, and says nothing about which document people work on.
+    click(3, tick);
+    EXPECT_EQ(ticked(), QList{3});
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList{parapet});
+    EXPECT_EQ(CurrentDocument::key(), deck);
+    EXPECT_EQ(grid().currentRow(), 1);
+
+    for (int again = 0; again < 2; ++again) click(3, number);
+    EXPECT_EQ(CurrentDocument::key(), parapet);
+    EXPECT_EQ(ticked(), QList{3});
+
+    // The same by keyboard, in whatever column.
+    press(Qt::Key_Up);
+    EXPECT_EQ(CurrentDocument::key(), sections);
+    press(Qt::Key_Space);
+    EXPECT_EQ(ticked(), (QList{2, 3}));
+    press(Qt::Key_Space);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList{parapet});
+}
+
+TEST_F(DeskPanelTest, NoFormerDocumentStaysCurrentBehindAnotherRow) {
+    click(1, number);
+    data.databases.connection("MAIN").execute("DELETE FROM [NEWMAIN] WHERE [DWGNO] = 'BR-200-B'");
+    click(3, number);
+    EXPECT_TRUE(fnNoDocSelected());
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.contains("BR-200-B"));
+}
+
+TEST_F(DeskPanelTest, ADoubleClickOrEnterOpensOrElseShows) {
+    QStringList ran;
+    for (const QString name : {"editdrawpull", "mnuDocView"})
+        window.commands.add({name, [&ran, name] { ran.append(name); }});
+    const auto doubleClick = [&](int row, int column) {
+        click(row, column);
+        QTest::mouseDClick(grid().viewport(), Qt::LeftButton, {}, middleOf(row, column));
+    };
+    doubleClick(3, number);
+    doubleClick(4, DeskColumns::AppsIcon);
+    EXPECT_EQ(ran, QStringList{"editdrawpull"});
+    window.facts.rights.EditDoc = false;
+    press(Qt::Key_Return);
+    EXPECT_EQ(ran, (QStringList{"editdrawpull", "mnuDocView"}));
+    EXPECT_EQ(CurrentDocument::key(), notes);
+
+    window.facts.hosted = true;
+    press(Qt::Key_Enter);
+    EXPECT_EQ(ran.size(), 2);
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "Please use the open button to use this document");
+    EXPECT_EQ(person.messages[0].icon, ask::Icon::Information);
+}
+
+TEST_F(DeskPanelTest, TheMenuFitsTheColumnAndActsOnTheRow) {
+    click(2, number, Qt::RightButton);
+    EXPECT_EQ(CurrentDocument::key(), sections);
+    click(2, tick, Qt::RightButton);
+    click(3, DeskColumns::Access, Qt::RightButton);
+    click(3, DeskColumns::Tree, Qt::RightButton);
+    EXPECT_EQ(window.menus, (QStringList{"editpull", "mnuDeskTop", "mnuhdrAccess", "mnuhdrQuickDisplay"}));
+    EXPECT_EQ(CurrentDocument::key(), parapet);
+    EXPECT_TRUE(ticked().isEmpty());
+}
+
+TEST_F(DeskPanelTest, CommandsForTheWholeList) {
+    const auto run = [this](const char* name) { window.context.run(name); };
+    run("mnuDesktopSelectAll");
+    EXPECT_EQ(ticked(), (QList{1, 2, 3, 4}));
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected).size(), 4);
+    run("mnuDesktopClearSel");
+    EXPECT_TRUE(ticked().isEmpty());
+
+    click(1, tick);
+    run("mnuDeskRemSel");
+    EXPECT_EQ(shown(), (QList{sections, parapet, notes}));
+    click(1, tick);
+    click(3, tick);
+    run("mnuDeskLeaveSel");
+    EXPECT_EQ(shown(), (QList{sections, notes}));
+
+    click(1, number);
+    run("mnuAddToDeskTop1");
+    run("ClearJob");
+    EXPECT_EQ(shown(), QList{notes});
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), QList{notes});
+    EXPECT_TRUE(fnNoDocSelected());
+    desk->showTray(1);
+    EXPECT_EQ(shown(), QList{sections});
+
+    // Into the tray on the screen, where it wasn't.
+    window.document.select(hall);
+    run("mnuAddToDeskTop1");
+    run("mnuAddToDeskTop1");
+    EXPECT_EQ(shown(), (QList{sections, hall}));
+}
+
+TEST_F(DeskPanelTest, RefreshShowsDocumentsAsTheyAreNow) {
+    click(3, number);
+    click(3, tick);
+    data.databases.connection("MAIN").execute("DELETE FROM [NEWMAIN] WHERE [SHEETNO] = '02'");
+    data.databases.connection("MAIN").execute(
+        "UPDATE [NEWMAIN] SET [TITLE] = 'Handrail' WHERE [DWGNO] = 'BR-200-B'");
+    window.context.run("mnuDocRefresh");
+    EXPECT_EQ(shown(), (QList{deck, parapet, notes}));
+    EXPECT_EQ(grid().text(2, grid().columnOf("TITLE")), "Handrail");
+    EXPECT_EQ(ticked(), QList{2});
+    EXPECT_TRUE(fnNoDocSelected());
+    EXPECT_EQ(grid().currentRow(), Grid::noRow);
+    press(Qt::Key_Down);
+    EXPECT_EQ(CurrentDocument::key(), notes) << "the keyboard goes on where it was";
+}
+
+TEST_F(DeskPanelTest, ATrayComesBackOnItsDocument) {
+    put(hall, 2);
+    click(3, number);
+    desk->trays().setCurrent(2);
+    EXPECT_EQ(shown(), QList{hall});
+    EXPECT_TRUE(fnNoDocSelected());
+    glb_blnBusy = true;  // a list is on its way
+    desk->trays().setCurrent(0);
+    EXPECT_EQ(desk->trays().current(), 2);
+    glb_blnBusy = false;
+    desk->trays().setCurrent(0);
+    EXPECT_EQ(CurrentDocument::key(), parapet);
+    EXPECT_EQ(grid().currentRow(), 3);
+}
+
+TEST_F(DeskPanelTest, TicksOnRecentDocumentsAreKept) {
+    AddLogEntry("BR-300-A", "01", "", "", "VIEW");
+    AddLogEntry("SC-100-A", "01", "", "", "VIEW");
+    desk->trays().setCurrent(3);
+    ASSERT_EQ(shown(), (QList{notes, hall}));
+    click(2, tick);
+    desk->trays().setCurrent(0);
+    desk->trays().setCurrent(3);
+    EXPECT_EQ(ticked(), QList{2});
+}
+
+TEST_F(DeskPanelTest, ARowOpensOutOnceForEachKind) {
+    AddReference(parapet, deck);
+    AddReference(parapet, hall);
+    click(3, number);
+    press(Qt::Key_R);
+    press(Qt::Key_R);
+    ASSERT_EQ(shown(), (QList{deck, sections, parapet, deck, hall, notes}));
+    EXPECT_EQ(grid().rowOutlineLevel(5), 1);
+    EXPECT_EQ(CurrentDocument::key(), parapet);
+
+    // One that isn't in the tray comes into it by being ticked, not by being unticked.
+    click(4, tick);
+    EXPECT_EQ(ticked(), (QList{1, 4})) << "one document, shown twice";
+    click(5, tick);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), (QList{deck, hall}));
+    RemoveFromDeskTray("SC-100-A", "01", "");
+    click(5, tick);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList{deck, sections, parapet, notes}));
+
+    click(3, number);
+    window.context.run("ClearJob");
+    EXPECT_EQ(shown(), (QList{deck, sections, notes})) << "with what stood below it";
+}
+
+TEST_F(DeskPanelTest, ADeskOfOtherThingsIsFilledByWhoKnowsThem) {
+    struct Parts : OtherDesk {
+        void load(Grid& grid) override {
+            grid.setFormatText("|||||<Part");
+            grid.setColumnType(1, Grid::Type::Boolean);
+            grid.addRow("\tFalse\t\t\t\tP-100");
+        }
+        void select(const Grid& grid, int row) override { did.append("select " + grid.text(row, 5)); }
+        void saveTick(const Grid&, int, bool ticked) override { did.append(ticked ? "tick" : "untick"); }
+        QString openCommand() const override { return "Updatepull"; }
+        QStringList did;
+    } parts;
+    window.facts.parts = window.facts.rights.ViewPart = true;
+    desk->showState(window.situation());
+    EXPECT_FALSE(desk->trays().offered(4));
+    desk->provide(4, parts);
+    desk->showState(window.situation());
+    EXPECT_TRUE(desk->trays().offered(4));
+
+    desk->trays().setCurrent(4);
+    click(1, 5);
+    click(1, tick);
+    EXPECT_EQ(parts.did, (QStringList{"select P-100", "tick"}));
+    EXPECT_TRUE(fnNoDocSelected());
+    desk->trays().setCurrent(0);
+    EXPECT_EQ(shown(), (QList{deck, sections, parapet, notes}));
+}
+
+// --- the panels at the left follow the document
+
+TEST_F(DeskPanelTest, TheInformationPanelShowsTheCurrentDocument) {
+    InformationPanel information(window.context);
+    information.show();
+    information.showState(window.situation());
+    const auto value = [&](const QString& label) {
+        return information.grid().text(information.grid().findRow(0, label), 1);
+    };
+    click(4, number);
+    const QString title = GetFieldLabel("TITLE");
+    const QString issued = GetFieldLabel("ISSDATE");
+    EXPECT_EQ(value(title), "Notes of a meeting");
+    EXPECT_EQ(value(issued), "Not Issued");
+    information.grid().setCurrentCell(information.grid().findRow(0, title), 1);
+    window.context.run("mnuCopyToClipboard");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "Notes of a meeting");
+
+    EXPECT_FALSE(information.tabs().offered(InformationPanel::PartInfo));
+    information.tabs().setCurrent(InformationPanel::FileDetail);
+    EXPECT_EQ(information.grid().findRow(0, title), Grid::noRow);
+    EXPECT_GT(information.grid().rowCount(), 0);
+    information.tabs().setCurrent(InformationPanel::Details);
+    window.document.clear();
+    EXPECT_EQ(value(title), "Not Selected");
+    EXPECT_EQ(value(issued), "");
+}
+
+TEST_F(DeskPanelTest, TheSearchTreeHasABranchForTheCurrentDocument) {
+    AddReference(notes, deck);
+    QueryPanel query(window.context);
+    for (const int row : {3, 4, 4}) click(row, number);
+    ASSERT_EQ(query.tree().childrenOf({}), QStringList{"SELDRAW"});
+    EXPECT_EQ(query.tree().text("SELDRAW"), "BR-300-A:01");
+    EXPECT_EQ(query.tree().childrenOf("SELDRAW"),
+              (QStringList{"SELDRAW\tREFS", "SELDRAW\tFOLD", "SELDRAW\tWHEREREF"}));
+    Q_EMIT query.tree().nodeClicked("SELDRAW\tREFS");
+    EXPECT_EQ(shown().last(), deck);
+    window.document.clear();
+    EXPECT_TRUE(query.tree().childrenOf({}).isEmpty());
+}
