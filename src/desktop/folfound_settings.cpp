@@ -43,7 +43,8 @@ void subLoadFormSettings() {
     settings.searchArchive = text(Archive) == "1";
     settings.searchScanned = text(Scanned) == "1";
     settings.tray = number(Tray);
-    settings.maximised = number(Maximised) != 0;
+    // Files of older versions don't say it; their window had a place.
+    if (!text(Main).isEmpty()) settings.maximised = number(Maximised) != 0;
     glb_FolfoundSettings = settings;
 }
 

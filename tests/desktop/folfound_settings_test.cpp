@@ -12,7 +12,8 @@ TEST(FolfoundSettings, ComeBackAsTheyWere) {
     glb_strLocalPath = "C:\\LOCAL";
     glb_FolfoundSettings = {.documentColumn = 900, .searchArchive = true};
     subLoadFormSettings();
-    EXPECT_EQ(glb_FolfoundSettings, FolfoundSettings());  // a first run: nothing hidden, the main register
+    EXPECT_EQ(glb_FolfoundSettings,
+              FolfoundSettings());  // a first run hides no column and searches the main register
 
     const FolfoundSettings left{.documentColumn = 2250,
                                 .showRootFolder = false,
@@ -20,18 +21,21 @@ TEST(FolfoundSettings, ComeBackAsTheyWere) {
                                 .searchArchive = true,
                                 .searchScanned = true,
                                 .tray = 2,
-                                .maximised = true};
+                                .maximised = false};
     glb_FolfoundSettings = left;
     subSaveFormSettings();
     glb_FolfoundSettings = {};
     subLoadFormSettings();
     EXPECT_EQ(glb_FolfoundSettings, left);
 
-    // Other versions of the program read the same file.
+    // Other versions of the program read the same file, and lack some of it.
     QList<FormSetting> stored = {{"TITLEWIDTH0"}, {"SHOWROOTFOLDER"}, {"MAINSELECT"}, {"SCANSELECT"}};
     fnLoadXMLFormsettings("Folfound", stored);
     EXPECT_EQ(stored[0].SettingValue, "2250");
     EXPECT_EQ(stored[1].SettingValue, "0");
     EXPECT_EQ(stored[2].SettingValue, "0");
     EXPECT_EQ(stored[3].SettingValue, "1");
+    fnSaveXMLFormsettings("Folfound", stored);
+    subLoadFormSettings();
+    EXPECT_FALSE(glb_FolfoundSettings.maximised);
 }

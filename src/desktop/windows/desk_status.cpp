@@ -1,33 +1,20 @@
 #include "desktop/windows/desk_status.h"
 
 #include "desktop/state.h"
-#include "foundation/file_helpers.h"
-#include "foundation/text.h"
 #include "foundation/user.h"
-#include "register/state.h"
 #include "startup/state.h"
 
-namespace {
-
-/// What people should know about a document of this status before they work with it.
-QString warningOf(const QString& issue) {
-    if (issue == "ISSUED_") return "A later version is available !!";
-    if (issue == "ARCHIVED") return "This document is archived !!";
-    if (issue == "RELEASED_FOR_CHANGE" || issue == "READY_FOR_REISSUE")
-        return "This document is under modification !!";
-    if (issue == "ISSUED") return "This document is Issued and read only !!";
-    return {};
-}
-
-}  // namespace
-
 DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
-    : StatusBar("StatusBar1", parent), m_progress(new ProgressPanel("Progressbar")) {
+    : StatusBar("StatusBar1", parent),
+      m_document(context.document),
+      m_progress(new ProgressPanel("Progressbar")) {
     add("MESSAGE", {}, true).setPicture("TIP");
     m_progress->setToolTip("Progress of Operation");
     m_progress->setFixedWidth(160);
     m_progress->hide();
     addWidget(m_progress);
+    add("WORKFLOW", "Workflow is active").setPicture("WORKFLOW");
+    add("REDLINE", "Selected document has redline").setPicture("REDLINE");
     add("ONLINE", "File status");
     StatusPanel& documents = add("DOCUMENTS", "Items on desktop");
     documents.setPicture("DOCS");
@@ -69,11 +56,13 @@ void DeskStatus::showRows(int rows) {
 }
 
 void DeskStatus::showDocument() {
+    const SelectionMarks& marks = m_document.marks();
     const bool selected = CurrentDocument::isSelected();
-    if (selected) show(warningOf(fnSafeTrim(glb_CurrentDoc.ISSUE)));
+    if (selected) show(marks.message);
+    (*this)["WORKFLOW"].setVisible(marks.workflow);
+    (*this)["REDLINE"].setVisible(marks.redline);
     StatusPanel& file = (*this)["ONLINE"];
     file.setVisible(selected);
-    if (!selected) return;
-    file.tag = fnFileExists(glb_CurrentDoc.DWGFILE.trimmed()) ? "ONLINE" : "OFFLINE";
+    file.tag = marks.online ? "ONLINE" : "OFFLINE";
     file.setPicture(file.tag);
 }

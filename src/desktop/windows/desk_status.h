@@ -22,5 +22,6 @@ public:
 private:
     void showDocument();
 
+    const CurrentDocument& m_document;
     ProgressPanel* m_progress;
 };

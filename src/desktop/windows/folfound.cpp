@@ -70,10 +70,13 @@ void Folfound::load() {
 }
 
 void Folfound::open() {
-    if (glb_FolfoundSettings.maximised && glb_strSwitch.isEmpty())
+    if (glb_FolfoundSettings.maximised && glb_strSwitch.isEmpty()) {
+        const QSize before = size();
         showMaximized();
-    else
-        show();
+        // Its size comes a moment later, and the panes are shares of that.
+        waits::until([&] { return size() != before; }, std::chrono::milliseconds(300));
+    }
+    show();
     bringToFront();
     if (auto* logOn = Form::loaded<FrmLogin>()) logOn->unload();
     waits::yield();
@@ -84,9 +87,8 @@ void Folfound::open() {
 
 /// The tray that people left, while they may still see it.
 void Folfound::openDesk() {
-    int tray = glb_FolfoundSettings.tray;
-    if (glb_strDeskKind.trimmed() == "MAINT") tray = 5;
-    tray = desk::tabOffered(desk::Strip::Title, tray, situation()) ? tray : 0;
+    const int wanted = glb_strDeskKind.trimmed() == "MAINT" ? 5 : glb_FolfoundSettings.tray;
+    const int tray = m_desk->trays().offered(wanted) ? wanted : 0;
     if (tray == m_desk->trays().current())
         m_desk->load();
     else

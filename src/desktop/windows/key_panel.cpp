@@ -47,6 +47,8 @@ KeyPanel::KeyPanel(const DeskContext& context, QWidget* parent) : QWidget(parent
     row->setContentsMargins(Theme::gap, 0, Theme::gap, 0);
     row->setSpacing(2);
     for (const Key& key : keys) {
+        const QString command = desk::commandOfKey(key.command);
+        if (!context.commands.has(command)) continue;
         auto* button = new QToolButton;
         button->setObjectName(key.command);
         button->setText(key.caption);
@@ -54,17 +56,17 @@ KeyPanel::KeyPanel(const DeskContext& context, QWidget* parent) : QWidget(parent
         button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
         button->setIconSize(QSize(14, 14));
         button->setAutoRaise(true);
-        connect(button, &QToolButton::clicked, this,
-                [run = context.run, &key] { run(desk::commandOfKey(key.command)); });
+        connect(button, &QToolButton::clicked, this, [run = context.run, command] { run(command); });
         row->addWidget(button);
-        m_buttons.append(button);
+        m_buttons.insert(key.command, button);
     }
 }
 
 void KeyPanel::showState(const desk::Situation& now) {
-    for (size_t i = 0; i < keys.size(); ++i) {
-        QToolButton* button = m_buttons[qsizetype(i)];
-        button->setVisible(desk::buttonState(keys[i].command, now).visible);
-        button->setIcon(swatch(glb_UserDeskSettings.*keys[i].colour, palette()));
+    for (const Key& key : keys) {
+        QToolButton* button = m_buttons.value(key.command);
+        if (!button) continue;
+        button->setVisible(desk::buttonState(key.command, now).visible);
+        button->setIcon(swatch(glb_UserDeskSettings.*key.colour, palette()));
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QToolButton>
 
 #include "desktop/windows/desk_context.h"
@@ -15,5 +16,5 @@ public:
     void showState(const desk::Situation& now);
 
 private:
-    QList<QToolButton*> m_buttons;
+    QHash<QString, QToolButton*> m_buttons;
 };

@@ -63,6 +63,7 @@ TEST_F(FolfoundTest, IsFoundWherePeopleLeftIt) {
     for (int start = 0; start < 4; ++start) {
         Folfound& desktop = opened();
         if (start == 0) {
+            desktop.showNormal();
             panes("PanelDesktop").setTwips(0, 2895);
             panes("PanelLeft").setTwips(0, 3105);
             desktop.desk().showTray(2);
