@@ -12,17 +12,12 @@
 
 namespace {
 
-/// One text for all spellings that the databases take for the same sheet.
-QString keyOf(const QString& number, const QString& sheet) {
-    return QString(number.trimmed() + '\n' + sheet.trimmed()).toCaseFolded();
-}
-
 /// The documents of a list by number and sheet. One may stand there several times.
 class Wanted {
 public:
     void add(ListedDocument& document) {
         m_numbers.append(document.document.DWGNO);
-        m_byKey.insert(keyOf(document.document.DWGNO, document.document.SHEETNO), &document);
+        m_byKey.insert(matchKey(document.document.DWGNO, document.document.SHEETNO), &document);
     }
     [[nodiscard]] const QStringList& numbers() const { return m_numbers; }
     void markUnread() const {
@@ -31,7 +26,7 @@ public:
     }
     template <typename Visit>
     void each(const QString& number, const QString& sheet, Visit visit) const {
-        const auto [begin, end] = m_byKey.equal_range(keyOf(number, sheet));
+        const auto [begin, end] = m_byKey.equal_range(matchKey(number, sheet));
         for (auto found = begin; found != end; ++found) visit(**found);
     }
 
@@ -62,7 +57,7 @@ void readDocuments(const QString& source, const QStringList& fields, const Wante
 void markFolders(const QString& source, const Wanted& wanted) {
     rowsOf(BorrowedTable("FOLDERTBL", source), "[FDWGNO],[FSHEETNO],[CDWGNO],[CSHEETNO]", "FDWGNO",
            wanted.numbers(), [&](const database::Reader& row) {
-               if (keyOf(row.text(0), row.text(1)) == keyOf(row.text(2), row.text(3))) return;
+               if (matchKey(row.text(0), row.text(1)) == matchKey(row.text(2), row.text(3))) return;
                wanted.each(row.text(0), row.text(1),
                            [](ListedDocument& document) { document.folder = true; });
            });

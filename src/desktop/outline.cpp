@@ -26,7 +26,7 @@ QString sheetOf(const QString& sheet) {
 }
 
 QString keyOf(const QString& number, const QString& sheet) {
-    return QString(fnSafeTrim(number) + '\n' + sheetOf(sheet)).toCaseFolded();
+    return matchKey(number, sheetOf(sheet));
 }
 QString keyOf(const DocKey& document) {
     return keyOf(document.DWGNO, document.SHEETNO);

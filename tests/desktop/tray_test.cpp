@@ -6,6 +6,7 @@
 #include "desktop/state.h"
 #include "desktop/tray_loader.h"
 #include "docfiles/state.h"
+#include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "register/activity.h"
@@ -16,6 +17,7 @@
 #include "register/trustees.h"
 #include "startup/state.h"
 #include "support/data_set.h"
+#include "support/database_server.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 
@@ -276,4 +278,54 @@ TEST_F(Tray, OfRecentDocumentsKeepsItsTicks) {
     SearchLastUsedDocs(25);
     EXPECT_TRUE(GetDeskDocs(DeskDocs::All).isEmpty());
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Tray, SaysHowFarItIs) {
+    struct Line : StatusLine {
+        Line() { statusLineIs(this); }
+        ~Line() override { statusLineIs(nullptr); }
+        void show(const QString& message) override { messages.append(message); }
+        void progress(int fill, const QString& caption) override {
+            messages.append(caption + QString::number(fill));
+        }
+        QStringList messages;
+    } line;
+    put({deck, notes});
+    load();
+    EXPECT_EQ(line.messages, (QStringList{"Loading Desktop", "Loading 2 documents to your desktop", "0%100",
+                                          "Finished loading desktop", "100"}));
+}
+
+TEST_F(Tray, IsTheSameOnAServer) {
+    const ServerDatabase server;
+    database::Connection direct(database::Kind::Server);
+    direct.open(server.source());
+    for (const char* table : {"NEWMAIN", "FOLDERTBL", "REFERENCE"})
+        for (const char* source : {"MAIN", "ARCH"})
+            direct.catalogue().createTable(singleDatabaseName(source, table),
+                                           data.databases.columns(source, table));
+    direct.catalogue().createTable("LOGTBL-LOG", data.databases.columns("LOGDB", "LOGTBL"));
+    CloseAllConnections();
+    glb_strDbKind = "ADOSQL";
+    fnSaveProvider(server.source(), "%", "_", "AUTO");
+    OpenDatabases();
+
+    direct.execute(
+        "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[TITLE]) VALUES "
+        "('BR-100-B','01','Deck'),('BR-300-A','01','Notes')");
+    direct.execute(
+        "INSERT INTO [NEWMAIN-ARCH] ([DWGNO],[SHEETNO],[TITLE]) VALUES ('BR-100-A','01','Old deck')");
+    Addtofold(notes, deck);
+    AddReference(deck, oldDeck);
+    put({deck, notes, parapet});
+    const QList<TrayRow> rows = load({.references = true, .folders = true});
+    EXPECT_EQ(keys(rows), (QList<DocKey>{deck, oldDeck, notes, deck, notes}));
+    EXPECT_TRUE(rows[4].folder);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, notes}));
+
+    AddLogEntry("BR-300-A", "01", "", "Checked In", "TIMING");
+    SearchLastUsedDocs(25);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), QList<DocKey>{notes});
+    EXPECT_TRUE(person.messages.isEmpty());
+    glb_strProvider.clear();
 }

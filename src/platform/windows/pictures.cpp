@@ -141,6 +141,7 @@ constexpr Named known[] = {
     // Where things are
     {"ONLINE", "network-connect"},
     {"OFFLINE", "network-disconnect"},
+    {"RIP", "archive-insert"},
     {"CD", "media-optical"},
     {"SCAN", "document-scan"},
     {"DBMAIN", "server-database"},
