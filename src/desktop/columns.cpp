@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr int unknownProgram =
-    18;  ///< the pictures before it stand for other things, those after it for programs
+/// The pictures before it stand for other things, those after it for programs and types of files.
+constexpr int unknownProgram = 18;
 
 }  // namespace
 

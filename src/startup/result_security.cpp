@@ -3,6 +3,7 @@
 #include <QHash>
 #include <span>
 
+#include "config/state.h"
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
@@ -178,7 +179,8 @@ QList<int> accessCodes(const QList<DocRecord>& documents) {
             {0,
              {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), registerKey(document.DBSOURCE)},
              fnSafeTrim(document.PROJECT)});
-    complete(all);
+    // Their registers are known; projects count only where they have trustees.
+    if (glb_ServerSettings.ProjectSecurity) complete(all);
     judge(all);
 
     QList<int> codes;
