@@ -11,6 +11,13 @@ constexpr int outlineWidth = 22, boxWidth = 26;
 /// A long title leaves room for what stands behind it.
 constexpr int widest = 380;
 
+/// A row below another has the colour of its kind at the outline, and a breath of it behind the texts.
+QColor behindTexts(const QColor& kind) {
+    constexpr double share = 0.25;
+    const auto mixed = [](int part) { return static_cast<int>(255 - share * (255 - part)); };
+    return {mixed(kind.red()), mixed(kind.green()), mixed(kind.blue())};
+}
+
 /// What may be done with a document, in the order of the numbers in its column.
 const QStringList accessPictures = {"READ", "WRITE", "WRITEME", "LOCKED",  "OFFLINE", "",
                                     "PART", "TOTAL", "SCAN",    "ARCHIVE", "RIP"};
@@ -41,6 +48,8 @@ void DeskGrid::setColumns(const DeskColumns& columns, const PictureList& applica
 }
 
 void DeskGrid::fit() {
+    fitColumns(Own::Tree, Own::Tree);
+    setColumnWidth(Own::Tree, std::max(outlineWidth, columnWidth(Own::Tree)));
     for (int column = Own::Configured; column < columnCount(); ++column) {
         if (m_sized.contains(column)) continue;
         fitColumns(column, column, twips::toPixels(5));
@@ -60,7 +69,10 @@ void DeskGrid::add(const QList<TrayRow>& rows, int at) {
     for (int added = 0; added < rows.size(); ++added) {
         const TrayRow& row = rows[added];
         if (row.level > 0) setRowOutlineLevel(first + added, row.level);
-        if (row.back.isValid()) setBackColour(first + added, row.back);
+        if (row.back.isValid()) {
+            setBackColour(first + added, behindTexts(row.back));
+            setBackColour({first + added, Own::Tree}, row.back);
+        }
         dress(first + added, row);
     }
 }

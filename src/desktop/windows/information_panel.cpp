@@ -61,7 +61,10 @@ InformationPanel::InformationPanel(const DeskContext& context, QWidget* parent)
 
     provide(Details, [](Grid& grid) { list(DetailFields::Full, grid); });
     provide(FileDetail, [](Grid& grid) { list(DetailFields::File, grid); });
-    connect(m_tabs, &TabStrip::switched, this, &InformationPanel::refill);
+    connect(m_tabs, &TabStrip::switched, this, [this](int, int tab) {
+        m_chosen = tab;
+        refill();
+    });
     connect(&m_context.document, &CurrentDocument::changed, this, &InformationPanel::refill);
     connect(m_grid, &Grid::menuWanted, this, [this] { m_context.popUp("mnuCopy"); });
     m_context.commands.add({"mnuCopyToClipboard", [this] { copyCell(); }});
@@ -74,8 +77,10 @@ void InformationPanel::provide(Tab tab, std::function<void(Grid&)> fill) {
 void InformationPanel::showState(const desk::Situation& now) {
     for (int tab = 0; tab < m_tabs->count(); ++tab)
         m_tabs->setOffered(tab, m_fill.contains(tab) && desk::tabOffered(desk::Strip::Information, tab, now));
-    const int suitable = desk::suitableTab(desk::Strip::Information, m_tabs->current(), now);
-    if (m_tabs->offered(suitable)) m_tabs->setCurrent(suitable);
+    const int suitable = desk::suitableTab(desk::Strip::Information, m_chosen, now);
+    if (suitable == m_tabs->current() || !m_tabs->offered(suitable)) return;
+    m_tabs->showTab(suitable);
+    refill();
 }
 
 void InformationPanel::refill() {

@@ -35,6 +35,7 @@ private:
     DeskContext m_context;
     Banner* m_banner;
     TabStrip* m_tabs;
+    int m_chosen = Details;  ///< by the person; shown again as soon as it fits
     Grid* m_grid;
     QHash<int, std::function<void(Grid&)>> m_fill;
 };

@@ -48,6 +48,7 @@ QueryPanel::QueryPanel(const DeskContext& context, QWidget* parent)
     around->setContentsMargins({});
     around->addWidget(m_tabs);
 
+    connect(m_tabs, &TabStrip::switched, this, [this](int, int now) { m_chosen = now; });
     connect(m_tree, &Tree::nodeClicked, this, &QueryPanel::choose);
     connect(&m_context.document, &CurrentDocument::changed, this, &QueryPanel::showDocument);
 }
@@ -61,7 +62,8 @@ void QueryPanel::showState(const desk::Situation& now) {
     for (int tab = 0; tab < m_tabs->count(); ++tab)
         m_tabs->setOffered(tab,
                            desk::tabOffered(desk::Strip::Query, tab, now) && (m_filled[tab] || tab == View));
-    m_tabs->setCurrent(desk::suitableTab(desk::Strip::Query, m_tabs->current(), now));
+    const int suitable = desk::suitableTab(desk::Strip::Query, m_chosen, now);
+    if (m_tabs->offered(suitable)) m_tabs->showTab(suitable);
 }
 
 void QueryPanel::showDocument() {

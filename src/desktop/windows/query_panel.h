@@ -31,6 +31,7 @@ private:
 
     DeskContext m_context;
     TabStrip* m_tabs;
+    int m_chosen = Search;  ///< by the person; shown again as soon as it fits
     Tree* m_tree;
     std::array<QWidget*, 4> m_places{};
     std::array<bool, 4> m_filled{};

@@ -109,9 +109,9 @@ void TabStrip::take(int tab) {
     const int old = m_current;
     m_current = tab;
     const QSignalBlocker quiet(m_bar);
-    m_bar->setTabVisible(tab, true);
+    showInBar(tab, true);
     m_bar->setCurrentIndex(tab);
-    if (old >= 0 && !m_offered.at(old)) m_bar->setTabVisible(old, false);
+    if (old >= 0 && !m_offered.at(old)) showInBar(old, false);
     if (m_pageOf.at(tab)) m_pages->setCurrentWidget(m_pageOf.at(tab));
 }
 
@@ -131,7 +131,12 @@ void TabStrip::setOffered(int tab, bool offered) {
     if (tab < 0 || tab >= count()) return;
     m_offered[tab] = offered;
     const QSignalBlocker quiet(m_bar);
-    if (offered || tab != m_current) m_bar->setTabVisible(tab, offered);
+    if (offered || tab != m_current) showInBar(tab, offered);
+}
+
+/// The bar forgets to lay out its tabs anew when a call that changes nothing follows one that does.
+void TabStrip::showInBar(int tab, bool visible) {
+    if (m_bar->isTabVisible(tab) != visible) m_bar->setTabVisible(tab, visible);
 }
 
 void TabStrip::keyPressEvent(QKeyEvent* event) {

@@ -44,6 +44,7 @@ protected:
 
 private:
     void take(int tab);
+    void showInBar(int tab, bool visible);
 
     QTabBar* m_bar;
     QStackedWidget* m_pages;

@@ -128,6 +128,10 @@ QColor Theme::cell(const QColor& chosen) {
     if (!darkNow || !chosen.isValid()) return chosen;
     float hue, saturation, lightness;
     chosen.getHslF(&hue, &saturation, &lightness);
-    // White becomes the dark theme's paper, and pale tints deep ones of the same hue.
-    return QColor::fromHslF(std::max(hue, 0.F), saturation * 0.55F, 0.13F + (1 - lightness) * 0.45F);
+    // White becomes the dark theme's paper. A colour is as far from the one as it was from the other: a
+    // breath of it stays a breath, and strong ones can still be told apart.
+    const float strength = saturation * (1 - std::abs(2 * lightness - 1));
+    const float tone = 0.13F + (1 - lightness) * 0.45F + strength * 0.12F;
+    const float room = 1 - std::abs(2 * tone - 1);
+    return QColor::fromHslF(std::max(hue, 0.F), std::min(1.F, strength * 0.6F / room), tone);
 }

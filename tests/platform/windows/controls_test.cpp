@@ -182,6 +182,14 @@ TEST(TabStripTest, ASwitchCanBeRefusedAndAWithdrawnTabIsNeverChosen) {
     tabs.bar()->setCurrentIndex(2);
     EXPECT_EQ(told, QStringList("0>2"));
 
+    // A tab that is offered again has its place again, whatever is said of the others.
+    tabs.show();
+    for (const bool offered : {false, true}) {
+        tabs.setOffered(0, offered);
+        tabs.setOffered(1, true);
+        EXPECT_NE(tabs.bar()->tabRect(0).isEmpty(), offered);
+    }
+
     // The current tab stays when it is withdrawn, until another one is chosen.
     tabs.setOffered(2, false);
     EXPECT_EQ(tabs.current(), 2);
