@@ -1,5 +1,6 @@
 #include "desktop/windows/desk_grid.h"
 
+#include "desktop/folfound_settings.h"
 #include "platform/windows/twips.h"
 #include "startup/state.h"
 
@@ -27,7 +28,10 @@ const QStringList accessPictures = {"READ", "WRITE", "WRITEME", "LOCKED",  "OFFL
 DeskGrid::DeskGrid() : Grid("Titlegrid") {
     setAccessibleName("Documents");
     setMinimumRowHeight(twips::toPixels(320));
-    connect(this, &Grid::columnResized, this, [this](int column) { m_sized.insert(column); });
+    connect(this, &Grid::columnResized, this, [this](int column) {
+        m_sized.insert(column);
+        if (column == m_dwgNo) glb_FolfoundSettings.documentColumn = twips::fromPixels(columnWidth(column));
+    });
 }
 
 void DeskGrid::setColumns(const DeskColumns& columns, const PictureList& applications) {
@@ -45,6 +49,10 @@ void DeskGrid::setColumns(const DeskColumns& columns, const PictureList& applica
     m_dwgNo = columns.dwgNo();
     m_sheetNo = columns.sheetNo();
     m_sized.clear();
+    if (const int width = glb_FolfoundSettings.documentColumn; width > 0) {
+        setColumnWidth(m_dwgNo, twips::toPixels(width));
+        m_sized.insert(m_dwgNo);
+    }
 }
 
 void DeskGrid::fit() {

@@ -58,6 +58,7 @@ void Folfound::load() {
     layOutPanels();
     addCommands();
     for (const auto& room : std::as_const(rooms())) room(m_context);
+    addToolSwitches();
     m_deskMenus = new DeskMenus(menus(), m_context, addAdditions());
     m_tools = new DeskToolBar(m_context, this);
     addToolBar(m_tools);
@@ -70,13 +71,10 @@ void Folfound::load() {
 }
 
 void Folfound::open() {
-    if (glb_FolfoundSettings.maximised && glb_strSwitch.isEmpty()) {
-        const QSize before = size();
+    if (glb_FolfoundSettings.maximised && glb_strSwitch.isEmpty())
         showMaximized();
-        // Its size comes a moment later, and the panes are shares of that.
-        waits::until([&] { return size() != before; }, std::chrono::milliseconds(300));
-    }
-    show();
+    else
+        show();
     bringToFront();
     if (auto* logOn = Form::loaded<FrmLogin>()) logOn->unload();
     waits::yield();

@@ -40,10 +40,12 @@ protected:
     [[nodiscard]] bool queryUnload(CloseReason reason) override;
     void moveEvent(QMoveEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
 private:
     // What goes into the window.
     void addCommands();
+    void addToolSwitches();
     [[nodiscard]] std::vector<MenuItem> addAdditions();
     void layOutPanels();
 
@@ -51,7 +53,7 @@ private:
     void placeWindow();
     void applyShares();
     void keepLayout();
-    void keepCentre();
+    void noticePlace();
 
     void openDesk();
     [[nodiscard]] desk::Situation situation() const;
@@ -67,6 +69,9 @@ private:
     desk::Commands m_commands;
     CurrentDocument m_document;
     DeskContext m_context;
+
+    bool m_hadPlace = false;    ///< was neither maximised nor minimised at some time
+    bool m_panesMoved = false;  ///< by the person; until then they are shares of the window
 
     DeskToolBar* m_tools = nullptr;
     DeskMenus* m_deskMenus = nullptr;

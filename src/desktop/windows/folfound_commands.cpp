@@ -21,13 +21,26 @@ void Folfound::addCommands() {
     m_commands.add({"Finpull", [this] { leave(); }});
     m_commands.add({"mnuDesktopDetail", [this] { ShowDetailPanel(glb_UserDeskSettings.simpledesktop); }});
     m_commands.add({"mnuhelpabout", mnuhelpabout});
-    for (const char* name : {"mnuToolsKey", "mnuToolsUser", "mnuToolsUtility", "mnuToolsOther"})
-        m_commands.add({name, [name] { desk::switchOf(name)->turn(); }});
     for (const char* name : {"mnuShowRefs", "mnuShowFolder", "mnuShowWhereRef"})
         m_commands.add({name, [this, name] {
                             desk::switchOf(name)->turn();
                             m_desk->load();
                         }});
+}
+
+/// A switch for each group of tool buttons of which there is any.
+void Folfound::addToolSwitches() {
+    const struct {
+        QString name;
+        QStringList buttons;
+    } groups[] = {{"mnuToolsKey", {"SHOWPARTS", "SHOWREFS", "SHOWFOLDERS", "SHOWWHEREUSED", "SHOWWHEREREF"}},
+                  {"mnuToolsUser", {"SEND", "MAILIN", "UPDATE"}},
+                  {"mnuToolsUtility", {"REPORTS", "TRANSMIT", "WORKFLOW"}},
+                  {"mnuToolsOther", {"EXIT"}}};
+    for (const auto& [name, buttons] : groups)
+        if (std::any_of(buttons.begin(), buttons.end(),
+                        [this](const QString& key) { return m_commands.has(desk::commandOfKey(key)); }))
+            m_commands.add({name, [name = name] { desk::switchOf(name)->turn(); }});
 }
 
 std::vector<MenuItem> Folfound::addAdditions() {

@@ -38,6 +38,8 @@ void Folfound::layOutPanels() {
     m_panes->add(m_left);
     m_panes->add(m_right);
     setCentralWidget(m_panes);
+    for (const Panes* panes : {m_panes, m_left, m_right})
+        connect(panes, &QSplitter::splitterMoved, this, [this] { m_panesMoved = true; });
 }
 
 void Folfound::placeWindow() {
@@ -71,9 +73,11 @@ void Folfound::keepLayout() {
     if (!glb_strSwitch.isEmpty()) return;
 
     ScreenLayout& layout = glb_ScreenLayout;
-    const QRect place = normalPlace();
-    layout.Left = place.x(), layout.Top = place.y();
-    layout.Width = place.width(), layout.Height = place.height();
+    if (m_hadPlace) {
+        const QRect place = normalPlace();
+        layout.Left = place.x(), layout.Top = place.y();
+        layout.Width = place.width(), layout.Height = place.height();
+    }
     layout.Pane1 = m_panes->share(0);
     layout.Pane2 = m_left->share(0);
     layout.Pane4 = m_right->share(0);
@@ -84,16 +88,24 @@ void Folfound::keepLayout() {
 
 void Folfound::moveEvent(QMoveEvent* event) {
     Form::moveEvent(event);
-    keepCentre();
+    noticePlace();
 }
 
 void Folfound::resizeEvent(QResizeEvent* event) {
     Form::resizeEvent(event);
-    keepCentre();
+    // Some desktops give a new window its size in several steps.
+    if (!m_panesMoved) applyShares();
+    noticePlace();
 }
 
-void Folfound::keepCentre() {
+void Folfound::changeEvent(QEvent* event) {
+    Form::changeEvent(event);
+    if (event->type() == QEvent::WindowStateChange) noticePlace();
+}
+
+void Folfound::noticePlace() {
     if (isMinimized() || !isVisible()) return;
+    if (!isMaximized()) m_hadPlace = true;
     const QPoint centre = place().center();
     glb_ScreenLayout.CentreX = centre.x();
     glb_ScreenLayout.CentreY = centre.y();

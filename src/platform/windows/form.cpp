@@ -214,6 +214,7 @@ void Form::setPlace(const QRect& place) {
     m_centred = false;
     move(pixels.topLeft());
     resize(pixels.size() - frame);
+    m_whole = pixels.size();
 }
 
 void Form::setSizeInTwips(int width, int height) {
@@ -233,7 +234,12 @@ Menus& Form::menus() {
 
 bool Form::event(QEvent* event) {
     if (event->type() == QEvent::WindowActivate) {
-        if (const QSize now = frameGeometry().size() - size(); now.height() > 0) frame = now;
+        if (const QSize now = frameGeometry().size() - size(); now.height() > 0) {
+            // The frame known before may have been that of another kind of window.
+            if (!m_whole.isEmpty() && now != frame && !isMaximized()) resize(m_whole - now);
+            m_whole = QSize();
+            frame = now;
+        }
         if (lastActive != this) {
             lastActive = this;
             activated();

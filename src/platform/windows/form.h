@@ -129,6 +129,7 @@ private:
     bool* m_openFlag;
     bool m_loaded = false, m_unloading = false, m_closeRemoved = false, m_centred = false, m_shown = false;
     int m_blocks = 0;
+    QSize m_whole;  ///< wanted with the frame, as long as that isn't known
     QPointer<Form> m_owner;
     std::vector<std::unique_ptr<Blocked>> m_blocking;
     QPointer<QPushButton> m_default, m_cancel;

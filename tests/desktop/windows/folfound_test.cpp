@@ -62,12 +62,16 @@ TEST_F(FolfoundTest, IsFoundWherePeopleLeftIt) {
     QList<int> left, query;
     for (int start = 0; start < 4; ++start) {
         Folfound& desktop = opened();
+        DeskGrid& grid = desktop.desk().grid();
+        const int number = grid.columnOf("DWGNO");
         if (start == 0) {
             desktop.showNormal();
             panes("PanelDesktop").setTwips(0, 2895);
             panes("PanelLeft").setTwips(0, 3105);
             desktop.desk().showTray(2);
-            menu("mnuToolsUtility").click();
+            grid.setColumnWidth(number, 170);
+            Q_EMIT grid.columnResized(number);
+            menu("mnuToolsOther").click();
             menu("mnuDesktopDetail").click();
             place = desktop.place();
         }
@@ -75,7 +79,8 @@ TEST_F(FolfoundTest, IsFoundWherePeopleLeftIt) {
         EXPECT_EQ(panes("PanelDesktop").twips(0), 2895);
         EXPECT_EQ(panes("PanelLeft").twips(0), 3105);
         EXPECT_EQ(desktop.desk().trays().current(), 2);
-        EXPECT_FALSE(menu("mnuToolsUtility").ticked());
+        EXPECT_EQ(grid.columnWidth(number), 170);
+        EXPECT_FALSE(menu("mnuToolsOther").ticked());
         EXPECT_FALSE(menu("mnuDesktopDetail").ticked());
         EXPECT_TRUE(menu("mnuToolsUser").ticked());
         leave(ask::Answer::Yes);
