@@ -52,19 +52,19 @@ void Entry::chosen() {
     Q_EMIT clicked();
 }
 
-Entry& Entries::at(const QString& key) const {
+Entry& EntrySet::at(const QString& key) const {
     if (Entry* entry = find(key)) return *entry;
     throw Failure(QStringLiteral("Element not found: %1").arg(key), 35601);
 }
 
-void Entries::add(Entry* entry) {
+void EntrySet::add(Entry* entry) {
     const QString key = entry->key().toUpper();
     if (m_entries.contains(key))
         throw Failure(QStringLiteral("Key is not unique in collection: %1").arg(key), 35602);
     m_entries.insert(key, entry);
 }
 
-void Entries::remove(const QString& key) {
+void EntrySet::remove(const QString& key) {
     Entry* entry = m_entries.take(key.toUpper());
     if (!entry) return;
     for (QObject* shownBy : entry->action()->associatedObjects())

@@ -57,7 +57,7 @@ private:
 };
 
 /// The entries of one owner by key. Keys are compared without regard to letter case.
-class Entries {
+class EntrySet {
 public:
     /// A Failure when there is no such key.
     [[nodiscard]] Entry& at(const QString& key) const;

@@ -47,5 +47,5 @@ private:
     QMenu* menuOf(const QString& key);
 
     QMenuBar* m_bar;
-    Entries m_entries;
+    EntrySet m_entries;
 };

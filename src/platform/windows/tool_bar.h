@@ -46,5 +46,5 @@ protected:
 private:
     [[nodiscard]] QList<QWidget*> reachable() const;
 
-    Entries m_buttons, m_below;
+    EntrySet m_buttons, m_below;
 };
