@@ -2,6 +2,7 @@
 #include <QTimer>
 
 #include "desktop/windows/folfound.h"
+#include "desktop/windows/trustees_command.h"
 #include "foundation/connections.h"
 #include "foundation/report.h"
 #include "foundation/windows/folmsg.h"
@@ -41,6 +42,7 @@ void run() {
     const PleaseWaitForm pleaseWait;
     LoginForm logOn;
     DesktopForm desktop;
+    Folfound::add(addTrusteesCommand);
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(

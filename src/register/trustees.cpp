@@ -21,6 +21,15 @@ void setRights(database::RecordSet& rows, const TrusteeRights& rights) {
     rows.set(u"supervise", rights.Supervise);
 }
 
+QList<Trustee> trusteesOf(database::Reader rows) {
+    QList<Trustee> found;
+    while (rows.next())
+        found.append({rows.text(0).trimmed(),
+                      values::same(rows.text(1).trimmed(), u"G"),
+                      {rows.boolean(2), rows.boolean(3), rows.boolean(4), rows.boolean(5), rows.boolean(6)}});
+    return found;
+}
+
 }  // namespace
 
 void SetDocTrustee(const QString& person, const QString& type, const QString& number, const QString& sheet,
@@ -78,6 +87,22 @@ void RemoveProjectTrustees(const QString& name, const QString& project) {
         values.append(name);
     }
     trustees->execute("DELETE FROM " + trustees.quoted() + condition, values);
+}
+
+QList<Trustee> docTrustees(const QString& number, const QString& sheet) {
+    const BorrowedTable trustees("SECURITYTBL", "CRVDB");
+    return trusteesOf(
+        trustees->read("SELECT [Person],[Type],[exist],[View],[Edit],[issue],[supervise] FROM " +
+                           trustees.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                       {number.trimmed(), sheet.trimmed()}));
+}
+
+QList<Trustee> projectTrustees(const QString& project) {
+    if (project.isEmpty()) return {};
+    const BorrowedTable trustees("SECPROJECT", "CRVDB");
+    return trusteesOf(trustees->read("SELECT [Name],[TYPE],[exist],[View],[Edit],[issue],[supervise] FROM " +
+                                         trustees.quoted() + " WHERE [PROJECT] = ?",
+                                     {project}));
 }
 
 TrusteeRights GetDocTrusteeRights(const QString& number, const QString& sheet) {

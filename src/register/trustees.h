@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 /// Who may do what with a project or with one sheet of a document. Without trustees both are public.
@@ -22,6 +23,15 @@ void SetProjectTrustee(const QString& name, const QString& type, const QString& 
 /// Removes one trustee or all of them, and says how many there were.
 void RemoveDocTrustees(const QString& person, const QString& number, const QString& sheet);
 void RemoveProjectTrustees(const QString& name, const QString& project);
+
+struct Trustee {
+    QString name;
+    bool isGroup = false;
+    TrusteeRights rights;
+};
+/// Everybody whom a sheet or a project has, in the table's order.
+[[nodiscard]] QList<Trustee> docTrustees(const QString& number, const QString& sheet);
+[[nodiscard]] QList<Trustee> projectTrustees(const QString& project);
 
 /// The rights that the sheet gives to the person logged on by name; groups don't count.
 [[nodiscard]] TrusteeRights GetDocTrusteeRights(const QString& number, const QString& sheet);

@@ -1,0 +1,190 @@
+#include "startup/windows/trustee_page.h"
+
+#include <QHBoxLayout>
+#include <QLineEdit>
+
+#include "config/pick_lists.h"
+#include "foundation/report.h"
+#include "platform/values/values.h"
+#include "platform/windows/banner.h"
+#include "platform/windows/choice_box.h"
+#include "platform/windows/field_panel.h"
+#include "platform/windows/grid.h"
+#include "platform/windows/theme.h"
+#include "startup/windows/frm_people.h"
+
+namespace {
+
+enum Column { name, type, exist, supervise = 6 };
+
+/// "ALL" stands for every trustee when they are removed. Names are found in any letter case, so a trustee who
+/// has been given that name in another program is removed under "all".
+QString oneTrustee(const QString& trustee) {
+    return trustee == allTrustees ? trustee.toLower() : trustee;
+}
+
+QString letter(const Trustee& trustee) {
+    return trustee.isGroup ? "G" : "P";
+}
+
+QLineEdit* shown(const QString& name) {
+    auto* field = new QLineEdit;
+    field->setObjectName(name);
+    field->setReadOnly(true);
+    return field;
+}
+
+}  // namespace
+
+TrusteePage::TrusteePage(const QString& bannerTitle, const QString& gridName)
+    : m_rows(new QVBoxLayout(this)), m_grid(new Grid(gridName)) {
+    m_rows->setContentsMargins({});
+    m_rows->setSpacing(0);
+    m_rows->addWidget(new Banner(bannerTitle, "LOCK"));
+    m_grid->setAccessibleName("Trustees");
+    m_grid->setFormatText("Name|Type|Exist|View|Edit|Issue|Supervise|");
+    m_grid->setColumnPictures(type, PictureList({"LOCK", "ADDUSER", "ADDGROUP"}));
+    for (int right = exist; right <= supervise; ++right) m_grid->setColumnType(right, Grid::Type::Boolean);
+    m_grid->setStretchColumn(supervise + 1);
+    m_grid->setEditable(true);
+    connect(m_grid, &Grid::beforeEdit, this, [](int, int column, bool& refuse) { refuse = column < exist; });
+    connect(m_grid, &Grid::afterEdit, this, &TrusteePage::storeRow);
+    auto* frame = new QVBoxLayout;
+    frame->setContentsMargins(Theme::margin, 0, Theme::margin, Theme::margin);
+    frame->addWidget(m_grid);
+    m_rows->addLayout(frame, 1);
+}
+
+void TrusteePage::load() {
+    m_grid->clearRows();
+    attempt({}, [this] {
+        for (const auto& [trustee, isGroup, rights] : stored()) {
+            QStringList cells = {trustee, isGroup ? "2" : "1"};
+            for (const bool right : {rights.Exist, rights.View, rights.Edit, rights.Issue, rights.Supervise})
+                cells += values::text(right);
+            m_grid->addRow(cells.join('\t'));
+        }
+    });
+    m_grid->fitColumns();
+}
+
+void TrusteePage::storeRow(int row) {
+    if (row < m_grid->firstRow()) return;
+    const auto ticked = [&](int right) { return m_grid->isTicked(row, exist + right); };
+    const Trustee changed{m_grid->text(row, name),
+                          m_grid->text(row, type) == "2",
+                          {ticked(0), ticked(1), ticked(2), ticked(3), ticked(4)}};
+    // What could not be stored must not look as if it had been.
+    if (!attempt(
+            {}, [&] { store(changed); }, ask::Icon::Critical))
+        load();
+}
+
+void TrusteePage::add(const QStringList& names, bool isGroup) {
+    for (const QString& one : names)
+        attempt(
+            {},
+            [&] {
+                store({one, isGroup, TrusteeRights::all()});
+            },
+            ask::Icon::Critical);
+    load();
+}
+
+void TrusteePage::addPeople() {
+    QStringList people = PickPeople(this, PeopleMode::People).names;
+    people.removeIf([this](const QString& one) {
+        return m_grid->findRow(name, one, m_grid->firstRow(), Qt::CaseInsensitive) != Grid::noRow;
+    });
+    add(people, false);
+}
+
+void TrusteePage::addGroup() {
+    const QString group = PickPeople(this, PeopleMode::Groups).group;
+    if (!group.isEmpty()) add({group}, true);
+}
+
+void TrusteePage::removeCurrent() {
+    const int row = m_grid->currentRow();
+    if (row < m_grid->firstRow()) return;
+    if (attempt(
+            {}, [&] { remove(oneTrustee(m_grid->text(row, name))); }, ask::Icon::Critical))
+        m_grid->removeRow(row);
+}
+
+DocumentTrustees::DocumentTrustees()
+    : TrusteePage("Trustees of the Document", "grdDwgTrust"),
+      m_number(shown("Dwgno")),
+      m_sheet(shown("Sheetno")) {
+    auto* fields = new FieldPanel(2);
+    fields->add(m_number, "Doc No.");
+    fields->add(m_sheet, "Sht");
+    rows().insertWidget(1, fields);
+}
+
+void DocumentTrustees::show(const QString& number, const QString& sheet) {
+    m_number->setText(number.trimmed());
+    m_sheet->setText(sheet.trimmed());
+    load();
+}
+
+QString DocumentTrustees::subject() const {
+    return "DwgNo " + m_number->text() + "\r\nSht " + m_sheet->text();
+}
+
+QList<Trustee> DocumentTrustees::stored() const {
+    return docTrustees(m_number->text(), m_sheet->text());
+}
+
+void DocumentTrustees::store(const Trustee& trustee) {
+    SetDocTrustee(trustee.name, letter(trustee), m_number->text(), m_sheet->text(), trustee.rights);
+}
+
+void DocumentTrustees::remove(const QString& trustee) {
+    RemoveDocTrustees(trustee, m_number->text(), m_sheet->text());
+}
+
+void DocumentTrustees::removeAll() {
+    remove(allTrustees);
+}
+
+ProjectTrustees::ProjectTrustees()
+    : TrusteePage("Trustees of a Project", "grdProjectTrust"),
+      m_projects(new ChoiceBox("lstProject", ChoiceBox::Typing::ListOnly)) {
+    auto* fields = new FieldPanel;
+    fields->add(m_projects, "&Project");
+    rows().insertWidget(1, fields);
+    connect(m_projects, &ChoiceBox::chosen, this, [this] { load(); });
+}
+
+void ProjectTrustees::showProjects() {
+    m_projects->setItems(LoadProjectList(Entries::All));
+    m_projects->setText({});
+    load();
+}
+
+bool ProjectTrustees::ready() const {
+    if (!m_projects->text().isEmpty()) return true;
+    ask::message("You need to select a project first", ask::Icon::Exclamation);
+    return false;
+}
+
+QString ProjectTrustees::subject() const {
+    return "Project " + m_projects->text();
+}
+
+QList<Trustee> ProjectTrustees::stored() const {
+    return projectTrustees(m_projects->text());
+}
+
+void ProjectTrustees::store(const Trustee& trustee) {
+    SetProjectTrustee(trustee.name, letter(trustee), m_projects->text(), trustee.rights);
+}
+
+void ProjectTrustees::remove(const QString& trustee) {
+    RemoveProjectTrustees(trustee, m_projects->text());
+}
+
+void ProjectTrustees::removeAll() {
+    remove(allTrustees);
+}

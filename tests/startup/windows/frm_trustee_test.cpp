@@ -1,0 +1,143 @@
+#include "startup/windows/frm_trustee.h"
+
+#include <gtest/gtest.h>
+
+#include <QTest>
+#include <QTimer>
+
+#include "platform/windows/choice_box.h"
+#include "platform/windows/form.h"
+#include "platform/windows/grid.h"
+#include "platform/windows/tab_strip.h"
+#include "platform/windows/tool_bar.h"
+#include "register/trustees.h"
+#include "startup/windows/frm_people.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Does something in the window of that name once it is up.
+template <typename Act>
+void whenOpen(const char* name, Act act) {
+    QTimer::singleShot(20ms, [=] {
+        Form* form = Form::find(name);
+        ASSERT_NE(form, nullptr) << name;
+        act(*form);
+    });
+}
+
+/// Picks rows by their names in the window of people.
+void pick(const QStringList& names) {
+    whenOpen("FrmPeople", [names](Form& form) {
+        auto* grid = form.findChild<Grid*>("PeopleGrid");
+        for (const QString& name : names) {
+            const QPoint place =
+                grid->viewport()->mapFromGlobal(grid->cellPlace(grid->findRow(0, name), 0).center());
+            QTest::mouseClick(grid->viewport(), Qt::LeftButton, Qt::ControlModifier, place);
+        }
+        QTest::mouseClick(form.findChild<QPushButton*>("Btn0"), Qt::LeftButton);
+    });
+}
+
+class FrmTrusteeTest : public testing::Test {
+protected:
+    static void press(Form& form, const char* key) { (*form.findChild<ToolBar*>("Toolbar1"))[key].click(); }
+    static QString trustees(const QList<Trustee>& list) {
+        QStringList texts;
+        for (const Trustee& one : list)
+            texts += one.name + (one.isGroup ? "(G)" : "") + (one.rights.Edit ? "+edit" : "");
+        return texts.join(' ');
+    }
+    static QString ofDocument() { return trustees(docTrustees("BR-100-B", "01")); }
+
+    const DocKey deck{"BR-100-B", "01", "MAIN"};
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_F(FrmTrusteeTest, StoresEveryChangeToADocumentAtOnce) {
+    SetDocTrustee("READER", "P", "BR-100-B", "01", {true, true});
+    whenOpen("frmTrustee", [](Form& form) {
+        auto* grid = form.findChild<Grid*>("grdDwgTrust");
+        EXPECT_EQ(grid->rowCount(), 2);
+        pick({"ENGINEER", "READER"});
+        press(form, "ADDPERSON");
+        EXPECT_EQ(ofDocument(), "READER ENGINEER+edit") << "who is there keeps his rights";
+        pick({"CHECKERS"});
+        press(form, "ADDGROUP");
+        EXPECT_EQ(ofDocument(), "READER ENGINEER+edit CHECKERS(G)+edit");
+        EXPECT_EQ(grid->rowCount(), 4);
+
+        const QPoint edit = grid->viewport()->mapFromGlobal(grid->cellPlace(2, 4).center());
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, edit);
+        EXPECT_EQ(ofDocument(), "READER ENGINEER CHECKERS(G)+edit");
+
+        grid->setCurrentRow(1);
+        press(form, "DELETE");
+        EXPECT_EQ(ofDocument(), "ENGINEER CHECKERS(G)+edit");
+        press(form, "EXIT");
+    });
+    ShowTrustees(nullptr, deck);
+    EXPECT_EQ(Form::find("frmTrustee"), nullptr);
+
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    for (const char* left : {"ENGINEER CHECKERS(G)+edit", ""}) {
+        whenOpen("frmTrustee", [](Form& form) { press(form, "UNLOCK"); });
+        ShowTrustees(nullptr, deck);
+        EXPECT_EQ(ofDocument(), left);
+    }
+    const ask::Message& question = person.messages.at(1);
+    EXPECT_EQ(question.text, "Are you sure you want to make \r\nDwgNo BR-100-B\r\nSht 01\r\nPublic");
+    EXPECT_EQ(question.title, "Vellumark - Security");
+    EXPECT_EQ(question.defaultButton, 2);
+}
+
+TEST_F(FrmTrusteeTest, WithoutADocumentOnlyProjectsHaveTrustees) {
+    whenOpen("frmTrustee", [this](Form& form) {
+        EXPECT_EQ(form.findChild<TabStrip*>("tabTrustee")->current(), 1);
+        EXPECT_FALSE(form.findChild<TabStrip*>("tabTrustee")->offered(0));
+        press(form, "DELETE");
+        EXPECT_TRUE(person.messages.isEmpty());
+        press(form, "ADDPERSON");
+        EXPECT_EQ(person.messages.value(0).text, "You need to select a project first");
+
+        auto* projects = form.findChild<ChoiceBox*>("lstProject");
+        projects->setText("BRIDGE");
+        Q_EMIT projects->chosen("BRIDGE");
+        pick({"CHECKERS"});
+        press(form, "ADDGROUP");
+        EXPECT_EQ(trustees(projectTrustees("BRIDGE")), "CHECKERS(G)+edit");
+        form.unload();
+    });
+    ShowTrustees(nullptr, {});
+}
+
+TEST_F(FrmTrusteeTest, PeopleAreFilteredByCustomerAndGroupsGiveTheirMembers) {
+    whenOpen("FrmPeople", [](Form& form) {
+        auto* customers = form.findChild<ChoiceBox*>("lstCustomer");
+        auto* names = form.findChild<Grid*>("PeopleGrid");
+        EXPECT_EQ(names->rowCount(), 5);
+        EXPECT_EQ(customers->items(), QStringList({"TOWN", "NONE"}));
+        for (const auto& [customer, rows] : {std::pair{"TOWN", 2}, {"NONE", 5}}) {
+            customers->setText(customer);
+            Q_EMIT customers->chosen(customer);
+            EXPECT_EQ(names->rowCount(), rows);
+        }
+        form.findChild<TabStrip*>("PeopleTab")->setCurrent(1);
+        EXPECT_FALSE(customers->isVisible());
+        names->setCurrentRow(1);
+        QTest::mouseClick(form.findChild<QPushButton*>("Btn0"), Qt::LeftButton);
+    });
+    const PickedPeople picked = PickPeople(nullptr, PeopleMode::Both);
+    EXPECT_EQ(picked.names, QStringList("ENGINEER"));
+    EXPECT_EQ(picked.group, "CHECKERS");
+
+    whenOpen("FrmPeople", [](Form& form) { QTest::keyClick(&form, Qt::Key_Escape); });
+    EXPECT_TRUE(PickPeople(nullptr, PeopleMode::People).names.isEmpty());
+}
