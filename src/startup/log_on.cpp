@@ -54,14 +54,6 @@ AccountOwner FindWindowsLoginUser(const QString& account) {
     return {fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1))};
 }
 
-QStringList namesOfUsers() {
-    QStringList found;
-    const BorrowedTable names("NAMESTBL");
-    auto rows = names->read("SELECT [NAME] FROM " + names.quoted() + " WHERE [USERTYPE] = 'VMUSER'");
-    while (rows.next()) found += fnSafeTrim(rows.text(0));
-    return found;
-}
-
 bool logOnWith(const QString& user, const QString& password) {
     const QString name = fnSafeTrim(user);
     if (name.isEmpty()) return false;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QString>
-#include <QStringList>
 
 /// Who works with the program.
 
@@ -29,8 +28,6 @@ struct AccountOwner {
 /// The user to whom an account of the operating system belongs; an empty name when there is none.
 [[nodiscard]] AccountOwner FindWindowsLoginUser(const QString& account);
 
-/// Those who can log on.
-[[nodiscard]] QStringList namesOfUsers();
 /// Logs a user on when the password is the right one.
 [[nodiscard]] bool logOnWith(const QString& user, const QString& password);
 /// Moves this workstation to another data set. False when it is the present one.

@@ -1,8 +1,10 @@
 #pragma once
 
-#include <QString>
+#include <optional>
 
-class LogOnWindow;
+#include "foundation/text.h"
+#include "register/doc_record.h"
+#include "startup/log_on.h"
 
 /// What the start needs of the rooms above this one. The front door fills in those that there are; what only
 /// prepares for a room that isn't there does nothing, and what a person asked for is told to be missing.
@@ -14,6 +16,37 @@ public:
     /// Brings the window up and returns. A building-control reference shows its documents.
     virtual void show(const QString& reference) = 0;
     [[nodiscard]] virtual bool isOpen() const = 0;
+};
+
+/// Work on a document's file in another program.
+class EditSessions {
+public:
+    struct Pending {
+        DocKey document;
+        QString user;
+        QString mode;  ///< EDIT or VIEW
+    };
+
+    virtual ~EditSessions() = default;
+    /// The session that was never ended. Without one, working files that are left over are offered for
+    /// rescue; when they were rescued, the program ends.
+    [[nodiscard]] virtual std::optional<Pending> ReadRecoverInfo() = 0;
+    virtual void BackupOrphanFiles() = 0;
+    virtual void ResolveLinkRequest() = 0;
+    virtual void CreateDraftSheet(DocRecord& document) = 0;
+    virtual void OpenDocNow(DocRecord& document) = 0;
+};
+
+/// How documents come into the registers, and back into them.
+class LifeCycle {
+public:
+    virtual ~LifeCycle() = default;
+    /// The check-in window for glb_SessionDoc. Returns when it is closed.
+    virtual void ShowCheckInWindow() = 0;
+    /// Ends a session in which the document was only looked at.
+    virtual void endViewSession(DocRecord& document) = 0;
+    /// Returns when the window is closed.
+    virtual void RunNewDocumentWindow() = 0;
 };
 
 /// The drawing viewer's preferences.
@@ -39,6 +72,8 @@ public:
 struct Rooms {
     LogOnWindow& logOn;
     Desktop* desktop = nullptr;
+    EditSessions* sessions = nullptr;
+    LifeCycle* lifeCycle = nullptr;
     ViewerPreferences* viewer = nullptr;
     Submissions* submissions = nullptr;
 };

@@ -15,6 +15,7 @@
 #include "startup/run_value.h"
 #include "startup/state.h"
 #include "startup/user_profile.h"
+#include "startup/work.h"
 #include "startup/workstation.h"
 
 namespace {
@@ -54,7 +55,7 @@ public:
         SetUpSubmissionDatabase();
         if (logOn == LogOn::Refused) return;
         prepareForUser();
-        runSwitch();
+        doWork(m_rooms, m_reference);
         if (glb_strUserName.isEmpty())
             ask::message("Vellumark is stopping because no valid user name was found", ask::Icon::Critical);
     }
@@ -115,27 +116,6 @@ private:
         if (!m_rooms.submissions) return;
         m_rooms.submissions->LoadMailClientSettings();
         if (!DoesTableExist("MAIN", "PublishTag")) m_rooms.submissions->CreatePublishTagTable("PublishTag");
-    }
-
-    void runSwitch() {
-        if (glb_strSwitch.isEmpty()) {
-            glb_blnCmdLineStart = !m_reference.isEmpty();
-            DisplayFolfound(m_reference);
-            RemoveCurrentUserFile();
-            WriteLastUserFile();
-        }
-    }
-
-    void DisplayFolfound(const QString& reference) {
-        if (!m_rooms.desktop) {
-            ask::message("You are logged on as " + glb_strUserName +
-                             ".\r\nThe desktop window is not part of this version yet.",
-                         ask::Icon::Information);
-            return;
-        }
-        attempt("DisplayFolfound:", [&] { m_rooms.desktop->show(reference); });
-        waits::until([&] { return !m_rooms.desktop->isOpen(); });
-        if (m_rooms.viewer) attempt("DisplayFolfound:", [&] { m_rooms.viewer->SaveToRegistry(); });
     }
 
     const Rooms& m_rooms;

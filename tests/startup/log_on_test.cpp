@@ -44,7 +44,6 @@ protected:
 }  // namespace
 
 TEST_F(LogOnTest, OnlyUsersWithTheirPasswordGetIn) {
-    EXPECT_EQ(namesOfUsers(), QStringList({"MANAGER", "ENGINEER", "READER"}));
     const struct {
         const char *user, *password;
         bool right;

@@ -79,7 +79,7 @@ TEST_F(StartTest, AnotherDataSetBeginsAnew) {
     window.moveTo = "Other";
     start();
     EXPECT_EQ(window.asked, QStringList({data.set.dataPath + " /", other.dataPath + " /"}));
-    EXPECT_EQ(window.closed, 1);
+    EXPECT_EQ(window.closed, 2);  // the second time because the desktop is there
     EXPECT_EQ(glb_strDataSetName, "Other");
     EXPECT_EQ(desktop.shown.size(), 1);
 }

@@ -7,6 +7,7 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
+#include "config/pick_lists.h"
 #include "config/state.h"
 #include "foundation/report.h"
 #include "platform/windows/choice_box.h"
@@ -14,6 +15,7 @@
 #include "platform/windows/theme.h"
 #include "startup/data_sets.h"
 #include "startup/state.h"
+#include "startup/user_profile.h"
 #include "startup/windows/title_band.h"
 
 using namespace std::chrono_literals;
@@ -104,36 +106,32 @@ void FrmLogin::load() {
                              static_cast<QWidget*>(m_password)})
             box->setEnabled(false);
     else
-        fillUsers();
+        m_users->setItems(LoadUserList("VMUSER"));
     CentreForm(*this);
 }
 
-void FrmLogin::fillUsers() {
-    attempt("Error Loading Names of Users ", [this] { m_users->setItems(namesOfUsers()); });
-    m_users->setText(lastUser());
-    chooseUser();
-}
-
 LogOnWindow::End FrmLogin::ask(const QString& user, const QString& password) {
-    if (!user.isEmpty()) {
-        m_users->setText(user);
-        m_password->setText(password);
-    }
+    m_end.reset();
+    m_users->setText(user.isEmpty() ? lastUser() : user);
+    m_password->setText(password);
     show();
     bringToFront();
-    (m_users->text().isEmpty() ? static_cast<QWidget*>(m_users) : m_password)->setFocus();
+    m_users->setFocus();
+    if (!glb_ServerSettings.WindowsLogin) chooseUser();
     // The account says who it is: the window only shows it.
     if (glb_ServerSettings.WindowsLogin)
         QTimer::singleShot(6s, this, [this] { end(LogOnWindow::End::LoggedOn); });
 
-    m_end.reset();
     const QPointer<FrmLogin> self(this);
     waits::until([&] { return !self || !isLoaded() || m_end; });
     return self && m_end ? *m_end : LogOnWindow::End::Left;
 }
 
 void FrmLogin::chooseUser() {
-    if (!m_users->text().trimmed().isEmpty()) m_password->setFocus();
+    const QString name = m_users->text().trimmed();
+    if (name.isEmpty()) return;
+    LoadUserProfile(name);  // tells when there is no such user
+    m_password->setFocus();
 }
 
 void FrmLogin::chooseDataSet() {

@@ -21,7 +21,6 @@ protected:
 private:
     [[nodiscard]] QWidget* fields();
     [[nodiscard]] QWidget* buttons();
-    void fillUsers();
     void chooseUser();
     void chooseDataSet();
     void logOn();

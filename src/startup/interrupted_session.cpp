@@ -1,0 +1,49 @@
+#include "startup/interrupted_session.h"
+
+#include "platform/ask/ask.h"
+#include "register/read.h"
+#include "register/state.h"
+
+namespace {
+
+/// The session, with its document as glb_CurrentDoc; nothing when there is no such document any more.
+std::optional<EditSessions::Pending> findSession(const Rooms& rooms) {
+    if (!rooms.sessions || !rooms.lifeCycle) return std::nullopt;
+    const auto session = rooms.sessions->ReadRecoverInfo();
+    if (!session || session->document.DWGNO.isEmpty()) return std::nullopt;
+    const auto& [number, sheet, source] = session->document;
+    const auto document = ReadRdb(number, sheet, source);
+    if (!document) return std::nullopt;
+    glb_CurrentDoc = *document;
+    return session;
+}
+
+void checkIn(const Rooms& rooms) {
+    glb_SessionDoc = glb_CurrentDoc;
+    rooms.lifeCycle->ShowCheckInWindow();
+}
+
+}  // namespace
+
+void OfferSessionRecovery(const Rooms& rooms) {
+    const auto session = findSession(rooms);
+    if (!session) return;
+    const QString question =
+        "The last Vellumark Session Ended in an unusual way\r\nIt was being used by: " + session->user +
+        "\r\nThe document being edited was\r\n\r\nDwgno: " + fnSafeTrim(glb_CurrentDoc.DWGNO) +
+        "  sht: " + fnSafeTrim(glb_CurrentDoc.SHEETNO) + "\r\nTitle: " + fnSafeTrim(glb_CurrentDoc.TITLE) +
+        "\r\nWould you like to Recover this session ?";
+    if (ask::confirmed(question, ask::Icon::Question, "Vellumark - Working Document Security"))
+        checkIn(rooms);
+    else
+        rooms.sessions->BackupOrphanFiles();
+}
+
+void TakeUpSessionDocument(const Rooms& rooms) {
+    const auto session = findSession(rooms);
+    if (!session) return;
+    if (session->mode == "VIEW")
+        rooms.lifeCycle->endViewSession(glb_CurrentDoc);
+    else
+        checkIn(rooms);
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "startup/rooms.h"
+
+/// What becomes of an edit session that an earlier run of the program left open. Without the rooms that can
+/// end one, it stays as it is.
+
+/// Asks whether to take it up.
+void OfferSessionRecovery(const Rooms& rooms);
+/// Makes its document the current one, and has it checked in.
+void TakeUpSessionDocument(const Rooms& rooms);

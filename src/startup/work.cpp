@@ -1,0 +1,118 @@
+#include "startup/work.h"
+
+#include "config/settings.h"
+#include "foundation/report.h"
+#include "platform/files/lines.h"
+#include "platform/wait/wait.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "startup/interrupted_session.h"
+#include "startup/state.h"
+#include "startup/workstation.h"
+
+namespace {
+
+class Work {
+public:
+    explicit Work(const Rooms& rooms) : m_rooms(rooms) {}
+
+    void DisplayFolfound(const QString& reference = {}) {
+        if (!has(m_rooms.desktop, "the desktop window")) return;
+        attempt("DisplayFolfound:", [&] { m_rooms.desktop->show(reference); });
+        m_rooms.logOn.close();
+        waitForDesktop();
+        if (m_rooms.viewer) attempt("DisplayFolfound:", [&] { m_rooms.viewer->SaveToRegistry(); });
+    }
+
+    void runDesktop(const QString& reference) {
+        OfferSessionRecovery(m_rooms);
+        glb_blnCmdLineStart = !reference.isEmpty();
+        DisplayFolfound(reference);
+        RemoveCurrentUserFile();
+        WriteLastUserFile();
+    }
+
+    void open() {
+        TakeUpSessionDocument(m_rooms);
+        DisplayFolfound();
+    }
+
+    /// The other program still needs the record of its session.
+    void openBeside() {
+        if (m_rooms.sessions) (void)m_rooms.sessions->ReadRecoverInfo();
+        DisplayFolfound();
+    }
+
+    void registerNew() {
+        if (!has(m_rooms.lifeCycle, "the window for new documents")) return;
+        LoadStartupCaches();
+        if (glb_strSwitch == "/NEW")
+            TakeUpSessionDocument(m_rooms);
+        else if (m_rooms.sessions)
+            (void)m_rooms.sessions->ReadRecoverInfo();
+        m_rooms.lifeCycle->RunNewDocumentWindow();
+        waitForDesktop();
+    }
+
+    void followLink() {
+        if (!has(m_rooms.sessions, "opening documents")) return;
+        TakeUpSessionDocument(m_rooms);
+        m_rooms.sessions->ResolveLinkRequest();
+    }
+
+    /// The other program reads from a file which document the draft belongs to.
+    void openDraft() {
+        if (!has(m_rooms.sessions, "opening documents")) return;
+        TakeUpSessionDocument(m_rooms);
+        DocRecord draft = glb_CurrentDoc;
+        const DocRecord source = draft;
+        m_rooms.sessions->CreateDraftSheet(draft);
+        draft.SHEETNO = "90";
+        m_rooms.sessions->OpenDocNow(draft);
+        files::writeLines(glb_strLocalPath.trimmed() + "\\FOLIANT.LNK",
+                          {fnSafeTrim(source.FILEDESC) + fnSafeTrim(source.EXT)});
+    }
+
+    void openPart() {
+        if (!has(m_rooms.sessions, "opening documents")) return;
+        TakeUpSessionDocument(m_rooms);
+        const QString number = fnSafeTrim(glb_CurrentDoc.DWGNO), source = fnSafeTrim(glb_CurrentDoc.DBSOURCE);
+        auto part = ReadRdb(number, "01", source);
+        if (!part) part = ReadRdb(number, "1", source);
+        if (part)
+            m_rooms.sessions->OpenDocNow(*part);
+        else
+            ask::message("Unable to open Part File", ask::Icon::Critical);
+    }
+
+private:
+    static bool has(const void* room, const QString& what) {
+        if (!room)
+            ask::message("You are logged on as " + glb_strUserName + ", but " + what +
+                             " is not part of this version yet.",
+                         ask::Icon::Information);
+        return room;
+    }
+
+    void waitForDesktop() {
+        waits::until([this] { return !m_rooms.desktop || !m_rooms.desktop->isOpen(); });
+    }
+
+    const Rooms& m_rooms;
+};
+
+}  // namespace
+
+void doWork(const Rooms& rooms, const QString& reference) {
+    const struct {
+        const char* word;
+        void (Work::*run)();
+    } switches[] = {
+        {"/OPEN", &Work::open},           {"/NEW", &Work::registerNew},      {"/LINK", &Work::followLink},
+        {"/CLIPOPEN", &Work::openBeside}, {"/CLIPMERGE", &Work::openBeside}, {"/MERGE", &Work::openBeside},
+        {"/CLIPNEW", &Work::registerNew}, {"/OPENDRAFT", &Work::openDraft},  {"/OPENPART", &Work::openPart}};
+    Work work(rooms);
+    if (glb_strSwitch.isEmpty()) return work.runDesktop(reference);
+    for (const auto& [word, run] : switches)
+        if (glb_strSwitch == word) return (work.*run)();
+}
