@@ -52,7 +52,6 @@ void Folfound::load() {
     glb_blnClosing = false;
     if (!glb_strSwitch.isEmpty()) glb_blnCmdLineStart = true;
     LoadStartupCaches();
-    LoadUserSettings(glb_strUserName.trimmed());
     attempt("subLoadFormSettings:", [] { subLoadFormSettings(); });
 
     layOutPanels();

@@ -5,7 +5,7 @@
 #include <QTest>
 #include <QToolButton>
 
-#include "config/state.h"
+#include "config/settings.h"
 #include "desktop/folfound_settings.h"
 #include "desktop/state.h"
 #include "desktop/windows/desk_panel.h"
@@ -37,6 +37,7 @@ protected:
     static Folfound& opened(const QString& user = "MANAGER") {
         glb_strUserName = user;
         LoadUserProfile(user);
+        LoadUserSettings(user);
         auto& desktop = Form::of<Folfound>();
         desktop.open();
         return desktop;
@@ -109,6 +110,27 @@ TEST_F(FolfoundTest, ADeclinedExitIsAsIfNobodyHadAsked) {
     glb_intEditSessions = 0;
     EXPECT_EQ(person.messages.constLast().text, "You need to check in any open documents first");
     EXPECT_TRUE(glb_blnDesktopOpen);
+}
+
+TEST_F(FolfoundTest, IsLeftOnlyWhenNothingIsBeingLoaded) {
+    opened();
+    glb_blnBusy = true;
+    leave(ask::Answer::Yes);
+    EXPECT_TRUE(glbInterrupt);  // the load asks whether to stop
+    glbInterrupt = false;       // it goes on
+    QTest::qWait(100);
+    glb_blnBusy = false;
+    QTest::qWait(100);
+    EXPECT_TRUE(glb_blnDesktopOpen);
+
+    glb_blnBusy = true;
+    leave(ask::Answer::Yes);
+    QTest::qWait(100);
+    EXPECT_TRUE(glb_blnDesktopOpen && person.messages.isEmpty());
+    glb_blnBusy = false;
+    EXPECT_TRUE(QTest::qWaitFor([] { return !glb_blnDesktopOpen; }, 2000));
+    EXPECT_EQ(person.messages.size(), 1);
+    glbInterrupt = false;
 }
 
 TEST_F(FolfoundTest, AStartByAnotherProgramLeavesTheUsualPlaceAlone) {
