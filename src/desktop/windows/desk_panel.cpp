@@ -52,6 +52,7 @@ DeskPanel::DeskPanel(const DeskContext& context, QWidget* parent)
     m_banner->setPictureTip("Reload Desktop");
     m_trays->addTab(captionOf(0), m_grid);
     for (int tray = 1; tray < 6; ++tray) m_trays->addTab(captionOf(tray));
+    glb_IntCurrentDesktop = 0;  // a desktop that was open before may have ended on another tray
     useColumns();
 
     auto* rows = new QVBoxLayout(this);
@@ -111,6 +112,7 @@ void DeskPanel::load() {
     });
     m_grid->openToLevel(1);
     m_grid->fit();
+    m_context.update();  // the number of documents is known now
 }
 
 void DeskPanel::refresh(const DocRecord& document) {

@@ -32,6 +32,9 @@ Grid::Grid(const QString& name, QWidget* parent)
     setHorizontalScrollMode(ScrollPerPixel);
     viewport()->setAcceptDrops(true);
 
+    // The view paints only the cells anew, not what goes on behind the last one.
+    connect(selectionModel(), &QItemSelectionModel::selectionChanged, viewport(),
+            qOverload<>(&QWidget::update));
     connect(m_heading, &QHeaderView::sectionClicked, this, &Grid::headingPressed);
     connect(m_heading, &GridHeading::resizedByUser, this, &Grid::columnResized);
     connect(m_heading, &QHeaderView::sectionResized, this, &Grid::fitWrappedSoon);
