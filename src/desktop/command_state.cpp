@@ -75,6 +75,7 @@ constexpr std::array menuRules = {
     Rule{u"mnuDocView", [](Facts now) { return now.rights.ViewDoc; },
          [](Facts now) { return now.selected && now.rights.ViewDoc; }},
     Rule{u"mnuDocRapidview", [](Facts now) { return now.rights.ViewDoc; }, selected},
+    Rule{u"mnuDocAddition", always, selected},
     Rule{u"Updatepull", always,
          [](Facts now) { return now.rights.EditDB && (now.selected || now.desk == 4); }},
     Rule{u"ClearJob", always, selected},

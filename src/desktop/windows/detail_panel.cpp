@@ -1,7 +1,6 @@
 #include "desktop/windows/detail_panel.h"
 
 #include <QVBoxLayout>
-#include <algorithm>
 
 #include "desktop/windows/document_card.h"
 
@@ -17,31 +16,32 @@ DetailPanel::DetailPanel(const DeskContext& context, QWidget* parent)
         layout->setContentsMargins({});
         m_tabs->addTab(caption, place);
     }
-    m_tabs->hide();
     auto* around = new QVBoxLayout(this);
     around->setContentsMargins({});
     around->setSpacing(0);
     around->addWidget(m_card);
     around->addWidget(m_tabs, 1);
-    setMaximumHeight(m_card->sizeHint().height());
+    showTabs(false);
 }
 
 void DetailPanel::setPage(Tab tab, QWidget* page) {
     m_places[tab]->layout()->addWidget(page);
     m_filled[tab] = true;
-    m_card->hide();
-    m_tabs->show();
-    setMaximumHeight(QWIDGETSIZE_MAX);
-}
-
-bool DetailPanel::hasPages() const {
-    return std::find(m_filled.begin(), m_filled.end(), true) != m_filled.end();
 }
 
 void DetailPanel::showState(const desk::Situation& now) {
-    for (int tab = 0; tab < m_tabs->count(); ++tab)
+    int first = -1;
+    for (int tab = m_tabs->count() - 1; tab >= 0; --tab) {
         m_tabs->setOffered(tab, m_filled[tab] && desk::tabOffered(desk::Strip::Detail, tab, now));
-    if (m_tabs->offered(m_tabs->current())) return;
-    for (int tab = 0; tab < m_tabs->count(); ++tab)
-        if (m_tabs->offered(tab)) return m_tabs->setCurrent(tab);
+        if (m_tabs->offered(tab)) first = tab;
+    }
+    if (first >= 0 && !m_tabs->offered(m_tabs->current())) m_tabs->setCurrent(first);
+    showTabs(first >= 0);
+}
+
+void DetailPanel::showTabs(bool shown) {
+    m_hasTabs = shown;
+    m_tabs->setVisible(shown);
+    m_card->setVisible(!shown);
+    setMaximumHeight(shown ? QWIDGETSIZE_MAX : m_card->sizeHint().height());
 }

@@ -23,12 +23,14 @@ public:
     Folfound();
     ~Folfound() override;
 
-    /// Adds a room's commands to every desktop window that is made from now on.
+    /// Adds a room's commands to every desktop window that is made from now on. The panels are there by then:
+    /// Form::of<Folfound>().detail() takes the room's pages.
     static void add(std::function<void(const DeskContext&)> room);
 
     [[nodiscard]] const DeskContext& context() const { return m_context; }
     [[nodiscard]] DeskPanel& desk() { return *m_desk; }
     [[nodiscard]] QueryPanel& query() { return *m_query; }
+    [[nodiscard]] InformationPanel& information() { return *m_information; }
     [[nodiscard]] DetailPanel& detail() { return *m_detail; }
 
     /// Shows the window where it was left, and the tray that people left in it.

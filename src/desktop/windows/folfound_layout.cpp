@@ -59,7 +59,7 @@ void Folfound::ShowDetailPanel(bool show) {
     glb_UserDeskSettings.simpledesktop = !show;
     m_detail->setVisible(show);
     if (!show) return;
-    if (m_detail->hasPages())
+    if (m_detail->hasTabs())
         m_right->setShare(1, glb_ScreenLayout.Pane5);
     else
         m_right->setTwips(1, twips::fromPixels(m_detail->sizeHint().height()));
@@ -82,7 +82,7 @@ void Folfound::keepLayout() {
     layout.Pane2 = m_left->share(0);
     layout.Pane4 = m_right->share(0);
     // A panel that isn't there comes back as it was.
-    if (m_detail->hasPages() && m_detail->isVisibleTo(this)) layout.Pane5 = m_right->share(1);
+    if (m_detail->hasTabs() && m_detail->isVisibleTo(this)) layout.Pane5 = m_right->share(1);
     SaveScreenLayout();
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QLabel>
 #include <QTest>
 #include <QToolButton>
 
@@ -9,6 +10,7 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/state.h"
 #include "desktop/windows/desk_panel.h"
+#include "desktop/windows/detail_panel.h"
 #include "docfiles/state.h"
 #include "foundation/status_line.h"
 #include "platform/files/lines.h"
@@ -181,6 +183,35 @@ TEST_F(FolfoundTest, OffersWhatTheRoomsAddedAndThePersonMayUse) {
         line = action->isSeparator();
     }
     EXPECT_FALSE(line);
+}
+
+TEST_F(FolfoundTest, DetailsHaveATabForWhoMaySeeThem) {
+    Folfound::add([](const DeskContext&) {
+        Form::of<Folfound>().detail().setPage(DetailPanel::History, new QLabel("Revisions"));
+    });
+    const auto shown = [](const QString& user) {
+        Folfound& desktop = opened(user);
+        const bool page = desktop.detail().tabs().isVisible();
+        EXPECT_NE(page, desktop.findChild<QWidget*>("DetailCard")->isVisible());
+        EXPECT_TRUE(!page || desktop.detail().tabs().current() == DetailPanel::History);
+        desktop.unload();
+        return page;
+    };
+    EXPECT_TRUE(shown("MANAGER"));
+    EXPECT_FALSE(shown("READER"));
+}
+
+TEST_F(FolfoundTest, TheSitesAdditionsAreForASelectedDocument) {
+    files::writeLines(data.set.centralPath + "\\ADDITION.DAT", {"Costs,.XLS,C:\\CALC.EXE"});
+    glb_ServerSettings.WORKFLOW = true;
+    Folfound& desktop = opened();
+    glb_ServerSettings.WORKFLOW = false;
+    EXPECT_EQ(menu("addit0").caption(), "Costs");
+    EXPECT_FALSE(menu("mnuDocAddition").enabled());
+    desktop.context().document.select({"BR-100-B", "01", "MAIN"});
+    EXPECT_TRUE(menu("mnuDocAddition").enabled());
+    menu("addit0").click();
+    EXPECT_EQ(person.messages.constLast().text, "Addition Runfile Not Found");
 }
 
 TEST_F(FolfoundTest, TheStatusBarShowsWorkThatCanBeStopped) {
