@@ -75,6 +75,9 @@ BorrowedTable::BorrowedTable(const QString& table, const QString& alias) : m_nam
                       database::errors::closed);
 }
 
+BorrowedTable::BorrowedTable(const QString& table, database::Connection& connection)
+    : m_name(table), m_connection(&connection), m_wasOpen(1) {}
+
 BorrowedTable::~BorrowedTable() {
     if (!m_wasOpen) CloseDBTable(m_connection, m_alias);
 }

@@ -22,6 +22,8 @@ void CloseDBTable(database::Connection* connection, const QString& alias);
 class BorrowedTable {
 public:
     explicit BorrowedTable(const QString& table, const QString& alias = {});
+    /// A table of another data set, on a connection that the caller keeps open.
+    BorrowedTable(const QString& table, database::Connection& connection);
     ~BorrowedTable();
     BorrowedTable(const BorrowedTable&) = delete;
     BorrowedTable& operator=(const BorrowedTable&) = delete;

@@ -145,6 +145,10 @@ void RecordSet::set(QStringView name, const QVariant& value) {
     if (!m_changed.contains(at)) m_changed.append(at);
 }
 
+void RecordSet::set(std::initializer_list<std::pair<QStringView, QVariant>> values) {
+    for (const auto& [name, value] : values) set(name, value);
+}
+
 void RecordSet::cancel() {
     if (m_adding)
         m_rows.removeLast();

@@ -28,6 +28,7 @@ public:
     void add();
     /// Converts the value to the column's type; an Error (wrongType) when that can't be done.
     void set(QStringView name, const QVariant& value);
+    void set(std::initializer_list<std::pair<QStringView, QVariant>> values);
     void update();
     /// Forgets what set() and add() changed since the last update().
     void cancel();
