@@ -12,6 +12,7 @@ int glb_intViewStatus = 0;
 namespace {
 
 PleaseWait* window = nullptr;
+bool shown = false;
 
 QString animationFile(const QString& keyword) {
     static const QMap<QString, QString> names = {{"SEARCH", "SEARCH.AVI"},
@@ -25,16 +26,22 @@ QString animationFile(const QString& keyword) {
 
 void pleaseWaitShownBy(PleaseWait* newWindow) {
     window = newWindow;
+    shown = false;
 }
 
 void Displaymes(const QString& message, const QString& animation) {
     if (!window) return;
+    shown = !message.isEmpty();
     attempt("Error In Displaymes ", [&] {
         if (message.isEmpty())
             window->close();
         else
             window->show(message, animationFile(animation));
     });
+}
+
+void ChangeWaitMessage(const QString& message) {
+    if (shown) Displaymes(message);
 }
 
 void ShowWaitProgress(int value, int maximum) {

@@ -18,6 +18,8 @@ void pleaseWaitShownBy(PleaseWait* window);
 
 /// Shows a message, with the animation SEARCH, COPY, FIND or LOAD; an empty message takes the window away.
 void Displaymes(const QString& message, const QString& animation = {});
+/// Gives a window that is there another text; whoever shows it takes it away.
+void ChangeWaitMessage(const QString& message);
 void ShowWaitProgress(int value, int maximum);
 
 /// The name of the program that a wait message speaks of.

@@ -31,6 +31,7 @@ void AddLogEntry(const QString& number, const QString& sheet, const QString& par
 }
 
 double GetDocUsageTime(const QString& number, const QString& sheet, const QString& user) {
+    ChangeWaitMessage("Looking For Usage times \r\nFor " + number + " Sht. " + sheet);
     const BorrowedTable log("LOGTBL", "LOGDB");
     QString condition = " WHERE [OPERATION] = 'TIMING' AND [DWGNO] = ? AND [SHEETNO] = ?";
     QVariantList values = {number, sheet};

@@ -28,14 +28,16 @@ struct RecordingWindow : PleaseWait {
 TEST(PleaseWait, ShowsMessagesWithTheirAnimation) {
     Displaymes("Nobody is there");
     RecordingWindow window;
+    ChangeWaitMessage("Nobody is waiting");
     glb_strCentralPath = "C:\\CENTRAL ";
     Displaymes("One", "COPY");
     Displaymes("Two", "copy");
     Displaymes("Three", "WAIT");
+    ChangeWaitMessage("Four");
     ShowWaitProgress(3, 10);
     Displaymes({});
-    EXPECT_EQ(window.seen,
-              QStringList({"One|C:\\CENTRAL\\MOVIES\\FILECOPY.AVI", "Two|", "Three|", "3/10", "closed"}));
+    EXPECT_EQ(window.seen, QStringList({"One|C:\\CENTRAL\\MOVIES\\FILECOPY.AVI", "Two|", "Three|", "Four|",
+                                        "3/10", "closed"}));
     glb_strCentralPath.clear();
 }
 
