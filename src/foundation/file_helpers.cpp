@@ -40,10 +40,6 @@ bool fnDeleteFile(const QString& path) {
     }
 }
 
-void DeleteTalloxXml() {
-    fnDeleteFile(glb_strLocalPath.trimmed() + "\\TALLOX2K.XML");
-}
-
 bool CreateFolderPath(const QString& path) {
     const QString folder = SplitPath(path.trimmed()).folder;
     try {
@@ -56,31 +52,34 @@ bool CreateFolderPath(const QString& path) {
     }
 }
 
-bool subFileCopy(const QString& source, const QString& target, bool createFolder, bool overwrite) {
-    for (;;) {
-        try {
-            if (!fnFileExists(source)) return false;
-            const QString folder = SplitPath(target).folder;
-            if (!folder.isEmpty() && !files::folderExists(folder) &&
-                !(createFolder && CreateFolderPath(target)))
-                return false;
-            if (overwrite || !fnFileExists(target)) files::copy(source, target);
+bool attemptOnFiles(const FileWork& work, const std::function<void()>& step) {
+    for (;;) try {
+            step();
             return true;
         } catch (const Failure& failure) {
             if (failure.number() != failures::permissionDenied) {
-                ask::message("subFileCopy:" + failure.description(), ask::Icon::Critical,
-                             "Vellumark File Error");
+                ask::message(work.routine + failure.description(), ask::Icon::Critical, work.title);
                 return false;
             }
-            const QString text =
-                "The file is in use\r\nClose application then select Retry !\r\n"
-                "If you select Cancel ALL Changes will be deleted\r\n" +
-                failure.description();
-            if (ask::message({text, ask::Icon::Critical, ask::Buttons::RetryCancel, "Unable to copy file"}) !=
+            const QString text = "The file is in use\r\nClose application then select Retry !\r\n" +
+                                 work.lost + "\r\n" + failure.description();
+            if (ask::message({text, ask::Icon::Critical, ask::Buttons::RetryCancel, work.inUseTitle}) !=
                 ask::Answer::Retry)
                 return false;
         }
-    }
+}
+
+bool subFileCopy(const QString& source, const QString& target, bool createFolder, bool overwrite) {
+    if (!fnFileExists(source)) return false;
+    const QString folder = SplitPath(target).folder;
+    if (!folder.isEmpty() && !files::folderExists(folder) && !(createFolder && CreateFolderPath(target)))
+        return false;
+    if (!overwrite && fnFileExists(target)) return true;
+    return attemptOnFiles({.routine = "subFileCopy:",
+                           .title = "Vellumark File Error",
+                           .lost = "If you select Cancel ALL Changes will be deleted",
+                           .inUseTitle = "Unable to copy file"},
+                          [&] { files::copy(source, target); });
 }
 
 QList<MapEntry> LoadMapFile(const QString& path) {

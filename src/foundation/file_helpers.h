@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QList>
-#include <QString>
+#include <functional>
+
+#include "platform/ask/ask.h"
 
 /// Small steps on files that tell the person themselves when they fail.
 
@@ -12,11 +14,17 @@
 /// True when the file was there and is gone now. A read-only file stays.
 bool fnDeleteFile(const QString& path);
 
-/// Drops what the numbering program left for the new-document window.
-void DeleteTalloxXml();
-
 /// Makes the missing folders of a path. What follows the last backslash is taken for a file's name.
 bool CreateFolderPath(const QString& path);
+
+/// Work on files that another program may hold: while it does, the person may close it and try again. Other
+/// failures are reported under the routine's name. False unless all was done.
+struct FileWork {
+    QString routine, title;
+    QString lost;  ///< what giving up costs
+    QString inUseTitle = ask::productName;
+};
+bool attemptOnFiles(const FileWork& work, const std::function<void()>& step);
 
 /// Copies a file and says whether the target is there now. While a program holds the file, the person may
 /// close it and try again. Without createFolder a missing folder, and without overwrite an existing target,

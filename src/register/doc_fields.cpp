@@ -96,3 +96,14 @@ const DocField* docField(QStringView name) {
     }();
     return byName.value(name.toString().toUpper());
 }
+
+void FillEmptyDocFields(DocRecord& document, const DocRecord& defaults) {
+    for (QString DocRecord::*member :
+         {&DocRecord::APP,     &DocRecord::CUSTOMER, &DocRecord::DRAWNBY,         &DocRecord::DRGTYPE,
+          &DocRecord::VMUSER1, &DocRecord::VMUSER2,  &DocRecord::VMUSER3,         &DocRecord::VMUSER4,
+          &DocRecord::VMUSER5, &DocRecord::VMUSER6,  &DocRecord::VMUSER7,         &DocRecord::VMUSER8,
+          &DocRecord::VMUSER9, &DocRecord::VMUSER10, &DocRecord::ISSUE,           &DocRecord::ISSUEBY,
+          &DocRecord::NOTES,   &DocRecord::PROJECT,  &DocRecord::DRAWINGREGISTER, &DocRecord::SCALE})
+        if (values::trimmed(document.*member).isEmpty()) document.*member = defaults.*member;
+    if (!values::trimmed(defaults.TITLE).isEmpty()) document.TITLE = defaults.TITLE;
+}

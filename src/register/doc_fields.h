@@ -19,6 +19,9 @@ struct DocField {
     void set(DocRecord& document, const QVariant& value) const;
 };
 
+/// Fills in what a document lacks from one that holds the usual values. A title there replaces its own.
+void FillEmptyDocFields(DocRecord& document, const DocRecord& defaults);
+
 [[nodiscard]] std::span<const DocField> docFields();
 /// Nothing for a name that is no column of a register. Letter case does not matter.
 [[nodiscard]] const DocField* docField(QStringView name);

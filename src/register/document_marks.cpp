@@ -2,20 +2,33 @@
 
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
+#include "foundation/state.h"
 #include "foundation/text.h"
+#include "register/read.h"
+
+QStringList redlineExtsOf(const BorrowedTable& people) {
+    QStringList extensions;
+    auto row = people->read("SELECT DISTINCT [RedlineExt] FROM " + people.quoted() +
+                            " WHERE [RedlineExt] IS NOT NULL ORDER BY [RedlineExt]");
+    while (row.next()) {
+        QString extension = fnSafeTrim(row.text(0));
+        if (extension.startsWith(u'.')) extension.remove(0, 1);
+        if (!extension.isEmpty() && !extensions.contains(extension, Qt::CaseInsensitive))
+            extensions.append(extension);
+    }
+    return extensions;
+}
+
+QStringList LoadRedlineExts() {
+    return redlineExtsOf(BorrowedTable("NAMESTBL", "CRVDB"));
+}
 
 bool fnDocHasRedline(const DocRecord& document) {
     const QString file = fnSafeTrim(document.FILEDESC);
     if (file.isEmpty()) return false;
-    const BorrowedTable people("NAMESTBL", "CRVDB");
-    auto row = people->read("SELECT DISTINCT [RedlineExt] FROM " + people.quoted() +
-                            " WHERE [RedlineExt] IS NOT NULL");
-    while (row.next()) {
-        QString extension = fnSafeTrim(row.text(0));
-        if (extension.startsWith(u'.')) extension.remove(0, 1);
-        if (!extension.isEmpty() && fnFileExists(file + "." + extension)) return true;
-    }
-    return false;
+    const QStringList extensions = LoadRedlineExts();
+    return std::any_of(extensions.begin(), extensions.end(),
+                       [&](const QString& extension) { return fnFileExists(file + "." + extension); });
 }
 
 QString fnGetDocWorkFlowName(const DocRecord& document) {
@@ -36,5 +49,20 @@ QString fnGetDocWorkFlowName(const DocRecord& document) {
             "SELECT [Workflow] FROM " + owner.quoted() + " WHERE " + name + " = ?", {value.trimmed()})));
         if (!workflow.isEmpty()) return workflow;
     }
+    return {};
+}
+
+std::optional<ChangeNote> FindDocEcnWorkflow(const DocRecord& document) {
+    const QString previous = fnSafeTrim(document.TMPOS);
+    if (previous.isEmpty()) return {};
+    const QString key = previous + ',' + fnSafeTrim(document.SHEETNO) + ',' + registerKey(document.DBSOURCE);
+    const BorrowedTable notes("WORKFLOWDOCS", "CRVDB");
+    auto row = notes->read("SELECT [DocId],[ComApply],[Document] FROM " + notes.quoted() +
+                               " WHERE [Type] = 'ECN' AND [Document] LIKE ? ORDER BY [DocId]",
+                           {glb_strWildcard + key + glb_strWildcard});
+    while (row.next())
+        // Another document's number may end like this one.
+        if (row.text(2).split(';').contains(key, Qt::CaseInsensitive))
+            return ChangeNote{fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1))};
     return {};
 }

@@ -1,0 +1,68 @@
+#include "register/document_files.h"
+
+#include "foundation/db_access.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/state.h"
+#include "foundation/text.h"
+#include "platform/ask/ask.h"
+#include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+
+namespace {
+
+bool isNewer(const QString& one, const QString& other) {
+    return !files::exists(other) || files::modified(one) > files::modified(other);
+}
+
+/// What an incoming document says about itself stays with the delivery.
+const QString sideFile = QStringLiteral(".V_I");
+
+bool wanted(const files::Step& step, const FilesToCopy& which) {
+    const QString extension = fnGetFileExt(step.from);
+    if (values::same(extension, sideFile)) return false;
+    const bool redline = which.redlineExts.contains(extension.mid(1), Qt::CaseInsensitive);
+    if (!redline && (which.onlyRedlines || (which.keepExisting && files::exists(step.to)))) return false;
+    return !which.onlyNewer || isNewer(step.from, step.to);
+}
+
+}  // namespace
+
+void reportMissingFileName(const QString& source, const QString& target) {
+    ask::message(
+        "There is a serious problem. Vellumark has been asked to move a file\r\n"
+        "without a description. This can't be done. Please note the name of the file you were\r\n"
+        "working on, and copy the file\r\n" +
+            glb_strLocalPath.trimmed() + "\\FOLIANT.* to somewhere safe",
+        ask::Icon::Exclamation, "Vellumark");
+    ask::message("The Input file location is " + source + "\r\nThe Output file location is " + target,
+                 ask::Icon::Information);
+}
+
+bool fnMoveFile(const QString& source, const QString& target, const FilesToCopy& which) {
+    const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
+    if (from.isEmpty() || to.isEmpty()) {
+        reportMissingFileName(from, to);
+        return false;
+    }
+    const FileWork work{.routine = "fnMoveFile:",
+                        .title = "Vellumark File Error - File Not Recovered",
+                        .lost = "If you select Cancel ALL Changes will be lost"};
+    return attemptOnFiles(work, [&] {
+        QList<files::Step> steps;
+        for (const QString& file : files::set(from))
+            if (const files::Step step{file, to + file.mid(from.size())}; wanted(step, which))
+                steps.append(step);
+        if (steps.isEmpty()) return;
+        files::createFolder(SplitPath(to).folder);
+        files::copyAll(steps);
+    });
+}
+
+void AddFileDescAlias(const QString& before, const QString& now) {
+    const BorrowedTable aliases("ALIAS", "CRVDB");
+    aliases->execute(
+        "INSERT INTO " + aliases.quoted() + " ([oldfiledesc],[NewFileDesc],[Changedate]) VALUES (?,?,?)",
+        {fnSafeTrim(before), fnSafeTrim(now), clocks::now()});
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QStringList>
+
+/// The files of a document, which share one base name: the drawing, people's markups, side files.
+
+/// Which of them fnMoveFile copies.
+struct FilesToCopy {
+    bool onlyRedlines = false;  ///< nothing but people's markups
+    bool onlyNewer = false;     ///< none that is older than the one in its place
+    bool keepExisting = false;  ///< a drawing that is there already stays, markups are replaced
+    QStringList redlineExts;    ///< of LoadRedlineExts()
+};
+/// Copies a document's files to another base name, in a folder that is made when it is missing. Reports what
+/// went wrong and answers False.
+bool fnMoveFile(const QString& source, const QString& target, const FilesToCopy& which);
+
+/// Says that work on a document's files lacks one of their names, and how to save what was drawn.
+void reportMissingFileName(const QString& source, const QString& target);
+
+/// Remembers that a document's file has another name now. Both are paths without extension.
+void AddFileDescAlias(const QString& before, const QString& now);
