@@ -6,6 +6,7 @@
 #include "foundation/rows_of.h"
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
+#include "register/references.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ Links links(const QString& table, const QStringList& columns, const QList<DocKey
            [&](const database::Reader& row) {
                const DocKey document{fnSafeTrim(row.text(2)), row.text(3).trimmed(),
                                      row.columns() > 4 ? row.text(4).trimmed() : ""};
-               if (document.DWGNO.isEmpty() || values::same(document.DWGNO, u"EXTERNAL")) return;
+               if (document.DWGNO.isEmpty() || isExternal(document)) return;
                found[keyOf(row.text(0), row.text(1))].append(document);
            });
     for (QList<DocKey>& documents : found)

@@ -7,8 +7,8 @@
 
 /// Makes the document a folder, unless it has entries already. False then.
 bool Createfold(const QString& number, const QString& sheet, const QString& project, const QString& source);
-/// Files a document in a folder, once. Reports its own failures.
-void Addtofold(const DocKey& folder, const DocKey& member);
+/// Files a document in a folder, once. Reports its own failure and answers False.
+bool Addtofold(const DocKey& folder, const DocKey& member);
 
 [[nodiscard]] bool fnIsFolder(const QString& number, const QString& sheet, const QString& source);
 /// Whether the document has rows as a folder, its own among them.
@@ -20,8 +20,3 @@ void Addtofold(const DocKey& folder, const DocKey& member);
 [[nodiscard]] QList<DocKey> ReturnParentFolders(const DocKey& document);
 /// Everything in the folders that hold the document, the document included.
 [[nodiscard]] QList<DocKey> ReturnFolderEntries(const DocKey& document);
-
-/// The documents that a document refers to.
-[[nodiscard]] QList<DocKey> ReturnRefs(const DocKey& document);
-/// Adds a reference, or writes its register anew. Without a number on either side nothing happens.
-void AddReference(const DocKey& document, DocKey referenced);

@@ -12,6 +12,7 @@
 #include "register/activity.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "register/references.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "register/trustees.h"

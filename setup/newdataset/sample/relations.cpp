@@ -108,9 +108,10 @@ void Relations::recentActivity(Dice& dice) {
 }
 
 void Relations::refer(const Planned& from, const Planned& to) {
-    m_databases.insert(
-        aliasOf(from.record), "REFERENCE", {"DWGNO", "SHEETNO", "REFDWGNO", "REFSHEETNO", "REFDBSOURCE"},
-        {from.record.DWGNO, from.record.SHEETNO, to.record.DWGNO, to.record.SHEETNO, to.record.DBSOURCE});
+    m_databases.insert(aliasOf(from.record), "REFERENCE",
+                       {"DWGNO", "SHEETNO", "DBSOURCE", "REFDWGNO", "REFSHEETNO", "REFDBSOURCE"},
+                       {from.record.DWGNO, from.record.SHEETNO, from.record.DBSOURCE, to.record.DWGNO,
+                        to.record.SHEETNO, to.record.DBSOURCE});
 }
 
 void Relations::references(Dice& dice) {

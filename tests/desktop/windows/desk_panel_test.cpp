@@ -15,6 +15,7 @@
 #include "desktop/windows/query_panel.h"
 #include "register/activity.h"
 #include "register/folders.h"
+#include "register/references.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "support/data_set.h"

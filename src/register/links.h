@@ -1,0 +1,21 @@
+#pragma once
+
+#include "foundation/db_access.h"
+#include "foundation/text.h"
+
+/// Rows that link documents to others, in the tables of this data set or of another one. Failures go to the
+/// caller.
+namespace links {
+
+/// The documents that three columns name: number, sheet and register.
+[[nodiscard]] QList<DocKey> documents(const BorrowedTable& table, const QString& columns, const QString& rest,
+                                      const database::Values& values);
+
+/// Adds the row that makes a document a folder, unless it has entries already. False then.
+bool addFolder(const BorrowedTable& folders, const DocKey& folder, const QString& project);
+/// Adds a document to a folder, once.
+void addMember(const BorrowedTable& folders, const DocKey& folder, const DocKey& member);
+/// What is filed in a folder, each document once and never the folder itself.
+[[nodiscard]] QList<DocKey> contents(const BorrowedTable& folders, const DocKey& folder);
+
+}  // namespace links

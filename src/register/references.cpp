@@ -1,0 +1,88 @@
+#include "register/references.h"
+
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "platform/database/record_set.h"
+#include "platform/files/lines.h"
+#include "register/links.h"
+#include "register/read.h"
+
+namespace {
+
+const QString external = QStringLiteral("EXTERNAL");
+
+/// The document whose file this is; one outside the registers when there is none.
+DocKey ownerOf(const QString& path) {
+    for (const bool archived : {false, true})
+        if (DocKey found = FindDocByFileDesc(RemoveExtension(path), archived); !found.DWGNO.isEmpty())
+            return found;
+    return {external, "", external};
+}
+
+/// What a line of a list names; without a number when it names nothing.
+DocKey listed(const QString& line) {
+    auto values = files::ValueReader::ofText(line);
+    const auto next = [&values] { return values.atEnd() ? QString() : values.next().trimmed(); };
+    const QString first = next();
+    if (first.contains('\\')) return ownerOf(first);
+    return {first, next(), next()};
+}
+
+}  // namespace
+
+bool isExternal(const DocKey& reference) {
+    return values::same(reference.DWGNO, external) || values::same(reference.DBSOURCE, external);
+}
+
+QList<DocKey> ReturnRefs(const DocKey& document) {
+    QList<DocKey> references;
+    attempt("ReturnRefs:", [&] {
+        references = links::documents(BorrowedTable("REFERENCE", registerKey(document.DBSOURCE)),
+                                      "[REFDWGNO],[REFSHEETNO],[REFDBSOURCE]",
+                                      "[DWGNO] = ? AND [SHEETNO] = ? ORDER BY [REFDWGNO] DESC",
+                                      {document.DWGNO, document.SHEETNO});
+        // Old rows don't say where the document lies: it is where it can be found.
+        for (DocKey& one : references)
+            if (one.DBSOURCE.isEmpty() && !isExternal(one))
+                one.DBSOURCE = FindDocRegister(one.DWGNO, one.SHEETNO);
+    });
+    return references;
+}
+
+void AddReference(const DocKey& document, const DocKey& referenced) {
+    if (document.DWGNO.isEmpty() || referenced.DWGNO.isEmpty()) return;
+    const QString source = registerKey(document.DBSOURCE);
+    const BorrowedTable references("REFERENCE", source);
+    database::RecordSet rows(*references, references.name(),
+                             "[DWGNO] = ? AND [SHEETNO] = ? AND [REFDWGNO] = ? AND [REFSHEETNO] = ?",
+                             {document.DWGNO, document.SHEETNO, referenced.DWGNO, referenced.SHEETNO});
+    if (rows.count() == 0) {
+        rows.add();
+        rows.set({{u"DWGNO", document.DWGNO},
+                  {u"SHEETNO", document.SHEETNO},
+                  {u"REFDWGNO", referenced.DWGNO},
+                  {u"REFSHEETNO", referenced.SHEETNO}});
+    }
+    rows.set(u"REFDBSOURCE", isExternal(referenced) ? external : registerKey(referenced.DBSOURCE));
+    // Where a document is referred to is looked up by this; older tables lack it.
+    if (rows.has(u"DBSOURCE")) rows.set(u"DBSOURCE", source);
+    rows.update();
+}
+
+void ImportRfaReferences(const DocRecord& document) {
+    const DocKey key = GetDocKey(document);
+    const QString list = fnSafeTrim(document.FILEDESC) + ".RFA";
+    if (key.DWGNO.isEmpty() || !fnFileExists(list)) return;
+    attempt("ImportRfaReferences:", [&] {
+        QList<DocKey> references;
+        for (const QString& line : files::readLines(list)) references.append(listed(line));
+
+        const BorrowedTable table("REFERENCE", registerKey(key.DBSOURCE));
+        database::Transaction whole(*table);
+        table->execute("DELETE FROM " + table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                       {key.DWGNO, key.SHEETNO});
+        for (const DocKey& reference : references) AddReference(key, reference);
+        whole.commit();
+    });
+}
