@@ -1,5 +1,6 @@
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
@@ -61,6 +62,22 @@ std::optional<PartNoAndTitle> GetDocPartNoAndTitle(const QString& number, const 
     return PartNoAndTitle{row.text(0).trimmed(), row.text(1).trimmed()};
 }
 
+QStringList errLoadExistNewMainValues(const QString& column, const QString& source, const QString& condition,
+                                      const QVariantList& values) {
+    QStringList found;
+    attempt("errLoadExistNewMainValues:", [&] {
+        const BorrowedTable documents("NEWMAIN", source);
+        const QString name = database::Connection::quoted(column);
+        auto row =
+            documents->read("SELECT DISTINCT " + name + " FROM " + documents.quoted() +
+                                (condition.isEmpty() ? "" : " WHERE " + condition) + " ORDER BY " + name,
+                            values);
+        while (row.next())
+            if (const QString value = row.text(0).trimmed(); !value.isEmpty()) found.append(value);
+    });
+    return found;
+}
+
 std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const QString& sheet,
                                                    const QString& legend) {
     const QString dwgno = fnSafeTrim(number), sheetno = fnSafeTrim(sheet), ending = fnSafeTrim(legend);
@@ -74,7 +91,9 @@ std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const 
                                 " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? ORDER BY [REVDESCRIPTION] DESC",
                             {pattern, sheetno});
         while (row.next())
-            if (const QString found = row.text(0).trimmed(); found.size() == dwgno.size())
+            // A wildcard may stand in the number itself.
+            if (const QString found = row.text(0).trimmed();
+                found.size() == dwgno.size() && found.startsWith(stem, Qt::CaseInsensitive))
                 return RevisionFound{{found, row.text(1).trimmed(), registerKey(source)},
                                      row.text(2).trimmed()};
     }

@@ -61,14 +61,15 @@ DocRecord documentOf(const database::Reader& row, const QString& source) {
     return documentOf(row, source, membersOf(row));
 }
 
+std::optional<DocRecord> findDocument(const BorrowedTable& documents, const QString& number,
+                                      const QString& sheet, const QString& source) {
+    auto row = documents->read("SELECT * FROM " + documents.quoted() + ofDocument,
+                               {fnSafeTrim(number), sheet.trimmed()});
+    return row.next() ? std::optional(documentOf(row, source)) : std::nullopt;
+}
+
 std::optional<DocRecord> findDocument(const QString& number, const QString& sheet, const QString& source) {
-    std::optional<DocRecord> found;
-    eachDocument(registerKey(source), "*", ofDocument, {fnSafeTrim(number), sheet.trimmed()},
-                 [&](const auto& row) {
-                     found = documentOf(row, source);
-                     return false;
-                 });
-    return found;
+    return findDocument(BorrowedTable("NEWMAIN", registerKey(source)), number, sheet, source);
 }
 
 std::optional<DocRecord> ReadRdb(const QString& number, const QString& sheet, const QString& source) {
@@ -82,6 +83,12 @@ std::optional<DocRecord> ReadRdb(const QString& number, const QString& sheet, co
             ask::message("ReadRdb:" + failure.description(), ask::Icon::Exclamation);
     }
     return {};
+}
+
+DocKey GetDocKey(const DocRecord& document) {
+    const QString number = fnSafeTrim(document.DWGNO);
+    return {number == "...." ? QString() : number, fnSafeTrim(document.SHEETNO),
+            fnSafeTrim(document.DBSOURCE)};
 }
 
 QString FindDocRegister(const QString& number, const QString& sheet) {
@@ -122,10 +129,10 @@ std::optional<QString> GetDocTitle(const QString& number, const QString& sheet, 
 
 std::optional<QString> fnGetProjectPath(const QString& project) {
     const BorrowedTable projects("PROJECTBL", "CRVDB");
-    const QVariant path = projects->value("SELECT [PATH] FROM " + projects.quoted() + " WHERE [PROJECT] = ?",
-                                          {project.trimmed()});
-    if (!path.isValid()) return {};
-    return values::text(path).trimmed();
+    auto row = projects->read("SELECT [PATH] FROM " + projects.quoted() + " WHERE [PROJECT] = ?",
+                              {project.trimmed()});
+    if (!row.next()) return {};
+    return row.text(0).trimmed();
 }
 
 std::optional<ProjectInfo> GetProjectInfo(const QString& project) {

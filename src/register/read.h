@@ -8,6 +8,7 @@
 namespace database {
 class Reader;
 }
+class BorrowedTable;
 
 /// Reading documents from the registers: MAIN, ARCH (archived) and SCAN (scanned and indexed).
 
@@ -21,6 +22,9 @@ class Reader;
 /// The same, but a register that can't be read is a Failure.
 [[nodiscard]] std::optional<DocRecord> findDocument(const QString& number, const QString& sheet,
                                                     const QString& source);
+/// The same in a register at hand, which may be another data set's.
+[[nodiscard]] std::optional<DocRecord> findDocument(const BorrowedTable& documents, const QString& number,
+                                                    const QString& sheet, const QString& source);
 /// The current row of a reader that has the register's columns, or some of them. For many rows, ask once
 /// which members the columns fill.
 using DocMembers = QList<const DocField*>;
@@ -28,6 +32,9 @@ using DocMembers = QList<const DocField*>;
 [[nodiscard]] DocRecord documentOf(const database::Reader& row, const QString& source,
                                    const DocMembers& members);
 [[nodiscard]] DocRecord documentOf(const database::Reader& row, const QString& source);
+
+/// What names a document, trimmed. Without a number while none is selected ("....").
+[[nodiscard]] DocKey GetDocKey(const DocRecord& document);
 
 /// The first register that has the document, in the order MAIN, ARCH, SCAN; empty when none has.
 [[nodiscard]] QString FindDocRegister(const QString& number, const QString& sheet);
@@ -58,6 +65,12 @@ struct RevisionFound {
 /// length, on the same sheet.
 [[nodiscard]] std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const QString& sheet,
                                                                  const QString& legend);
+
+/// The different values that a field has in a register, in order, among the documents that meet a condition.
+/// Reports its own failure.
+[[nodiscard]] QStringList errLoadExistNewMainValues(const QString& column, const QString& source,
+                                                    const QString& condition = {},
+                                                    const QVariantList& values = {});
 
 /// The folder in which the project's files lie; nothing for an unknown project.
 [[nodiscard]] std::optional<QString> fnGetProjectPath(const QString& project);

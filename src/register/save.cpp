@@ -9,6 +9,7 @@
 #include "register/read.h"
 
 using database::Column;
+using database::RecordSet;
 using database::Type;
 namespace errors = database::errors;
 
@@ -43,16 +44,22 @@ QVariant valueFor(const Column& column, const DocRecord& record) {
     const QVariant value = field->value(record);
     if (column.type != Type::Text) return value;
     const QString text = values::text(value);
-    return (column.width > 0 ? text.left(column.width) : text).trimmed();
+    return fnSafeTrim(column.width > 0 ? text.left(column.width) : text);
 }
 
-void fill(database::RecordSet& rows, const DocRecord& record) {
+void fill(RecordSet& rows, const DocRecord& record) {
     for (const Column& column : rows.columns())
         if (!column.autoIncrement) rows.set(column.name, valueFor(column, record));
 }
 
+/// Whether a database's report speaks of a column: 'NEWMAIN.REV' or 'REV', but not 'IREV'.
+bool names(const QString& report, const QString& column) {
+    return report.contains('.' + column + "'", Qt::CaseInsensitive) ||
+           report.contains('\'' + column + "'", Qt::CaseInsensitive);
+}
+
 /// Writes the row. A column that refuses an empty text gets a blank, each at most once.
-void store(database::RecordSet& rows) {
+void store(RecordSet& rows) {
     QStringList blanked;
     for (;;) try {
             rows.update();
@@ -61,8 +68,7 @@ void store(database::RecordSet& rows) {
             if (error.number() != errors::severalSteps) throw;
             QString refused;
             for (const Column& column : rows.columns())
-                if (error.description().contains(column.name + "'", Qt::CaseInsensitive) &&
-                    !blanked.contains(column.name))
+                if (names(error.description(), column.name) && !blanked.contains(column.name))
                     refused = column.name;
             if (refused.isEmpty()) throw;
             blanked.append(refused);
@@ -70,7 +76,7 @@ void store(database::RecordSet& rows) {
         }
 }
 
-SaveResult remove(database::RecordSet& rows, const DocKey& key) {
+SaveResult remove(RecordSet& rows, const DocKey& key) {
     if (rows.count() > 1) {
         const QString text =
             "A duplicate record for drawing " + key.DWGNO + " Sht. " + key.SHEETNO + " was found";
@@ -82,7 +88,7 @@ SaveResult remove(database::RecordSet& rows, const DocKey& key) {
     return {};
 }
 
-SaveResult write(database::RecordSet& rows, const DocRecord& record, SaveMode mode, const DocKey& key) {
+SaveResult write(RecordSet& rows, const DocRecord& record, SaveMode mode, const DocKey& key) {
     const QString document = key.DWGNO + " Sht. " + key.SHEETNO;
     if (mode == SaveMode::New && rows.count() > 0)
         return {false, "An existing record for Document " + document + " was found"};
@@ -97,36 +103,62 @@ SaveResult write(database::RecordSet& rows, const DocRecord& record, SaveMode mo
     return {};
 }
 
-}  // namespace
-
-SaveResult fnSaveDoc(DocRecord& record, SaveMode mode, DocKey row) {
+/// Makes the record and its key fit to be saved; gives the reason when they can't be.
+std::optional<QString> prepare(DocRecord& record, DocKey& row) {
     if (row.DWGNO.isEmpty())
-        row = {record.DWGNO.trimmed(), record.SHEETNO.trimmed(), record.DBSOURCE.trimmed()};
-    if (values::same(record.DBSOURCE.trimmed(), u"IMPORT")) record.DBSOURCE = "MAIN";
-    const QString source = registerKey(row.DBSOURCE);
+        row = {fnSafeTrim(record.DWGNO), fnSafeTrim(record.SHEETNO), fnSafeTrim(record.DBSOURCE)};
+    if (values::same(fnSafeTrim(record.DBSOURCE), u"IMPORT")) record.DBSOURCE = "MAIN";
+    row.DBSOURCE = registerKey(row.DBSOURCE);
     if (fnSafeTrim(row.DWGNO).isEmpty()) {
         const QString text = "An update of the Database failed due to an invalid Document Number";
         ask::message(text, ask::Icon::Critical);
-        return {false, text};
+        return text;
     }
     fillDefaults(record);
-    if (mode == SaveMode::Delete) record.ARCHIVE = source == "ARCH";
+    return {};
+}
 
+RecordSet rowsOf(const BorrowedTable& documents, const DocKey& row) {
+    return {*documents, documents.name(), "[DWGNO] = ? AND [SHEETNO] = ?", {row.DWGNO, row.SHEETNO}};
+}
+
+/// Saves and reports what went wrong in the name of a routine.
+template <typename Save>
+SaveResult reported(const QString& routine, Save&& save) {
     SaveResult result;
     try {
-        const BorrowedTable documents("NEWMAIN", source);
-        database::RecordSet rows(*documents, documents.name(), "[DWGNO] = ? AND [SHEETNO] = ?",
-                                 {row.DWGNO, row.SHEETNO});
-        result = mode == SaveMode::Delete ? remove(rows, row) : write(rows, record, mode, row);
+        result = save();
     } catch (const Failure& failure) {
         if (failure.number() == errors::general) {
             result = {false, "Value to long for field:" + failure.description()};
         } else {
             result = {false, ":" + failure.description()};
-            ask::message("fnSaveDoc:" + failure.description() + "\r\nData may not be saved",
-                         ask::Icon::Critical, "Vellumark - Error in module fnSaveDoc");
+            ask::message(routine + ":" + failure.description() + "\r\nData may not be saved",
+                         ask::Icon::Critical, "Vellumark - Error in module " + routine);
         }
     }
     waits::yield();
     return result;
+}
+
+}  // namespace
+
+SaveResult fnSaveDoc(DocRecord& record, SaveMode mode, DocKey row) {
+    if (const auto refused = prepare(record, row)) return {false, *refused};
+    if (mode == SaveMode::Delete) record.ARCHIVE = row.DBSOURCE == "ARCH";
+    return reported("fnSaveDoc", [&] {
+        const BorrowedTable documents("NEWMAIN", row.DBSOURCE);
+        RecordSet rows = rowsOf(documents, row);
+        return mode == SaveMode::Delete ? remove(rows, row) : write(rows, record, mode, row);
+    });
+}
+
+SaveResult fnRW_WriteToMain(DocRecord& record, SaveMode mode, database::Connection& portable, DocKey row) {
+    if (const auto refused = prepare(record, row)) return {false, *refused};
+    return reported("fnRW_WriteToMain", [&]() -> SaveResult {
+        RecordSet rows = rowsOf(BorrowedTable("NEWMAIN", portable), row);
+        if (mode != SaveMode::Delete)
+            return write(rows, record, rows.count() > 0 ? SaveMode::Old : SaveMode::New, row);
+        return row.DBSOURCE == "ARCH" ? SaveResult() : remove(rows, row);
+    });
 }

@@ -25,6 +25,24 @@ TEST(Registers, FindADocumentWhereverItLies) {
     EXPECT_FALSE(CheckDocExists("BR-100-B", ""));
     EXPECT_EQ(fnGetProjectPath(" BRIDGE "), "C:\\Vellumark\\Central\\Projects\\Bridge");
     EXPECT_FALSE(fnGetProjectPath("NONE"));
+    {
+        const BorrowedTable projects("PROJECTBL");
+        projects->execute("UPDATE [PROJECTBL] SET [PATH] = NULL");
+    }
+    EXPECT_EQ(fnGetProjectPath("BRIDGE"), "") << "the project is there";
+}
+
+TEST(Registers, NameWhatTheyHold) {
+    const TestDataSet data;
+    EXPECT_EQ(errLoadExistNewMainValues("REVDESCRIPTION", "MAIN"), QStringList({"A", "B"}));
+    EXPECT_EQ(
+        errLoadExistNewMainValues("DRGTYPE", "MAIN", "[PROJECT] = ? AND [SHEETNO] = ?", {"BRIDGE", "01"}),
+        QStringList({"Detail", "Minutes", "Plan"}));
+
+    DocRecord document;
+    document.DWGNO = "....";
+    EXPECT_EQ(GetDocKey(document).DWGNO, "") << "none is selected";
+    EXPECT_EQ(GetDocKey(*ReadRdb("OLD-1", "01", "SCAN")), (DocKey{"OLD-1", "01", "SCAN"}));
 }
 
 TEST(Registers, TheLatestRevisionHasTheSameStemAndLength) {
@@ -35,6 +53,7 @@ TEST(Registers, TheLatestRevisionHasTheSameStemAndLength) {
     EXPECT_EQ(latest->legend, "B");
     EXPECT_EQ(FindLatestRevisionDoc("BR-200-A", "01", "")->document.DWGNO, "BR-200-A");
     EXPECT_FALSE(FindLatestRevisionDoc("BR-777-A", "01", "A"));
+    EXPECT_FALSE(FindLatestRevisionDoc("B_-200-A", "01", "A")) << "a sign of the number is no wildcard";
 }
 
 TEST(Registers, ARegisterThatCannotBeReadIsNotAnEmptyOne) {

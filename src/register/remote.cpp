@@ -1,0 +1,82 @@
+#include "register/remote.h"
+
+#include "foundation/report.h"
+#include "foundation/status_line.h"
+#include "platform/database/record_set.h"
+#include "register/document_marks.h"
+#include "register/links.h"
+#include "register/read.h"
+
+namespace {
+
+DocKey located(const DocKey& document) {
+    return {document.DWGNO, document.SHEETNO, registerKey(document.DBSOURCE)};
+}
+
+}  // namespace
+
+std::optional<DocRecord> fnRW_ReadRdb(const QString& number, const QString& sheet, const QString& source,
+                                      database::Connection& portable) {
+    return findDocument(BorrowedTable("NEWMAIN", portable), number, sheet, source);
+}
+
+std::optional<QString> fnRW_GetProjectPath(const QString& project, database::Connection& portable) {
+    auto row = portable.read("SELECT [PATH] FROM [PROJECTBL] WHERE [PROJECT] = ?", {project.trimmed()});
+    return row.next() ? std::optional(row.text(0).trimmed()) : std::nullopt;
+}
+
+bool fnRW_CopyProjectInfo(const QString& project, const QString& path, database::Connection& portable) {
+    const std::optional<ProjectInfo> info = GetProjectInfo(project);
+    if (!info) return false;
+    database::RecordSet rows(portable, "PROJECTBL", "[PROJECT] = ?", {project});
+    if (rows.count() == 0) rows.add();
+    rows.set({{u"PROJECT", project},
+              {u"DESCRIPTION", info->DESCRIPTION},
+              {u"PATH", path},
+              {u"CODE", info->CODE},
+              {u"REGISTER", info->REGISTER},
+              {u"CUSTOMER", info->CUSTOMER},
+              {u"DELIVERYDATE", info->DELIVERYDATE.isEmpty() ? "01-01-1899" : info->DELIVERYDATE},
+              {u"WORKFLOW", info->WORKFLOW},
+              {u"ENABLED", info->ENABLED}});
+    rows.update();
+    return true;
+}
+
+QStringList fnRW_LoadRedlineExts(database::Connection& portable) {
+    return redlineExtsOf(BorrowedTable("NAMESTBL", portable));
+}
+
+void fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
+                     StatusLine* form) {
+    attempt("fnRW_Createfold:", [&] {
+        if (!links::addFolder(BorrowedTable("FOLDERTBL", portable), located(folder), project) && form)
+            form->show("Folder already exists");
+    });
+}
+
+void fnRW_Addtofold(const DocKey& folder, const DocKey& member, database::Connection& portable) {
+    links::addMember(BorrowedTable("FOLDERTBL", portable), located(folder), located(member));
+}
+
+QList<DocKey> ReturnRWFolderSubEntries(const DocKey& folder, database::Connection& portable) {
+    QList<DocKey> entries;
+    attempt("ReturnRWFolderSubEntries:",
+            [&] { entries = links::contents(BorrowedTable("FOLDERTBL", portable), folder); });
+    return entries;
+}
+
+QStringList fnRW_LoadRemoteSessions(database::Connection& portable) {
+    QStringList sessions;
+    auto row = portable.read(
+        "SELECT DISTINCT [LOCATION] FROM [NEWMAIN] WHERE [LOCATION] LIKE ? ORDER BY "
+        "[LOCATION]",
+        {remoteLocation + portable.dialect().wildcard});
+    while (row.next()) sessions.append(row.text(0).mid(remoteLocation.size()));
+    return sessions;
+}
+
+QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session, database::Connection& portable) {
+    return links::documents(BorrowedTable("NEWMAIN", portable), "[DWGNO],[SHEETNO],[DBSOURCE]",
+                            "[LOCATION] = ? ORDER BY [DWGNO],[SHEETNO]", {remoteLocation + session});
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+
+#include "foundation/text.h"
+#include "register/doc_record.h"
+
+class StatusLine;
+namespace database {
+class Connection;
+}
+
+/// The registers of another data set, to which documents are copied for work elsewhere and from which they
+/// come back. Each call gets an open connection to one of its databases. Documents are saved there by
+/// fnRW_WriteToMain (save.h).
+
+[[nodiscard]] std::optional<DocRecord> fnRW_ReadRdb(const QString& number, const QString& sheet,
+                                                    const QString& source, database::Connection& portable);
+
+/// Nothing for a project that the data set doesn't have.
+[[nodiscard]] std::optional<QString> fnRW_GetProjectPath(const QString& project,
+                                                         database::Connection& portable);
+/// Gives the data set a project of this one, with files in another folder. False when there is no such
+/// project.
+bool fnRW_CopyProjectInfo(const QString& project, const QString& path, database::Connection& portable);
+/// See LoadRedlineExts (document_marks.h).
+[[nodiscard]] QStringList fnRW_LoadRedlineExts(database::Connection& portable);
+
+/// Reports its own failure. That the folder is there already is told on the form, when there is one.
+void fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
+                     StatusLine* form = nullptr);
+void fnRW_Addtofold(const DocKey& folder, const DocKey& member, database::Connection& portable);
+/// What is filed in a folder, each document once and never the folder itself. Reports its own failure.
+[[nodiscard]] QList<DocKey> ReturnRWFolderSubEntries(const DocKey& folder, database::Connection& portable);
+
+/// Where a document was copied out says which session it belongs to.
+inline const QString remoteLocation = QStringLiteral("REMOTE<");
+/// The names of the sessions whose documents the register holds.
+[[nodiscard]] QStringList fnRW_LoadRemoteSessions(database::Connection& portable);
+[[nodiscard]] QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session,
+                                                       database::Connection& portable);
