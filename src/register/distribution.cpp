@@ -6,11 +6,12 @@
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
+#include "register/move_rows.h"
 
 using database::RecordSet;
 
-void AddDistributionItem(const DocKey& document, const DistributionItem& item) {
-    attempt(
+bool AddDistributionItem(const DocKey& document, const DistributionItem& item) {
+    return attempt(
         "An error occured updating the distribution\r\n",
         [&] {
             if (item.Name.trimmed() == allRecipients)
@@ -21,14 +22,14 @@ void AddDistributionItem(const DocKey& document, const DistributionItem& item) {
                            "[DWGNO] = ? AND [SHEETNO] = ? AND [Name] = ? AND [ID] = ?",
                            {document.DWGNO, document.SHEETNO, item.Name, item.ID});
             if (rows.count() == 0) rows.add();
-            rows.set(u"Dwgno", document.DWGNO.trimmed());
-            rows.set(u"Sheetno", document.SHEETNO.trimmed());
-            rows.set(u"Name", item.Name.trimmed());
-            rows.set(u"Date", item.Date.trimmed());
-            rows.set(u"Comment", item.Comment.trimmed());
-            rows.set(u"Returned", item.Returned);
-            rows.set(u"Actioned", item.Actioned);
-            rows.set(u"TransID", item.TransID);
+            rows.set({{u"Dwgno", document.DWGNO.trimmed()},
+                      {u"Sheetno", document.SHEETNO.trimmed()},
+                      {u"Name", item.Name.trimmed()},
+                      {u"Date", item.Date.trimmed()},
+                      {u"Comment", item.Comment.trimmed()},
+                      {u"Returned", item.Returned},
+                      {u"Actioned", item.Actioned},
+                      {u"TransID", item.TransID}});
             rows.update();
         },
         ask::Icon::Exclamation, "Vellumark Error");
@@ -45,15 +46,29 @@ void DeleteDistributionItem(const DocKey& document, const QString& name) {
     distribution->execute("DELETE FROM " + distribution.quoted() + condition, values);
 }
 
+void DistDupe(const QString& number, const QString& newNumber, const QString& sheet) {
+    attempt("DistDupe:\r\n", [&] {
+        moveRows("DISTRIBUTION", number, sheet, [&](const RecordSet& rows) {
+            DistributionItem item{rows.text(u"Name"),
+                                  rows.text(u"Date"),
+                                  rows.text(u"Comment"),
+                                  rows.value(u"Returned").toBool(),
+                                  rows.value(u"Actioned").toBool(),
+                                  rows.text(u"TransID")};
+            if (!AddDistributionItem({number, sheet, "ARCH"}, item)) return false;
+            item.Date = values::format(clocks::now(), u"dd/mm/yyyy");
+            return AddDistributionItem({newNumber, sheet, "MAIN"}, item);
+        });
+    });
+}
+
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container) {
     const BorrowedTable groups("TREEGROUP", "CRVDB");
     RecordSet rows(*groups, groups.name(), "[DWGNO] = ? AND [SHEETNO] = ? AND [CONTAINER] = ?",
                    {number, sheet, container});
     if (rows.count() > 0) return;
     rows.add();
-    rows.set(u"Dwgno", number);
-    rows.set(u"Sheetno", sheet);
-    rows.set(u"Container", container);
+    rows.set({{u"Dwgno", number}, {u"Sheetno", sheet}, {u"Container", container}});
     rows.update();
 }
 
@@ -68,12 +83,12 @@ void SaveTransHeader(TransHeader& header) {
         rows.add();
         rows.set(u"Transid", header.Transid.trimmed());
     }
-    rows.set(u"Company", header.Company.trimmed());
-    rows.set(u"FAO", header.FAO.trimmed());
-    rows.set(u"By", header.By.trimmed());
-    rows.set(u"Comments1", header.Comments1.trimmed());
-    rows.set(u"Comments2", header.Comments2.trimmed());
-    rows.set(u"Date", header.Date);
-    rows.set(u"Commited", header.Commited);
+    rows.set({{u"Company", header.Company.trimmed()},
+              {u"FAO", header.FAO.trimmed()},
+              {u"By", header.By.trimmed()},
+              {u"Comments1", header.Comments1.trimmed()},
+              {u"Comments2", header.Comments2.trimmed()},
+              {u"Date", header.Date},
+              {u"Commited", header.Commited}});
     rows.update();
 }

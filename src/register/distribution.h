@@ -13,12 +13,16 @@ struct DistributionItem {
     QString TransID;              ///< of the transmittal it went out under
     qint32 ID = -1;               ///< tells apart several rows of one person; -1 adds one
 };
-/// Adds a row, or writes the one of that person and ID. Reports its own failure.
-void AddDistributionItem(const DocKey& document, const DistributionItem& item);
+/// Adds a row, or writes the one of that person and ID. Reports its own failure and answers False.
+bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
 
 /// The name that stands for every recipient; nobody can be added under it.
 inline const QString allRecipients = QStringLiteral("*DELETE*");
 void DeleteDistributionItem(const DocKey& document, const QString& name);
+
+/// Hands those who were sent a document on to its next revision, same sheet, as of today. What the old one
+/// was sent goes to the archive.
+void DistDupe(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Puts a document sheet into a container of the register tree, once.
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container);

@@ -2,8 +2,10 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/state.h"
 #include "platform/database/record_set.h"
 #include "platform/wait/wait.h"
+#include "register/move_rows.h"
 
 using database::RecordSet;
 
@@ -22,19 +24,26 @@ void setTrimmed(RecordSet& rows, std::initializer_list<std::pair<QStringView, QS
     for (const auto& [name, value] : columns) rows.set(name, value.trimmed());
 }
 
-/// Hands each row to a copier and deletes it when the copy is there.
-template <typename Copy>
-void moveRows(const QString& table, const QString& number, const QString& sheet, Copy&& copy) {
-    const BorrowedTable history(table, "CRVDB");
-    RecordSet rows(*history, history.name(), ofSheet, {number, sheet});
-    int row = 0;
-    while (row < rows.count()) {
-        rows.go(row);
-        if (copy(rows))
-            rows.remove();
-        else
-            ++row;
-    }
+/// Adds a development revision. One that is there already may stay the only one of its number.
+bool addDevHistory(const DocKey& document, const DevHistoryItem& item, bool once) {
+    return attempt(
+        "An error occured updating the development history\r\n",
+        [&] {
+            const BorrowedTable history("DEVHISTORY", document.DBSOURCE);
+            RecordSet rows(*history, history.name(), "[DWGNO] = ? AND [SHEETNO] = ? AND [REVFROM] = ?",
+                           {document.DWGNO, document.SHEETNO, item.Revfrom});
+            if (once && rows.count() > 0) return;
+            rows.add();
+            setTrimmed(rows, {{u"Dwgno", document.DWGNO},
+                              {u"Sheetno", document.SHEETNO},
+                              {u"Revfrom", item.Revfrom},
+                              {u"revDate", item.revDate},
+                              {u"revtime", item.revtime},
+                              {u"Revby", item.Revby},
+                              {u"reason", item.reason}});
+            rows.update();
+        },
+        ask::Icon::Exclamation, errorTitle);
 }
 
 }  // namespace
@@ -76,24 +85,7 @@ QList<HistoryItem> historyOf(const DocKey& document) {
 }
 
 bool AddDevHistoryItem(const DocKey& document, const DevHistoryItem& item) {
-    return attempt(
-        "An error occured updating the development history\r\n",
-        [&] {
-            const BorrowedTable history("DEVHISTORY", document.DBSOURCE);
-            RecordSet rows(*history, history.name(), "[DWGNO] = ? AND [SHEETNO] = ? AND [REVFROM] = ?",
-                           {document.DWGNO, document.SHEETNO, item.Revfrom});
-            if (rows.count() > 0) return;
-            rows.add();
-            setTrimmed(rows, {{u"Dwgno", document.DWGNO},
-                              {u"Sheetno", document.SHEETNO},
-                              {u"Revfrom", item.Revfrom},
-                              {u"revDate", item.revDate},
-                              {u"revtime", item.revtime},
-                              {u"Revby", item.Revby},
-                              {u"reason", item.reason}});
-            rows.update();
-        },
-        ask::Icon::Exclamation, errorTitle);
+    return addDevHistory(document, item, true);
 }
 
 void HistDupe(const QString& number, const QString& sheet, const QString& newNumber) {
@@ -122,10 +114,31 @@ void DevHistArch(const QString& number, const QString& sheet) {
         "DevHistArch:",
         [&] {
             moveRows("DEVHISTORY", number, sheet, [&](const RecordSet& rows) {
-                return AddDevHistoryItem({number, sheet, "ARCH"},
-                                         {rows.text(u"Revfrom"), rows.text(u"revDate"), rows.text(u"revtime"),
-                                          rows.text(u"Revby"), rows.text(u"reason")});
+                // An earlier life of the number may have left its own notes there.
+                return addDevHistory({number, sheet, "ARCH"},
+                                     {rows.text(u"Revfrom"), rows.text(u"revDate"), rows.text(u"revtime"),
+                                      rows.text(u"Revby"), rows.text(u"reason")},
+                                     false);
             });
         },
         ask::Icon::Critical);
+}
+
+bool fnBaseDwgHasHistory(const DocRecord& document) {
+    const QString number = fnSafeTrim(document.DWGNO), legend = fnSafeTrim(document.REVDESCRIPTION);
+    if (number.isEmpty()) return false;
+    const bool revised = !legend.isEmpty() && number.endsWith(legend, Qt::CaseInsensitive);
+    const QString stem = revised ? number.chopped(legend.size()) : number;
+
+    const BorrowedTable history("HISTORY", "CRVDB");
+    auto row = history->read("SELECT DISTINCT [DWGNO],[REVTO] FROM " + history.quoted() +
+                                 " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ?",
+                             {stem + glb_strWildcard, fnSafeTrim(document.SHEETNO)});
+    while (row.next()) {
+        // Longer numbers begin alike without being revisions of this one.
+        const QString found = row.text(0).trimmed();
+        if (values::same(found, number) || (revised && values::same(found, stem + row.text(1).trimmed())))
+            return true;
+    }
+    return false;
 }

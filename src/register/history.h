@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/text.h"
+#include "register/doc_record.h"
 
 /// The revisions of a document sheet and its development between them. Dates are texts, dd-mm-yyyy.
 
@@ -12,6 +13,9 @@ struct HistoryItem {
 bool AddHistoryItem(const DocKey& document, const HistoryItem& item);
 /// In the order of the revisions they came from.
 [[nodiscard]] QList<HistoryItem> historyOf(const DocKey& document);
+
+/// Whether the main register has a history of this sheet, under its number or that of another revision.
+[[nodiscard]] bool fnBaseDwgHasHistory(const DocRecord& document);
 
 struct DevHistoryItem {
     QString Revfrom, revDate, revtime, Revby, reason;

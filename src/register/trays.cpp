@@ -16,14 +16,14 @@ bool addOnce(const QString& table, const DeskRow& row) {
     database::RecordSet rows(desktopDb(), table, ofSheet, {row.DWGNO, row.SHEETNO});
     if (rows.count() > 0) return false;
     rows.add();
-    rows.set(u"DWGNO", row.DWGNO);
-    rows.set(u"SHEETNO", row.SHEETNO);
-    rows.set(u"PARTNO", row.PARTNO);
-    rows.set(u"DBSOURCE", row.DBSOURCE);
-    rows.set(u"PROJECT", row.PROJECT);
-    rows.set(u"SELECTED", false);
-    rows.set(u"DISPLAY", row.DISPLAY);
-    rows.set(u"ACCESS", row.ACCESS);
+    rows.set({{u"DWGNO", row.DWGNO},
+              {u"SHEETNO", row.SHEETNO},
+              {u"PARTNO", row.PARTNO},
+              {u"DBSOURCE", row.DBSOURCE},
+              {u"PROJECT", row.PROJECT},
+              {u"SELECTED", false},
+              {u"DISPLAY", row.DISPLAY},
+              {u"ACCESS", row.ACCESS}});
     rows.update();
     return true;
 }

@@ -14,11 +14,11 @@ void refuseReservedName(const QString& name) {
 }
 
 void setRights(database::RecordSet& rows, const TrusteeRights& rights) {
-    rows.set(u"exist", rights.Exist);
-    rows.set(u"View", rights.View);
-    rows.set(u"Edit", rights.Edit);
-    rows.set(u"issue", rights.Issue);
-    rows.set(u"supervise", rights.Supervise);
+    rows.set({{u"exist", rights.Exist},
+              {u"View", rights.View},
+              {u"Edit", rights.Edit},
+              {u"issue", rights.Issue},
+              {u"supervise", rights.Supervise}});
 }
 
 QList<Trustee> trusteesOf(database::Reader rows) {
@@ -40,10 +40,7 @@ void SetDocTrustee(const QString& person, const QString& type, const QString& nu
                              {number, person, sheet});
     if (rows.count() == 0) {
         rows.add();
-        rows.set(u"Person", person);
-        rows.set(u"Type", type);
-        rows.set(u"Dwgno", number);
-        rows.set(u"Sheetno", sheet);
+        rows.set({{u"Person", person}, {u"Type", type}, {u"Dwgno", number}, {u"Sheetno", sheet}});
     }
     setRights(rows, rights);
     rows.update();
@@ -56,13 +53,10 @@ void SetProjectTrustee(const QString& name, const QString& type, const QString& 
     database::RecordSet rows(*trustees, trustees.name(), "[PROJECT] = ? AND [NAME] = ?", {project, name});
     if (rows.count() == 0) {
         rows.add();
-        rows.set(u"Name", name);
-        rows.set(u"PROJECT", project);
+        rows.set({{u"Name", name}, {u"PROJECT", project}});
     }
-    rows.set(u"TYPE", type);
+    rows.set({{u"TYPE", type}, {u"OTHER", true}, {u"APPROVE", true}});
     setRights(rows, rights);
-    rows.set(u"OTHER", true);
-    rows.set(u"APPROVE", true);
     rows.update();
 }
 

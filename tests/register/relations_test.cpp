@@ -3,10 +3,13 @@
 #include "foundation/db_access.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
+#include "platform/files/lines.h"
 #include "register/activity.h"
 #include "register/distribution.h"
 #include "register/folders.h"
 #include "register/history.h"
+#include "register/read.h"
+#include "register/references.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "register/trustees.h"
@@ -54,6 +57,23 @@ TEST(References, SayWhereTheDocumentLies) {
             {deck.DWGNO, deck.SHEETNO, "BR-100-A", "01"});
     }
     EXPECT_EQ(ReturnRefs(deck), (QList<DocKey>{parapet, {"BR-100-A", "01", "ARCH"}}));
+}
+
+TEST(References, AreThoseThatTheDrawingProgramListed) {
+    const TestDataSet data;
+    AddReference(deck, notes);
+    const DocRecord document = *ReadRdb(deck.DWGNO, deck.SHEETNO, "MAIN");
+    ImportRfaReferences(document);
+    EXPECT_EQ(ReturnRefs(deck), QList<DocKey>{notes}) << "without a list they stay";
+
+    const QString archived = ReadRdb("BR-100-A", "01", "ARCH")->DWGFILE;
+    files::writeLines(document.FILEDESC + ".RFA",
+                      {archived.toLower(), "", "BR-200-B,01,MAIN", "C:\\Logos\\TOWN.PNG", ",02"});
+    ImportRfaReferences(document);
+    const QList<DocKey> references = ReturnRefs(deck);
+    ASSERT_EQ(references.size(), 3);
+    EXPECT_TRUE(isExternal(references[0]));
+    EXPECT_EQ(references.mid(1), (QList<DocKey>{parapet, {"BR-100-A", "01", "ARCH"}}));
 }
 
 TEST(Trustees, AreRemovedOneByOneOrAllTogether) {
@@ -104,6 +124,50 @@ TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
     HistArch(deck.DWGNO, "01");
     EXPECT_EQ(historyOf(deck).size(), 0);
     EXPECT_EQ(count("HISTORY", "ARCH", "[DWGNO] = 'BR-100-B'"), 2);
+}
+
+TEST(History, BelongsToAllRevisionsOfANumber) {
+    const TestDataSet data;
+    AddHistoryItem(deck, {"0", "B", "01-02-2024", "ENGINEER", "First Issue", ""});
+    AddHistoryItem({"BR-1000-A", "01", "MAIN"}, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""});
+    const struct {
+        const char *number, *sheet, *legend;
+        bool has;
+    } cases[] = {{"BR-100-C", "01", "C", true},    {"BR-100-C", "02", "C", false},
+                 {"BR-100-B", "01", "", true},     {"BR-10-A", "01", "A", false},
+                 {"BR-1000-10", "01", "10", true}, {"BR-1000", "01", "", false}};
+    for (const auto& [number, sheet, legend, has] : cases) {
+        DocRecord document;
+        document.DWGNO = number;
+        document.SHEETNO = sheet;
+        document.REVDESCRIPTION = legend;
+        EXPECT_EQ(fnBaseDwgHasHistory(document), has) << number << ' ' << sheet;
+    }
+}
+
+TEST(History, OfDevelopmentLosesNothingOnTheWayToTheArchive) {
+    const TestDataSet data;
+    for (const char* note : {"first life", "second life"}) {
+        AddDevHistoryItem(deck, {"1", "01-02-2024", "10:00:00", "ENGINEER", note});
+        AddDevHistoryItem(deck, {"1", "01-02-2024", "11:00:00", "ENGINEER", "too late"});
+        DevHistArch(deck.DWGNO, deck.SHEETNO);
+    }
+    EXPECT_EQ(count("DEVHISTORY", "MAIN"), 0);
+    EXPECT_EQ(count("DEVHISTORY", "ARCH", "[reason] = 'first life' OR [reason] = 'second life'"), 2);
+}
+
+TEST(Distribution, PassesToTheNextRevision) {
+    const TestDataSet data;
+    clocks::hold(QDateTime({2024, 6, 20}, {9, 0}));
+    AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Sent", false, true, "T-1"});
+    DistDupe(deck.DWGNO, "BR-100-C", "01");
+    EXPECT_EQ(count("DISTRIBUTION", "MAIN"), 1);
+    EXPECT_EQ(
+        count("DISTRIBUTION", "MAIN",
+              "[DWGNO] = 'BR-100-C' AND [DATE] = '20/06/2024' AND [TRANSID] = 'T-1' AND [ACTIONED] <> 0"),
+        1);
+    EXPECT_EQ(count("DISTRIBUTION", "ARCH", "[DWGNO] = 'BR-100-B' AND [DATE] = '01/02/2024'"), 1);
+    clocks::hold({});
 }
 
 TEST(Distribution, KeepsSeveralRowsOfOnePerson) {
