@@ -1,0 +1,83 @@
+#include "register/revisions.h"
+
+#include <optional>
+
+#include "foundation/db_access.h"
+#include "foundation/file_helpers.h"
+#include "foundation/state.h"
+#include "foundation/text.h"
+#include "platform/ask/ask.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/values/values.h"
+
+namespace {
+
+struct Rule {
+    QString type;
+    int length = 0;
+};
+
+Rule ruleOf(const QString& drawingRegister) {
+    const BorrowedTable entries("REGISTERENTRIES", "CRVDB");
+    auto row = entries->read(
+        "SELECT [Value],[Length] FROM " + entries.quoted() + " WHERE [NAME] = ? AND [FieldNo] = 99",
+        {drawingRegister});
+    return row.next() ? Rule{row.text(0).trimmed().toUpper(), int(row.integer(1))} : Rule();
+}
+
+QString counted(const QString& legend, int digits) {
+    return values::text(QVariant(values::number(legend) + 1)).rightJustified(digits, '0');
+}
+
+QString nextLetter(const QString& legend) {
+    return legend.isEmpty() ? QString() : QString(QChar(legend[0].unicode() + 1));
+}
+
+QString guessed(const QString& legend) {
+    if (values::number(legend) < 1) return nextLetter(legend);
+    return counted(legend, legend.size() == 2 ? 2 : 1);
+}
+
+/// An approval may say in brackets which revision comes next.
+std::optional<QString> approvedNext(const QString& approved) {
+    if (!approved.contains(']')) return {};
+    const qsizetype begin = approved.indexOf('[') + 1, end = approved.indexOf(']', begin);
+    return end < 0 ? QString() : approved.mid(begin, end - begin);
+}
+
+QString nextLegend(const DocRecord& document) {
+    if (const auto approved = approvedNext(fnSafeTrim(document.APPROVED))) return *approved;
+    const QString legend = document.REVDESCRIPTION.trimmed();
+    const QString drawingRegister = fnSafeTrim(document.DRAWINGREGISTER);
+    if (!drawingRegister.isEmpty()) return GetRegisterNextRev(drawingRegister, legend);
+    ask::message(
+        "Vellumark can't trace the register this document came from\r\n"
+        "An attempt will be made to calculate the next revision",
+        ask::Icon::Information, "Vellumark");
+    return guessed(legend);
+}
+
+}  // namespace
+
+NextRevision GetNextRevision(const DocRecord& document) {
+    return {nextLegend(document), values::toInt16(document.REV + 1)};
+}
+
+QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend) {
+    const Rule rule = ruleOf(drawingRegister);
+    if (rule.type == "NUMERIC") return counted(legend, rule.length);
+    if (rule.type == "ALPHA" && !legend.isEmpty()) return nextLetter(legend);
+    const QString listed = ReadRevSequence(drawingRegister, legend);
+    return listed.isEmpty() ? guessed(legend) : listed;
+}
+
+QString ReadRevSequence(const QString& drawingRegister, const QString& legend) {
+    const QString file =
+        glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
+    if (!fnFileExists(file)) return {};
+    const QStringList legends = files::readLines(file);
+    for (qsizetype at = 0; at + 1 < legends.size(); ++at)
+        if (values::same(legends[at], legend)) return legends[at + 1];
+    return {};
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "register/doc_record.h"
+
+/// How a document's revisions go on: what its approval says, else the rule of its drawing register.
+
+struct NextRevision {
+    QString legend;  ///< empty when there is no way to tell
+    qint16 number = 0;
+};
+/// A document that names no register is guessed at, and the person is told.
+[[nodiscard]] NextRevision GetNextRevision(const DocRecord& document);
+
+/// The legend after another one in a drawing register. Registers count, go through the letters, or have a
+/// list of their own.
+[[nodiscard]] QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend);
+/// From the register's own list; empty when it has none, or the legend doesn't stand there or stands last.
+[[nodiscard]] QString ReadRevSequence(const QString& drawingRegister, const QString& legend);

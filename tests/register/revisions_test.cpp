@@ -1,0 +1,63 @@
+#include "register/revisions.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/db_access.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+TEST(Revisions, GoOnAsTheirRegisterSays) {
+    const TestDataSet data;
+    ScriptedPerson person;
+    {
+        const BorrowedTable entries("REGISTERENTRIES");
+        entries->execute(
+            "INSERT INTO [REGISTERENTRIES] ([NAME],[FieldNo],[Value],[Length]) VALUES "
+            "('COUNTED',99,'numeric',2),"
+            "('COUNTED',1,'Alpha',0),('LETTERS',99,'Alpha',0),('LISTED',99,'Bespoke',0)");
+    }
+    files::createFolder(data.set.centralPath + "\\REGS");
+    files::writeLines(data.set.centralPath + "\\REGS\\LISTED.RSF", {"A", "B", "D", "F"});
+
+    const struct {
+        const char *drawingRegister, *legend, *approved, *next;
+    } cases[] = {
+        {"COUNTED", "01", "", "02"},
+        {"COUNTED", "99", "", "100"},
+        {"COUNTED", "", "", "01"},
+        {"LETTERS", "BA", "", "C"},
+        {"LETTERS", "", "", ""},
+        {"LISTED", "d", "", "F"},
+        {"LISTED", "F", "", "G"},
+        {"OTHER", "3", "", "4"},
+        {"OTHER", "03", "", "04"},
+        {"OTHER", "09", "", "10"},
+        {"OTHER", "9", "", "10"},
+        {"OTHER", "C", "", "D"},
+        {"COUNTED", "01", "x[C]", "C"},
+        {"COUNTED", "01", "[]", ""},
+        {"COUNTED", "01", "Not Approved", "02"},
+        {"COUNTED", "01", "D]", "D"},
+        {"COUNTED", "01", "] [E", ""},
+    };
+    for (const auto& [drawingRegister, legend, approved, next] : cases) {
+        DocRecord document;
+        document.DRAWINGREGISTER = drawingRegister;
+        document.REVDESCRIPTION = legend;
+        document.APPROVED = approved;
+        document.REV = 4;
+        const auto [found, number] = GetNextRevision(document);
+        EXPECT_EQ(found, next) << drawingRegister << ' ' << legend << ' ' << approved;
+        EXPECT_EQ(number, 5);
+    }
+    EXPECT_TRUE(person.messages.isEmpty());
+
+    DocRecord lost;
+    lost.REVDESCRIPTION = "B";
+    EXPECT_EQ(GetNextRevision(lost).legend, "C");
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.startsWith("Vellumark can't trace the register"));
+}
