@@ -11,6 +11,7 @@
 #include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
 #include "startup/start.h"
+#include "startup/state.h"
 #include "startup/windows/frm_login.h"
 
 namespace {
@@ -37,8 +38,16 @@ void UnloadAllForms() {
                      "Folwused", "FrmTrans", "frmPrinter"});
 }
 
+/// Where the desktop is, or will be: other windows come up in its middle.
+std::optional<QPoint> middleOfDesktop() {
+    const ScreenLayout& layout = glb_ScreenLayout;
+    if (layout.CentreX == 0 && layout.CentreY == 0) return std::nullopt;  // not read yet
+    return QPoint(layout.CentreX, layout.CentreY);
+}
+
 /// The parts of the program, put together for one run.
 void run() {
+    setCentrePoint(middleOfDesktop);
     const PleaseWaitForm pleaseWait;
     LoginForm logOn;
     DesktopForm desktop;

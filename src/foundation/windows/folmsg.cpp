@@ -4,11 +4,14 @@
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QProgressBar>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <QWindow>
 
 #include "foundation/windows/dialog_page.h"
+#include "platform/animation/avi.h"
 #include "platform/ask/ask.h"
+#include "platform/files/files.h"
 #include "platform/programs/program.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/form.h"
@@ -19,7 +22,11 @@ namespace {
 class Folmsg : public Form {
 public:
     Folmsg()
-        : Form("Folmsg"), m_message(new QLabel), m_activity(new QProgressBar), m_progress(new QProgressBar) {
+        : Form("Folmsg"),
+          m_message(new QLabel),
+          m_picture(new QLabel),
+          m_activity(new QProgressBar),
+          m_progress(new QProgressBar) {
         setWindowTitle(ask::productName);
         setBorder(Border::Fixed);
         setTitleButtons(false, false, false);
@@ -40,8 +47,11 @@ public:
         auto* rows = new QVBoxLayout(content);
         rows->setContentsMargins(2 * Theme::margin, Theme::margin, 2 * Theme::margin, Theme::margin);
         rows->addWidget(m_message, 1);
-        // Moves while the program is alive.
-        m_activity->setObjectName("msganim");
+        m_picture->setObjectName("msganim");
+        m_picture->setAlignment(Qt::AlignCenter);
+        m_picture->hide();
+        rows->addWidget(m_picture);
+        connect(&m_clock, &QTimer::timeout, this, &Folmsg::showFrame);
         m_activity->setRange(0, 0);
         m_activity->setTextVisible(false);
         m_activity->setFixedHeight(6);
@@ -50,14 +60,15 @@ public:
         setCentralWidget(dialogPage(new Banner("Vellumark - Please Wait", "CLOCK"), content, {}));
     }
 
-    void say(const QString& message) {
+    void say(const QString& message, const QString& animation) {
         m_message->setText(message);
+        if (!animation.isEmpty()) play(animation);
         if (!isVisible()) appear();
         repaint();
     }
 
     void progress(int value, int maximum) {
-        m_activity->setVisible(maximum <= 0);
+        m_activity->setVisible(maximum <= 0 && m_animation.frames.isEmpty());
         m_progress->setVisible(maximum > 0);
         m_progress->setMaximum(maximum);
         m_progress->setValue(value);
@@ -68,6 +79,22 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent*) override { programs::stopWaiting(); }
 
 private:
+    /// A site's own animation. Without one a bar moves while the program is alive.
+    void play(const QString& file) {
+        m_animation = files::exists(file) ? readAnimation(files::read(file)) : Animation();
+        m_frame = 0;
+        m_picture->setVisible(!m_animation.frames.isEmpty());
+        m_activity->setVisible(m_animation.frames.isEmpty());
+        m_clock.start(m_animation.interval);
+        showFrame();
+    }
+
+    void showFrame() {
+        if (m_animation.frames.isEmpty()) return m_clock.stop();
+        m_picture->setPixmap(QPixmap::fromImage(m_animation.frames[m_frame]));
+        m_frame = (m_frame + 1) % m_animation.frames.size();
+    }
+
     /// In front of where the user works, and painted before the work goes on.
     void appear() {
         if (const QWidget* const front = Form::front()) {
@@ -83,14 +110,18 @@ private:
     }
 
     QLabel* m_message;
+    QLabel* m_picture;
+    Animation m_animation;
+    qsizetype m_frame = 0;
+    QTimer m_clock;
     QProgressBar* m_activity;
     QProgressBar* m_progress;
 };
 
 }  // namespace
 
-void PleaseWaitForm::show(const QString& message, const QString&) {
-    Form::of<Folmsg>().say(message);
+void PleaseWaitForm::show(const QString& message, const QString& animation) {
+    Form::of<Folmsg>().say(message, animation);
 }
 
 void PleaseWaitForm::progress(int value, int maximum) {

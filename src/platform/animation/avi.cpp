@@ -1,0 +1,122 @@
+#include "platform/animation/avi.h"
+
+#include <QtEndian>
+
+namespace {
+
+constexpr qsizetype infoSize = 40;
+constexpr quint32 plain = 0, runLength = 1;
+constexpr int deepest = 8;  ///< lists within lists
+
+quint32 number(const QByteArray& from, qsizetype at) {
+    return at + 4 <= from.size() ? qFromLittleEndian<quint32>(from.constData() + at) : 0;
+}
+
+class Reader {
+public:
+    Animation animation;
+
+    /// Chunks have a name, a length and an even number of bytes; lists hold chunks.
+    void read(const QByteArray& chunks, int depth = 0) {
+        for (qsizetype at = 0; at + 8 <= chunks.size();) {
+            const QByteArray name = chunks.mid(at, 4);
+            const qsizetype length = std::min<qsizetype>(number(chunks, at + 4), chunks.size() - at - 8);
+            const QByteArray content = chunks.mid(at + 8, length);
+            if (name == "RIFF" || name == "LIST") {
+                if (depth < deepest) read(content.mid(4), depth + 1);
+            } else {
+                take(name, content);
+            }
+            at += 8 + length + length % 2;
+        }
+    }
+
+private:
+    void take(const QByteArray& name, const QByteArray& content) {
+        if (name == "avih")
+            animation.interval = std::clamp(int(number(content, 0) / 1000), 10, 1000);
+        else if (name == "strh")
+            m_isVideo = content.startsWith("vids");
+        else if (name == "strf" && m_isVideo && m_format.isEmpty())
+            m_format = content;
+        else if ((name.endsWith("db") || name.endsWith("dc")) && m_format.size() >= infoSize)
+            takeFrame(content);
+    }
+
+    void takeFrame(const QByteArray& content) {
+        const quint32 kind = number(m_format, 16);
+        QImage frame;
+        if (kind == plain)
+            frame = picture(content);
+        else if (kind == runLength)
+            frame = change(content);
+        else
+            frame.loadFromData(content);
+        if (!frame.isNull()) animation.frames.append(frame);
+    }
+
+    /// A plain picture is a bitmap file without its first bytes.
+    [[nodiscard]] QImage picture(const QByteArray& content) const {
+        QByteArray head("BM");
+        const auto add = [&](qsizetype value) {
+            const quint32 little = qToLittleEndian(quint32(value));
+            head.append(reinterpret_cast<const char*>(&little), 4);
+        };
+        add(14 + m_format.size() + content.size());
+        add(0);
+        add(14 + m_format.size());
+        return QImage::fromData(head + m_format + content, "BMP");
+    }
+
+    /// Says only what is other than in the frame before, from the bottom line up.
+    [[nodiscard]] QImage change(const QByteArray& content) {
+        const int width = int(number(m_format, 4)), height = int(number(m_format, 8));
+        if (width <= 0 || height <= 0 || width > 2000 || height > 2000) return {};
+        if (m_last.isNull()) {
+            m_last = QImage(width, height, QImage::Format_Indexed8);
+            m_last.fill(0);
+            QList<QRgb> colours(256, qRgb(0, 0, 0));
+            for (int i = 0; i < 256 && infoSize + 4 * i + 4 <= m_format.size(); ++i)
+                colours[i] = number(m_format, infoSize + 4 * i) | 0xFF000000;
+            m_last.setColorTable(colours);
+        }
+        int x = 0, y = height - 1;
+        const auto set = [&](uchar colour) {
+            if (x < width && y >= 0) m_last.scanLine(y)[x] = colour;
+            ++x;
+        };
+        for (qsizetype at = 0; at + 1 < content.size();) {
+            const uchar count = content[at], code = content[at + 1];
+            at += 2;
+            if (count > 0) {
+                for (int i = 0; i < count; ++i) set(code);
+            } else if (code == 0) {
+                x = 0;
+                --y;
+            } else if (code == 1) {
+                break;
+            } else if (code == 2) {
+                if (at + 1 >= content.size()) break;
+                x += uchar(content[at]);
+                y -= uchar(content[at + 1]);
+                at += 2;
+            } else {
+                for (int i = 0; i < code && at + i < content.size(); ++i) set(content[at + i]);
+                at += code + code % 2;
+            }
+        }
+        return m_last;
+    }
+
+    QByteArray m_format;  ///< size, kind and colours of the pictures
+    QImage m_last;
+    bool m_isVideo = false;
+};
+
+}  // namespace
+
+Animation readAnimation(const QByteArray& avi) {
+    Reader reader;
+    reader.read(avi);
+    return reader.animation;
+}
