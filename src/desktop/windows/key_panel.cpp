@@ -33,7 +33,7 @@ QIcon swatch(const QColor& colour, const QPalette& palette) {
     patch.fill(Qt::transparent);
     QPainter painter(&patch);
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(palette.color(QPalette::Dark));
+    painter.setPen(palette.color(QPalette::PlaceholderText));
     painter.setBrush(Theme::cell(colour));
     painter.drawRoundedRect(QRectF(0.5, 0.5, 13, 13), 2, 2);
     return QIcon(patch);
