@@ -86,7 +86,9 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
 
 QString SavePreview(const report::Document& report, const ReportSubject& about) {
     const QString name = MakeRealFileName({}, about.DWGNO, {}, glb_CurrentDoc.REVDESCRIPTION);
-    const QString path = GetSaveName(glb_strLocalPath.trimmed() + "\\EXPORT\\" + name + extension());
+    const QString folder = glb_strLocalPath.trimmed() + "\\EXPORT";
+    files::createFolder(folder);
+    const QString path = GetSaveName(folder + "\\" + name + extension());
     if (!path.isEmpty()) write(report, path);
     return path;
 }

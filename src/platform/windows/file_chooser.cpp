@@ -44,7 +44,9 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
     if (!choice.filter.isEmpty()) setNameFilters(toolkitFilters(choice.filter));
     setDefaultSuffix(QString(choice.extension).remove(QLatin1Char('.')).remove(QLatin1Char('*')));
     if (!choice.folder.isEmpty()) setDirectory(files::native(choice.folder));
-    if (!choice.file.isEmpty()) selectFile(choice.file);
+    // A whole path opens its own folder.
+    if (!choice.file.isEmpty())
+        selectFile(choice.file.contains(QLatin1Char('\\')) ? files::native(choice.file) : choice.file);
     setSidebarUrls(drives());
     connect(this, &QFileDialog::currentChanged, this, [this](const QString& path) {
         if (QFileInfo(path).isFile()) Q_EMIT browsed(files::system(path));

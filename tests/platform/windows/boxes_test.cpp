@@ -108,6 +108,10 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         EXPECT_EQ(chooser.run(), QStringList("C:\\Work\\Plan.DWG"));
         EXPECT_EQ(browsed, "C:\\Work\\Plan.DWG");
     }
+    FileChooser elsewhere(
+        {.kind = ask::FileChoice::Kind::Save, .folder = "C:\\", .file = "C:\\Work\\New.PDF"});
+    whenAsked([](QWidget& box) { QMetaObject::invokeMethod(&box, "accept"); });
+    EXPECT_EQ(elsewhere.run(), QStringList("C:\\Work\\New.PDF"));
     EXPECT_EQ(fields->parentWidget(), &owner);
     EXPECT_EQ(fields->text(), "AB-1");
 }
