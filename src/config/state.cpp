@@ -5,5 +5,4 @@ ServerSettingsRecord glb_ServerSettings;
 UserDeskSettings glb_UserDeskSettings;
 QStringList glb_RegisterNames;
 QString glb_strPrintFile;
-QString glb_strReportFont;
 QString glb_strCompany;

@@ -59,5 +59,4 @@ extern UserDeskSettings glb_UserDeskSettings;
 
 extern QStringList glb_RegisterNames;  ///< of drawing registers, in order
 extern QString glb_strPrintFile;       ///< where a report is written before it is saved
-extern QString glb_strReportFont;      ///< empty: the report's own
 extern QString glb_strCompany;

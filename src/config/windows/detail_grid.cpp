@@ -11,10 +11,9 @@ void LoadDocDetailGrid(Grid& grid, const DocRecord& document, DetailFields field
     grid.setHeadingRow(false);
     grid.setRowCount(0);
     grid.setColumnCount(count);
-    for (DetailRow& row : docDetails(document, fields))
-        grid.addRow(QStringList{row.label, row.value.replace('\t', ' '), row.type, row.field, row.table,
-                                values::text(row.required), QString::number(row.length)}
-                        .join('\t'));
+    for (const DetailRow& row : docDetails(document, fields))
+        grid.addRow({row.label, row.value, row.type, row.field, row.table, values::text(row.required),
+                     QString::number(row.length)});
     grid.setStretchColumn(value);
     for (int column = type; column < count; ++column) grid.setColumnHidden(column, true);
     grid.fitColumns(label, label);
@@ -27,4 +26,12 @@ void ColourRequiredRows(Grid& grid) {
         grid.setBackColour({row, value}, grid.text(row, required) == "True"
                                              ? glb_UserDeskSettings.RequiredColour
                                              : QColor());
+}
+
+bool CheckRequiredFields(const Grid& grid) {
+    for (int row = grid.firstRow(); row < grid.rowCount(); ++row)
+        if (grid.text(row, value).isEmpty() &&
+            grid.backColour(row, value) == glb_UserDeskSettings.RequiredColour)
+            return false;
+    return true;
 }

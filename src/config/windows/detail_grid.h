@@ -15,3 +15,5 @@ void LoadDocDetailGrid(Grid& grid, const DocRecord& document, DetailFields field
                        bool colourRequired = false);
 /// Colours the values that must be filled in as the user likes it, the others not at all.
 void ColourRequiredRows(Grid& grid);
+/// Whether each value that is coloured so has been filled in.
+[[nodiscard]] bool CheckRequiredFields(const Grid& grid);

@@ -17,10 +17,15 @@ TEST(DetailGrid, ShowsFieldsAndMarksThoseThatMustBeFilledIn) {
     ASSERT_EQ(grid.rowCount(), 2);
     EXPECT_EQ(grid.text(0, detail_column::value), "BR-100-B");
     EXPECT_EQ(grid.backColour(0, detail_column::value), glb_UserDeskSettings.RequiredColour);
-    EXPECT_EQ(grid.text(1, detail_column::value), "one two");
+    EXPECT_EQ(grid.text(1, detail_column::value), "one\ttwo");
     EXPECT_EQ(grid.text(1, detail_column::length), "255");
     EXPECT_FALSE(grid.backColour(1, detail_column::value).isValid());
     EXPECT_TRUE(grid.isColumnHidden(detail_column::field));
+    EXPECT_TRUE(CheckRequiredFields(grid));
+    grid.setText(1, detail_column::value, "");
+    EXPECT_TRUE(CheckRequiredFields(grid));
+    grid.setText(0, detail_column::value, "");
+    EXPECT_FALSE(CheckRequiredFields(grid));
 
     LoadDocDetailGrid(grid, document, DetailFields::Query);
     EXPECT_EQ(grid.rowCount(), 1);
