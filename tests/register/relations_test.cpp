@@ -128,7 +128,7 @@ TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
 
 TEST(History, BelongsToAllRevisionsOfANumber) {
     const TestDataSet data;
-    AddHistoryItem(deck, {"0", "B", "01-02-2024", "ENGINEER", "First Issue", ""});
+    EXPECT_TRUE(AddHistoryItem(deck, {"0", "B", "01-02-2024", "ENGINEER", QString(400, 'x'), ""}));
     AddHistoryItem({"BR-1000-A", "01", "MAIN"}, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""});
     const struct {
         const char *number, *sheet, *legend;
