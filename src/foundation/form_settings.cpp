@@ -27,21 +27,13 @@ void fnSaveXMLFormsettings(const QString& window, const QList<FormSetting>& sett
         AddXmlFieldElement(document, list, setting.SettingName, setting.SettingValue, setting.SettingType);
 
     if (!CreateFolderPath(settingsFile(window))) return;
-    try {
-        xml::save(document, settingsFile(window));
-    } catch (const Failure&) {
-        // The window then opens as it did before.
-    }
+    quietly([&] { xml::save(document, settingsFile(window)); });
 }
 
 void fnLoadXMLFormsettings(const QString& window, QList<FormSetting>& settings) {
     const QString heading = "fnLoadXMLFormsettings:";
     QDomDocument document;
-    try {
-        document = xml::load(settingsFile(window));
-    } catch (const Failure&) {
-        return;  // never saved, or damaged
-    }
+    if (!quietly([&] { document = xml::load(settingsFile(window)); })) return;  // never saved, or damaged
     for (FormSetting& setting : settings)
         attempt(heading, [&] {
             setting.SettingValue = values::text(ReadXmlFieldElement(document, setting.SettingName));

@@ -14,3 +14,12 @@ bool attempt(const QString& heading, const std::function<void()>& step, ask::Ico
     }
     return false;
 }
+
+bool quietly(const std::function<void()>& step) {
+    try {
+        step();
+        return true;
+    } catch (const Failure&) {
+        return false;
+    }
+}

@@ -11,6 +11,9 @@
 bool attempt(const QString& heading, const std::function<void()>& step, ask::Icon icon = ask::Icon::None,
              const QString& title = ask::productName);
 
+/// Runs a step whose failure nobody would miss: a small file, a convenience. False when it failed.
+bool quietly(const std::function<void()>& step);
+
 /// Thrown by a rule after it has told the person why the program can't go on. The front door alone catches it
 /// and ends the program in order; no handler of failures does.
 struct EndProgram {};

@@ -119,28 +119,26 @@ void fnRedefineFieldSize(const QString& alias, const QString& table, const QStri
 }
 
 void fnSetFieldProperty(const QString& alias, const QString& table, const QString& column, bool nullable) {
-    try {
+    quietly([&] {
         Listed listed(alias, table);
         listed.catalogue().setNullable(listed.table, column, nullable);
-    } catch (const Failure&) {
-    }
+    });
 }
 
 void fnRenameField(const QString& alias, const QString& table, const QString& from, const QString& to) {
-    try {
+    quietly([&] {
         Listed listed(alias, table);
         listed.catalogue().renameColumn(listed.table, from, to);
-    } catch (const Failure&) {
-    }
+    });
 }
 
 bool fnCopyColumn(const QString& alias, const QString& table, const QString& source, const QString& target) {
-    try {
+    qint64 changed = 0;
+    quietly([&] {
         Listed listed(alias, table);
-        return listed->execute("UPDATE " + database::Connection::quoted(listed.table) + " SET " +
-                               database::Connection::quoted(target) + " = " +
-                               database::Connection::quoted(source)) != 0;
-    } catch (const Failure&) {
-        return false;
-    }
+        changed = listed->execute("UPDATE " + database::Connection::quoted(listed.table) + " SET " +
+                                  database::Connection::quoted(target) + " = " +
+                                  database::Connection::quoted(source));
+    });
+    return changed != 0;
 }

@@ -46,15 +46,15 @@ QString deskTable(int desk) {
 
 bool AddToDeskTray(const QString& number, const QString& sheet, const QString& partNo, QString& source) {
     if (!number.isEmpty() && source.isEmpty()) source = "MAIN";
-    try {
+    bool added = false;
+    quietly([&] {
         if (!number.isEmpty())
-            return addOnce("DESKTABLE" + QString::number(glb_IntCurrentDesktop),
-                           {number, sheet, partNo, source, {}});
-        if (!fnSafeTrim(partNo).isEmpty()) addPart(partNo);
-    } catch (const Failure&) {
-        // Nothing was added, and that is the answer.
-    }
-    return false;
+            added = addOnce("DESKTABLE" + QString::number(glb_IntCurrentDesktop),
+                            {number, sheet, partNo, source, {}});
+        else if (!fnSafeTrim(partNo).isEmpty())
+            addPart(partNo);
+    });
+    return added;
 }
 
 void AddToDeskTable(DeskRow row, QString table) {
@@ -64,13 +64,11 @@ void AddToDeskTable(DeskRow row, QString table) {
     if (row.DBSOURCE == "SCANDB") row.DBSOURCE = "SCAN";
     // A document added while the parts are on the screen goes to the first tray.
     if (table == "DESKTABLE4") table = "DESKTABLE0";
-    try {
+    quietly([&] {
         if (row.DBSOURCE.isEmpty()) row.DBSOURCE = FindDocRegister(row.DWGNO, row.SHEETNO);
         if (row.DBSOURCE.isEmpty()) row.DBSOURCE = "MAIN";
         addOnce(table, row);
-    } catch (const Failure&) {
-        // A tray is a convenience: what can't be put there is still in its register.
-    }
+    });
 }
 
 void ClearDeskTray(int tray) {

@@ -2,6 +2,7 @@
 #include <QScreen>
 #include <optional>
 
+#include "foundation/report.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -69,9 +70,5 @@ void SaveScreenLayout() {
          {double(layout.Left), double(layout.Width), double(layout.Top), double(layout.Height), layout.Pane1,
           layout.Pane2, layout.Pane3, layout.Pane4, layout.Pane5})
         lines += QString::number(value, 'g', 15);
-    try {
-        files::writeLines(layoutFile(), lines);
-    } catch (const Failure&) {
-        // The window comes back in its usual place.
-    }
+    quietly([&] { files::writeLines(layoutFile(), lines); });
 }

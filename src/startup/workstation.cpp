@@ -80,15 +80,6 @@ void readConfig() {
     glb_blnSolidEdge = fnFileExists(localFile("SolidEdge.DAT"));
 }
 
-/// A step on a small file that nobody misses when it fails.
-template <typename Step>
-void quietly(Step step) {
-    try {
-        step();
-    } catch (const Failure&) {
-    }
-}
-
 }  // namespace
 
 void ReadWorkstationConfig() {
