@@ -5,7 +5,6 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
-#include "startup/access_rights.h"
 
 namespace {
 
@@ -46,16 +45,8 @@ QString condition(Entries entries) {
 
 }  // namespace
 
-QStringList LoadProjectList(Entries entries) {
-    const QStringList projects = entriesOf("Projects", {"PROJECTBL", "PROJECT", condition(entries)});
-    if (!glb_ServerSettings.ProjectSecurity) return projects;
-    QStringList visible;
-    attempt("Error Loading Projects ", [&] {
-        const auto rights = GetProjectRights(projects, glb_strUserName.trimmed());
-        for (qsizetype i = 0; i < projects.size(); ++i)
-            if (rights[i].Exist) visible.append(projects[i]);
-    });
-    return visible;
+QStringList projectNames(Entries entries) {
+    return entriesOf("Projects", {"PROJECTBL", "PROJECT", condition(entries)});
 }
 
 QStringList LoadRegisterList(Entries entries) {

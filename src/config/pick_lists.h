@@ -8,8 +8,8 @@
 /// Whether entries that are out of use are offered, too.
 enum class Entries { All, Enabled };
 
-/// Only projects that the person logged on may see.
-[[nodiscard]] QStringList LoadProjectList(Entries entries);
+/// Every project, whoever may see it: what people choose from is LoadProjectList.
+[[nodiscard]] QStringList projectNames(Entries entries);
 /// A locked register is offered only to its users.
 [[nodiscard]] QStringList LoadRegisterList(Entries entries);
 [[nodiscard]] QStringList LoadCustomerList(Entries entries);

@@ -3,9 +3,7 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
-#include "foundation/user.h"
 #include "platform/settings/installation.h"
-#include "startup/user_groups.h"
 
 #define SETTING(name) \
     { u## #name, &ServerSettingsRecord::name }
@@ -75,7 +73,7 @@ void LoadServerSettings() {
     glb_strCompany = settings::installed("Company");
 }
 
-void LoadStartupCaches() {
+void LoadRegisterNames() {
     attempt("Error Loading Registers to Cache", [] {
         const BorrowedTable registers("REGISTERS", "CRVDB");
         auto row = registers->read("SELECT [REGISTER] FROM " + registers.quoted() + " ORDER BY [REGISTER]");
@@ -83,5 +81,4 @@ void LoadStartupCaches() {
         while (row.next()) names.append(row.text(0).trimmed());
         glb_RegisterNames = names;
     });
-    LoadCacheGroupMember(glb_strUserName);
 }

@@ -10,8 +10,8 @@ void LoadDataFields();
 /// The site's switches, and what goes with them: where reports are written, whose company this is. A data set
 /// without them ends the program.
 void LoadServerSettings();
-/// What the desktop needs on top: the names of the registers and the user's groups.
-void LoadStartupCaches();
+/// The names of the registers.
+void LoadRegisterNames();
 
 /// The user's desktop. Settings are kept by type, USER or DEFAULT; any other word takes what there is. What
 /// the user's profile leaves empty gets its usual value as well: layout and kind of desk, type of user and

@@ -1,5 +1,6 @@
 #include "startup/user_groups.h"
 
+#include "config/settings.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
@@ -34,4 +35,9 @@ void LoadCacheGroupMember(const QString& user) {
 
 bool IsUserInGroup(const QString& group) {
     return glb_UserGroups.contains(group, Qt::CaseInsensitive);
+}
+
+void LoadStartupCaches() {
+    LoadRegisterNames();
+    LoadCacheGroupMember(glb_strUserName);
 }

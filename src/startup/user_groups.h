@@ -12,3 +12,7 @@
 void LoadCacheGroupMember(const QString& user);
 /// Whether the person logged on belongs to a group, whatever the letter case of its name.
 [[nodiscard]] bool IsUserInGroup(const QString& group);
+
+/// Reads what would otherwise be looked up again and again: the names of the registers and the groups of the
+/// person logged on.
+void LoadStartupCaches();

@@ -1,6 +1,5 @@
 #include "startup/work.h"
 
-#include "config/settings.h"
 #include "foundation/report.h"
 #include "platform/files/lines.h"
 #include "platform/wait/wait.h"
@@ -8,6 +7,7 @@
 #include "register/state.h"
 #include "startup/interrupted_session.h"
 #include "startup/state.h"
+#include "startup/user_groups.h"
 #include "startup/workstation.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "config/pick_lists.h"
+#include "startup/visible_projects.h"
 
 #include <gtest/gtest.h>
 

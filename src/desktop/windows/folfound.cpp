@@ -16,6 +16,7 @@
 #include "foundation/report.h"
 #include "register/state.h"
 #include "startup/state.h"
+#include "startup/user_groups.h"
 #include "startup/windows/frm_login.h"
 
 namespace {

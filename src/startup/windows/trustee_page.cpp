@@ -3,7 +3,6 @@
 #include <QHBoxLayout>
 #include <QLineEdit>
 
-#include "config/pick_lists.h"
 #include "foundation/report.h"
 #include "platform/values/values.h"
 #include "platform/windows/banner.h"
@@ -11,6 +10,7 @@
 #include "platform/windows/field_panel.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/theme.h"
+#include "startup/visible_projects.h"
 #include "startup/windows/frm_people.h"
 
 namespace {
