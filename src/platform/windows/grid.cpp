@@ -181,8 +181,9 @@ int Grid::currentColumn() const {
 
 void Grid::setCurrentCell(int row, int column) {
     commitEdit();
-    if (column < 0) column = std::max(0, currentColumn());
-    const QModelIndex index = m_model->indexOf(position(row), column);
+    if (column < 0) column = currentColumn();
+    QModelIndex index = m_model->indexOf(position(row), std::max(0, column));
+    if (index.isValid() && column < 0) index = index.siblingAtColumn(textColumn(index.row()));
     if (!index.isValid()) selectionModel()->clear();
     setCurrentIndex(index);
 }

@@ -159,7 +159,7 @@ public:
     [[nodiscard]] int currentRow() const;
     [[nodiscard]] int currentColumn() const;
     void setCurrentRow(int row) { setCurrentCell(row, -1); }
-    /// A column of -1 stays in the current one.
+    /// A column of -1 stays in the current one, or begins in the first that shows a text.
     void setCurrentCell(int row, int column);
     /// For lists in which several rows can be chosen at once.
     void setSeveralRows(bool several);
@@ -291,6 +291,7 @@ private:
     void clickCell(int row, int column);
     void dragRow();
     [[nodiscard]] bool keysHaveNoCell() const;
+    [[nodiscard]] int textColumn(int shown) const;
     [[nodiscard]] bool takesDrop(const QDropEvent& event) const;
     void markDrop(int row);
     void headingPressed(int column);

@@ -194,8 +194,18 @@ QItemSelectionModel::SelectionFlags Grid::selectionCommand(const QModelIndex& in
                            : QItemSelectionModel::NoUpdate;
 }
 
-/// Goes to the next row whose text begins with what is being typed: in the current column, or in the first
-/// one that shows a text.
+/// The current column if the row shows a text there, otherwise the first one that does.
+int Grid::textColumn(int shown) const {
+    const auto showsText = [&](int column) {
+        return !isColumnHidden(column) && !m_model->shownText(m_model->shownRow(shown), column).isEmpty();
+    };
+    if (currentColumn() >= 0 && showsText(currentColumn())) return currentColumn();
+    for (int column = 0; column < columnCount(); ++column)
+        if (showsText(column)) return column;
+    return 0;
+}
+
+/// Goes to the next row whose text begins with what is being typed.
 void Grid::keyboardSearch(const QString& typed) {
     const int rows = m_model->rowCount();
     if (rows == 0) return;
@@ -205,12 +215,7 @@ void Grid::keyboardSearch(const QString& typed) {
     const QString sought = m_typed.count(m_typed.front()) == m_typed.size() ? m_typed.left(1) : m_typed;
 
     const int current = std::max(0, currentIndex().row());
-    const auto showsText = [&](int column) {
-        return column >= 0 && !isColumnHidden(column) &&
-               !m_model->shownText(m_model->shownRow(current), column).isEmpty();
-    };
-    int column = currentColumn();
-    for (int other = 0; !showsText(column) && other < columnCount(); ++other) column = other;
+    const int column = textColumn(current);
     const int first = sought.size() > 1 || !currentIndex().isValid() ? current : current + 1;
     for (int step = 0; step < rows; ++step) {
         const int shown = (first + step) % rows;
