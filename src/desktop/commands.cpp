@@ -1,34 +1,8 @@
 #include "desktop/commands.h"
 
-#include "desktop/current_document.h"
-#include "platform/ask/ask.h"
 #include "platform/wait/wait.h"
-#include "register/read.h"
-#include "register/state.h"
 
 namespace desk {
-namespace {
-
-/// Whether the current document is still in its register. It is taken up as it is now.
-bool documentIsThere() {
-    if (!CurrentDocument::isSelected()) return false;
-    const DocKey key = CurrentDocument::key();
-    const auto document = ReadRdb(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-    if (!document) {
-        ask::message("Document " + key.DWGNO + " Sht " + key.SHEETNO + "\r\nCouldn't be located",
-                     ask::Icon::Exclamation);
-        return false;
-    }
-    // A file that was found on a removable medium stays found.
-    const bool sameFile =
-        document->FILEDESC == glb_CurrentDoc.FILEDESC && document->EXT == glb_CurrentDoc.EXT;
-    const QString file = sameFile ? glb_CurrentDoc.DWGFILE : document->DWGFILE;
-    glb_CurrentDoc = *document;
-    glb_CurrentDoc.DWGFILE = file;
-    return true;
-}
-
-}  // namespace
 
 void Commands::add(Command command) {
     const QString name = command.name;
@@ -43,9 +17,15 @@ bool Commands::run(const QString& name, const Situation& now) {
     const waits::Command command(name);
     if (!command) return false;
     const Command chosen = *found;
-    if (chosen.onDocument && !documentIsThere()) return false;
+    if (!hasWhatItNeeds(chosen)) return false;
     chosen.run();
     return true;
+}
+
+bool Commands::hasWhatItNeeds(const Command& command) {
+    if (command.needs == Command::Needs::Nothing) return true;
+    return CurrentDocument::isSelected() ? m_document.readAgain()
+                                         : command.needs == Command::Needs::DocumentIfAny;
 }
 
 QString commandOfKey(const QString& key) {

@@ -4,21 +4,27 @@
 #include <functional>
 
 #include "desktop/command_state.h"
+#include "desktop/current_document.h"
 
 namespace desk {
 
 /// What one command does. The desktop's menu table says under which name it is called, where it stands and
 /// which key starts it; a name that nobody has added is in no menu and on no tool bar.
 struct Command {
+    /// The selected document is read anew before a command that works on it. One that has gone is told, and
+    /// the command doesn't run.
+    enum class Needs { Nothing, Document, DocumentIfAny };
+
     QString name;  ///< of the menu entry, such as "ClearJob"
     std::function<void()> run;
-    /// Works on the current document: it is read anew before the command runs, and one that has gone is told.
-    bool onDocument = false;
+    Needs needs = Needs::Nothing;
 };
 
 /// The commands of all rooms. A room adds its own when the program starts.
 class Commands {
 public:
+    explicit Commands(CurrentDocument& document) : m_document(document) {}
+
     void add(Command command);
     [[nodiscard]] bool has(const QString& name) const { return m_commands.contains(name); }
 
@@ -27,6 +33,9 @@ public:
     bool run(const QString& name, const Situation& now);
 
 private:
+    [[nodiscard]] bool hasWhatItNeeds(const Command& command);
+
+    CurrentDocument& m_document;
     QHash<QString, Command> m_commands;
 };
 

@@ -9,11 +9,9 @@
 
 namespace {
 
-const QString noNumber = QStringLiteral("....");
-
 DocRecord noDocument() {
     DocRecord record;
-    record.DWGNO = noNumber;
+    record.DWGNO = "....";
     record.SHEETNO = "..";
     record.TITLE = "Not Selected";
     record.REVDESCRIPTION = "0";
@@ -21,36 +19,72 @@ DocRecord noDocument() {
     return record;
 }
 
+struct LookedUp {
+    std::optional<DocRecord> record{};
+    QString problem{};
+    bool gone = false;  ///< its register was read, and doesn't have it
+};
+
+LookedUp lookUp(const DocKey& document) {
+    try {
+        if (auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE))
+            return {std::move(found)};
+    } catch (const Failure& failure) {
+        return {.problem = "SelectDeskDoc:" + failure.description()};
+    }
+    return {.problem = "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\nCouldn't be located",
+            .gone = true};
+}
+
+SelectionMarks marksNow(const DocRecord& document) {
+    SelectionMarks marks;
+    attempt("SelectDeskDoc:", [&] { marks = marksOf(document); });
+    return marks;
+}
+
 }  // namespace
 
 bool CurrentDocument::select(const DocKey& document) {
-    if (fnSafeTrim(document.DWGNO).isEmpty() || document.DWGNO == noNumber) {
+    if (fnSafeTrim(document.DWGNO).isEmpty() || document.DWGNO == noDocument().DWGNO) {
         clear();
         return false;
     }
-    std::optional<DocRecord> found;
-    QString problem = "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\nCouldn't be located";
-    try {
-        found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
-    } catch (const Failure& failure) {
-        problem = "SelectDeskDoc:" + failure.description();
+    const LookedUp found = lookUp(document);
+    if (!found.record) {
+        clear();
+        ask::message(found.problem, ask::Icon::Exclamation);
+        return false;
     }
-    take(found);
-    if (found)
-        findFile();
-    else
-        ask::message(problem, ask::Icon::Exclamation);
-    return found.has_value();
+    take(*found.record, marksNow(*found.record));
+    findFile();
+    return true;
 }
 
 void CurrentDocument::clear() {
-    take({});
+    take(noDocument(), {});
 }
 
-void CurrentDocument::take(const std::optional<DocRecord>& document) {
-    glb_CurrentDoc = document.value_or(noDocument());
-    m_marks = {};
-    if (document) attempt("SelectDeskDoc:", [this] { m_marks = marksOf(glb_CurrentDoc); });
+bool CurrentDocument::readAgain() {
+    const LookedUp found = lookUp(key());
+    if (!found.record) {
+        if (found.gone) clear();
+        ask::message(found.problem, ask::Icon::Exclamation);
+        return false;
+    }
+    // A file that was found on a removable medium stays found.
+    const DocRecord before = std::exchange(glb_CurrentDoc, *found.record);
+    if (before.FILEDESC == glb_CurrentDoc.FILEDESC && before.EXT == glb_CurrentDoc.EXT)
+        glb_CurrentDoc.DWGFILE = before.DWGFILE;
+    return true;
+}
+
+void CurrentDocument::show(const DocRecord& document) {
+    if (isSelected() && GetDocKey(document) == key()) take(document, marksNow(document));
+}
+
+void CurrentDocument::take(const DocRecord& document, const SelectionMarks& marks) {
+    glb_CurrentDoc = document;
+    m_marks = marks;
     Q_EMIT changed();
 }
 
@@ -66,11 +100,9 @@ void CurrentDocument::findFile() {
 }
 
 bool CurrentDocument::isSelected() {
-    const QString number = fnSafeTrim(glb_CurrentDoc.DWGNO);
-    return !number.isEmpty() && number != noNumber;
+    return !key().DWGNO.isEmpty();
 }
 
 DocKey CurrentDocument::key() {
-    return {glb_CurrentDoc.DWGNO.trimmed(), glb_CurrentDoc.SHEETNO.trimmed(),
-            glb_CurrentDoc.DBSOURCE.trimmed()};
+    return GetDocKey(glb_CurrentDoc);
 }

@@ -18,6 +18,11 @@ public:
     /// register can't be read, the person is told and there is no current document.
     bool select(const DocKey& document);
     void clear();
+    /// Takes the record up anew before something is done with the document. False, and the person has been
+    /// told, when that can't be done; a document that has gone is not the current one any more.
+    [[nodiscard]] bool readAgain();
+    /// Shows a document that has been changed, if it is the current one.
+    void show(const DocRecord& document);
 
     /// What the desktop tells about it; nothing while none is selected.
     [[nodiscard]] const SelectionMarks& marks() const { return m_marks; }
@@ -30,7 +35,7 @@ Q_SIGNALS:
     void changed();
 
 private:
-    void take(const std::optional<DocRecord>& document);
+    void take(const DocRecord& document, const SelectionMarks& marks);
     void findFile();
 
     SelectionMarks m_marks;

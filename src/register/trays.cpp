@@ -57,14 +57,14 @@ bool AddToDeskTray(const QString& number, const QString& sheet, const QString& p
     return added;
 }
 
-void AddToDeskTable(DeskRow row, QString table) {
-    if (row.DWGNO.isEmpty()) return;
+bool AddToDeskTable(DeskRow row, QString table) {
+    if (row.DWGNO.isEmpty()) return false;
     if (row.DBSOURCE == "CRVDB" || row.DBSOURCE == "MAINDB") row.DBSOURCE = "MAIN";
     if (row.DBSOURCE == "ARCHDB") row.DBSOURCE = "ARCH";
     if (row.DBSOURCE == "SCANDB") row.DBSOURCE = "SCAN";
     // A document added while the parts are on the screen goes to the first tray.
     if (table == "DESKTABLE4") table = "DESKTABLE0";
-    quietly([&] {
+    return quietly([&] {
         if (row.DBSOURCE.isEmpty()) row.DBSOURCE = FindDocRegister(row.DWGNO, row.SHEETNO);
         if (row.DBSOURCE.isEmpty()) row.DBSOURCE = "MAIN";
         addOnce(table, row);

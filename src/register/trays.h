@@ -16,8 +16,9 @@ struct DeskRow {
     int ACCESS = 0;
     bool DISPLAY = true;
 };
-/// Adds a document to a tray, once. Without a register it is looked for. Reports nothing.
-void AddToDeskTable(DeskRow row, QString table);
+/// Adds a document to a tray, once. Without a register it is looked for. Reports nothing; False when it
+/// failed.
+bool AddToDeskTable(DeskRow row, QString table);
 
 void ClearDeskTray(int tray);
 void EmptyDeskTable(const QString& table);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPoint>
 #include <functional>
 
 #include "desktop/commands.h"
@@ -15,6 +16,6 @@ struct DeskContext {
     std::function<void(const QString& name)> run;
     /// Asks the window to show the states of menus, buttons and tabs anew.
     std::function<void()> update;
-    /// Shows a menu of the menu table at the pointer.
-    std::function<void(const QString& key)> popUp;
+    /// Shows a menu of the menu table at a place on the screen.
+    std::function<void(const QString& key, const QPoint& place)> popUp;
 };

@@ -59,12 +59,12 @@ bool DeskMenus::showState(const std::vector<MenuItem>& items, bool allowed, cons
     return any;
 }
 
-void DeskMenus::popUp(const QString& key) {
+void DeskMenus::popUp(const QString& key, const QPoint& place) {
     const Entry* menu = m_menus.find(key);
     if (!menu || !menu->action()->menu()) return;
     const QList<QAction*> entries = menu->action()->menu()->actions();
     const bool any = std::any_of(entries.begin(), entries.end(), [](const QAction* entry) {
         return entry->isVisible() && !entry->isSeparator();
     });
-    if (any) m_menus.popUp(key);
+    if (any) m_menus.popUp(key, place);
 }

@@ -13,8 +13,8 @@ public:
     DeskMenus(Menus& menus, const DeskContext& context, const std::vector<MenuItem>& additions = {});
 
     void showState(const desk::Situation& now);
-    /// Shows a menu at the pointer, unless it has nothing to offer.
-    void popUp(const QString& key);
+    /// Shows a menu at a place on the screen, unless it has nothing to offer.
+    void popUp(const QString& key, const QPoint& place);
 
 private:
     /// Whether the menu has an entry to choose.

@@ -11,6 +11,7 @@
 #include "desktop/windows/app_icons.h"
 #include "foundation/report.h"
 #include "platform/windows/banner.h"
+#include "register/read.h"
 #include "register/state.h"
 #include "startup/state.h"
 
@@ -62,6 +63,11 @@ DeskPanel::DeskPanel(const DeskContext& context, QWidget* parent)
     rows->addWidget(m_trays, 1);
     listen();
     addCommands();
+    deskListIs(this);
+}
+
+DeskPanel::~DeskPanel() {
+    deskListIs(nullptr);
 }
 
 void DeskPanel::useColumns() {
@@ -87,9 +93,13 @@ void DeskPanel::showTray(int tray) {
     m_context.update();
     if (tray == recentTray) attempt("SearchLastUsedDocs:", [] { SearchLastUsedDocs(recentDocuments); });
 
-    const DocKey last = m_last.value(tray);
+    loadAndReturnTo(m_last.value(tray));
+}
+
+void DeskPanel::loadAndReturnTo(const DocKey& document) {
     load();
-    const int row = m_grid->rowOf(last);
+    const int row = m_grid->rowOf(document);
+    // People may have gone to another row while the list was still loading.
     if (m_grid->currentRow() != Grid::noRow || row == Grid::noRow) return;
     m_grid->setCurrentRow(row);
     select(row);
@@ -116,15 +126,23 @@ void DeskPanel::load() {
 }
 
 void DeskPanel::refresh(const DocRecord& document) {
+    m_context.document.show(document);
     if (otherDesk()) return;
-    const TrayRow now = deskRow(document, m_columns,
-                                fnIsDeskDocSelected(document.DWGNO.trimmed(), document.SHEETNO.trimmed()));
-    const int row = m_grid->rowOf(now.document);
-    if (row == Grid::noRow)
+    const DocKey key = GetDocKey(document);
+    const TrayRow now = deskRow(document, m_columns, fnIsDeskDocSelected(key.DWGNO, key.SHEETNO));
+    int row = m_grid->rowOf(now.document);
+    if (row == Grid::noRow) {
         m_grid->add({now});
-    else
-        m_grid->refresh(row, now);
+        m_grid->scrollToBottom();
+        if (key == CurrentDocument::key()) m_grid->setCurrentRow(m_grid->lastRow());
+    }
+    for (; row != Grid::noRow; row = m_grid->rowOf(now.document, row + 1)) m_grid->refresh(row, now);
     m_grid->fit();
+}
+
+void DeskPanel::takeOut(const DocKey& document) {
+    if (!otherDesk()) takeRowsOut(document, std::numeric_limits<int>::max());
+    if (document == CurrentDocument::key()) leaveRow();
 }
 
 // --- what the window asks for

@@ -8,6 +8,7 @@
 #include "desktop/windows/desk_context.h"
 #include "desktop/windows/desk_grid.h"
 #include "platform/windows/tab_strip.h"
+#include "register/desk_list.h"
 
 class Banner;
 class QDropEvent;
@@ -27,18 +28,21 @@ public:
 
 /// The middle of the desktop: the trays, and the list of the one that is shown. Selecting a row, ticking it
 /// and clicking it are three things.
-class DeskPanel : public QWidget {
+class DeskPanel : public QWidget, public DeskList {
     Q_OBJECT
 
 public:
     explicit DeskPanel(const DeskContext& context, QWidget* parent = nullptr);
+    ~DeskPanel() override;
 
     /// Shows a tray, with the document that was selected there last.
     void showTray(int tray);
     /// Fills the list anew from the table of the tray that is shown. No document is current afterwards.
     void load();
-    /// Shows a document's row as the document is now. One that isn't in the list is added at its end.
-    void refresh(const DocRecord& document);
+
+    // For work in other rooms, which changes documents that are shown here.
+    void refresh(const DocRecord& document) override;
+    void takeOut(const DocKey& document) override;
 
     /// Opens out the current row with the documents of one kind that belong to it.
     void openOut(Subitem kind);
@@ -62,6 +66,8 @@ private:
     void listen();
     void useColumns();
 
+    void loadAndReturnTo(const DocKey& document);
+
     // What people do with a row.
     void select(int row);
     void selectIfOther(int row);
@@ -69,7 +75,7 @@ private:
     void open(int row);
     void mouseDown(QMouseEvent& event, bool& refuse);
     void keyDown(const QKeyEvent& event, bool& refuse);
-    void showMenu(int row, int column);
+    void showMenu(int row, int column, QPoint place);
 
     // What people do with the whole list.
     void addCommands();
@@ -77,6 +83,7 @@ private:
     void refreshRows();
     void refreshRows(DeskRows& rows, int first, int last);
     void removeCurrent();
+    void takeRowsOut(const DocKey& document, int deepest);
     void leaveRow();
     void addToTray(const DocRecord& document, int tray);
     [[nodiscard]] int trayUnder(const QDropEvent& event) const;

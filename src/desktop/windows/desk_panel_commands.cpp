@@ -9,6 +9,7 @@
 #include "desktop/switches.h"
 #include "desktop/windows/desk_panel.h"
 #include "foundation/status_line.h"
+#include "platform/ask/ask.h"
 #include "platform/wait/wait.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -24,10 +25,13 @@ QString sheetOf(const DocKey& document) {
 
 void DeskPanel::addCommands() {
     // None of them while a list is on its way: the rows would change under the loader.
-    const auto add = [this](const QString& name, const std::function<void()>& command) {
-        m_context.commands.add({name, [command] {
-                                    if (!glb_blnBusy) command();
-                                }});
+    using Needs = desk::Command::Needs;
+    const auto add = [this](const QString& name, const std::function<void()>& command,
+                            Needs needs = Needs::Nothing) {
+        const auto run = [command] {
+            if (!glb_blnBusy) command();
+        };
+        m_context.commands.add({name, run, needs});
     };
     add("mnuDesktopSelectAll", [this] {
         SubSelectAllDeskDocs();
@@ -48,12 +52,19 @@ void DeskPanel::addCommands() {
     add("mnuDocRefresh", [this] { refreshRows(); });
     add("mnuDeskUpdate", [this] { load(); });
     add("ClearJob", [this] { removeCurrent(); });
+    for (const char* name : {"mnuShowRefs", "mnuShowFolder", "mnuShowWhereRef"})
+        add(name, [this, name] {
+            desk::switchOf(name)->turn();
+            loadAndReturnTo(CurrentDocument::key());
+        });
     add("mnuDeskTopShowRootFolder", [] { desk::switchOf("mnuDeskTopShowRootFolder")->turn(); });
     add("mnuQuickShowRefs", [this] { openOut(Subitem::References); });
     add("mnuQuickShowFolder", [this] { openOut(Subitem::Folders); });
     add("mnuQuickShowReffed", [this] { openOut(Subitem::WhereReferenced); });
     for (int tray = 0; tray < 3; ++tray)
-        add("mnuAddToDeskTop" + QString::number(tray), [this, tray] { addToTray(glb_CurrentDoc, tray); });
+        add(
+            "mnuAddToDeskTop" + QString::number(tray), [this, tray] { addToTray(glb_CurrentDoc, tray); },
+            Needs::Document);
 }
 
 /// The ticks as the desk's table has them; everything else in the list stays as it is.
@@ -89,20 +100,31 @@ void DeskPanel::removeCurrent() {
     }
     const DocKey document = CurrentDocument::key();
     removeFromDesk(tray, QList{document});
-    for (int row = m_grid->lastRow(); row >= m_grid->firstRow(); --row)
-        if (m_grid->rowOutlineLevel(row) == 0 && m_grid->documentAt(row) == document) m_grid->takeOut(row);
+    takeRowsOut(document, 0);
     leaveRow();
 }
 
+void DeskPanel::takeRowsOut(const DocKey& document, int deepest) {
+    for (int row = m_grid->lastRow(); row >= m_grid->firstRow(); --row)
+        if (m_grid->rowOutlineLevel(row) <= deepest && m_grid->documentAt(row) == document)
+            m_grid->takeOut(row);
+}
+
 void DeskPanel::addToTray(const DocRecord& document, int tray) {
-    AddToDeskTable({.DWGNO = document.DWGNO.trimmed(),
-                    .SHEETNO = document.SHEETNO.trimmed(),
-                    .PARTNO = document.PARTNO,
-                    .DBSOURCE = document.DBSOURCE,
-                    .PROJECT = document.PROJECT,
-                    .ACCESS = -1},
-                   deskTable(tray));
+    const QString number = document.DWGNO.trimmed();
+    const bool lies = AddToDeskTable({.DWGNO = number,
+                                      .SHEETNO = document.SHEETNO.trimmed(),
+                                      .PARTNO = document.PARTNO,
+                                      .DBSOURCE = document.DBSOURCE,
+                                      .PROJECT = document.PROJECT,
+                                      .ACCESS = -1},
+                                     deskTable(tray));
+    if (!lies) {
+        ask::message("Document " + number + " could not be added to the tray", ask::Icon::Exclamation);
+        return;
+    }
     if (tray == m_trays->current()) refresh(document);
+    showStatus(number + " lies in " + m_trays->caption(tray));
 }
 
 /// Reads every document of the list anew. One that has gone leaves the list; those

@@ -112,8 +112,8 @@ void DeskPanel::keyDown(const QKeyEvent& event, bool& refuse) {
 }
 
 /// The menu depends on what the column shows.
-void DeskPanel::showMenu(int row, int column) {
-    if (row == Grid::noRow) return m_context.popUp("mnuDeskTop");
+void DeskPanel::showMenu(int row, int column, QPoint place) {
+    if (row == Grid::noRow) return m_context.popUp("mnuDeskTop", place);
     selectIfOther(row);
     const QString key = m_grid->columnKey(column);
     static const QHash<QString, QString> menus = {{"PUBLISHABLE", "mnuDocPublishSingle"},
@@ -125,7 +125,7 @@ void DeskPanel::showMenu(int row, int column) {
                                                   {"PARTNO", {}}};
     const QString usual = !otherDesk() ? "editpull" : m_trays->current() == 5 ? "Itemhead" : QString();
     const QString menu = menus.value(key, usual);
-    if (!menu.isEmpty()) m_context.popUp(menu);
+    if (!menu.isEmpty()) m_context.popUp(menu, place);
 }
 
 // --- rows that are taken to another tray

@@ -8,7 +8,7 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
     : StatusBar("StatusBar1", parent),
       m_document(context.document),
       m_progress(new ProgressPanel("Progressbar")) {
-    add("MESSAGE", {}, true).setPicture("TIP");
+    add("MESSAGE", {}, true);
     m_progress->setToolTip("Progress of Operation");
     m_progress->setFixedWidth(160);
     m_progress->hide();
@@ -32,8 +32,8 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
     });
     connect(m_progress, &ProgressPanel::clicked, this, [] { glbInterrupt = true; });
     connect(&context.document, &CurrentDocument::changed, this, &DeskStatus::showDocument);
-    show("Vellumark Desktop");
     showDocument();
+    show("Vellumark Desktop");
     statusLineIs(this);
 }
 
@@ -42,7 +42,9 @@ DeskStatus::~DeskStatus() {
 }
 
 void DeskStatus::show(const QString& message) {
-    (*this)["MESSAGE"].setText(message);
+    StatusPanel& panel = (*this)["MESSAGE"];
+    panel.setPicture(message.isEmpty() ? "" : "TIP");
+    panel.setText(message);
 }
 
 void DeskStatus::progress(int fill, const QString& caption) {
@@ -58,7 +60,7 @@ void DeskStatus::showRows(int rows) {
 void DeskStatus::showDocument() {
     const SelectionMarks& marks = m_document.marks();
     const bool selected = CurrentDocument::isSelected();
-    if (selected) show(marks.message);
+    show(marks.message);
     (*this)["WORKFLOW"].setVisible(marks.workflow);
     (*this)["REDLINE"].setVisible(marks.redline);
     StatusPanel& file = (*this)["ONLINE"];

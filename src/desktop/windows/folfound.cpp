@@ -35,7 +35,7 @@ Folfound::Folfound()
                 [this] { return situation(); },
                 [this](const QString& command) { run(command); },
                 [this] { showState(); },
-                [this](const QString& menu) { m_deskMenus->popUp(menu); }} {
+                [this](const QString& menu, const QPoint& place) { m_deskMenus->popUp(menu, place); }} {
     setWindowTitle(glb_strSwitch.isEmpty() ? "Vellumark - Desktop" : "Vellumark Desktop (hosted)");
     removeCloseItem();
 }

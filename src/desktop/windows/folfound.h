@@ -68,8 +68,8 @@ private:
     /// False while a list is being loaded: the window is left as soon as that has stopped.
     [[nodiscard]] bool stopLoading();
 
-    desk::Commands m_commands;
     CurrentDocument m_document;
+    desk::Commands m_commands{m_document};
     DeskContext m_context;
 
     bool m_hadPlace = false;    ///< was neither maximised nor minimised at some time

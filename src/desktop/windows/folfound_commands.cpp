@@ -1,7 +1,6 @@
 #include "config/state.h"
 #include "desktop/additions.h"
 #include "desktop/switches.h"
-#include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
@@ -21,11 +20,6 @@ void Folfound::addCommands() {
     m_commands.add({"Finpull", [this] { leave(); }});
     m_commands.add({"mnuDesktopDetail", [this] { ShowDetailPanel(glb_UserDeskSettings.simpledesktop); }});
     m_commands.add({"mnuhelpabout", mnuhelpabout});
-    for (const char* name : {"mnuShowRefs", "mnuShowFolder", "mnuShowWhereRef"})
-        m_commands.add({name, [this, name] {
-                            desk::switchOf(name)->turn();
-                            m_desk->load();
-                        }});
 }
 
 /// A switch for each group of tool buttons of which there is any.
@@ -52,7 +46,7 @@ std::vector<MenuItem> Folfound::addAdditions() {
             const Blocked blocked(this);
             runAddition(addition, glb_CurrentDoc);
         };
-        m_commands.add({name, run, true});
+        m_commands.add({name, run, desk::Command::Needs::Document});
         entries.push_back({name, addition.caption});
     }
     return entries;

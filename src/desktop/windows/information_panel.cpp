@@ -66,7 +66,8 @@ InformationPanel::InformationPanel(const DeskContext& context, QWidget* parent)
         refill();
     });
     connect(&m_context.document, &CurrentDocument::changed, this, &InformationPanel::refill);
-    connect(m_grid, &Grid::menuWanted, this, [this] { m_context.popUp("mnuCopy"); });
+    connect(m_grid, &Grid::menuWanted, this,
+            [this](int, int, QPoint place) { m_context.popUp("mnuCopy", place); });
     m_context.commands.add({"mnuCopyToClipboard", [this] { copyCell(); }});
 }
 

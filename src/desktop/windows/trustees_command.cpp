@@ -12,7 +12,7 @@ namespace {
 
 void mnuedittrsut() {
     if (!glb_blnSecEditDoc) return;
-    const DocKey document = CurrentDocument::isSelected() ? CurrentDocument::key() : DocKey();
+    const DocKey document = CurrentDocument::key();
     if (glb_strUserName.trimmed() != builtInManager &&
         !GetDocTrusteeRights(document.DWGNO, document.SHEETNO).Supervise) {
         ask::message("Insufficient rights to alter trustees", ask::Icon::Exclamation,
@@ -25,5 +25,5 @@ void mnuedittrsut() {
 }  // namespace
 
 void addTrusteesCommand(const DeskContext& desk) {
-    desk.commands.add({"mnuedittrsut", mnuedittrsut});
+    desk.commands.add({"mnuedittrsut", mnuedittrsut, desk::Command::Needs::DocumentIfAny});
 }

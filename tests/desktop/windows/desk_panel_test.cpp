@@ -37,15 +37,15 @@ struct Window {
     }
 
     desk::Situation facts{.rights = {.ViewDoc = true, .EditDoc = true}, .references = true};
-    desk::Commands commands;
     CurrentDocument document;
+    desk::Commands commands{document};
     QStringList menus;
     const DeskContext context{commands,
                               document,
                               [this] { return situation(); },
                               [this](const QString& name) { commands.run(name, situation()); },
                               [] {},
-                              [this](const QString& menu) { menus.append(menu); }};
+                              [this](const QString& menu, const QPoint&) { menus.append(menu); }};
 };
 
 /// The first tray with four documents, worked as a person does.
@@ -138,6 +138,49 @@ TEST_F(DeskPanelTest, NoFormerDocumentStaysCurrentBehindAnotherRow) {
     EXPECT_TRUE(fnNoDocSelected());
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages[0].text.contains("BR-200-B"));
+}
+
+TEST_F(DeskPanelTest, ADocumentThatHasGoneIsFoundOutByTheNextCommand) {
+    click(3, number);
+    data.databases.connection("MAIN").execute("DELETE FROM [NEWMAIN] WHERE [DWGNO] = 'BR-200-B'");
+    window.context.run("mnuAddToDeskTop1");
+    EXPECT_TRUE(fnNoDocSelected());
+    EXPECT_EQ(desktopDb().value("SELECT COUNT(*) FROM [DESKTABLE1]").toInt(), 0);
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "Document BR-200-B Sht 01\r\nCouldn't be located");
+
+    // A register that can't be read says nothing about the document.
+    click(1, number);
+    data.databases.connection("MAIN").execute("ALTER TABLE [NEWMAIN] RENAME TO [OLDMAIN]");
+    window.context.run("mnuAddToDeskTop1");
+    EXPECT_EQ(CurrentDocument::key(), deck);
+    EXPECT_EQ(desktopDb().value("SELECT COUNT(*) FROM [DESKTABLE1]").toInt(), 0);
+    EXPECT_EQ(person.messages.size(), 2);
+}
+
+TEST_F(DeskPanelTest, OtherRoomsShowWhatTheyChanged) {
+    AddReference(notes, parapet);
+    click(4, number);
+    press(Qt::Key_R);
+    click(3, number);
+    DocRecord changed = glb_CurrentDoc;
+    changed.TITLE = "Handrail";
+    RefreshDesktopRow(changed);
+    const int title = grid().columnOf("TITLE");
+    EXPECT_EQ(grid().text(3, title), "Handrail");
+    EXPECT_EQ(grid().text(5, title), "Handrail") << "below the notes";
+    EXPECT_EQ(glb_CurrentDoc.TITLE, "Handrail");
+
+    changed.DWGNO = "BR-400-A";
+    RefreshDesktopRow(changed);
+    EXPECT_EQ(shown().last().DWGNO, "BR-400-A");
+    EXPECT_EQ(CurrentDocument::key(), parapet);
+    RemoveDeskGridRow(parapet);
+    EXPECT_EQ(shown(), (QList{deck, sections, notes, {"BR-400-A", "01", "MAIN"}}));
+    EXPECT_TRUE(fnNoDocSelected());
+
+    desk.reset();
+    RefreshDesktopRow(changed);  // nobody is there
 }
 
 TEST_F(DeskPanelTest, ADoubleClickOrEnterOpensOrElseShows) {
@@ -271,6 +314,14 @@ TEST_F(DeskPanelTest, ARowOpensOutOnceForEachKind) {
     click(3, number);
     window.context.run("ClearJob");
     EXPECT_EQ(shown(), (QList{deck, sections, notes})) << "with what stood below it";
+
+    // All rows, and people stay where they are.
+    AddReference(deck, hall);
+    click(3, number);
+    window.context.run("mnuShowRefs");
+    EXPECT_EQ(shown(), (QList{deck, hall, sections, notes}));
+    EXPECT_EQ(CurrentDocument::key(), notes);
+    EXPECT_EQ(grid().currentRow(), 4);
 }
 
 TEST_F(DeskPanelTest, ADeskOfOtherThingsIsFilledByWhoKnowsThem) {

@@ -24,7 +24,7 @@ TEST(TrusteesCommand, IsForThoseWhoSuperviseTheDocument) {
     CurrentDocument document;
     ASSERT_TRUE(document.select({"BR-100-B", "01", "MAIN"}));
 
-    desk::Commands commands;
+    desk::Commands commands(document);
     const DeskContext desk{commands, document, {}, {}, {}, {}};
     addTrusteesCommand(desk);
     const auto opened = [&](const QString& user) {

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "foundation/text.h"
+#include "register/doc_record.h"
+
+/// The list of documents on the desktop, as far as work in the rooms below changes what it shows. While the
+/// window isn't open nothing happens.
+class DeskList {
+public:
+    virtual ~DeskList() = default;
+    virtual void refresh(const DocRecord& document) = 0;
+    virtual void takeOut(const DocKey& document) = 0;
+};
+void deskListIs(DeskList* list);
+
+/// Shows a document as it is now. One that isn't in the list yet comes to its end; the tray that is shown
+/// keeps only what is added to it as well.
+void RefreshDesktopRow(const DocRecord& document);
+/// For a document that is no longer there. It stays in the trays until they are loaded.
+void RemoveDeskGridRow(const DocKey& document);
