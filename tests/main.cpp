@@ -7,8 +7,8 @@
 int main(int argc, char** argv) {
     // Reports measure their letters, so there must be fonts; nothing is shown.
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QGuiApplication program(argc, argv);
     const TestDrives drives;  // no test may reach the files of whoever runs it
+    const QGuiApplication program(argc, argv);
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }

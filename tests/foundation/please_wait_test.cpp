@@ -7,6 +7,7 @@
 
 #include "foundation/state.h"
 #include "platform/programs/program.h"
+#include "support/long_program.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 
@@ -51,7 +52,7 @@ TEST(PleaseWait, AProgramIsWaitedForUntilItEndsOrThePersonStops) {
     QElapsedTimer since;
     since.start();
     QTimer::singleShot(50, [] { programs::stopWaiting(); });
-    EXPECT_TRUE(RunProgramAndWait({"sleep", {"20"}}));
+    EXPECT_TRUE(RunProgramAndWait(longProgram()));
     EXPECT_LT(since.elapsed(), 10'000);
     // Stopping that wait leaves the next one alone.
     since.start();

@@ -10,6 +10,7 @@ public:
         take("VELLUMARK_DRIVES", m_folder.path());
         take("XDG_CONFIG_HOME", home());
         take("XDG_DATA_HOME", home());
+        take("XDG_RUNTIME_DIR", m_folder.path());
         for (const QChar letter : "C" + letters) QDir(m_folder.path()).mkdir(letter);
     }
     ~TestDrives() {

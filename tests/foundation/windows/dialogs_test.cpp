@@ -14,6 +14,7 @@
 #include "platform/clock/clock.h"
 #include "platform/windows/form.h"
 #include "platform/windows/grid.h"
+#include "support/long_program.h"
 #include "support/printing.h"
 
 using namespace std::chrono_literals;
@@ -111,9 +112,13 @@ TEST(Folmsg, ShowsTheLastMessageUntilItIsTakenAway) {
 
 TEST(Folmsg, ADoubleClickStopsTheWaiting) {
     const PleaseWaitForm window;
-    whenOpen("Folmsg",
-             [](Form& form) { QTest::mouseDClick(form.findChild<QLabel*>("Message"), Qt::LeftButton); });
+    QTimer clicks;
+    QObject::connect(&clicks, &QTimer::timeout, [] {
+        if (Form* form = Form::find("Folmsg"))
+            QTest::mouseDClick(form->findChild<QLabel*>("Message"), Qt::LeftButton);
+    });
+    clicks.start(20ms);
     const auto begin = std::chrono::steady_clock::now();
-    EXPECT_TRUE(RunProgramAndWait({"sleep", {"20"}}));
+    EXPECT_TRUE(RunProgramAndWait(longProgram()));
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s);
 }

@@ -9,6 +9,7 @@
 #include "platform/programs/program.h"
 #include "platform/wait/wait.h"
 #include "support/failure_of.h"
+#include "support/long_program.h"
 #include "support/test_drives.h"
 
 using programs::Command;
@@ -82,7 +83,7 @@ TEST_F(Programs, RunOnWhenNobodyWaitsAnyMore) {
 }
 
 TEST_F(Programs, ThatTakeTooLongCanBeEnded) {
-    programs::Program slow({"sleep", {"100"}});
+    programs::Program slow(longProgram());
     EXPECT_FALSE(slow.wait(std::chrono::milliseconds(50)));
     EXPECT_TRUE(slow.running());
     slow.kill();
@@ -104,7 +105,8 @@ TEST_F(Programs, ThatHandTheirFileOnAreWaitedForUntilItIsClosed) {
 
 TEST_F(Programs, KeepTheFilesTheyHaveOpen) {
     files::write("C:\\A.DWG", "text");
-    programs::Program editor({script("C:\\EDITOR.EXE", "exec sleep 100 < \"$1\""), {"C:\\A.DWG"}});
+    programs::Program editor(
+        {script("C:\\EDITOR.EXE", "exec tail --pid=$PPID -f /dev/null < \"$1\""), {"C:\\A.DWG"}});
     waits::until([] { return !files::held({"C:\\A.DWG"}).isEmpty(); }, std::chrono::seconds(10));
     EXPECT_EQ(failureOf([] { files::move("C:\\A.DWG", "C:\\B.DWG"); }), failures::permissionDenied);
     EXPECT_EQ(files::list("C:\\", "*.DWG"), QStringList("A.DWG"));
