@@ -11,6 +11,7 @@ public:
         take("XDG_CONFIG_HOME", home());
         take("XDG_DATA_HOME", home());
         take("XDG_RUNTIME_DIR", m_folder.path());
+        take("ODBCINI", m_folder.path() + "/odbc.ini");
         for (const QChar letter : "C" + letters) QDir(m_folder.path()).mkdir(letter);
     }
     ~TestDrives() {
