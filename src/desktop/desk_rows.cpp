@@ -107,44 +107,60 @@ bool DeskRows::attemptOnce(const QString& name, const std::function<void()>& ste
 }
 
 void DeskRows::ReadRdbForGrid(QList<ListedDocument>& documents) {
-    for (ListedDocument& document : documents)
-        if (document.state != ListedDocument::Found) document.state = ListedDocument::Missing;
+    QList<ListedDocument*> sought;
+    for (ListedDocument& document : documents) {
+        if (document.state == ListedDocument::Found) continue;
+        document.state = ListedDocument::Missing;
+        sought.append(&document);
+    }
     for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
         Wanted wanted;
-        for (ListedDocument& one : documents)
-            if (one.state != ListedDocument::Found && liesIn(source, one.document)) wanted.add(one);
+        for (ListedDocument* one : std::as_const(sought))
+            if (one->state != ListedDocument::Found && liesIn(source, one->document)) wanted.add(*one);
         if (wanted.numbers().isEmpty()) continue;
         if (attemptOnce(source, [&] { readDocuments(source, m_columns.fields(), wanted); }))
             attemptOnce(source + " folders", [&] { markFolders(source, wanted); });
         else
             wanted.markUnread();
     }
-    for (ListedDocument& document : documents)
-        if (document.state == ListedDocument::Found && !mayBeSeen(document.record))
-            document.state = ListedDocument::Missing;
+    judge(sought);
 }
 
-QList<TrayRow> DeskRows::BuildDeskRowText(QList<ListedDocument> documents) {
-    documents.removeIf(
-        [](const ListedDocument& document) { return document.state != ListedDocument::Found; });
-    QList<DocRecord> records;
-    records.reserve(documents.size());
-    for (ListedDocument& document : documents) records.append(std::move(document.record));
-    QList<int> codes(records.size(), access_code::read);
+/// What the person may know of, and may do with it. Without an answer nothing is shown.
+void DeskRows::judge(const QList<ListedDocument*>& documents) {
+    QList<ListedDocument*> found;
+    QList<const DocRecord*> records;
+    for (ListedDocument* document : documents) {
+        if (document->state != ListedDocument::Found) continue;
+        document->state = mayBeSeen(document->record) ? ListedDocument::Hidden : ListedDocument::Missing;
+        if (document->state == ListedDocument::Missing) continue;
+        found.append(document);
+        records.append(&document->record);
+    }
+    QList<std::optional<int>> codes(found.size());
     attemptOnce("rights", [&] { codes = accessCodes(records); });
+    for (qsizetype i = 0; i < found.size(); ++i) {
+        if (!codes[i]) continue;
+        found[i]->access = *codes[i];
+        found[i]->state = ListedDocument::Found;
+    }
+}
 
+QList<TrayRow> DeskRows::BuildDeskRowText(const QList<ListedDocument>& documents) const {
     QList<TrayRow> rows;
-    rows.reserve(records.size());
-    for (qsizetype i = 0; i < records.size(); ++i) rows.append(row(documents[i], records[i], codes[i]));
+    rows.reserve(documents.size());
+    for (const ListedDocument& document : documents)
+        if (document.state == ListedDocument::Found) rows.append(row(document));
     return rows;
 }
 
-TrayRow DeskRows::row(const ListedDocument& document, const DocRecord& record, int accessCode) const {
+TrayRow DeskRows::row(const ListedDocument& document) const {
+    const DocRecord& record = document.record;
     QString texts;
     texts.reserve(160);
     append(texts, values::text(document.ticked));
     append(texts, QString::number(m_columns.fnAppIconIndex(record.APP, record.EXT)));
-    append(texts, QString::number(accessCode));
+    append(texts, QString::number(document.access));
     append(texts, record.DBSOURCE);
     for (int column = DeskColumns::Configured; column < m_columns.all().size(); ++column) {
         const DocText& text = m_columns.all()[column].text;
@@ -159,17 +175,19 @@ TrayRow DeskRows::row(const ListedDocument& document, const DocRecord& record, i
             isForeign(record)};
 }
 
-TrayRow DeskRows::BuildDeskRowText(const DocRecord& document, bool ticked) {
-    QList<ListedDocument> one = {{.document = {document.DWGNO, document.SHEETNO, document.DBSOURCE},
-                                  .ticked = ticked,
-                                  .state = ListedDocument::Found,
-                                  .matches = 1,
-                                  .record = document}};
+std::optional<TrayRow> DeskRows::BuildDeskRowText(const DocRecord& document, bool ticked) {
+    ListedDocument one = {.document = {document.DWGNO, document.SHEETNO, document.DBSOURCE},
+                          .ticked = ticked,
+                          .state = ListedDocument::Found,
+                          .matches = 1,
+                          .record = document};
+    judge({&one});
+    if (one.state != ListedDocument::Found) return {};
     const QString source = registerKey(document.DBSOURCE);
     attemptOnce(source + " folders", [&] {
         Wanted wanted;
-        wanted.add(one.first());
+        wanted.add(one);
         markFolders(source, wanted);
     });
-    return BuildDeskRowText(one).constFirst();
+    return row(one);
 }

@@ -27,12 +27,14 @@ struct ListedDocument {
     // What its register says.
     enum State {
         Unread,   ///< nothing: the register can't be read
-        Missing,  ///< it doesn't have the document, or the person may not see it
+        Missing,  ///< it doesn't have the document, or only documents that are issued may be seen
+        Hidden,   ///< the person may not know of it
         Found
     };
     State state = Unread;
     int matches = 0;  ///< rows for this number and sheet
     bool folder = false;
+    int access = 0;      ///< an access_code
     DocRecord record{};  ///< as far as the columns need it
 };
 
@@ -46,21 +48,23 @@ public:
     /// them.
     void ReadRdbForGrid(QList<ListedDocument>& documents);
     /// The rows of those that were found, in their order.
-    [[nodiscard]] QList<TrayRow> BuildDeskRowText(QList<ListedDocument> documents);
-    /// The row of a document whose record is at hand.
-    [[nodiscard]] TrayRow BuildDeskRowText(const DocRecord& document, bool ticked);
+    [[nodiscard]] QList<TrayRow> BuildDeskRowText(const QList<ListedDocument>& documents) const;
+    /// The row of a document whose record is at hand; nothing when the person may not know of it.
+    [[nodiscard]] std::optional<TrayRow> BuildDeskRowText(const DocRecord& document, bool ticked);
 
     /// Runs a step, unless one of that name has failed before.
     bool attemptOnce(const QString& name, const std::function<void()>& step);
 
 private:
-    [[nodiscard]] TrayRow row(const ListedDocument& document, const DocRecord& record, int accessCode) const;
+    void judge(const QList<ListedDocument*>& documents);
+    [[nodiscard]] TrayRow row(const ListedDocument& document) const;
 
     const DeskColumns& m_columns;
     QSet<QString> m_failed;
 };
 
 /// The row of a single document as its record is now.
-[[nodiscard]] inline TrayRow deskRow(const DocRecord& document, const DeskColumns& columns, bool ticked) {
+[[nodiscard]] inline std::optional<TrayRow> deskRow(const DocRecord& document, const DeskColumns& columns,
+                                                    bool ticked) {
     return DeskRows(columns).BuildDeskRowText(document, ticked);
 }

@@ -171,26 +171,23 @@ int CheckResultSecurity(const QString& table) {
     return staying;
 }
 
-QList<int> accessCodes(const QList<DocRecord>& documents) {
+QList<std::optional<int>> accessCodes(const QList<const DocRecord*>& documents) {
     QList<Found> all;
     all.reserve(documents.size());
-    for (const DocRecord& document : documents)
+    for (const DocRecord* document : documents)
         all.append(
             {0,
-             {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), registerKey(document.DBSOURCE)},
-             fnSafeTrim(document.PROJECT)});
+             {fnSafeTrim(document->DWGNO), fnSafeTrim(document->SHEETNO), registerKey(document->DBSOURCE)},
+             fnSafeTrim(document->PROJECT)});
     // Their registers are known; projects count only where they have trustees.
     if (glb_ServerSettings.ProjectSecurity) complete(all);
     judge(all);
 
-    QList<int> codes;
-    codes.reserve(all.size());
-    for (qsizetype i = 0; i < all.size(); ++i)
-        codes.append(all[i].document.DBSOURCE == "MAIN" ? hindrance(documents[i]).value_or(all[i].code)
-                                                        : all[i].code);
+    QList<std::optional<int>> codes(all.size());
+    for (qsizetype i = 0; i < all.size(); ++i) {
+        if (!all[i].stays) continue;
+        const auto held = all[i].document.DBSOURCE == "MAIN" ? hindrance(*documents[i]) : std::nullopt;
+        codes[i] = held.value_or(all[i].code);
+    }
     return codes;
-}
-
-int accessCode(const DocRecord& document) {
-    return accessCodes({document}).constFirst();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QList>
+#include <optional>
 
 #include "register/doc_record.h"
 
@@ -17,9 +18,9 @@ inline constexpr int scanned = 8;
 inline constexpr int archived = 10;
 }  // namespace access_code
 
-/// The numbers of documents that lie on a desk. Missing projects are looked up.
-[[nodiscard]] QList<int> accessCodes(const QList<DocRecord>& documents);
-[[nodiscard]] int accessCode(const DocRecord& document);
+/// The numbers of documents that lie on a desk; nothing for one that the user may not know of. Missing
+/// projects are looked up.
+[[nodiscard]] QList<std::optional<int>> accessCodes(const QList<const DocRecord*>& documents);
 
 /// Strikes from a list of found documents, a table of the desktop database, what the user may not see and
 /// what is there twice. The others get their register and project, where these are missing, and their access

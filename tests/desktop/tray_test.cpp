@@ -118,7 +118,7 @@ TEST_F(Tray, ShowsWhatTheRegistersSay) {
     EXPECT_FALSE(rows[0].underlined);
     EXPECT_TRUE(person.messages.isEmpty());
 
-    EXPECT_EQ(deskRow(*ReadRdb("BR-200-B", "01", "MAIN"), columns, false).texts, rows[2].texts);
+    EXPECT_EQ(deskRow(*ReadRdb("BR-200-B", "01", "MAIN"), columns, false)->texts, rows[2].texts);
 }
 
 TEST_F(Tray, LosesOnlyWhatARegisterDoesNotHave) {
@@ -131,6 +131,30 @@ TEST_F(Tray, LosesOnlyWhatARegisterDoesNotHave) {
 
     glb_blnSecIssuedDocOnly = true;
     EXPECT_EQ(keys(load()), QList<DocKey>{deck}) << "the notes are only registered";
+}
+
+TEST_F(Tray, KeepsQuietAboutWhatAPersonMayNotKnow) {
+    put({deck, sections, parapet});
+    AddReference(sections, notes);
+    AddReference(parapet, deck);
+    SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {.Exist = true});
+    SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true});
+    glb_ServerSettings.DocumentSecurity = true;
+    const Subitems references{.references = true};
+    const auto seenBy = [&](const QString& user) {
+        glb_strUserName = user;
+        return keys(load(references));
+    };
+    EXPECT_EQ(seenBy("READER"), (QList<DocKey>{sections, parapet}));
+    EXPECT_FALSE(deskRow(*ReadRdb("BR-100-B", "01", "MAIN"), columns, false));
+    EXPECT_EQ(seenBy("ENGINEER"), (QList<DocKey>{deck, sections, notes, parapet, deck}))
+        << "it stayed in the tray";
+
+    // Who can't be told what he may see sees nothing of it.
+    data.databases.connection("MAIN").execute("DROP TABLE [SECURITYTBL]");
+    EXPECT_TRUE(seenBy("ENGINEER").isEmpty());
+    EXPECT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 3);
 }
 
 TEST_F(Tray, AsksBeforeALongLoad) {

@@ -147,6 +147,6 @@ TEST_F(AccessRights, ShowOnTheDeskWithWhatHoldsADocumentUp) {
         document.DBSOURCE = source;
         document.USE = use;
         document.ONLINE = place;
-        EXPECT_EQ(accessCode(document), code) << number << " " << use << " " << place;
+        EXPECT_EQ(accessCodes({&document}).first(), code) << number << " " << use << " " << place;
     }
 }

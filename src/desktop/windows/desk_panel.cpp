@@ -129,14 +129,15 @@ void DeskPanel::refresh(const DocRecord& document) {
     m_context.document.show(document);
     if (otherDesk()) return;
     const DocKey key = GetDocKey(document);
-    const TrayRow now = deskRow(document, m_columns, fnIsDeskDocSelected(key.DWGNO, key.SHEETNO));
-    int row = m_grid->rowOf(now.document);
+    const auto now = deskRow(document, m_columns, fnIsDeskDocSelected(key.DWGNO, key.SHEETNO));
+    if (!now) return takeOut(key);
+    int row = m_grid->rowOf(now->document);
     if (row == Grid::noRow) {
-        m_grid->add({now});
+        m_grid->add({*now});
         m_grid->scrollToBottom();
         if (key == CurrentDocument::key()) m_grid->setCurrentRow(m_grid->lastRow());
     }
-    for (; row != Grid::noRow; row = m_grid->rowOf(now.document, row + 1)) m_grid->refresh(row, now);
+    for (; row != Grid::noRow; row = m_grid->rowOf(now->document, row + 1)) m_grid->refresh(row, *now);
     m_grid->fit();
 }
 

@@ -156,7 +156,7 @@ void DeskPanel::refreshRows(DeskRows& rows, int first, int last) {
     for (int row = last; row >= first; --row) {
         const ListedDocument::State state = documents[row - first].state;
         if (state == ListedDocument::Found) m_grid->refresh(row, now.takeLast());
-        if (state == ListedDocument::Missing) m_grid->takeOut(row);
+        if (state == ListedDocument::Missing || state == ListedDocument::Hidden) m_grid->takeOut(row);
     }
 }
 
