@@ -59,6 +59,7 @@ void Folfound::load() {
     addCommands();
     for (const auto& room : std::as_const(rooms())) room(m_context);
     addToolSwitches();
+    addUtilityExit();
     m_deskMenus = new DeskMenus(menus(), m_context, addAdditions());
     m_tools = new DeskToolBar(m_context, this);
     addToolBar(m_tools);

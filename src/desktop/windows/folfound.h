@@ -48,6 +48,7 @@ private:
     // What goes into the window.
     void addCommands();
     void addToolSwitches();
+    void addUtilityExit();
     [[nodiscard]] std::vector<MenuItem> addAdditions();
     void layOutPanels();
 

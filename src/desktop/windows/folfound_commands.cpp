@@ -2,6 +2,7 @@
 #include "desktop/additions.h"
 #include "desktop/switches.h"
 #include "desktop/windows/folfound.h"
+#include "desktop/windows/menu_table.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "register/state.h"
@@ -35,6 +36,15 @@ void Folfound::addToolSwitches() {
         if (std::any_of(buttons.begin(), buttons.end(),
                         [this](const QString& key) { return m_commands.has(desk::commandOfKey(key)); }))
             m_commands.add({name, [name = name] { desk::switchOf(name)->turn(); }});
+}
+
+/// The Utility menu ends with Exit, too, as soon as there is anything else in it.
+void Folfound::addUtilityExit() {
+    for (const MenuItem& menu : desktopMenus())
+        if (menu.key == "confighead" &&
+            std::any_of(menu.items.begin(), menu.items.end(),
+                        [this](const MenuItem& item) { return m_commands.has(item.key); }))
+            m_commands.add({"mnuConfigExit", [this] { leave(); }});
 }
 
 std::vector<MenuItem> Folfound::addAdditions() {

@@ -43,7 +43,12 @@ void Folfound::layOutPanels() {
 }
 
 void Folfound::placeWindow() {
-    const ScreenLayout& was = glb_ScreenLayout;
+    ScreenLayout& was = glb_ScreenLayout;
+    if (glb_FolfoundSettings.maximised && was.Left == 0 && was.Top == 0) {
+        // It never had another place than the whole screen: what comes up in its middle belongs there.
+        was.Left = std::max(0, was.CentreX - was.Width / 2);
+        was.Top = std::max(0, was.CentreY - was.Height / 2);
+    }
     const int in = glb_strSwitch.isEmpty() ? 0 : inset;
     setPlace(QRect(was.Left, was.Top, was.Width, was.Height).adjusted(in, in, -in, -in));
 }

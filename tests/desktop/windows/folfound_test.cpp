@@ -159,6 +159,7 @@ TEST_F(FolfoundTest, OffersWhatTheRoomsAddedAndThePersonMayUse) {
     EXPECT_EQ(desktop->menus().find("mailpull"), nullptr);  // nobody has added it
     EXPECT_EQ(desktop->menus().find("mailhead"), nullptr);
     EXPECT_EQ(tools().find("SEND"), nullptr);
+    EXPECT_TRUE(menu("mnuConfigExit").visible());  // beside the reports
     EXPECT_TRUE(menu("Createhead").visible());
     EXPECT_TRUE(menu("createdoc").visible());
     tools()["NEW"].click();
