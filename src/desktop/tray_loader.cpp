@@ -24,7 +24,7 @@ public:
     Progress() { say("Loading Desktop"); }
     ~Progress() {
         if (m_line)
-            m_line->progress(100, {});
+            m_line->progress(0, {});
         else
             Displaymes({});
     }
@@ -39,10 +39,10 @@ public:
     void show(qsizetype done) {
         if (!m_line) return ShowWaitProgress(int(done), int(m_documents));
         const int share = int(100 * done / m_documents);
-        m_line->progress(100 - share, QString(done > 0 ? " %1%" : "%1%").arg(share));
+        m_line->progress(share, QString(done > 0 ? " %1%" : "%1%").arg(share));
     }
-    void finish() {
-        if (m_line) m_line->show("Finished loading desktop");
+    void end(const QString& message) {
+        if (m_line) m_line->show(message);
     }
 
 private:
@@ -146,7 +146,10 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
     Progress progress;
     const QList<Entry> entries = readTray(desk);
     const auto count = wanted(entries.size(), loading);
-    if (!count) return false;
+    if (!count) {
+        progress.end({});
+        return false;
+    }
 
     DeskRows rows(columns);
     QElapsedTimer sinceEvents;
@@ -163,6 +166,6 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
         waits::yield();
         sinceEvents.start();
     }
-    progress.finish();
+    progress.end("Finished loading desktop");
     return true;
 }

@@ -8,8 +8,8 @@ class StatusLine {
 public:
     virtual ~StatusLine() = default;
     virtual void show(const QString& message) = 0;
-    /// The bar's fill in per cent and its caption.
-    virtual void progress(int fill, const QString& caption) = 0;
+    /// How much is done, in per cent, and the caption of the bar; without a caption it goes away.
+    virtual void progress(int done, const QString& caption) = 0;
 };
 void statusLineIs(StatusLine* line);
 [[nodiscard]] StatusLine* statusLine();

@@ -8,7 +8,6 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
-#include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"
@@ -91,10 +90,10 @@ class Progress {
 public:
     explicit Progress(qsizetype rows) : m_step(100.0 / double(rows + 2)) {
         if (rows > 0) showStatus("Checking Security");
-        show(100, {});
+        show(0, {});
     }
     ~Progress() {
-        show(100, {});
+        show(0, {});
         showStatus({});
     }
     Progress(const Progress&) = delete;
@@ -104,13 +103,13 @@ public:
         m_done += m_step;
         if (int(m_done) == m_shown) return;
         m_shown = int(m_done);
-        show(int(values::roundHalfEven(100 - m_done)), QString(" %1%").arg(m_shown));
+        show(m_shown, QString(" %1%").arg(m_shown));
         if (statusLine()) waits::yield();
     }
 
 private:
-    static void show(int fill, const QString& caption) {
-        if (StatusLine* line = statusLine()) line->progress(fill, caption);
+    static void show(int done, const QString& caption) {
+        if (StatusLine* line = statusLine()) line->progress(done, caption);
     }
 
     double m_step, m_done = 0;

@@ -310,15 +310,15 @@ TEST_F(Tray, SaysHowFarItIs) {
         Line() { statusLineIs(this); }
         ~Line() override { statusLineIs(nullptr); }
         void show(const QString& message) override { messages.append(message); }
-        void progress(int fill, const QString& caption) override {
-            messages.append(caption + QString::number(fill));
+        void progress(int done, const QString& caption) override {
+            messages.append(caption + QString::number(done));
         }
         QStringList messages;
     } line;
     put({deck, notes});
     load();
-    EXPECT_EQ(line.messages, (QStringList{"Loading Desktop", "Loading 2 documents to your desktop", "0%100",
-                                          "Finished loading desktop", "100"}));
+    EXPECT_EQ(line.messages, (QStringList{"Loading Desktop", "Loading 2 documents to your desktop", "0%0",
+                                          "Finished loading desktop", "0"}));
 }
 
 TEST_F(Tray, IsTheSameOnAServer) {

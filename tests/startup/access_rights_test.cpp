@@ -114,13 +114,13 @@ TEST_F(AccessRights, StrikeFoundDocumentsThatTheUserMayNotSee) {
         Shown() { statusLineIs(this); }
         ~Shown() override { statusLineIs(nullptr); }
         void show(const QString& message) override { texts.append(message); }
-        void progress(int fill, const QString& caption) override {
-            texts.append(QString::number(fill) + caption);
+        void progress(int done, const QString& caption) override {
+            texts.append(QString::number(done) + caption);
         }
         QStringList texts;
     } shown;
     EXPECT_EQ(CheckResultSecurity("TempDesktop"), 5);
-    EXPECT_EQ(shown.texts.join('|'), "Checking Security|100|88 12%|75 25%|62 37%|50 50%|38 62%|25 75%|100|");
+    EXPECT_EQ(shown.texts.join('|'), "Checking Security|0|12 12%|25 25%|37 37%|50 50%|62 62%|75 75%|0|");
 
     QStringList rows;
     auto row = desktopDb().read("SELECT [DWGNO],[DBSOURCE],[PROJECT],[ACCESS] FROM [TempDesktop]");

@@ -47,10 +47,10 @@ void DeskStatus::show(const QString& message) {
     panel.setText(message);
 }
 
-void DeskStatus::progress(int fill, const QString& caption) {
+void DeskStatus::progress(int done, const QString& caption) {
     m_progress->setVisible(!caption.isEmpty());
     m_progress->setCaption(caption);
-    m_progress->setFill(fill);
+    m_progress->setFill(done);
 }
 
 void DeskStatus::showRows(int rows) {

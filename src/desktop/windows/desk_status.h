@@ -15,7 +15,7 @@ public:
     ~DeskStatus() override;
 
     void show(const QString& message) override;
-    void progress(int fill, const QString& caption) override;
+    void progress(int done, const QString& caption) override;
 
     void showRows(int rows);
 
