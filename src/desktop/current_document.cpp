@@ -3,7 +3,7 @@
 #include "desktop/removable_file.h"
 #include "foundation/report.h"
 #include "platform/ask/ask.h"
-#include "platform/values/failure.h"
+#include "platform/database/error.h"
 #include "register/read.h"
 #include "register/state.h"
 
@@ -30,10 +30,16 @@ LookedUp lookUp(const DocKey& document) {
         if (auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE))
             return {std::move(found)};
     } catch (const Failure& failure) {
+        // Who lends the connections has told already that one can't be opened.
+        if (failure.number() == database::errors::closed) return {};
         return {.problem = "SelectDeskDoc:" + failure.description()};
     }
     return {.problem = "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\nCouldn't be located",
             .gone = true};
+}
+
+void tell(const LookedUp& missing) {
+    if (!missing.problem.isEmpty()) ask::message(missing.problem, ask::Icon::Exclamation);
 }
 
 SelectionMarks marksNow(const DocRecord& document) {
@@ -52,7 +58,7 @@ bool CurrentDocument::select(const DocKey& document) {
     const LookedUp found = lookUp(document);
     if (!found.record) {
         clear();
-        ask::message(found.problem, ask::Icon::Exclamation);
+        tell(found);
         return false;
     }
     take(*found.record, marksNow(*found.record));
@@ -68,7 +74,7 @@ bool CurrentDocument::readAgain() {
     const LookedUp found = lookUp(key());
     if (!found.record) {
         if (found.gone) clear();
-        ask::message(found.problem, ask::Icon::Exclamation);
+        tell(found);
         return false;
     }
     // A file that was found on a removable medium stays found.

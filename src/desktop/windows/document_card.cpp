@@ -37,10 +37,11 @@ QString said(const QString& word, const QString& value) {
     return value.trimmed().isEmpty() ? QString() : word + ' ' + value.trimmed();
 }
 
-QString standing(const DocRecord& document) {
+QString standing(const DocRecord& document, bool online) {
     const QString date =
         values::isUnset(document.ISSDATE) ? QString() : values::format(document.ISSDATE, u"dd-mmm-yyyy");
-    return joined({document.ISSUE.trimmed(), document.PROJECT.trimmed(), said("issued", date)});
+    return joined({document.ISSUE.trimmed(), document.PROJECT.trimmed(), said("issued", date),
+                   online ? QString() : "its file can't be reached"});
 }
 
 }  // namespace
@@ -48,6 +49,7 @@ QString standing(const DocRecord& document) {
 DocumentCard::DocumentCard(const QString& name, bool upright, const CurrentDocument& document,
                            QWidget* parent)
     : QWidget(parent),
+      m_document(document),
       m_picture(new QLabel),
       m_title(new QLabel),
       m_number(new QLabel),
@@ -91,7 +93,7 @@ void DocumentCard::refill() {
     m_number->setText(selected ? joined({document.DWGNO.trimmed(), said("Sheet", document.SHEETNO),
                                          said("Revision", document.REVDESCRIPTION)})
                                : QString());
-    m_state->setText(selected ? standing(document) : QString());
+    m_state->setText(selected ? standing(document, m_document.marks().online) : QString());
     if (selected) m_picture->setPixmap(filePicture(document.EXT.trimmed().mid(1).toUpper(), m_side, *this));
 }
 

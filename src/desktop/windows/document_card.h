@@ -20,6 +20,7 @@ protected:
 private:
     void refill();
 
+    const CurrentDocument& m_document;
     QLabel *m_picture, *m_title, *m_number, *m_state;
     int m_side;
 };
