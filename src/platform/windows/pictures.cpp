@@ -139,7 +139,6 @@ constexpr Named known[] = {
     // Where things are
     {"ONLINE", "network-connect"},
     {"OFFLINE", "network-disconnect"},
-    {"RIP", "archive-insert"},
     {"CD", "media-optical"},
     {"SCAN", "document-scan"},
     {"DBMAIN", "server-database"},
