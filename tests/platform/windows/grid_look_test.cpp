@@ -42,12 +42,14 @@ TEST_F(GridTest, RowsGrowWithWrappedTexts) {
     grid.setColumnWidth(1, 300);
     grid.addRows(
         {"a\tshort",
-         "b\tA comment that says so much more than the others that it needs several lines to say it all"});
+         "b\tA comment that says so much more than the others that it needs several lines to say it all",
+         "c\tThe_name_of_a_file_that_is_wider_than_its_column_and_holds_no_blank.PDF"});
     const int usual = grid.rowHeight(1);
     EXPECT_EQ(grid.rowHeight(2), usual);
     grid.fitRows(1);
     const int fitted = grid.rowHeight(2);
     EXPECT_GT(fitted, usual);
+    EXPECT_GT(grid.rowHeight(3), usual);
     EXPECT_EQ(grid.cellPlace(2, 1).height(), fitted);
     EXPECT_EQ(grid.rowHeight(1), usual);
 
@@ -58,7 +60,7 @@ TEST_F(GridTest, RowsGrowWithWrappedTexts) {
     grid.setRowHeight(1, 90);
     EXPECT_EQ(grid.cellPlace(1, 1).height(), 90);
     grid.sort(0, Qt::DescendingOrder);  // heights go with their rows
-    EXPECT_EQ(grid.cellPlace(2, 1).height(), 90);
+    EXPECT_EQ(grid.cellPlace(3, 1).height(), 90);
 }
 
 TEST_F(GridTest, AStretchedColumnTakesTheWidthThatIsLeft) {

@@ -135,7 +135,7 @@ void GridDelegate::paintText(QPainter& painter, const QRect& place, const GridRo
     if (m_model.column(column).wraps) {
         painter.drawText(
             place, static_cast<int>(across) | Qt::TextWordWrap | (high ? Qt::AlignTop : Qt::AlignVCenter),
-            text);
+            GridLayout::breakable(text));
         return;
     }
     text = painter.fontMetrics().elidedText(text.replace(u'\n', u' '), Qt::ElideRight, place.width());
