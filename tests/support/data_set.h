@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QCoreApplication>
 #include <QDirIterator>
 
 #include "config/state.h"
@@ -17,7 +18,8 @@
 class TestDataSet {
 public:
     TestDataSet() {
-        const QString from = QStringLiteral(DATA_SET_TEMPLATE), to = m_drives.folder();
+        const QString from = QCoreApplication::applicationDirPath() + "/../tests/support/template/drives",
+                      to = m_drives.folder();
         QDirIterator entries(from, QDir::AllEntries | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
         while (entries.hasNext()) {
             const QString entry = entries.next(), copy = to + entry.mid(from.size());
