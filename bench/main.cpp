@@ -60,6 +60,8 @@ double bench::ratio(const std::function<void()>& ours, const std::function<void(
 int main(int argc, char** argv) {
     clocks::settleTimeZone();
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    // The offscreen display says of every window what it can't do.
+    qputenv("QT_LOGGING_RULES", "default.warning=false");
     const Program program(argc, argv);
     const QStringList wanted = Program::arguments().mid(1);
     std::sort(benches().begin(), benches().end(),
