@@ -63,6 +63,19 @@ void DeskGrid::fit() {
         fitColumns(column, column, twips::toPixels(5));
         if (columnWidth(column) > widest) setColumnWidth(column, widest);
     }
+    saveScrolling();
+}
+
+/// A list that is only a little wider than its place takes the rest from its widest column.
+void DeskGrid::saveScrolling() {
+    updateGeometries();  // a scroll bar may have come up
+    int over = -viewport()->width(), longest = Own::Configured;
+    for (int column = 0; column < columnCount(); ++column) {
+        over += columnWidth(column);
+        if (columnWidth(column) > columnWidth(longest)) longest = column;
+    }
+    if (over > 0 && over <= columnWidth(longest) / 5 && !m_sized.contains(longest))
+        setColumnWidth(longest, columnWidth(longest) - over);
 }
 
 void DeskGrid::add(const QList<TrayRow>& rows, int at) {

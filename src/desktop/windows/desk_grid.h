@@ -31,6 +31,7 @@ public:
 
 private:
     void dress(int row, const TrayRow& as);
+    void saveScrolling();
 
     int m_dwgNo = 0, m_sheetNo = 0;
     std::set<int> m_sized;

@@ -73,7 +73,7 @@ void Folfound::ShowDetailPanel(bool show) {
 void Folfound::keepLayout() {
     FolfoundSettings& settings = glb_FolfoundSettings;
     settings.tray = m_desk->trays().current();
-    settings.maximised = isMaximized();
+    if (glb_strSwitch.isEmpty()) settings.maximised = isMaximized();
     attempt("subSaveFormSettings:", [] { subSaveFormSettings(); });
     if (!glb_strSwitch.isEmpty()) return;
 

@@ -146,6 +146,7 @@ TEST_F(FolfoundTest, AStartByAnotherProgramLeavesTheUsualPlaceAlone) {
     glb_strSwitch.clear();
     ReadScreenLayout();
     EXPECT_EQ(glb_ScreenLayout.Left, 300);
+    EXPECT_TRUE(glb_FolfoundSettings.maximised);
 }
 
 TEST_F(FolfoundTest, OffersWhatTheRoomsAddedAndThePersonMayUse) {
