@@ -2,6 +2,7 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "platform/wait/wait.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -47,6 +48,14 @@ QList<DocKey> GetDeskDocs(DeskDocs which) {
     while (row.next())
         documents.append({row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed()});
     return documents;
+}
+
+DeskTicks::DeskTicks(const QList<DocKey>& ticked) {
+    for (const DocKey& document : ticked) m_sheets.insert(matchKey(document.DWGNO, document.SHEETNO));
+}
+
+bool DeskTicks::has(const DocKey& document) const {
+    return m_sheets.contains(matchKey(document.DWGNO, document.SHEETNO));
 }
 
 bool fnIsDeskDocSelected(const QString& number, const QString& sheet) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QSet>
+
 #include "foundation/text.h"
 
 /// What lies on the desks and what is ticked there. Desks are named by their number: 0 to 3 hold documents, 4
@@ -8,6 +10,15 @@
 enum class DeskDocs { All, Selected };
 /// The documents of the tray on the screen, in the order of their numbers; none for parts and items.
 [[nodiscard]] QList<DocKey> GetDeskDocs(DeskDocs which);
+/// The documents that are ticked there. A tray has each sheet once, whatever its register.
+class DeskTicks {
+public:
+    explicit DeskTicks(const QList<DocKey>& ticked = GetDeskDocs(DeskDocs::Selected));
+    [[nodiscard]] bool has(const DocKey& document) const;
+
+private:
+    QSet<QString> m_sheets;
+};
 /// Whether a document lies on the desk on the screen and is ticked.
 [[nodiscard]] bool fnIsDeskDocSelected(const QString& number, const QString& sheet);
 

@@ -131,6 +131,20 @@ QList<ListedDocument> listed(const QList<Entry>& entries) {
     return documents;
 }
 
+DeskTicks ticksOf(const QList<Entry>& entries) {
+    QList<DocKey> ticked;
+    for (const Entry& entry : entries)
+        if (entry.ticked) ticked.append(entry.document);
+    return DeskTicks(ticked);
+}
+
+/// What stands below the documents of the tray may lie there itself.
+QList<ListedDocument> withTicks(QList<ListedDocument> documents, const DeskTicks& ticks) {
+    for (ListedDocument& document : documents)
+        if (document.level > 0) document.ticked = ticks.has(document.document);
+    return documents;
+}
+
 QList<DocKey> missingAmong(const QList<ListedDocument>& documents) {
     QList<DocKey> missing;
     for (const ListedDocument& document : documents)
@@ -151,6 +165,7 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
         return false;
     }
 
+    const DeskTicks ticks = ticksOf(entries);
     DeskRows rows(columns);
     QElapsedTimer sinceEvents;
     sinceEvents.start();
@@ -160,7 +175,7 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
         rows.ReadRdbForGrid(documents);
         removeFromDesk(desk, missingAmong(documents));
         done += documents.size();
-        add(rows.BuildDeskRowText(outlines.opened(std::move(documents), subitems, rows)));
+        add(rows.BuildDeskRowText(withTicks(outlines.opened(std::move(documents), subitems, rows), ticks)));
         if (sinceEvents.elapsed() < betweenEvents) continue;
         progress.show(done);
         waits::yield();

@@ -217,11 +217,14 @@ TEST_F(Tray, OpensDocumentsInTheOrderOfTheKinds) {
             shown.append(QString(row.level, '-') + row.document.DWGNO + ' ' + row.document.SHEETNO);
         return shown;
     };
+    SaveDeskDocMark(parapet, true);
     const Subitems all{.references = true, .folders = true, .whereReferenced = true};
     const QList<TrayRow> rows = load(all);
     EXPECT_EQ(shape(rows),
               (QStringList{"BR-200-B 01", "-BR-100-A 01", "-OLD-1 01", "-BR-100-B 01", "--BR-200-B 01",
                            "--BR-100-B 02", "-BR-300-A 01", "BR-300-A 01", "-BR-200-B 01"}));
+    for (const TrayRow& row : rows)
+        EXPECT_EQ(row.texts.startsWith("\tTrue"), row.document == parapet) << "wherever it stands";
     EXPECT_FALSE(rows[0].back.isValid());
     EXPECT_EQ(rows[1].back, glb_UserDeskSettings.RefColour);
     EXPECT_EQ(rows[4].back, glb_UserDeskSettings.FolderColour);

@@ -80,6 +80,7 @@ private:
     // What people do with the whole list.
     void addCommands();
     void showTicks();
+    void showTicks(int first, int last);
     void refreshRows();
     void refreshRows(DeskRows& rows, int first, int last);
     void removeCurrent();

@@ -1,7 +1,6 @@
 // What people do with the whole list of the desk.
 
 #include <QScopeGuard>
-#include <QSet>
 
 #include "desktop/desk_documents.h"
 #include "desktop/folfound_settings.h"
@@ -13,15 +12,6 @@
 #include "platform/wait/wait.h"
 #include "register/state.h"
 #include "register/trays.h"
-
-namespace {
-
-/// A tray has each sheet of a document once, whatever its register.
-QString sheetOf(const DocKey& document) {
-    return document.DWGNO + '\t' + document.SHEETNO;
-}
-
-}  // namespace
 
 void DeskPanel::addCommands() {
     // None of them while a list is on its way: the rows would change under the loader.
@@ -70,12 +60,14 @@ void DeskPanel::addCommands() {
 /// The ticks as the desk's table has them; everything else in the list stays as it is.
 void DeskPanel::showTicks() {
     if (otherDesk()) return load();
-    QSet<QString> selected;
-    for (const DocKey& document : GetDeskDocs(DeskDocs::Selected)) selected.insert(sheetOf(document));
-    for (int row = m_grid->firstRow(); row < m_grid->rowCount(); ++row) {
-        const bool ticked = selected.contains(sheetOf(m_grid->documentAt(row)));
-        m_grid->setTick(row, DeskColumns::Select, ticked ? GridTick::Ticked : GridTick::Unticked);
-    }
+    showTicks(m_grid->firstRow(), m_grid->lastRow());
+}
+
+void DeskPanel::showTicks(int first, int last) {
+    const DeskTicks ticks;
+    for (int row = first; row <= last; ++row)
+        m_grid->setTick(row, DeskColumns::Select,
+                        ticks.has(m_grid->documentAt(row)) ? GridTick::Ticked : GridTick::Unticked);
 }
 
 void DeskPanel::openOut(Subitem kind) {
@@ -87,7 +79,10 @@ void DeskPanel::openOut(Subitem kind) {
     for (int other = row + 1; !shown && other < m_grid->endOf(row); ++other)
         shown = m_grid->documentAt(other) == below.first().document &&
                 m_grid->backColour(other, 0) == below.first().back;
-    if (!shown) m_grid->add(below, row + 1);
+    if (!shown) {
+        m_grid->add(below, row + 1);
+        showTicks(row + 1, row + int(below.size()));
+    }
     m_grid->setRowOpen(row, true);
     m_grid->fit();
 }
