@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <array>
 
+#include "config/state.h"
+#include "desktop/current_document.h"
+#include "register/state.h"
 #include "startup/state.h"
 
 namespace desk {
@@ -205,6 +208,29 @@ Rights Rights::ofUser() {
             .ViewDist = glb_blnSecViewDist,
             .Timing = glb_blnSecTiming,
             .Approve = glb_blnSecApprove};
+}
+
+Situation Situation::now() {
+    const UserDeskSettings& user = glb_UserDeskSettings;
+    const DocRecord& document = glb_CurrentDoc;
+    return {.rights = Rights::ofUser(),
+            .workflow = glb_ServerSettings.WORKFLOW,
+            .parts = glb_ServerSettings.PartsEnabled,
+            .equipment = glb_blnPlinth,
+            .references = glb_blnEnableReferences,
+            .hosted = !glb_strSwitch.isEmpty(),
+            .deskKind = glb_strDeskKind.trimmed(),
+            .desk = glb_IntCurrentDesktop,
+            .selected = CurrentDocument::isSelected(),
+            .issue = fnSafeTrim(document.ISSUE),
+            .dbSource = fnSafeTrim(document.DBSOURCE),
+            .online = fnSafeTrim(document.ONLINE),
+            .greyed = isForeign(document),
+            .toolKey = user.ToolKey,
+            .toolUser = user.ToolUser,
+            .toolUtility = user.ToolUtility,
+            .toolOther = user.ToolOther,
+            .replaceDesktop = user.ReplaceDesktop};
 }
 
 State menuState(const QString& name, const Situation& now) {

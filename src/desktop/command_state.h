@@ -41,6 +41,9 @@ struct Situation {
     // The ticks of the Toolbars menu.
     bool toolKey = true, toolUser = true, toolUtility = true, toolOther = true;
     bool replaceDesktop = true;  ///< a search replaces the list
+
+    /// As it is at this moment.
+    [[nodiscard]] static Situation now();
 };
 
 struct State {

@@ -2,7 +2,7 @@
 
 #include <QMultiHash>
 
-#include "docfiles/state.h"
+#include "desktop/selection.h"
 #include "foundation/rows_of.h"
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
@@ -66,13 +66,6 @@ void markFolders(const QString& source, const Wanted& wanted) {
 bool mayBeSeen(const DocRecord& document) {
     static const QStringList issued = {"ISSUED", "ISSUED_", "IN-WORKFLOW"};
     return !glb_blnSecIssuedDocOnly || issued.contains(fnSafeTrim(document.ISSUE));
-}
-
-/// Whether the program that started this one has no use for such a file.
-bool isForeign(const DocRecord& document) {
-    if (glb_strSwitch.isEmpty()) return false;
-    const QString wanted = fnSafeTrim(glb_RecoverDoc.EXT);
-    return !wanted.isEmpty() && !values::same(wanted, fnSafeTrim(document.EXT));
 }
 
 /// A cell is one line and holds no tab.

@@ -1,9 +1,12 @@
 #include "desktop/selection.h"
 
 #include "config/state.h"
+#include "docfiles/state.h"
 #include "foundation/file_helpers.h"
 #include "foundation/text.h"
+#include "platform/values/values.h"
 #include "register/document_marks.h"
+#include "startup/state.h"
 
 namespace {
 
@@ -23,4 +26,10 @@ SelectionMarks marksOf(const DocRecord& document) {
             .workflow = glb_ServerSettings.WORKFLOW && !fnGetDocWorkFlowName(document).isEmpty(),
             .online = !fnSafeTrim(document.FILEDESC).isEmpty() && fnFileExists(document.DWGFILE),
             .message = messageOf(fnSafeTrim(document.ISSUE))};
+}
+
+bool isForeign(const DocRecord& document) {
+    if (glb_strSwitch.isEmpty()) return false;
+    const QString wanted = fnSafeTrim(glb_RecoverDoc.EXT);
+    return !wanted.isEmpty() && !values::same(wanted, fnSafeTrim(document.EXT));
 }

@@ -10,3 +10,6 @@ struct SelectionMarks {
     QString message{};      ///< why it must not, or can't, be edited; empty when nothing stands against it
 };
 [[nodiscard]] SelectionMarks marksOf(const DocRecord& document);
+
+/// Whether the program that started this one has no use for such a file. Its row is grey.
+[[nodiscard]] bool isForeign(const DocRecord& document);

@@ -155,7 +155,3 @@ void DeskPanel::showState(const desk::Situation& now) {
         if (m_trays->caption(tray) != captionOf(tray)) m_trays->setCaption(tray, captionOf(tray));
     }
 }
-
-bool DeskPanel::isRowGreyed() const {
-    return m_grid->textColour(m_grid->currentRow(), DeskColumns::Data).rgb() == glb_lngGrey;
-}

@@ -49,8 +49,6 @@ public:
 
     /// Offers the trays that fit the situation.
     void showState(const desk::Situation& now);
-    /// The marked row is shown in grey: its document is nothing for the program that started this one.
-    [[nodiscard]] bool isRowGreyed() const;
 
     /// What can be shown below the documents; rooms add theirs.
     [[nodiscard]] Outlines& outlines() { return m_outlines; }

@@ -9,13 +9,8 @@ DetailPanel::DetailPanel(const DeskContext& context, QWidget* parent)
       m_card(new DocumentCard("DetailCard", false, context.document)),
       m_tabs(new TabStrip("tabDetail")) {
     setObjectName("PanelDetail");
-    int tab = 0;
-    for (const char* caption : {"Dist.", "History", "B.O.M", "Activity", "Items", "Insp."}) {
-        QWidget* place = m_places[tab++] = new QWidget;
-        auto* layout = new QVBoxLayout(place);
-        layout->setContentsMargins({});
-        m_tabs->addTab(caption, place);
-    }
+    for (const char* caption : {"Dist.", "History", "B.O.M", "Activity", "Items", "Insp."})
+        m_tabs->addTab(caption);
     auto* around = new QVBoxLayout(this);
     around->setContentsMargins({});
     around->setSpacing(0);
@@ -24,15 +19,10 @@ DetailPanel::DetailPanel(const DeskContext& context, QWidget* parent)
     showTabs(false);
 }
 
-void DetailPanel::setPage(Tab tab, QWidget* page) {
-    m_places[tab]->layout()->addWidget(page);
-    m_filled[tab] = true;
-}
-
 void DetailPanel::showState(const desk::Situation& now) {
     int first = -1;
     for (int tab = m_tabs->count() - 1; tab >= 0; --tab) {
-        m_tabs->setOffered(tab, m_filled[tab] && desk::tabOffered(desk::Strip::Detail, tab, now));
+        m_tabs->setOffered(tab, m_tabs->hasPage(tab) && desk::tabOffered(desk::Strip::Detail, tab, now));
         if (m_tabs->offered(tab)) first = tab;
     }
     if (first >= 0 && !m_tabs->offered(m_tabs->current())) m_tabs->setCurrent(first);

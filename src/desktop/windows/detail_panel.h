@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QWidget>
-#include <array>
 
 #include "desktop/windows/desk_context.h"
 #include "platform/windows/tab_strip.h"
@@ -17,7 +16,7 @@ public:
 
     explicit DetailPanel(const DeskContext& context, QWidget* parent = nullptr);
 
-    void setPage(Tab tab, QWidget* page);
+    void setPage(Tab tab, QWidget* page) { m_tabs->setPage(tab, page); }
     [[nodiscard]] bool hasTabs() const { return m_hasTabs; }
     /// Offers the tabs that fit the situation, and leaves one that doesn't.
     void showState(const desk::Situation& now);
@@ -30,6 +29,4 @@ private:
     bool m_hasTabs = false;
     QWidget* m_card;
     TabStrip* m_tabs;
-    std::array<QWidget*, 6> m_places{};
-    std::array<bool, 6> m_filled{};
 };

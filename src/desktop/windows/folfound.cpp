@@ -32,7 +32,7 @@ Folfound::Folfound()
     : Form("Folfound", &glb_blnDesktopOpen),
       m_context{m_commands,
                 m_document,
-                [this] { return situation(); },
+                desk::Situation::now,
                 [this](const QString& command) { run(command); },
                 [this] { showState(); },
                 [this](const QString& menu, const QPoint& place) { m_deskMenus->popUp(menu, place); }} {
@@ -95,37 +95,14 @@ void Folfound::openDesk() {
     showState();
 }
 
-desk::Situation Folfound::situation() const {
-    const UserDeskSettings& user = glb_UserDeskSettings;
-    const DocRecord& document = glb_CurrentDoc;
-    return {.rights = desk::Rights::ofUser(),
-            .workflow = glb_ServerSettings.WORKFLOW,
-            .parts = glb_ServerSettings.PartsEnabled,
-            .equipment = glb_blnPlinth,
-            .references = glb_blnEnableReferences,
-            .hosted = !glb_strSwitch.isEmpty(),
-            .deskKind = glb_strDeskKind.trimmed(),
-            .desk = m_desk->trays().current(),
-            .selected = CurrentDocument::isSelected(),
-            .issue = fnSafeTrim(document.ISSUE),
-            .dbSource = fnSafeTrim(document.DBSOURCE),
-            .online = fnSafeTrim(document.ONLINE),
-            .greyed = m_desk->isRowGreyed(),
-            .toolKey = user.ToolKey,
-            .toolUser = user.ToolUser,
-            .toolUtility = user.ToolUtility,
-            .toolOther = user.ToolOther,
-            .replaceDesktop = user.ReplaceDesktop};
-}
-
 void Folfound::run(const QString& command) {
-    m_commands.run(command, situation());
+    m_commands.run(command, desk::Situation::now());
     if (isLoaded()) showState();
 }
 
 void Folfound::showState() {
     if (!m_status) return;  // still being put together
-    const desk::Situation now = situation();
+    const desk::Situation now = desk::Situation::now();
     m_deskMenus->showState(now);
     m_tools->showState(now);
     m_query->showState(now);

@@ -59,7 +59,6 @@ private:
     void noticePlace();
 
     void openDesk();
-    [[nodiscard]] desk::Situation situation() const;
     void run(const QString& command);
     void showState();
 

@@ -5,6 +5,7 @@
 #include <QVBoxLayout>
 
 #include "config/doc_details.h"
+#include "platform/values/values.h"
 #include "platform/windows/banner.h"
 #include "register/state.h"
 
@@ -13,11 +14,6 @@ namespace {
 constexpr std::array captions = {"Details", "Part Info", "File Detail", "Item"};
 constexpr std::array titles = {"Document Info.", "Parts Info.", "File Info.", "Item Info."};
 
-/// Every date that was never set lies before the first real one.
-bool isSet(const QDateTime& date) {
-    return date.isValid() && date.date() >= QDate(1901, 1, 1);
-}
-
 /// The same fields stand in the same places for every document, so the person's place in the list stays.
 void list(DetailFields which, Grid& grid) {
     const QList<DetailRow> fields = docDetails(glb_CurrentDoc, which);
@@ -25,7 +21,7 @@ void list(DetailFields which, Grid& grid) {
     grid.setRowCount(static_cast<int>(fields.size()));
     for (int row = 0; row < fields.size(); ++row) {
         QString value = fields[row].value;
-        if (fields[row].field == "ISSDATE" && !isSet(glb_CurrentDoc.ISSDATE)) value = "Not Issued";
+        if (fields[row].field == "ISSDATE" && values::isUnset(glb_CurrentDoc.ISSDATE)) value = "Not Issued";
         if (!selected && fields[row].field != "TITLE") value.clear();
         grid.setRowText(row, {fields[row].label, value});
     }

@@ -36,13 +36,7 @@ QueryPanel::QueryPanel(const DeskContext& context, QWidget* parent)
     : QWidget(parent), m_context(context), m_tabs(new TabStrip("tabQuery")), m_tree(new Tree("Maintree")) {
     setObjectName("PanelQuery");
     m_tree->setAccessibleName("Search");
-    int tab = Search;
-    for (const char* caption : {"Search", "View", "Query", "Tree"}) {
-        QWidget* place = m_places[tab++] = new QWidget;
-        auto* layout = new QVBoxLayout(place);
-        layout->setContentsMargins({});
-        m_tabs->addTab(caption, place);
-    }
+    for (const char* caption : {"Search", "View", "Query", "Tree"}) m_tabs->addTab(caption);
     setPage(Search, m_tree);
     auto* around = new QVBoxLayout(this);
     around->setContentsMargins({});
@@ -53,15 +47,9 @@ QueryPanel::QueryPanel(const DeskContext& context, QWidget* parent)
     connect(&m_context.document, &CurrentDocument::changed, this, &QueryPanel::showDocument);
 }
 
-void QueryPanel::setPage(Tab tab, QWidget* page) {
-    m_places[tab]->layout()->addWidget(page);
-    m_filled[tab] = true;
-}
-
 void QueryPanel::showState(const desk::Situation& now) {
     for (int tab = 0; tab < m_tabs->count(); ++tab)
-        m_tabs->setOffered(tab,
-                           desk::tabOffered(desk::Strip::Query, tab, now) && (m_filled[tab] || tab == View));
+        m_tabs->setOffered(tab, m_tabs->hasPage(tab) && desk::tabOffered(desk::Strip::Query, tab, now));
     const int suitable = desk::suitableTab(desk::Strip::Query, m_chosen, now);
     if (m_tabs->offered(suitable)) m_tabs->showTab(suitable);
 }

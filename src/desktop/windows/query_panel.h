@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QWidget>
-#include <array>
 
 #include "desktop/windows/desk_context.h"
 #include "platform/windows/tab_strip.h"
@@ -17,8 +16,8 @@ public:
 
     explicit QueryPanel(const DeskContext& context, QWidget* parent = nullptr);
 
-    /// Gives a tab its page. Of those without one only the place of the drawing view is kept.
-    void setPage(Tab tab, QWidget* page);
+    /// Gives a tab its page. Those without one are not offered.
+    void setPage(Tab tab, QWidget* page) { m_tabs->setPage(tab, page); }
     /// Offers the tabs that fit the situation, and leaves one that doesn't.
     void showState(const desk::Situation& now);
 
@@ -33,6 +32,4 @@ private:
     TabStrip* m_tabs;
     int m_chosen = Search;  ///< by the person; shown again as soon as it fits
     Tree* m_tree;
-    std::array<QWidget*, 4> m_places{};
-    std::array<bool, 4> m_filled{};
 };

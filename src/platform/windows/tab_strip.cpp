@@ -83,6 +83,13 @@ int TabStrip::addTab(const QString& caption, QWidget* page) {
     return tab;
 }
 
+void TabStrip::setPage(int tab, QWidget* page) {
+    m_pages->addWidget(page);
+    QWidget* before = std::exchange(m_pageOf[tab], page);
+    if (m_current == tab) m_pages->setCurrentWidget(page);
+    if (!m_pageOf.contains(before)) delete before;
+}
+
 int TabStrip::count() const {
     return m_bar->count();
 }

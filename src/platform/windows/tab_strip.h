@@ -18,6 +18,9 @@ public:
 
     /// Captions may have several lines. Without a page the tab shows that of the tab before it.
     int addTab(const QString& caption, QWidget* page = nullptr);
+    /// Gives a tab another page; the one that it had goes.
+    void setPage(int tab, QWidget* page);
+    [[nodiscard]] bool hasPage(int tab) const { return m_pageOf.value(tab) != nullptr; }
 
     [[nodiscard]] int count() const;
     [[nodiscard]] int current() const { return m_current; }
