@@ -9,15 +9,18 @@ void Commands::add(Command command) {
     m_commands.insert(name, std::move(command));
 }
 
-bool Commands::run(const QString& name, const Situation& now) {
+bool Commands::run(const QString& name, const std::function<Situation()>& situation) {
     const auto found = m_commands.constFind(name);
-    if (found == m_commands.cend()) return false;
-    const State state = menuState(name, now);
-    if (!state.visible || !state.enabled) return false;
+    const auto isOffered = [&] {
+        const State state = menuState(name, situation());
+        return state.visible && state.enabled;
+    };
+    if (found == m_commands.cend() || !isOffered()) return false;
     const waits::Command command(name);
     if (!command) return false;
     const Command chosen = *found;
-    if (!hasWhatItNeeds(chosen)) return false;
+    // Somebody else may have issued the document since it was selected.
+    if (!hasWhatItNeeds(chosen) || !isOffered()) return false;
     chosen.run();
     return true;
 }

@@ -29,8 +29,8 @@ public:
     [[nodiscard]] bool has(const QString& name) const { return m_commands.contains(name); }
 
     /// Runs a command if the person may use it now. One guard for all: shown, enabled, not running already,
-    /// and its document still there. False when it did not run.
-    bool run(const QString& name, const Situation& now);
+    /// and its document still there and still one for this command. False when it did not run.
+    bool run(const QString& name, const std::function<Situation()>& situation);
 
 private:
     [[nodiscard]] bool hasWhatItNeeds(const Command& command);

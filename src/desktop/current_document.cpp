@@ -77,10 +77,11 @@ bool CurrentDocument::readAgain() {
         tell(found);
         return false;
     }
+    DocRecord now = *found.record;
     // A file that was found on a removable medium stays found.
-    const DocRecord before = std::exchange(glb_CurrentDoc, *found.record);
-    if (before.FILEDESC == glb_CurrentDoc.FILEDESC && before.EXT == glb_CurrentDoc.EXT)
-        glb_CurrentDoc.DWGFILE = before.DWGFILE;
+    if (now.FILEDESC == glb_CurrentDoc.FILEDESC && now.EXT == glb_CurrentDoc.EXT)
+        now.DWGFILE = glb_CurrentDoc.DWGFILE;
+    if (now != glb_CurrentDoc) take(now, marksNow(now));
     return true;
 }
 

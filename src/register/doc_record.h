@@ -27,4 +27,6 @@ struct DocRecord {
     QString SEEDFILE;
     QString VMUSER1, VMUSER2, VMUSER3, VMUSER4, VMUSER5, VMUSER6, VMUSER7, VMUSER8, VMUSER9, VMUSER10;
     QString CHECKED, VOLUME, ACTIVEWFID;
+
+    bool operator==(const DocRecord&) const = default;
 };

@@ -96,7 +96,7 @@ void Folfound::openDesk() {
 }
 
 void Folfound::run(const QString& command) {
-    m_commands.run(command, desk::Situation::now());
+    m_commands.run(command, desk::Situation::now);
     if (isLoaded()) showState();
 }
 

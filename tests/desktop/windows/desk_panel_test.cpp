@@ -32,6 +32,7 @@ struct Window {
     desk::Situation situation() const {
         desk::Situation now = facts;
         now.selected = CurrentDocument::isSelected();
+        now.issue = glb_CurrentDoc.ISSUE;
         now.desk = glb_IntCurrentDesktop;
         return now;
     }
@@ -40,12 +41,13 @@ struct Window {
     CurrentDocument document;
     desk::Commands commands{document};
     QStringList menus;
-    const DeskContext context{commands,
-                              document,
-                              [this] { return situation(); },
-                              [this](const QString& name) { commands.run(name, situation()); },
-                              [] {},
-                              [this](const QString& menu, const QPoint&) { menus.append(menu); }};
+    const DeskContext context{
+        commands,
+        document,
+        [this] { return situation(); },
+        [this](const QString& name) { commands.run(name, [this] { return situation(); }); },
+        [] {},
+        [this](const QString& menu, const QPoint&) { menus.append(menu); }};
 };
 
 /// The first tray with four documents, worked as a person does.
@@ -148,6 +150,17 @@ TEST_F(DeskPanelTest, ADocumentThatHasGoneIsFoundOutByTheNextCommand) {
     EXPECT_EQ(desktopDb().value("SELECT COUNT(*) FROM [DESKTABLE1]").toInt(), 0);
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "Document BR-200-B Sht 01\r\nCouldn't be located");
+
+    // What somebody else did to it decides whether the command still fits.
+    int released = 0;
+    window.commands.add({"Releasepull", [&released] { ++released; }, desk::Command::Needs::Document});
+    window.facts.rights.Release = true;
+    click(2, number);
+    EXPECT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
+    data.databases.connection("MAIN").execute("UPDATE [NEWMAIN] SET [ISSUE] = 'RELEASED_FOR_CHANGE'");
+    window.context.run("Releasepull");
+    EXPECT_EQ(released, 0);
+    EXPECT_EQ(window.document.marks().message, "This document is under modification !!");
 
     // A register that can't be read says nothing about the document.
     click(1, number);

@@ -40,7 +40,7 @@ TEST(TrusteesCommand, IsForThoseWhoSuperviseTheDocument) {
         });
         look.start(20ms);
         const desk::Situation now{.rights = desk::Rights::ofUser(), .selected = true, .issue = "ISSUED"};
-        commands.run("mnuedittrsut", now);
+        commands.run("mnuedittrsut", [&] { return now; });
         return tab;
     };
     EXPECT_EQ(opened("ENGINEER"), -1);
