@@ -7,11 +7,14 @@
 #include <QScopeGuard>
 #include <QScreen>
 #include <QTabBar>
+#include <QThread>
 #include <QTimer>
 #include <QWindow>
 
 #include "platform/windows/form_input.h"
 #include "platform/windows/twips.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -62,6 +65,7 @@ QWidget* Form::front() {
 void Form::enter(Form* form) {
     forms.append(form);
     form->m_loaded = true;
+    form->m_loadedAt = QThread::currentThread()->loopLevel();
     if (form->m_openFlag) *form->m_openFlag = true;
     auto failed = qScopeGuard([form] {
         form->leave();
@@ -96,13 +100,22 @@ bool Form::unload(CloseReason reason) {
 
     unloaded();
     leave();
-    // The object lives until the code that closed it has returned, but nothing of it may run any more.
+    // The object lives on for the code that is in it, but nothing more of it may start.
     for (QTimer* timer : findChildren<QTimer*>()) timer->stop();
     const bool wasActive = isActiveWindow();
     hide();
     if (wasActive && m_owner && m_owner->isVisible()) m_owner->activateWindow();
-    deleteLater();
+    destroyWhenOver();
     return true;
+}
+
+/// A window may be closed while a command of its own waits, for a program or an answer. It lasts until
+/// everything that began after it was loaded is over.
+void Form::destroyWhenOver() {
+    if (QThread::currentThread()->loopLevel() <= m_loadedAt)
+        deleteLater();
+    else
+        QTimer::singleShot(50ms, this, &Form::destroyWhenOver);
 }
 
 bool Form::queryUnload(CloseReason reason) {

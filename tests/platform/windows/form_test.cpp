@@ -145,6 +145,19 @@ TEST_F(FormTest, TheOwnerTakesNoInputWhileItWaitsAndDoesAgainWhateverEndsTheWait
     EXPECT_TRUE(Form::all().isEmpty());
 }
 
+TEST_F(FormTest, AWindowClosedInTheMiddleOfItsOwnWaitLastsUntilThatIsOver) {
+    const QPointer<Desk> desk = &Form::of<Desk>();
+    bool lasted = false;
+    QTimer::singleShot(0ms, desk, [&] {
+        QTimer::singleShot(10ms, [&] { closeFromOutside(*desk); });
+        waits::until([] { return false; }, 100ms);
+        lasted = desk;
+    });
+    waits::until([&] { return !Form::loaded<Desk>(); });
+    EXPECT_TRUE(lasted);
+    QTRY_VERIFY(!desk);
+}
+
 TEST_F(FormTest, AModalWindowIsWaitedForUntilItIsHidden) {
     Desk& desk = Form::of<Desk>();
     Question& question = Form::of<Question>();
