@@ -6,6 +6,7 @@
 #include "foundation/schema_upkeep.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "platform/files/lines.h"
 #include "platform/settings/installation.h"
 #include "startup/databases.h"
 #include "startup/workstation.h"
@@ -147,6 +148,18 @@ void UseDataSet(const DataSetRecord& dataSet) {
     SaveLocalCfg({glb_strLocalPath, dataSet.CENTRALPATH, dataSet.DATAPATH, dataSet.PRODUCTTYPE, dataSet.TEMP,
                   dataSet.REMDRIVE, dataSet.DATABASE});
     fnSaveProvider(dataSet.PROVIDER, dataSet.wildcard, dataSet.numWildcard, dataSet.DATEFORMAT);
+}
+
+DataSetChoice presentChoice() {
+    const auto lines = [](const QString& file) {
+        return fnFileExists(file) ? files::readLines(file) : QStringList();
+    };
+    return {lines(localCfgFile()), lines(providerFile())};
+}
+
+void goBackTo(const DataSetChoice& choice) {
+    files::writeLines(localCfgFile(), choice.workstation);
+    files::writeLines(providerFile(), choice.provider);
 }
 
 std::unique_ptr<database::Connection> OpenConnection(const DataSetRecord& dataSet, LogicalDb which) {

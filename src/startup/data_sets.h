@@ -29,6 +29,14 @@ void AddDataSetTable();
 /// Makes the workstation use a data set from the next opening of the databases on.
 void UseDataSet(const DataSetRecord& dataSet);
 
+/// Which data set the workstation uses, as its files say it: to go back to when another can't be opened.
+struct DataSetChoice {
+    QStringList workstation, provider;
+    bool operator==(const DataSetChoice&) const = default;
+};
+[[nodiscard]] DataSetChoice presentChoice();
+void goBackTo(const DataSetChoice& choice);
+
 /// A connection of its own to a database of another data set; nothing when it can't be opened.
 [[nodiscard]] std::unique_ptr<database::Connection> OpenConnection(const DataSetRecord& dataSet,
                                                                    LogicalDb which);

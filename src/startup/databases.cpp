@@ -29,10 +29,6 @@ struct Stop {
     }};
 }
 
-QString providerFile() {
-    return glb_strLocalPath.trimmed() + "\\Provider.Cfg";
-}
-
 void readProviderFile() {
     const QStringList lines = fnFileExists(providerFile()) ? files::readLines(providerFile()) : QStringList();
     const QString provider = lines.value(0);
@@ -155,6 +151,10 @@ void OpenDatabases() {
         stop.tell();
         throw EndProgram();
     }
+}
+
+QString providerFile() {
+    return glb_strLocalPath.trimmed() + "\\Provider.Cfg";
 }
 
 bool fnSaveProvider(const QString& provider, const QString& wildcard, const QString& wildChar,

@@ -7,6 +7,7 @@
 /// CloseAllConnections(). A database that is missing or refuses ends the program, once the person knows.
 void OpenDatabases();
 
-/// Writes the file that says how the data set's databases are reached and spoken to.
+/// The file that says how the data set's databases are reached and spoken to.
+[[nodiscard]] QString providerFile();
 bool fnSaveProvider(const QString& provider, const QString& wildcard, const QString& wildChar,
                     const QString& dateFormat);

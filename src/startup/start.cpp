@@ -65,7 +65,7 @@ private:
         {
             const waits::Busy busy;
             glb_strSwitch = m_line.trimmed();
-            ReadWorkstationConfig();
+            openDataSet();
             LoadServerSettings();
             findOtherCopy();
             RunSelfUpdate();
@@ -74,6 +74,18 @@ private:
             if (fnFileExists(centralFile("SQL-Log.txt"))) glb_blnSQLLog = true;
         }
         return LogOnUser(m_rooms.logOn, m_user, m_password, m_copies->answerOfOther());
+    }
+
+    /// Whoever chose a data set that can't be opened finds the one before at the next start.
+    void openDataSet() {
+        const auto before = std::exchange(m_choice, presentChoice());
+        try {
+            ReadWorkstationConfig();
+        } catch (const EndProgram&) {
+            if (before && presentChoice() == m_choice) goBackTo(*before);
+            throw;
+        }
+        m_choice = presentChoice();
     }
 
     /// A start with a switch runs beside an open copy and takes its user.
@@ -121,6 +133,7 @@ private:
     const Rooms& m_rooms;
     const QString m_line;
     std::optional<programs::SingleCopy> m_copies;
+    std::optional<DataSetChoice> m_choice;  ///< the data set that is open
     QString m_reference, m_user, m_password;
 };
 

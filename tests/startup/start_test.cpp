@@ -84,6 +84,21 @@ TEST_F(StartTest, AnotherDataSetBeginsAnew) {
     EXPECT_EQ(desktop.shown.size(), 1);
 }
 
+TEST_F(StartTest, GoesBackFromADataSetThatCannotBeOpened) {
+    const DataSet other = DataSet::in("C:\\Other", "Other");
+    createFolders(other);
+    Databases(other).create();
+    offerDataSet(data.databases, other);
+    files::remove(other.dataPath + "\\ARCHDB.MDB");
+    window.moveTo = "Other";
+    EXPECT_THROW(start(), EndProgram);
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.startsWith("Main ARCHDB Database Missing"));
+    CloseAllConnections();
+    start();
+    EXPECT_EQ(glb_strDataSetName, data.set.name);
+}
+
 TEST_F(StartTest, ASecondCopyIsRefusedUnlessItHasASwitch) {
     const programs::SingleCopy running(data.set.localPath, [] { return QString("READER"); });
     EXPECT_THROW(start(), EndProgram);
