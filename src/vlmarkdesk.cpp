@@ -1,6 +1,8 @@
 #include <QApplication>
+#include <QScreen>
 #include <QTimer>
 
+#include "desktop/folfound_settings.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/trustees_command.h"
 #include "foundation/connections.h"
@@ -10,6 +12,7 @@
 #include "platform/windows/boxes.h"
 #include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
+#include "platform/windows/twips.h"
 #include "startup/start.h"
 #include "startup/state.h"
 #include "startup/windows/frm_login.h"
@@ -40,9 +43,13 @@ void UnloadAllForms() {
 
 /// Where the desktop is, or will be: other windows come up in its middle.
 std::optional<QPoint> middleOfDesktop() {
-    const ScreenLayout& layout = glb_ScreenLayout;
-    if (layout.CentreX == 0 && layout.CentreY == 0) return std::nullopt;  // not read yet
-    return QPoint(layout.CentreX, layout.CentreY);
+    const QPoint centre(glb_ScreenLayout.CentreX, glb_ScreenLayout.CentreY);
+    if (centre.isNull()) return std::nullopt;  // not read yet
+    if (Form::loaded<Folfound>()) return centre;
+    subLoadFormSettings();
+    const QScreen* screen = QGuiApplication::screenAt(twips::toPixels(QRect(centre, QSize())).topLeft());
+    if (!glb_FolfoundSettings.maximised || !screen) return centre;
+    return twips::fromPixels(screen->availableGeometry()).center();
 }
 
 /// The parts of the program, put together for one run.
