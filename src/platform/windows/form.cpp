@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QLayout>
+#include <QLineEdit>
 #include <QScopeGuard>
 #include <QScreen>
 #include <QTabBar>
@@ -289,6 +290,7 @@ void Form::orderFocus() {
         if (qobject_cast<QTabBar*>(next)) continue;
         if (!(next->focusPolicy() & Qt::TabFocus) || !next->isEnabledTo(this) || !next->isVisibleTo(this))
             continue;
+        if (const auto* text = qobject_cast<QLineEdit*>(next); text && text->isReadOnly()) continue;
         next->setFocus(Qt::OtherFocusReason);
         return;
     }

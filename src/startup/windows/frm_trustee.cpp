@@ -24,7 +24,7 @@ public:
         auto* tools = new ToolBar("Toolbar1");
         tools->setAccessibleName("Trustees Toolbar");
         tools->addAll(
-            {{"UNLOCK", "Remove Security for this item", ToolItem::Kind::Button, "LOCK"},
+            {{"UNLOCK", "Remove Security for this item"},
              {"ADDPERSON", "Add a person to the list of trustees", ToolItem::Kind::Button, "ADDUSER"},
              {"ADDGROUP", "Add a group to the list of trustees"},
              {"DELETE", "Remove an entry from the list", ToolItem::Kind::Button, "BIN"},

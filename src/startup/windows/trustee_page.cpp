@@ -1,7 +1,7 @@
 #include "startup/windows/trustee_page.h"
 
 #include <QHBoxLayout>
-#include <QLineEdit>
+#include <QVBoxLayout>
 
 #include "foundation/report.h"
 #include "platform/values/values.h"
@@ -27,20 +27,28 @@ QString letter(const Trustee& trustee) {
     return trustee.isGroup ? "G" : "P";
 }
 
-QLineEdit* shown(const QString& name) {
-    auto* field = new QLineEdit;
-    field->setObjectName(name);
-    field->setReadOnly(true);
-    return field;
+FieldPanel* documentFields() {
+    auto* fields = new FieldPanel(2);
+    fields->add<ShownText>("Dwgno", "Doc No.");
+    fields->add<ShownText>("Sheetno", "Sht");
+    return fields;
+}
+
+FieldPanel* projectFields() {
+    auto* fields = new FieldPanel;
+    fields->add(new ChoiceBox("lstProject", ChoiceBox::Typing::ListOnly), "&Project");
+    return fields;
 }
 
 }  // namespace
 
-TrusteePage::TrusteePage(const QString& bannerTitle, const QString& gridName)
-    : m_rows(new QVBoxLayout(this)), m_grid(new Grid(gridName)) {
-    m_rows->setContentsMargins({});
-    m_rows->setSpacing(0);
-    m_rows->addWidget(new Banner(bannerTitle, "LOCK"));
+TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName)
+    : m_grid(new Grid(gridName)) {
+    auto* rows = new QVBoxLayout(this);
+    rows->setContentsMargins({});
+    rows->setSpacing(0);
+    rows->addWidget(new Banner(bannerTitle, "LOCK"));
+    rows->addWidget(fields);
     m_grid->setAccessibleName("Trustees");
     m_grid->setFormatText("Name|Type|Exist|View|Edit|Issue|Supervise|");
     m_grid->setColumnPictures(type, PictureList({"LOCK", "ADDUSER", "ADDGROUP"}));
@@ -52,7 +60,7 @@ TrusteePage::TrusteePage(const QString& bannerTitle, const QString& gridName)
     auto* frame = new QVBoxLayout;
     frame->setContentsMargins(Theme::margin, 0, Theme::margin, Theme::margin);
     frame->addWidget(m_grid);
-    m_rows->addLayout(frame, 1);
+    rows->addLayout(frame, 1);
 }
 
 void TrusteePage::load() {
@@ -113,14 +121,9 @@ void TrusteePage::removeCurrent() {
 }
 
 DocumentTrustees::DocumentTrustees()
-    : TrusteePage("Trustees of the Document", "grdDwgTrust"),
-      m_number(shown("Dwgno")),
-      m_sheet(shown("Sheetno")) {
-    auto* fields = new FieldPanel(2);
-    fields->add(m_number, "Doc No.");
-    fields->add(m_sheet, "Sht");
-    rows().insertWidget(1, fields);
-}
+    : TrusteePage("Trustees of the Document", documentFields(), "grdDwgTrust"),
+      m_number(findChild<ShownText*>("Dwgno")),
+      m_sheet(findChild<ShownText*>("Sheetno")) {}
 
 void DocumentTrustees::show(const QString& number, const QString& sheet) {
     m_number->setText(number.trimmed());
@@ -149,11 +152,8 @@ void DocumentTrustees::removeAll() {
 }
 
 ProjectTrustees::ProjectTrustees()
-    : TrusteePage("Trustees of a Project", "grdProjectTrust"),
-      m_projects(new ChoiceBox("lstProject", ChoiceBox::Typing::ListOnly)) {
-    auto* fields = new FieldPanel;
-    fields->add(m_projects, "&Project");
-    rows().insertWidget(1, fields);
+    : TrusteePage("Trustees of a Project", projectFields(), "grdProjectTrust"),
+      m_projects(findChild<ChoiceBox*>("lstProject")) {
     connect(m_projects, &ChoiceBox::chosen, this, [this] { load(); });
 }
 

@@ -5,14 +5,15 @@
 #include "register/trustees.h"
 
 class ChoiceBox;
+class FieldPanel;
 class Grid;
-class QLineEdit;
-class QVBoxLayout;
+class ShownText;
 
 /// The trustees of one thing, with their rights as tick boxes. Every change is stored at once.
 class TrusteePage : public QWidget {
 public:
-    TrusteePage(const QString& bannerTitle, const QString& gridName);
+    /// The fields, above the grid, say what the trustees belong to.
+    TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName);
 
     /// False when there is nothing yet that could have trustees; the user has then been told.
     [[nodiscard]] virtual bool ready() const = 0;
@@ -30,13 +31,11 @@ protected:
     virtual void remove(const QString& name) = 0;
 
     void load();
-    [[nodiscard]] QVBoxLayout& rows() const { return *m_rows; }
 
 private:
     void add(const QStringList& names, bool isGroup);
     void storeRow(int row);
 
-    QVBoxLayout* m_rows;
     Grid* m_grid;
 };
 
@@ -55,7 +54,7 @@ protected:
     void remove(const QString& name) override;
 
 private:
-    QLineEdit *m_number, *m_sheet;
+    ShownText *m_number, *m_sheet;
 };
 
 class ProjectTrustees : public TrusteePage {

@@ -108,6 +108,7 @@ TEST_F(FrmTrusteeTest, WithoutADocumentOnlyProjectsHaveTrustees) {
         EXPECT_EQ(person.messages.value(0).text, "You need to select a project first");
 
         auto* projects = form.findChild<ChoiceBox*>("lstProject");
+        EXPECT_EQ(form.focusWidget(), projects) << "the first thing to choose";
         projects->setText("BRIDGE");
         Q_EMIT projects->chosen("BRIDGE");
         pick({"CHECKERS"});
