@@ -37,7 +37,7 @@ class FrmQuestion : public Form {
 public:
     FrmQuestion()
         : Form("frmQuestion"),
-          m_banner(new Banner({}, "HELP")),
+          m_banner(new Banner({}, "QUESTION")),
           m_message(new QLabel),
           m_answer(new AnswerBox) {
         setBorder(Border::Fixed);

@@ -68,6 +68,7 @@ constexpr Named known[] = {
     {"REJECT", "dialog-cancel"},
     {"RESUBMIT", "document-revert"},
     {"HELP", "help-contents"},
+    {"QUESTION", "question"},
     {"SETTINGS", "configure"},
     {"REPORTS", "office-report"},
     {"NOTEPAD", "document-edit"},

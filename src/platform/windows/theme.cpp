@@ -8,6 +8,7 @@
 #include <QSettings>
 #include <QToolTip>
 
+#include "platform/windows/pictures.h"
 #include "platform/windows/style.h"
 
 #ifdef VELLUMARK_DBUS
@@ -103,6 +104,7 @@ void setIcons(bool dark) {
     QIcon::setThemeSearchPaths(places);
     QIcon::setFallbackThemeName(QStringLiteral("breeze"));
     QIcon::setThemeName(dark ? QStringLiteral("breeze-dark") : QStringLiteral("breeze"));
+    QApplication::setWindowIcon(pictures::icon("VELLUMARK"));
 }
 
 }  // namespace
