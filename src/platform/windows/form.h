@@ -131,7 +131,7 @@ private:
     bool m_loaded = false, m_unloading = false, m_closeRemoved = false, m_centred = false, m_shown = false;
     int m_blocks = 0;
     int m_loadedAt = 0;  ///< how many loops of events were running inside one another
-    QSize m_whole;  ///< wanted with the frame, as long as that isn't known
+    QSize m_whole;       ///< wanted with the frame, as long as that isn't known
     QPointer<Form> m_owner;
     std::vector<std::unique_ptr<Blocked>> m_blocking;
     QPointer<QPushButton> m_default, m_cancel;
