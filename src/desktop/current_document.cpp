@@ -86,7 +86,7 @@ bool CurrentDocument::readAgain() {
 }
 
 void CurrentDocument::show(const DocRecord& document) {
-    if (isSelected() && GetDocKey(document) == key()) take(document, marksNow(document));
+    if (is(GetDocKey(document))) take(document, marksNow(document));
 }
 
 void CurrentDocument::take(const DocRecord& document, const SelectionMarks& marks) {
@@ -112,4 +112,9 @@ bool CurrentDocument::isSelected() {
 
 DocKey CurrentDocument::key() {
     return GetDocKey(glb_CurrentDoc);
+}
+
+bool CurrentDocument::is(const DocKey& document) {
+    const DocKey current = key();
+    return isSelected() && document.DWGNO == current.DWGNO && document.SHEETNO == current.SHEETNO;
 }

@@ -30,6 +30,8 @@ public:
     /// False while none is selected, and for a part without a drawing.
     [[nodiscard]] static bool isSelected();
     [[nodiscard]] static DocKey key();
+    /// Whether a document is the current one, also after it has moved to another register.
+    [[nodiscard]] static bool is(const DocKey& document);
 
 Q_SIGNALS:
     void changed();

@@ -114,7 +114,7 @@ void DeskGrid::refresh(int row, const TrayRow& now) {
 }
 
 void DeskGrid::tick(const DocKey& document, bool ticked) {
-    for (int row = rowOf(document); row != noRow; row = rowOf(document, row + 1))
+    for (const int row : rowsOf(document))
         setTick(row, Own::Select, ticked ? GridTick::Ticked : GridTick::Unticked);
 }
 
@@ -134,9 +134,13 @@ DocKey DeskGrid::documentAt(int row) const {
     return {text(row, m_dwgNo), text(row, m_sheetNo), text(row, Own::Data)};
 }
 
-int DeskGrid::rowOf(const DocKey& document, int from) const {
-    for (int row = findRow(m_dwgNo, document.DWGNO, from); row != noRow;
-         row = findRow(m_dwgNo, document.DWGNO, row + 1))
-        if (documentAt(row) == document) return row;
-    return noRow;
+QList<int> DeskGrid::rowsOf(const DocKey& document) const {
+    QList<int> rows, elsewhere;
+    for (int row = findRow(m_dwgNo, document.DWGNO, firstRow()); row != noRow;
+         row = findRow(m_dwgNo, document.DWGNO, row + 1)) {
+        const DocKey shown = documentAt(row);
+        if (shown.SHEETNO != document.SHEETNO) continue;
+        (shown.DBSOURCE == document.DBSOURCE ? rows : elsewhere).append(row);
+    }
+    return rows.isEmpty() ? elsewhere : rows;
 }

@@ -26,8 +26,8 @@ public:
     [[nodiscard]] int endOf(int row) const;
 
     [[nodiscard]] DocKey documentAt(int row) const;
-    /// The first row of a document, from a row on; noRow when it isn't shown.
-    [[nodiscard]] int rowOf(const DocKey& document, int from = 0) const;
+    /// The rows that show a document. One that has moved to another register is still found.
+    [[nodiscard]] QList<int> rowsOf(const DocKey& document) const;
 
 private:
     void dress(int row, const TrayRow& as);

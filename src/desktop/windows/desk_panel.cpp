@@ -98,11 +98,11 @@ void DeskPanel::showTray(int tray) {
 
 void DeskPanel::loadAndReturnTo(const DocKey& document) {
     load();
-    const int row = m_grid->rowOf(document);
+    const QList<int> rows = m_grid->rowsOf(document);
     // People may have gone to another row while the list was still loading.
-    if (m_grid->currentRow() != Grid::noRow || row == Grid::noRow) return;
-    m_grid->setCurrentRow(row);
-    select(row);
+    if (m_grid->currentRow() != Grid::noRow || rows.isEmpty()) return;
+    m_grid->setCurrentRow(rows.first());
+    select(rows.first());
 }
 
 void DeskPanel::load() {
@@ -131,19 +131,19 @@ void DeskPanel::refresh(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
     const auto now = deskRow(document, m_columns, fnIsDeskDocSelected(key.DWGNO, key.SHEETNO));
     if (!now) return takeOut(key);
-    int row = m_grid->rowOf(now->document);
-    if (row == Grid::noRow) {
+    const QList<int> rows = m_grid->rowsOf(now->document);
+    if (rows.isEmpty()) {
         m_grid->add({*now});
         m_grid->scrollToBottom();
-        if (key == CurrentDocument::key()) m_grid->setCurrentRow(m_grid->lastRow());
+        if (CurrentDocument::is(key)) m_grid->setCurrentRow(m_grid->lastRow());
     }
-    for (; row != Grid::noRow; row = m_grid->rowOf(now->document, row + 1)) m_grid->refresh(row, *now);
+    for (const int row : rows) m_grid->refresh(row, *now);
     m_grid->fit();
 }
 
 void DeskPanel::takeOut(const DocKey& document) {
     if (!otherDesk()) takeRowsOut(document, std::numeric_limits<int>::max());
-    if (document == CurrentDocument::key()) leaveRow();
+    if (CurrentDocument::is(document)) leaveRow();
 }
 
 // --- what the window asks for

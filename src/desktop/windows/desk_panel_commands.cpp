@@ -100,9 +100,9 @@ void DeskPanel::removeCurrent() {
 }
 
 void DeskPanel::takeRowsOut(const DocKey& document, int deepest) {
-    for (int row = m_grid->lastRow(); row >= m_grid->firstRow(); --row)
-        if (m_grid->rowOutlineLevel(row) <= deepest && m_grid->documentAt(row) == document)
-            m_grid->takeOut(row);
+    const QList<int> rows = m_grid->rowsOf(document);
+    for (auto row = rows.crbegin(); row != rows.crend(); ++row)
+        if (m_grid->rowOutlineLevel(*row) <= deepest) m_grid->takeOut(*row);
 }
 
 void DeskPanel::addToTray(const DocRecord& document, int tray) {

@@ -184,11 +184,18 @@ TEST_F(DeskPanelTest, OtherRoomsShowWhatTheyChanged) {
     EXPECT_EQ(grid().text(5, title), "Handrail") << "below the notes";
     EXPECT_EQ(glb_CurrentDoc.TITLE, "Handrail");
 
+    changed.DBSOURCE = "ARCH";
+    RefreshDesktopRow(changed);
+    EXPECT_EQ(shown().size(), 5) << "the same rows, now of the archive";
+    EXPECT_EQ(CurrentDocument::key().DBSOURCE, "ARCH");
+    changed.DBSOURCE = "MAIN";
+    RefreshDesktopRow(changed);
+
     changed.DWGNO = "BR-400-A";
     RefreshDesktopRow(changed);
     EXPECT_EQ(shown().last().DWGNO, "BR-400-A");
     EXPECT_EQ(CurrentDocument::key(), parapet);
-    RemoveDeskGridRow(parapet);
+    RemoveDeskGridRow({"BR-200-B", "01", ""});
     EXPECT_EQ(shown(), (QList{deck, sections, notes, {"BR-400-A", "01", "MAIN"}}));
     EXPECT_TRUE(fnNoDocSelected());
 
