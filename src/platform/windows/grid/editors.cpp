@@ -5,6 +5,7 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QPainter>
 #include <QPlainTextEdit>
 #include <QScreen>
 #include <QStyledItemDelegate>
@@ -22,6 +23,13 @@ constexpr int narrowest = 90;
 constexpr int entriesShown = 16;
 constexpr int edge = 4;  // around several lines
 
+/// A line around an editor in the colour of the focus: an empty cell would not show that it is being edited.
+void outline(QWidget* editor) {
+    QPainter painter(editor);
+    painter.setPen(editor->palette().color(QPalette::Highlight));
+    painter.drawRect(editor->rect().adjusted(0, 0, -1, -1));
+}
+
 class LineEditor : public QLineEdit, public GridEditor {
 public:
     explicit LineEditor(QWidget* parent) : QLineEdit(parent) {
@@ -34,14 +42,22 @@ public:
     }
     [[nodiscard]] std::optional<QString> text() const override { return QLineEdit::text(); }
     void type(QKeyEvent& key) override { QCoreApplication::sendEvent(this, &key); }
+
+protected:
+    void paintEvent(QPaintEvent* event) override {
+        QLineEdit::paintEvent(event);
+        outline(this);
+    }
 };
 
 /// Enter ends the edit here too; Shift and Enter begin a new line.
 class LinesEditor : public QPlainTextEdit, public GridEditor {
 public:
     LinesEditor(QWidget* parent, End end) : QPlainTextEdit(parent), m_end(std::move(end)) {
-        setFrameShape(QFrame::NoFrame);
-        document()->setDocumentMargin(edge);
+        setFrameShape(QFrame::StyledPanel);
+        setAutoFillBackground(true);
+        setBackgroundRole(QPalette::Base);
+        document()->setDocumentMargin(edge - frameWidth());
         setViewportMargins(GridLayout::beside - edge, 0, 0, 0);
         connect(this, &QPlainTextEdit::textChanged, this, [this] {
             const int lines = static_cast<int>(document()->size().height());
