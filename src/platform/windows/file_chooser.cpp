@@ -2,6 +2,8 @@
 
 #include <QFileInfo>
 #include <QGridLayout>
+#include <QHeaderView>
+#include <QTreeView>
 #include <QUrl>
 
 #include "platform/files/files.h"
@@ -48,6 +50,11 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
     if (!choice.file.isEmpty())
         selectFile(choice.file.contains(QLatin1Char('\\')) ? files::native(choice.file) : choice.file);
     setSidebarUrls(drives());
+    // Where the toolkit shows a list of its own, its columns would cut off sizes and dates.
+    if (const auto* list = findChild<QTreeView*>("treeView"))
+        for (int column = 0; column < list->header()->count(); ++column)
+            list->header()->setSectionResizeMode(
+                column, column == 0 ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
     connect(this, &QFileDialog::currentChanged, this, [this](const QString& path) {
         if (QFileInfo(path).isFile()) Q_EMIT browsed(files::system(path));
     });
