@@ -81,65 +81,69 @@ double wish(const Width& width, const Need& need, double available) {
     return need.whole;
 }
 
+/// The narrowest that the columns can be. A word may be a path as long as the page: no column keeps the
+/// others out for one.
+QList<double> least(const QList<Need>& needs, double available, double scale = 1,
+                    double Need::*what = &Need::word) {
+    QList<double> widths;
+    for (const Need& need : needs) widths.append(std::min(need.*what * scale + need.fixed, available * 0.35));
+    return widths;
+}
+
+/// Makes the letters smaller until the columns have room for their texts.
+void fitLetters(Fit& made, const QList<Need>& needs, double available) {
+    double Need::*what = &Need::brief;
+    while (sum(least(needs, available, made.scale, what)) > available) {
+        made.scale -= 0.05;
+        if (what == &Need::brief && made.scale < scaleForBrief) {
+            what = &Need::word;
+            made.scale = 1;
+        } else if (made.scale < smallestScale) {
+            break;
+        }
+    }
+    settle(made.widths, least(needs, available, made.scale, what), available);
+}
+
+/// Gives the columns without a width of their own what the others leave.
+void fitRest(Fit& made, const QList<bool>& fitted, const QList<Need>& needs, double available) {
+    const QList<double> words = least(needs, available);
+    QList<double> widths, least;
+    double rest = available;
+    for (qsizetype column = 0; column < needs.size(); ++column) {
+        if (fitted[column]) {
+            widths.append(made.widths[column]);
+            least.append(words[column]);
+        } else {
+            rest -= made.widths[column];
+        }
+    }
+    settle(widths, least, std::max(rest, available * 0.1));
+    for (qsizetype column = 0; column < needs.size(); ++column)
+        if (fitted[column]) made.widths[column] = widths.takeFirst();
+}
+
 }  // namespace
 
 Fit fit(const Table& table, double available, LetterCase& letters) {
-    Fit made;
-    const auto fitted = [&table](qsizetype column) {
-        return table.columns[column].width.kind == Width::Kind::Fitted;
-    };
+    QList<bool> fitted;
+    for (const Column& column : table.columns) fitted.append(column.width.kind == Width::Kind::Fitted);
+    const bool measured = table.elastic || fitted.contains(true);
     QList<Need> needs(table.columns.size());
-    bool measured = table.elastic;
-    for (qsizetype column = 0; column < needs.size(); ++column) measured = measured || fitted(column);
     if (measured) {
         measure(table, table.headings, Part::Heading, letters, available, needs);
         measure(table, table.rows, Part::Body, letters, available, needs);
     }
-    for (qsizetype column = 0; column < needs.size(); ++column) {
-        made.widths.append(wish(table.columns[column].width, needs[column], available));
-    }
 
-    // A word may be a path as long as the page: no column keeps the others out for one.
-    const auto least = [&](double scale, double Need::*what = &Need::word) {
-        QList<double> widths;
-        for (const Need& need : needs) {
-            widths.append(std::min(need.*what * scale + need.fixed, available * 0.35));
-        }
-        return widths;
-    };
-    if (table.elastic) {
-        double Need::*what = &Need::brief;
-        while (sum(least(made.scale, what)) > available) {
-            made.scale -= 0.05;
-            if (what == &Need::brief && made.scale < scaleForBrief) {
-                what = &Need::word;
-                made.scale = 1;
-            } else if (made.scale < smallestScale) {
-                break;
-            }
-        }
-        settle(made.widths, least(made.scale, what), available);
-    } else if (measured) {
-        QList<double> widths;
-        QList<double> words;
-        double rest = available;
-        for (qsizetype column = 0; column < needs.size(); ++column) {
-            if (!fitted(column)) {
-                rest -= made.widths[column];
-                continue;
-            }
-            widths.append(made.widths[column]);
-            words.append(least(1)[column]);
-        }
-        settle(widths, words, std::max(rest, available * 0.1));
-        for (qsizetype column = 0; column < needs.size(); ++column) {
-            if (fitted(column)) made.widths[column] = widths.takeFirst();
-        }
-    }
-    const double total = sum(made.widths);
-    if (total > available) {
+    Fit made;
+    for (qsizetype column = 0; column < needs.size(); ++column)
+        made.widths.append(wish(table.columns[column].width, needs[column], available));
+    if (table.elastic)
+        fitLetters(made, needs, available);
+    else if (measured)
+        fitRest(made, fitted, needs, available);
+    if (const double total = sum(made.widths); total > available)
         for (double& width : made.widths) width *= available / total;
-    }
     return made;
 }
 

@@ -48,7 +48,6 @@ void Entry::click() {
 void Entry::chosen() {
     // The toolkit has turned the tick over by itself; whether it stays so is ours to say.
     if (m_action->isCheckable()) setTicked(m_twoState ? !m_ticked : m_ticked);
-    if (m_run) m_run();
     Q_EMIT clicked();
 }
 

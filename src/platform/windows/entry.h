@@ -4,7 +4,6 @@
 #include <QHash>
 #include <QMenu>
 #include <QObject>
-#include <functional>
 #include <vector>
 
 /// One thing to choose, known by its key: an entry of a menu or a button of a tool bar. Ticked (a tool
@@ -34,8 +33,6 @@ public:
     /// A click turns the tick over before it is reported. Without this only code does.
     void setTwoState(bool twoState);
 
-    /// What runs when the user chooses the entry; in place of the signal where that reads better.
-    void onClick(std::function<void()> run) { m_run = std::move(run); }
     /// Chooses the entry as the user would; nothing happens while it is disabled or not visible.
     void click();
 
@@ -52,7 +49,6 @@ private:
 
     QString m_key;
     QAction* m_action;
-    std::function<void()> m_run;
     bool m_ticked = false, m_enabled = true, m_visible = true, m_twoState = false;
 };
 

@@ -81,7 +81,6 @@ void Form::leave() {
     m_loaded = false;
     if (m_openFlag) *m_openFlag = false;
     forms.removeOne(this);
-    m_blocking.clear();
 }
 
 void Form::unloadAll(const QStringList& names) {
@@ -177,10 +176,6 @@ Form::Blocked::Blocked(QWidget* window) : m_form(window ? qobject_cast<Form*>(wi
 
 Form::Blocked::~Blocked() {
     if (m_form) --m_form->m_blocks;
-}
-
-void Form::blockWhileOpen(QWidget* window) {
-    m_blocking.push_back(std::make_unique<Blocked>(window));
 }
 
 void Form::setBorder(Border border) {

@@ -77,8 +77,6 @@ public:
         QPointer<Form> m_form;
     };
     [[nodiscard]] bool isBlocked() const { return m_blocks > 0; }
-    /// Blocks a window until this one is unloaded, without waiting here.
-    void blockWhileOpen(QWidget* window);
 
     // The frame; to be set before the window is shown.
     void setBorder(Border border);
@@ -133,7 +131,6 @@ private:
     int m_loadedAt = 0;  ///< how many loops of events were running inside one another
     QSize m_whole;       ///< wanted with the frame, as long as that isn't known
     QPointer<Form> m_owner;
-    std::vector<std::unique_ptr<Blocked>> m_blocking;
     QPointer<QPushButton> m_default, m_cancel;
     Menus* m_menus = nullptr;
 

@@ -32,6 +32,24 @@ ReportView::ReportView(const QString& name, QWidget* parent)
       m_zoom(new ChoiceBox("ReportZoom")),
       m_pages(new ReportPages) {
     setObjectName(name);
+    addTools();
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    layout->addWidget(m_tools);
+    layout->addWidget(m_pages, 1);
+    setFocusProxy(m_pages);
+
+    connect(m_tools, &ToolBar::clicked, this, &ReportView::run);
+    connect(m_page, &QSpinBox::valueChanged, this, [this](int page) { m_pages->goTo(page - 1); });
+    connect(m_zoom, &ChoiceBox::chosen, this, &ReportView::zoomTyped);
+    connect(m_zoom->lineEdit(), &QLineEdit::returnPressed, this, &ReportView::zoomTyped);
+    connect(m_pages, &ReportPages::pageChanged, this, &ReportView::showPage);
+    connect(m_pages, &ReportPages::zoomChanged, this, &ReportView::showZoom);
+    showZoom();
+}
+
+void ReportView::addTools() {
     m_page->setObjectName("ReportPage");
     m_page->setAccessibleName("Page");
     m_page->setButtonSymbols(QSpinBox::NoButtons);
@@ -58,21 +76,6 @@ ReportView::ReportView(const QString& name, QWidget* parent)
     shortcuts(m_tools->add({"ZOOMIN", "Zoom In", ToolItem::Kind::Button, "ADD"}), "Zoom In (Ctrl++)",
               {Qt::CTRL | Qt::Key_Plus, Qt::CTRL | Qt::Key_Equal});
     m_tools->add({"CONTINUOUS", "Pages One Below the Other", ToolItem::Kind::TwoState}).setTicked(true);
-
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->setSpacing(0);
-    layout->addWidget(m_tools);
-    layout->addWidget(m_pages, 1);
-    setFocusProxy(m_pages);
-
-    connect(m_tools, &ToolBar::clicked, this, &ReportView::run);
-    connect(m_page, &QSpinBox::valueChanged, this, [this](int page) { m_pages->goTo(page - 1); });
-    connect(m_zoom, &ChoiceBox::chosen, this, &ReportView::zoomTyped);
-    connect(m_zoom->lineEdit(), &QLineEdit::returnPressed, this, &ReportView::zoomTyped);
-    connect(m_pages, &ReportPages::pageChanged, this, &ReportView::showPage);
-    connect(m_pages, &ReportPages::zoomChanged, this, &ReportView::showZoom);
-    showZoom();
 }
 
 void ReportView::setDocument(const report::Document& document) {

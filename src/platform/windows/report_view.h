@@ -27,6 +27,7 @@ public:
     bool print();
 
 private:
+    void addTools();
     void showPage();
     void showZoom();
     void zoomTyped();

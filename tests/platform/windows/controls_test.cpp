@@ -71,9 +71,8 @@ TEST_F(MenusTest, TickedEnabledAndVisibleAreThreeStates) {
 
 TEST_F(MenusTest, EntriesComeAndGoWhileTheWindowIsOpen) {
     for (const QString caption : {"Cost sheet", "Cover letter"})
-        menus.add("mnuDocAddition", {"addit(" + caption + ")", caption}).onClick([this] {
-            menus.clear("mnuDocAddition");
-        });
+        QObject::connect(&menus.add("mnuDocAddition", {"addit(" + caption + ")", caption}), &Entry::clicked,
+                         [this] { menus.clear("mnuDocAddition"); });
     EXPECT_THROW(menus.add("editpull", {"mnuDocView", "Again"}), Failure);
     menus["addit(Cover letter)"].click();
     EXPECT_TRUE(menus["mnuDocAddition"].action()->menu()->isEmpty());

@@ -133,12 +133,6 @@ TEST_F(FormTest, TheOwnerTakesNoInputWhileItWaitsAndDoesAgainWhateverEndsTheWait
     EXPECT_EQ(desk.field->text(), "x");
     EXPECT_EQ(desk.refreshed, 1);
 
-    // A window that nobody waits for blocks until it is gone.
-    Form::of<Question>().blockWhileOpen(&desk);
-    EXPECT_TRUE(desk.isBlocked());
-    Form::of<Question>().unload();
-    EXPECT_FALSE(desk.isBlocked());
-
     // The owner goes while its question is open.
     QTimer::singleShot(10ms, [&] { desk.unload(); });
     EXPECT_EQ(Form::of<Question>().showAndWait(&desk), waits::End::Done);
