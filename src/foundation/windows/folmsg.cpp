@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QProgressBar>
 #include <QTimer>
@@ -32,7 +33,7 @@ public:
         setTitleButtons(false, false, false);
         // People go on typing where they were.
         setAttribute(Qt::WA_ShowWithoutActivating);
-        setToolTip("Double-click to stop waiting");
+        setToolTip("Double-click or press Escape to stop waiting");
 
         m_message->setObjectName("Message");
         m_message->setTextFormat(Qt::PlainText);
@@ -77,6 +78,10 @@ public:
 
 protected:
     void mouseDoubleClickEvent(QMouseEvent*) override { programs::stopWaiting(); }
+    void keyPressEvent(QKeyEvent* event) override {
+        if (event->key() != Qt::Key_Escape) return Form::keyPressEvent(event);
+        programs::stopWaiting();
+    }
 
 private:
     /// A site's own animation. Without one a bar moves while the program is alive.

@@ -110,15 +110,19 @@ TEST(Folmsg, ShowsTheLastMessageUntilItIsTakenAway) {
     EXPECT_EQ(Form::find("Folmsg"), nullptr);
 }
 
-TEST(Folmsg, ADoubleClickStopsTheWaiting) {
+TEST(Folmsg, ADoubleClickOrEscapeStopsTheWaiting) {
     const PleaseWaitForm window;
-    QTimer clicks;
-    QObject::connect(&clicks, &QTimer::timeout, [] {
-        if (Form* form = Form::find("Folmsg"))
-            QTest::mouseDClick(form->findChild<QLabel*>("Message"), Qt::LeftButton);
-    });
-    clicks.start(20ms);
-    const auto begin = std::chrono::steady_clock::now();
-    EXPECT_TRUE(RunProgramAndWait(longProgram()));
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s);
+    const std::function<void(Form*)> ways[] = {
+        [](Form* form) { QTest::mouseDClick(form->findChild<QLabel*>("Message"), Qt::LeftButton); },
+        [](Form* form) { QTest::keyClick(form, Qt::Key_Escape); }};
+    for (const auto& stop : ways) {
+        QTimer tries;
+        QObject::connect(&tries, &QTimer::timeout, [&] {
+            if (Form* form = Form::find("Folmsg")) stop(form);
+        });
+        tries.start(20ms);
+        const auto begin = std::chrono::steady_clock::now();
+        EXPECT_TRUE(RunProgramAndWait(longProgram()));
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s);
+    }
 }
