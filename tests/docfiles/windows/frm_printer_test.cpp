@@ -3,25 +3,20 @@
 #include <gtest/gtest.h>
 
 #include <QLabel>
-#include <QTest>
-#include <QTimer>
 
 #include "config/state.h"
 #include "platform/files/files.h"
-#include "platform/windows/form.h"
 #include "platform/windows/report_view.h"
 #include "platform/windows/tool_bar.h"
 #include "support/data_set.h"
 #include "support/printing.h"
-
-using namespace std::chrono_literals;
+#include "support/when_open.h"
 
 TEST(FrmPrinter, ShowsAReportAndSavesIt) {
     const TestDataSet data;
     report::Document report("Parts List");
     report.paragraph("Bolts");
-    QTimer::singleShot(20ms, [&] {
-        Form& form = *Form::find("frmPrinter");
+    whenOpen("frmPrinter", [](Form& form) {
         EXPECT_EQ(form.findChild<QLabel*>("lblDwgNo")->text(), "BR-100-B");
         EXPECT_EQ(form.findChild<ReportView*>("VmPrinter")->document().blocks().size(), 1);
         (*form.findChild<ToolBar*>("tlbrPrint"))["SAVE"].click();

@@ -16,20 +16,11 @@
 #include "platform/windows/grid.h"
 #include "support/long_program.h"
 #include "support/printing.h"
+#include "support/when_open.h"
 
 using namespace std::chrono_literals;
 
 namespace {
-
-/// Does something to the window of that name once it is up.
-template <typename Act>
-void whenOpen(const char* name, Act act) {
-    QTimer::singleShot(20ms, [=] {
-        Form* form = Form::find(name);
-        ASSERT_NE(form, nullptr);
-        act(*form);
-    });
-}
 
 void press(Form& form, const char* button) {
     QTest::mouseClick(form.findChild<QPushButton*>(button), Qt::LeftButton);

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <QTest>
-#include <QTimer>
 
 #include "platform/windows/choice_box.h"
 #include "platform/windows/form.h"
@@ -15,20 +14,9 @@
 #include "support/data_set.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
-
-using namespace std::chrono_literals;
+#include "support/when_open.h"
 
 namespace {
-
-/// Does something in the window of that name once it is up.
-template <typename Act>
-void whenOpen(const char* name, Act act) {
-    QTimer::singleShot(20ms, [=] {
-        Form* form = Form::find(name);
-        ASSERT_NE(form, nullptr) << name;
-        act(*form);
-    });
-}
 
 /// Picks rows by their names in the window of people.
 void pick(const QStringList& names) {
