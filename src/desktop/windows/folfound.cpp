@@ -4,6 +4,7 @@
 
 #include "config/settings.h"
 #include "desktop/folfound_settings.h"
+#include "desktop/kept_trays.h"
 #include "desktop/leaving.h"
 #include "desktop/state.h"
 #include "desktop/windows/desk_menus.h"
@@ -53,6 +54,7 @@ void Folfound::load() {
     glb_blnClosing = false;
     if (!glb_strSwitch.isEmpty()) glb_blnCmdLineStart = true;
     LoadStartupCaches();
+    attempt("LoadDesktop:", [] { bringTraysOf(glb_strDataPath.trimmed()); });
     attempt("subLoadFormSettings:", [] { subLoadFormSettings(); });
 
     layOutPanels();

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <QString>
+
+/// The trays lie in the workstation's own database, which all its data sets share. Puts away what lies in
+/// them for another data set, and brings back what was put away for this one: a document that the present
+/// data set doesn't have would otherwise be taken off the desk for good. A data set is known by the folder of
+/// its databases.
+void bringTraysOf(const QString& dataSet);

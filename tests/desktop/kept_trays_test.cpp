@@ -1,0 +1,42 @@
+#include "desktop/kept_trays.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/db_access.h"
+#include "register/trays.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+
+namespace {
+
+QString inTray(int tray) {
+    QStringList documents;
+    auto row = desktopDb().read("SELECT [DWGNO] FROM [" + deskTable(tray) + "] ORDER BY [DWGNO]");
+    while (row.next()) documents.append(row.text(0));
+    return documents.join(' ');
+}
+
+}  // namespace
+
+TEST(KeptTrays, EachDataSetFindsItsOwnDocumentsAgain) {
+    const TestDataSet data;
+    for (int tray = 0; tray < 4; ++tray) ClearDeskTray(tray);
+    AddToDeskTable({.DWGNO = "BR-100-B", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0");
+    AddToDeskTable({.DWGNO = "OLD-1", .SHEETNO = "01", .DBSOURCE = "SCAN"}, "DESKTABLE2");
+    desktopDb().execute("UPDATE [DESKTABLE2] SET [SELECTED] = ?", {true});
+
+    bringTraysOf("C:\\Office\\data");
+    EXPECT_EQ(inTray(0), "BR-100-B") << "what lay there before anybody asked belongs to the first";
+    bringTraysOf("C:\\Local\\data");
+    EXPECT_EQ(inTray(0) + inTray(2), "");
+    AddToDeskTable({.DWGNO = "L-1", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0");
+
+    for (int start = 0; start < 2; ++start) {
+        bringTraysOf("c:\\office\\DATA");
+        EXPECT_EQ(inTray(0), "BR-100-B");
+        EXPECT_EQ(inTray(2), "OLD-1");
+    }
+    EXPECT_TRUE(desktopDb().value("SELECT [SELECTED] FROM [DESKTABLE2]").toBool()) << "ticks stay";
+    bringTraysOf("C:\\Local\\data");
+    EXPECT_EQ(inTray(0), "L-1");
+}
