@@ -5,7 +5,7 @@
 #include <unistd.h>
 
 #include <QCoreApplication>
-#include <QDir>
+#include <QFile>
 #include <QProcess>
 #include <QThread>
 
@@ -36,11 +36,16 @@ private:
             const QString path = QCoreApplication::applicationDirPath() + "/server";
             // The lock that tells "in use" is held until this process ends, however it ends.
             const int lock = ::open(qPrintable(path), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-            ::flock(lock, LOCK_SH);
-            if (!answers(read(path))) {
-                ::flock(lock, LOCK_EX);
-                if (!answers(read(path))) start(path);
+            try {
                 ::flock(lock, LOCK_SH);
+                if (!answers(read(path))) {
+                    ::flock(lock, LOCK_EX);
+                    if (!answers(read(path))) start(path);
+                    ::flock(lock, LOCK_SH);
+                }
+            } catch (...) {
+                ::close(lock);  // the next test tries again
+                throw;
             }
             return read(path);
         }();
@@ -57,11 +62,9 @@ private:
     }
 
     static void start(const QString& path) {
-        QDir sources(QCoreApplication::applicationDirPath());
-        while (!sources.exists("tests/support/server") && sources.cdUp()) continue;
         QFile::resize(path, 0);
         QProcess keeper;
-        keeper.setProgram(sources.filePath("tests/support/server"));
+        keeper.setProgram(QCoreApplication::applicationDirPath() + "/start_server");
         keeper.setArguments({path});
         keeper.setStandardInputFile(QProcess::nullDevice());
         keeper.setStandardOutputFile(QProcess::nullDevice());

@@ -177,6 +177,9 @@ TEST_F(FormTest, TheEndOfTheSessionAsksEveryWindow) {
     QCoreApplication::sendEvent(qApp, &second);
     EXPECT_TRUE(Form::all().isEmpty());
     EXPECT_EQ(desk.asked, (QList{CloseReason::SessionEnd, CloseReason::SessionEnd}));
+    // The program was told to end: only a new run of it can wait again.
+    QTimer::singleShot(0, [] { QCoreApplication::exit(); });
+    QApplication::exec();
 }
 
 TEST_F(FormTest, EveryWaitEndsWhenTheProgramIsEnded) {
