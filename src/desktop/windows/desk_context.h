@@ -14,6 +14,9 @@ struct DeskContext {
     std::function<desk::Situation()> situation;
     /// Runs a command by the name of its menu entry, if it may run now.
     std::function<void(const QString& name)> run;
+    /// Runs a search, which says whether the tray on the screen has changed, and shows that tray anew. While
+    /// one runs, or a list is being loaded, no other begins.
+    std::function<void(const std::function<bool()>& search)> search;
     /// Asks the window to show the states of menus, buttons and tabs anew.
     std::function<void()> update;
     /// Shows a menu of the menu table at a place on the screen.

@@ -91,7 +91,7 @@ void DeskPanel::showTray(int tray) {
     m_banner->setTitle(captionOf(tray));
     if (otherColumns) useColumns();
     m_context.update();
-    if (tray == recentTray) attempt("SearchLastUsedDocs:", [] { SearchLastUsedDocs(recentDocuments); });
+    if (tray == recentTray) attempt("SearchLastUsedDocs:", [] { (void)SearchLastUsedDocs(recentDocuments); });
 
     loadAndReturnTo(m_last.value(tray));
 }
@@ -123,6 +123,15 @@ void DeskPanel::load() {
     m_grid->openToLevel(1);
     m_grid->fit();
     m_context.update();  // the number of documents is known now
+}
+
+void DeskPanel::fill(const std::function<bool()>& search) {
+    if (glb_blnBusy) return;
+    glb_blnBusy = true;
+    bool changed = false;
+    attempt({}, [&] { changed = search(); });
+    glb_blnBusy = false;
+    if (changed) load();
 }
 
 void DeskPanel::refresh(const DocRecord& document) {

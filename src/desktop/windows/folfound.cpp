@@ -35,6 +35,7 @@ Folfound::Folfound()
                 m_document,
                 desk::Situation::now,
                 [this](const QString& command) { run(command); },
+                [this](const std::function<bool()>& search) { m_desk->fill(search); },
                 [this] { showState(); },
                 [this](const QString& menu, const QPoint& place) { m_deskMenus->popUp(menu, place); }} {
     setWindowTitle(glb_strSwitch.isEmpty() ? "Vellumark - Desktop" : "Vellumark Desktop (hosted)");

@@ -46,6 +46,7 @@ struct Window {
         document,
         [this] { return situation(); },
         [this](const QString& name) { commands.run(name, [this] { return situation(); }); },
+        [](const std::function<bool()>&) {},
         [] {},
         [this](const QString& menu, const QPoint&) { menus.append(menu); }};
 };

@@ -1,0 +1,67 @@
+#include "desktop/search/condition.h"
+
+#include "platform/database/connection.h"
+
+namespace {
+
+Condition joined(const Condition& one, const char* word, const Condition& other) {
+    if (one.isEmpty()) return other;
+    if (other.isEmpty()) return one;
+    return {'(' + one.text + ") " + word + " (" + other.text + ')', one.values + other.values,
+            one.columns + other.columns};
+}
+
+Condition about(const QString& column, const QString& test, const database::Values& values) {
+    return {database::Connection::quoted(column) + test, values, {column}};
+}
+
+/// A LIKE in which the plain text stands for itself. Most texts need no escape, and without one an index can
+/// lead to what they begin.
+Condition like(const QString& column, const QString& before, const QString& text, const QString& after) {
+    static const QString special = QStringLiteral("%_*?[\\~");
+    QString escaped;
+    for (const QChar sign : text) {
+        if (special.contains(sign)) escaped += '~';
+        escaped += sign;
+    }
+    const bool needed = escaped.size() > text.size();
+    return about(column, needed ? " LIKE ? ESCAPE '~'" : " LIKE ?", {before + escaped + after});
+}
+
+}  // namespace
+
+Condition operator&&(const Condition& one, const Condition& other) {
+    return joined(one, "AND", other);
+}
+
+Condition operator||(const Condition& one, const Condition& other) {
+    return one.isEmpty() || other.isEmpty() ? Condition() : joined(one, "OR", other);
+}
+
+Condition columnIs(const QString& column, const QString& value) {
+    return about(column, " = ?", {value});
+}
+
+Condition columnIsOneOf(const QString& column, const QStringList& values) {
+    database::Values all;
+    for (const QString& value : values) all.append(value);
+    return about(column, " IN (" + QStringList(values.size(), "?").join(',') + ')', all);
+}
+
+Condition columnBeginsWith(const QString& column, const QString& text) {
+    return like(column, {}, text, "%");
+}
+
+Condition columnContains(const QString& column, const QString& text) {
+    return like(column, "%", text, "%");
+}
+
+Condition columnFits(const QString& column, const QString& pattern) {
+    return about(column, " LIKE ?", {QString(pattern).replace('*', '%')});
+}
+
+Condition columnWithin(const QString& column, const QDate& first, const QDate& last) {
+    const QString name = database::Connection::quoted(column);
+    return {
+        name + " >= ? AND " + name + " < ?", {first.startOfDay(), last.addDays(1).startOfDay()}, {column}};
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QColor>
+#include <QImage>
+#include <QRectF>
+#include <atomic>
+
+/// Drawings, pictures and texts, as far as they can be shown. A reader is small: it knows the pages of its
+/// format and draws any part of them at any scale. Views decide what is drawn when, in a thread of their own.
+namespace drawing {
+
+/// Somebody no longer waits for what is being read or drawn. Readers ask often, and then give up what they
+/// do.
+class Stop {
+public:
+    void ask() { m_asked = true; }
+    [[nodiscard]] bool asked() const { return m_asked; }
+
+private:
+    std::atomic_bool m_asked = false;
+};
+
+/// Lengths on a page are in units of its own, from its upper left corner to the right and downwards.
+struct Page {
+    QSizeF size;
+    double perInch = 72;  ///< units; 0 where the file doesn't say how large it is on paper
+    QSize pixels{};       ///< of a raster picture, as the file has them; empty for what is drawn with lines
+};
+
+struct Look {
+    QColor background = Qt::white;
+    bool monochrome = false;  ///< all ink is black
+    int rasterScale = 0;      ///< how a raster picture is made smaller: 0 smooth, 1 thin lines stay dark
+    bool operator==(const Look&) const = default;
+};
+
+/// An open file. It is opened, asked and closed in one thread at a time, which need not be that of the
+/// windows. What can't be read is a Failure whose description people understand.
+class Document {
+public:
+    virtual ~Document() = default;
+    [[nodiscard]] virtual int pages() const { return 1; }
+    [[nodiscard]] virtual Page page(int number) = 0;  ///< from 0
+    /// Draws a part of a page, as large as the picture that is given: its background is there already. Once
+    /// stopped, it is left half drawn.
+    virtual void draw(int page, const QRectF& part, const Look& look, QImage& picture, const Stop& stop) = 0;
+};
+
+}  // namespace drawing

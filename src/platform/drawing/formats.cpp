@@ -1,0 +1,21 @@
+#include "platform/drawing/formats.h"
+
+#include <QFile>
+
+const QList<drawing::Format>& drawing::formats() {
+    static const QList<Format> all = {};
+    return all;
+}
+
+const drawing::Format* drawing::formatOf(const QString& file, const QString& extension) {
+    constexpr int enough = 1024;
+    QFile content(file);
+    const QByteArray start = content.open(QFile::ReadOnly) ? content.read(enough) : QByteArray();
+    const auto find = [](const auto& fits) -> const Format* {
+        for (const Format& format : formats())
+            if (fits(format)) return &format;
+        return nullptr;
+    };
+    if (const Format* format = find([&](const Format& one) { return one.fits(start); })) return format;
+    return find([&](const Format& one) { return one.extensions.contains(extension, Qt::CaseInsensitive); });
+}
