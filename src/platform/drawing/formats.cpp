@@ -2,9 +2,21 @@
 
 #include <QFile>
 
-const QList<drawing::Format>& drawing::formats() {
-    static const QList<Format> all = {};
+namespace {
+
+QList<drawing::Format>& known() {
+    static QList<drawing::Format> all = {};
     return all;
+}
+
+}  // namespace
+
+const QList<drawing::Format>& drawing::formats() {
+    return known();
+}
+
+void drawing::addFormat(const Format& format) {
+    known().prepend(format);
 }
 
 const drawing::Format* drawing::formatOf(const QString& file, const QString& extension) {

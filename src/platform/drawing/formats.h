@@ -18,6 +18,8 @@ struct Format {
 };
 
 [[nodiscard]] const QList<Format>& formats();
+/// Another reader, asked before the others. Before any file is opened.
+void addFormat(const Format& format);
 /// The format of a file by its first bytes, else by its extension; nothing where there is no reader for it.
 [[nodiscard]] const Format* formatOf(const QString& file, const QString& extension);
 

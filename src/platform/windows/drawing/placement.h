@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QRectF>
+#include <QTransform>
+
+namespace drawing {
+
+/// How a page lies on a canvas. The scale is pixels of the canvas for each unit of the page.
+class Placement {
+public:
+    [[nodiscard]] QSizeF page() const { return m_page; }
+    [[nodiscard]] double scale() const { return m_scale; }
+    /// Clockwise, in degrees: 0, 90, 180 or 270.
+    [[nodiscard]] int rotation() const { return m_rotation; }
+    /// Where the upper left corner of the page, turned as it is, lies on the canvas.
+    [[nodiscard]] QPointF corner() const { return m_corner; }
+    /// The room that the page takes there.
+    [[nodiscard]] QRectF room() const { return {m_corner, turned() * m_scale}; }
+    [[nodiscard]] QTransform toCanvas() const;
+
+    void setPage(const QSizeF& size) { m_page = size; }
+    /// The middle of the canvas keeps what it shows.
+    void setRotation(int degrees, const QSizeF& canvas);
+    void moveBy(const QPointF& way, const QSizeF& canvas);
+    /// What lies at the point stays there.
+    void zoom(double factor, const QPointF& point);
+    void fit(const QSizeF& canvas);
+    void fitWidth(const QSizeF& canvas);
+
+private:
+    [[nodiscard]] QSizeF turned() const { return m_rotation % 180 ? m_page.transposed() : m_page; }
+
+    QSizeF m_page{1, 1};
+    double m_scale = 1;
+    int m_rotation = 0;
+    QPointF m_corner;
+};
+
+}  // namespace drawing

@@ -1,0 +1,170 @@
+#include "platform/windows/drawing/reading.h"
+
+#include <QFileInfo>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+
+#include "platform/drawing/formats.h"
+#include "platform/values/failure.h"
+
+using namespace drawing;
+
+/// What both threads know; it goes with the last of them.
+struct Reading::Work {
+    std::mutex lock;
+    std::condition_variable news;
+    std::deque<std::function<void(Document&)>> tasks;
+    Reading* owner = nullptr;  ///< null once nobody listens
+    std::shared_ptr<Stop> drawing;
+    Stop stop;
+    bool ended = false;
+
+    /// Has something done in the owner's thread, if the owner is still there.
+    template <class Done>
+    void tell(Done done) {
+        const std::lock_guard held(lock);
+        if (!owner) return;
+        const auto deliver = [to = owner, last = ended, done = std::move(done)] {
+            if (last || !to->m_work->stop.asked()) done(*to);
+        };
+        QMetaObject::invokeMethod(owner, deliver, Qt::QueuedConnection);
+    }
+};
+
+namespace {
+
+/// Runs a step of a reader. What it could not do is the answer, as people understand it.
+template <class Step>
+QString failureOf(const Step& step) {
+    try {
+        step();
+        return {};
+    } catch (const Failure& failure) {
+        return failure.description();
+    } catch (const std::bad_alloc&) {
+        return QStringLiteral("There is not enough memory to show it.");
+    } catch (const std::exception& error) {
+        return QString::fromLocal8Bit(error.what());
+    }
+}
+
+std::unique_ptr<Document> open(const QString& file, const QString& extension, const Stop& stop) {
+    if (!QFileInfo::exists(file)) throw Failure("The file is not there.", failures::fileNotFound);
+    const Format* format = formatOf(file, extension);
+    if (!format) throw Failure(QStringLiteral("There is no view of %1 files.").arg(extension.toUpper()));
+    return format->open(file, stop);
+}
+
+}  // namespace
+
+Reading::Reading(const QString& file, const QString& extension) : m_work(std::make_shared<Work>()) {
+    m_work->owner = this;
+    m_thread = std::thread([work = m_work, file, extension] { run(work, file, extension); });
+}
+
+Reading::~Reading() {
+    close();
+    bool ended = false;
+    {
+        const std::lock_guard held(m_work->lock);
+        m_work->owner = nullptr;
+        ended = m_work->ended;
+    }
+    if (ended)
+        m_thread.join();
+    else
+        m_thread.detach();
+}
+
+void Reading::run(const std::shared_ptr<Work>& work, const QString& file, const QString& extension) {
+    std::unique_ptr<Document> document;
+    int pages = 0;
+    const QString failure = failureOf([&] {
+        document = open(file, extension, work->stop);
+        pages = document->pages();
+    });
+    if (failure.isEmpty())
+        work->tell([pages](Reading& reading) { Q_EMIT reading.opened(pages); });
+    else
+        work->tell([failure](Reading& reading) { Q_EMIT reading.failed(failure); });
+
+    while (document && failure.isEmpty()) {
+        std::function<void(Document&)> task;
+        {
+            std::unique_lock held(work->lock);
+            work->news.wait(held, [&] { return work->stop.asked() || !work->tasks.empty(); });
+            if (work->stop.asked()) break;
+            task = std::move(work->tasks.front());
+            work->tasks.pop_front();
+        }
+        task(*document);
+    }
+    document.reset();
+    {
+        const std::lock_guard held(work->lock);
+        work->tasks.clear();
+        work->ended = true;
+    }
+    work->news.notify_all();
+    work->tell([](Reading& reading) { Q_EMIT reading.closed(); });
+}
+
+void Reading::add(std::function<void(Document&)> task) {
+    {
+        const std::lock_guard held(m_work->lock);
+        if (m_work->ended) return;
+        m_work->tasks.push_back(std::move(task));
+    }
+    m_work->news.notify_all();
+}
+
+void Reading::measure(int page) {
+    add([work = m_work.get(), page](Document& document) {
+        Page found;
+        const QString failure = failureOf([&] { found = document.page(page); });
+        work->tell([=](Reading& reading) { Q_EMIT reading.pageKnown(page, found, failure); });
+    });
+}
+
+void Reading::draw(const Piece& piece) {
+    const auto stop = std::make_shared<Stop>();
+    {
+        const std::lock_guard held(m_work->lock);
+        m_work->drawing = stop;
+    }
+    add([work = m_work.get(), piece, stop](Document& document) {
+        QImage picture;
+        QString failure;
+        if (!stop->asked()) {
+            failure = failureOf([&] {
+                picture = QImage(piece.pixels, QImage::Format_RGB32);
+                if (picture.isNull()) throw std::bad_alloc();
+                picture.fill(piece.look.background);
+                document.draw(piece.page, piece.part, piece.look, picture, *stop);
+            });
+        }
+        if (stop->asked()) failure.clear();
+        if (stop->asked() || !failure.isEmpty()) picture = QImage();
+        work->tell([=](Reading& reading) { Q_EMIT reading.drawn(piece, picture, failure); });
+    });
+}
+
+void Reading::giveUp() {
+    const std::lock_guard held(m_work->lock);
+    if (m_work->drawing) m_work->drawing->ask();
+}
+
+void Reading::close() {
+    giveUp();
+    {
+        const std::lock_guard held(m_work->lock);
+        m_work->stop.ask();
+    }
+    m_work->news.notify_all();
+}
+
+bool Reading::waitForClosed(std::chrono::milliseconds patience) {
+    std::unique_lock held(m_work->lock);
+    return m_work->news.wait_for(held, patience, [this] { return m_work->ended; });
+}
