@@ -66,6 +66,7 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
 }
 
 DrawingView::~DrawingView() {
+    blockSignals(true);  // whoever listens may be half gone
     CloseFile();
 }
 
