@@ -3,6 +3,6 @@
 /// What the desktop window tells the rest of the program about itself.
 
 extern bool glb_blnDesktopOpen;  ///< the window is up; start-up waits on it
-extern bool glb_blnClosing;      ///< the person is being asked whether to leave
+extern bool glb_blnClosing;      ///< the person is leaving, or being asked whether to
 extern bool glb_blnBusy;         ///< a list is being loaded
 extern bool glbInterrupt;        ///< the person asked a long load to stop

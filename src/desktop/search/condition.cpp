@@ -15,17 +15,20 @@ Condition about(const QString& column, const QString& test, const database::Valu
     return {database::Connection::quoted(column) + test, values, {column}};
 }
 
-/// A LIKE in which the plain text stands for itself. Most texts need no escape, and without one an index can
-/// lead to what they begin.
-Condition like(const QString& column, const QString& before, const QString& text, const QString& after) {
+/// The text as a part of a pattern in which it stands for itself, whatever the kind of database: each has
+/// signs of its own that stand for others.
+QString plain(const QString& text) {
     static const QString special = QStringLiteral("%_*?[\\~");
     QString escaped;
     for (const QChar sign : text) {
         if (special.contains(sign)) escaped += '~';
         escaped += sign;
     }
-    const bool needed = escaped.size() > text.size();
-    return about(column, needed ? " LIKE ? ESCAPE '~'" : " LIKE ?", {before + escaped + after});
+    return escaped;
+}
+
+Condition like(const QString& column, const QString& pattern) {
+    return about(column, pattern.contains('~') ? " LIKE ? ESCAPE '~'" : " LIKE ?", {pattern});
 }
 
 }  // namespace
@@ -49,15 +52,17 @@ Condition columnIsOneOf(const QString& column, const QStringList& values) {
 }
 
 Condition columnBeginsWith(const QString& column, const QString& text) {
-    return like(column, {}, text, "%");
+    return like(column, plain(text) + '%');
 }
 
 Condition columnContains(const QString& column, const QString& text) {
-    return like(column, "%", text, "%");
+    return like(column, '%' + plain(text) + '%');
 }
 
 Condition columnFits(const QString& column, const QString& pattern) {
-    return about(column, " LIKE ?", {QString(pattern).replace('*', '%')});
+    QStringList pieces = QString(pattern).replace('*', '%').split('%');
+    for (QString& piece : pieces) piece = plain(piece);
+    return like(column, pieces.join('%'));
 }
 
 Condition columnWithin(const QString& column, const QDate& first, const QDate& last) {

@@ -26,7 +26,7 @@ struct Condition {
 /// The text as it was typed, at the beginning of the column or anywhere in it.
 [[nodiscard]] Condition columnBeginsWith(const QString& column, const QString& text);
 [[nodiscard]] Condition columnContains(const QString& column, const QString& text);
-/// A pattern in which "*" and "%" stand for any number of characters.
+/// A pattern in which "*" and "%" stand for any number of characters, and all else for itself.
 [[nodiscard]] Condition columnFits(const QString& column, const QString& pattern);
 /// From the first day to the end of the last one.
 [[nodiscard]] Condition columnWithin(const QString& column, const QDate& first, const QDate& last);

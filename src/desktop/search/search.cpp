@@ -1,26 +1,25 @@
 #include "desktop/search/search.h"
 
-#include <QElapsedTimer>
 #include <QHash>
+#include <optional>
 
 #include "config/state.h"
 #include "desktop/state.h"
 #include "foundation/db_access.h"
 #include "foundation/logs.h"
+#include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
 #include "platform/ask/ask.h"
+#include "platform/database/meanwhile.h"
 #include "platform/wait/busy.h"
-#include "platform/wait/wait.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/result_security.h"
 #include "startup/state.h"
 
 namespace {
-
-constexpr int betweenEvents = 50;  ///< milliseconds
 
 /// In the order in which they are searched: a document that is in two of them is found in the first.
 QStringList registersOf(const QString& scope) {
@@ -37,85 +36,188 @@ QStringList registersOf(const QString& scope) {
     return *found;
 }
 
-void checkColumns(const BorrowedTable& table, const QStringList& columns) {
-    for (const QString& column : columns)
+/// The values stand behind the statement, in its order.
+void log(const QString& statement, const database::Values& values, const QString& source) {
+    QStringList texts;
+    for (const QVariant& value : values) texts.append("'" + values::text(value) + "'");
+    quietly([&] {
+        WriteSQLLog("SQLSearchByADO", texts.isEmpty() ? statement : statement + " (" + texts.join(", ") + ")",
+                    source);
+    });
+}
+
+/// What the desktop shows of a search. People stop it by a click on the progress.
+class Progress {
+public:
+    Progress() { showStatus("Searching for Matching entries"); }
+    ~Progress() {
+        show(0, {});
+        showStatus({});
+    }
+    Progress(const Progress&) = delete;
+    Progress& operator=(const Progress&) = delete;
+
+    void searched(qsizetype some, qsizetype registers) {
+        const int share = int(100 * some / registers);
+        show(share, QString(" %1%").arg(share));
+    }
+    void found(qsizetype documents) {
+        if (documents == m_found) return;
+        m_found = documents;
+        showStatus(QString("Adding approx %1 Matches to Desktop").arg(documents));
+        ChangeWaitMessage("Adding Matches to Desktop");
+    }
+
+private:
+    static void show(int done, const QString& caption) {
+        if (StatusLine* line = statusLine()) line->progress(done, caption);
+    }
+    qsizetype m_found = 0;
+};
+
+/// One search through the registers.
+class Search {
+public:
+    Search(const Condition& wanted, const QString& newestBy) : m_wanted(wanted), m_newestBy(newestBy) {}
+
+    /// Goes on until the person stops it, or has all that he wants.
+    void run(const QStringList& registers) {
+        Progress progress;
+        for (qsizetype i = 0; i < registers.size() && !glbInterrupt && m_truncates != true; ++i) {
+            progress.searched(i, registers.size());
+            search(registers[i], progress);
+            if (!m_truncates) offerToTruncate();
+        }
+    }
+    [[nodiscard]] const QList<FoundDocument>& found() const { return m_found; }
+    /// Whether the person wants no more than a list loads without asking; nothing if it wasn't asked.
+    [[nodiscard]] std::optional<bool> truncates() const { return m_truncates; }
+
+private:
+    void search(const QString& source, Progress& progress);
+    void offerToTruncate();
+
+    const Condition& m_wanted;
+    const QString& m_newestBy;
+    QList<FoundDocument> m_found;
+    std::optional<bool> m_truncates;
+};
+
+void Search::search(const QString& source, Progress& progress) {
+    const waits::Busy busy;
+    const BorrowedTable table("NEWMAIN", source);
+    const auto checked = [&](const QString& column) {
         if (!table->catalogue().column(table.name(), column))
             throw Failure("The register has no field \"" + column + '"');
-}
-
-QList<FoundDocument> searchRegister(const QString& source, const Condition& wanted) {
-    const BorrowedTable table("NEWMAIN", source);
-    checkColumns(table, wanted.columns);
+        return database::Connection::quoted(column);
+    };
+    for (const QString& column : m_wanted.columns) (void)checked(column);
     QString statement = "SELECT [DWGNO],[SHEETNO],[PARTNO],[PROJECT] FROM " + table.quoted();
-    if (!wanted.isEmpty()) statement += " WHERE " + wanted.text;
-    if (glb_blnSQLLog) WriteSQLLog("SQLSearchByADO", statement, source);
+    if (!m_wanted.isEmpty()) statement += " WHERE " + m_wanted.text;
+    if (!m_newestBy.isEmpty()) statement += " ORDER BY " + checked(m_newestBy) + " DESC";
+    if (glb_blnSQLLog) log(statement, m_wanted.values, source);
 
-    QList<FoundDocument> found;
-    QElapsedTimer sinceEvents;
-    sinceEvents.start();
-    auto row = table->read(statement, wanted.values);
-    while (!glbInterrupt && row.next()) {
-        const QString number = row.text(0).trimmed();
-        if (!number.isEmpty())
-            found.append(
-                {{number, row.text(1).trimmed(), source}, row.text(2).trimmed(), row.text(3).trimmed()});
-        if (sinceEvents.elapsed() < betweenEvents) continue;
-        waits::yield();
-        sinceEvents.start();
-    }
-    return found;
+    const auto visit = [&](const database::Values& row) {
+        const auto text = [&](int column) { return row[column].toString().trimmed(); };
+        if (const QString number = text(0); !number.isEmpty())
+            m_found.append({{number, text(1), source}, text(2), text(3)});
+    };
+    database::readMeanwhile(*table, statement, m_wanted.values, visit, [&] {
+        progress.found(m_found.size());
+        return glbInterrupt;
+    });
+    progress.found(m_found.size());
 }
 
-/// How many of the documents the person wants, when there are more than a list loads without asking.
-std::optional<qsizetype> truncated(qsizetype count) {
+void Search::offerToTruncate() {
     const int most = glb_UserDeskSettings.Truncate;
-    if (count <= most) return {};
+    if (m_found.size() <= most || glb_blnClosing) return;
     const QString question = QString(
                                  "Your search would return at least %1 documents.\r\n(NB:may be many "
                                  "more)\r\nWould you like to truncate this to %2")
-                                 .arg(count)
+                                 .arg(m_found.size())
                                  .arg(most);
-    return ask::confirmed(question, ask::Icon::Information, "Search Results High", 2) ? most : count;
+    m_truncates = ask::confirmed(question, ask::Icon::Information, "Search Results High", 2);
 }
 
-void stage(const QList<FoundDocument>& documents) {
-    database::Transaction whole(desktopDb());
+void stage(const FoundDocument& found) {
+    const DocKey& document = found.document;
+    desktopDb().execute(
+        "INSERT INTO [TempDesktop] "
+        "([DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]) "
+        "VALUES (?,?,?,?,?,?,?,?)",
+        {document.DWGNO, document.SHEETNO, found.PARTNO, document.DBSOURCE, found.PROJECT, false, true, -1});
+}
+
+/// Stages found documents that the person may know of, the first ones if there are more than he wants, and
+/// gives their number.
+qsizetype stage(const QList<FoundDocument>& documents, qsizetype most) {
+    showStatus("Checking File Security");
     EmptyDeskTable("TempDesktop");
     QSet<QString> staged;
-    for (const FoundDocument& found : documents) {
-        const DocKey& document = found.document;
-        const QString key = matchKey(document.DWGNO, document.SHEETNO);
-        if (staged.contains(key)) continue;
-        staged.insert(key);
-        desktopDb().execute(
-            "INSERT INTO [TempDesktop] "
-            "([DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]) "
-            "VALUES (?,?,?,?,?,?,?,?)",
-            {document.DWGNO, document.SHEETNO, found.PARTNO, document.DBSOURCE, found.PROJECT, false, true,
-             -1});
+    qsizetype staying = 0;
+    // Each time as many as all times before: mostly the first few are enough.
+    for (qsizetype from = 0, to = 0; staying < most && from < documents.size(); from = to) {
+        to = std::min(documents.size(), from + std::max(from, most - staying));
+        database::Transaction whole(desktopDb());
+        for (const FoundDocument& found : documents.sliced(from, to - from)) {
+            const QString key = matchKey(found.document.DWGNO, found.document.SHEETNO);
+            if (staged.contains(key)) continue;
+            staged.insert(key);
+            stage(found);
+        }
+        whole.commit();
+        staying = CheckResultSecurity("TempDesktop");
     }
+    if (staying <= most) return staying;
+    desktopDb().execute(
+        "DELETE FROM [TempDesktop] WHERE rowid NOT IN (SELECT rowid FROM [TempDesktop] ORDER BY rowid LIMIT "
+        "?)",
+        {most});
+    return most;
+}
+
+/// Brings the documents that are staged onto a tray. Those that lie there already keep their ticks.
+void takeStaged(const QString& tray, bool replace) {
+    const QString same = " FROM " + tray +
+                         " AS [tray] WHERE [tray].[DWGNO] = [TempDesktop].[DWGNO] AND "
+                         "[tray].[SHEETNO] = [TempDesktop].[SHEETNO]";
+    const QString columns = "[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[DISPLAY],[ACCESS],[SELECTED]";
+    database::Transaction whole(desktopDb());
+    if (replace) {
+        desktopDb().execute(
+            "UPDATE [TempDesktop] SET [SELECTED] = ? WHERE EXISTS (SELECT 1" + same +
+                " AND [tray].[DBSOURCE] = [TempDesktop].[DBSOURCE] AND [tray].[SELECTED] <> 0)",
+            {true});
+        desktopDb().execute("DELETE FROM " + tray);
+    }
+    desktopDb().execute("INSERT INTO " + tray + " (" + columns + ") SELECT " + columns +
+                        " FROM [TempDesktop] WHERE NOT EXISTS (SELECT 1" + same + ")");
     whole.commit();
 }
 
-/// Documents that lie in the tray already stay as they are, with their ticks.
-void takeStaged(const QString& tray, bool replace) {
-    const auto notIn = [](const QString& table, const QString& other) {
-        return " WHERE NOT EXISTS (SELECT 1 FROM " + other + " WHERE " + other + ".[DWGNO] = " + table +
-               ".[DWGNO] AND " + other + ".[SHEETNO] = " + table + ".[SHEETNO])";
-    };
-    database::Transaction whole(desktopDb());
-    if (replace) desktopDb().execute("DELETE FROM " + tray + notIn(tray, "[TempDesktop]"));
-    const QString columns = "[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[DISPLAY],[ACCESS]";
-    desktopDb().execute("INSERT INTO " + tray + " (" + columns + ") SELECT " + columns +
-                        " FROM [TempDesktop]" + notIn("[TempDesktop]", tray));
-    whole.commit();
+/// The current tray takes what is staged. False when the person is about to leave: nobody waits for it then.
+bool takeStaged() {
+    if (glb_blnClosing) return false;
+    takeStaged('[' + deskTable(glb_IntCurrentDesktop) + ']', glb_UserDeskSettings.ReplaceDesktop);
+    return true;
 }
 
 /// The message line is emptied when a search ends, however it does.
 struct Message {
-    explicit Message(const QString& text) { showStatus(text); }
     ~Message() { showStatus({}); }
 };
+
+bool SQLSearch(const QStringList& registers, const Condition& wanted, const QString& newestBy) {
+    Search search(wanted, newestBy);
+    search.run(registers);
+    if (glb_blnClosing) return false;
+    if (!search.truncates()) return takeFound(search.found());
+    const qsizetype most = *search.truncates() ? glb_UserDeskSettings.Truncate : search.found().size();
+    // He has answered already, but he may be allowed to see none of them.
+    if (stage(search.found(), most) == 0) return ConfirmSearchResults(0);
+    return takeStaged();
+}
 
 }  // namespace
 
@@ -126,36 +228,31 @@ bool ConfirmSearchResults(qsizetype count) {
                 .arg(count));
     ask::message(
         "Vellumark was unable to find any items\r\nmatching your search criteria ! \r\nThey may already be "
-        "on you "
-        "desktop list",
+        "on you desktop list",
         ask::Icon::Information);
     return false;
 }
 
 bool takeFound(const QList<FoundDocument>& documents, Accept accept) {
-    if (accept == Accept::Ask && !ConfirmSearchResults(documents.size())) return false;
-    if (documents.isEmpty()) return false;
-    const Message message("Checking File Security");
-    stage(documents);
-    if (CheckResultSecurity("TempDesktop") == 0) {
-        if (accept == Accept::Ask) (void)ConfirmSearchResults(0);
-        return false;
-    }
-    takeStaged('[' + deskTable(glb_IntCurrentDesktop) + ']', glb_UserDeskSettings.ReplaceDesktop);
-    return true;
+    const Message message;
+    const qsizetype count = stage(documents, documents.size());
+    if (glb_blnClosing) return false;
+    if (accept == Accept::Ask ? !ConfirmSearchResults(count) : count == 0) return false;
+    return takeStaged();
 }
 
-bool SQLSearchByADO(const QString& scope, const Condition& wanted) {
-    const Message message("Searching for Matching entries");
+bool SQLSearchByADO(const QString& scope, const Condition& wanted, const QString& newestBy) {
     glbInterrupt = false;
-    QList<FoundDocument> found;
-    const bool searched = attempt("The query you tried to perform is Invalid\r\n", [&] {
-        const waits::Busy busy;
-        for (const QString& source : registersOf(scope)) found += searchRegister(source, wanted);
-    });
-    if (!searched) return false;
-    const auto most = truncated(found.size());
-    if (!most) return takeFound(found);
-    found.resize(*most);
-    return takeFound(found, Accept::Unasked);
+    const Message message;
+    try {
+        return SQLSearch(registersOf(scope), wanted, newestBy);
+    } catch (const Failure& failure) {
+        if (failure.number() == database::errors::wrongType)
+            ask::message("The date format of your data set may be wrong\r\nPlease run Workstation Config",
+                         ask::Icon::Information);
+        // Who lends the connections has told already that one can't be opened.
+        else if (failure.number() != database::errors::closed)
+            ask::message("The query you tried to perform is Invalid\r\n" + failure.description());
+    }
+    return false;
 }

@@ -116,6 +116,7 @@ void Folfound::showState() {
 }
 
 bool Folfound::mayLeave() {
+    glb_blnClosing = false;
     if (!allCheckedIn()) return false;
     glb_blnClosing = true;  // the mail poll rests while the question is open
     glb_blnClosing = confirmExit();
@@ -130,9 +131,10 @@ void Folfound::leave() {
 bool Folfound::stopLoading() {
     if (!glb_blnBusy) return true;
     // The load runs below us and needs the window until it has ended.
-    glbInterrupt = true;
+    glbInterrupt = glb_blnClosing = true;
     QTimer::singleShot(50, this, [this] {
-        if (glbInterrupt) leave();  // otherwise the person chose to let it go on
+        glb_blnClosing = glbInterrupt;  // the person may have chosen to let it go on
+        if (glbInterrupt) leave();
     });
     return false;
 }

@@ -40,6 +40,15 @@ void Connection::setDialect(const Dialect& dialect) {
     if (m_driver) m_driver->setDialect(dialect);
 }
 
+std::unique_ptr<Connection> Connection::another() const {
+    auto connection = std::make_unique<Connection>(m_kind);
+    connection->m_dialect = m_dialect;
+    connection->m_source = m_source;
+    connection->m_user = m_user;
+    connection->m_password = m_password;
+    return connection;
+}
+
 qint64 Connection::execute(const QString& statement, const Values& values) {
     return driver().run(statement, values)->affected();
 }

@@ -63,6 +63,8 @@ public:
     [[nodiscard]] const QString& source() const { return m_source; }
     void setDialect(const Dialect& dialect);
     [[nodiscard]] const Dialect& dialect() const { return m_dialect; }
+    /// A connection to the same database for another thread, not open yet.
+    [[nodiscard]] std::unique_ptr<Connection> another() const;
 
     /// Runs a statement and gives the number of rows it changed.
     qint64 execute(const QString& statement, const Values& values = {});
@@ -73,6 +75,9 @@ public:
     /// Adds one to a counter column and gives the new number: nobody else is given the same one. 0 when the
     /// table has no row.
     [[nodiscard]] qint64 draw(const QString& table, const QString& column);
+    /// For another thread than the one that works with this open connection: breaks off the statement that is
+    /// running, which ends with an Error.
+    void interrupt() { driver().interrupt(); }
 
     /// A name in brackets; one that could end the brackets is refused.
     [[nodiscard]] static QString quoted(const QString& name);

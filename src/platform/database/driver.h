@@ -47,6 +47,8 @@ public:
     virtual void close() = 0;
     [[nodiscard]] virtual bool lost() const { return false; }
     [[nodiscard]] virtual std::unique_ptr<Statement> run(const QString& statement, const Values& values) = 0;
+    /// Called from another thread: the statement that is running fails.
+    virtual void interrupt() = 0;
     virtual void begin() = 0;
     virtual void commit() = 0;
     virtual void rollBack() = 0;

@@ -116,6 +116,7 @@ TEST_F(DatabaseFileTest, FindsTheStartOfATextThroughAnIndex) {
         {"NOT [DWGNO] LIKE ? OR [TITLE] LIKE ?", {"P-100%", "PUMP house"}, 4},
         {"[DWGNO] LIKE ? || '%'", {"P-100"}, 2},
         {"[DWGNO] LIKE ? ESCAPE '~'", {"P-100~%"}, 0},
+        {"([DWGNO] LIKE ? ESCAPE '~') AND [REV] = ?", {"P~-1~0_~1%", 1001}, 1},
         {"lower([DWGNO]) LIKE ?", {"P-100%"}, 2},
         {"[REV] LIKE ?", {"100%"}, 4},
         {"[DWGNO] LIKE ?", {"-100%"}, 1},
@@ -127,9 +128,13 @@ TEST_F(DatabaseFileTest, FindsTheStartOfATextThroughAnIndex) {
                 .toInt(),
             each.rows)
             << each.condition;
-    Reader plan = db.read("EXPLAIN QUERY PLAN SELECT * FROM [NEWMAIN] WHERE [DWGNO] LIKE ?", {"P-100%"});
-    ASSERT_TRUE(plan.next());
-    EXPECT_TRUE(plan.text(u"detail").contains("SEARCH")) << qPrintable(plan.text(u"detail"));
+    for (const auto& [condition, pattern] :
+         {std::pair("[DWGNO] LIKE ?", "P-100%"), {"[DWGNO] LIKE ? ESCAPE '~'", "BR~_100%"}}) {
+        Reader plan = db.read(QLatin1String("EXPLAIN QUERY PLAN SELECT * FROM [NEWMAIN] WHERE ") + condition,
+                              {pattern});
+        ASSERT_TRUE(plan.next());
+        EXPECT_TRUE(plan.text(u"detail").contains("SEARCH")) << qPrintable(plan.text(u"detail"));
+    }
 }
 
 TEST_F(DatabaseFileTest, GivesColumnsAnotherWidthAndLosesNothing) {

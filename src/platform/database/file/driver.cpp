@@ -36,6 +36,10 @@ std::unique_ptr<Statement> FileDriver::run(const QString& statement, const Value
     return std::make_unique<Rows>(m_session, statement, values);
 }
 
+void FileDriver::interrupt() {
+    sqlite3_interrupt(m_session->database());
+}
+
 void FileDriver::execute(const QString& statement, const Values& values) {
     const Rows done(m_session, statement, values);
 }

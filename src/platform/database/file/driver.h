@@ -14,6 +14,7 @@ public:
     void open(const QString& source, const QString& user, const QString& password) override;
     void close() override;
     [[nodiscard]] std::unique_ptr<Statement> run(const QString& statement, const Values& values) override;
+    void interrupt() override;
     void begin() override;
     void commit() override;
     void rollBack() override;

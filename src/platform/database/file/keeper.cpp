@@ -1,6 +1,7 @@
 #include "platform/database/file/keeper.h"
 
 #include <QCoreApplication>
+#include <QThread>
 #include <QTimer>
 
 #include "platform/files/files.h"
@@ -9,17 +10,29 @@ using namespace database::file;
 using namespace std::chrono_literals;
 
 namespace {
+
 constexpr auto keptFor = 20ms;
+
+/// The program, seen from its own thread.
+QCoreApplication* programHere() {
+    QCoreApplication* program = QCoreApplication::instance();
+    return program && program->thread() == QThread::currentThread() ? program : nullptr;
 }
+
+}  // namespace
 
 Keeper& Keeper::get() {
+    if (QCoreApplication::instance() && !programHere()) {
+        thread_local Keeper own;
+        return own;
+    }
     // Never destroyed: connections that live as long as the program give their files back at its very end.
-    static Keeper& keeper = *new Keeper;
+    static Keeper& keeper = []() -> Keeper& {
+        auto* made = new Keeper;
+        files::onTaking([made](const QString& path) { made->release(path); });
+        return *made;
+    }();
     return keeper;
-}
-
-Keeper::Keeper() {
-    files::onTaking([this](const QString& path) { release(path); });
 }
 
 std::shared_ptr<Session> Keeper::take(const QString& path) {
@@ -50,7 +63,7 @@ void Keeper::settle(const Session* waiting) {
 
 void Keeper::lookSoon() {
     if (m_looking) return;
-    QCoreApplication* program = QCoreApplication::instance();
+    QCoreApplication* program = programHere();
     if (!program) return release();
     static const bool atTheEnd = [] {
         qAddPostRoutine([] { get().release(); });

@@ -10,7 +10,7 @@ namespace database::file {
 
 /// The database files that this program has open, and those that it closed a moment ago: callers look things
 /// up one at a time, opening and closing around each, and opening a file anew takes a hundred times as long
-/// as the look-up.
+/// as the look-up. A thread beside the program's own opens its files for itself and keeps none.
 class Keeper {
 public:
     static Keeper& get();
@@ -38,7 +38,6 @@ private:
         Clock::time_point since;
     };
 
-    Keeper();
     void lookSoon();
     void look();
 

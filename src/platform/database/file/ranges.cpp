@@ -1,5 +1,7 @@
 #include "platform/database/file/ranges.h"
 
+#include <QRegularExpression>
+
 #include "platform/database/file/sql.h"
 #include "platform/database/file/text.h"
 #include "platform/values/values.h"
@@ -17,7 +19,15 @@ bool isName(QStringView token) {
            !words.contains(token, Qt::CaseInsensitive);
 }
 
-/// Whether the value before it ends here: "LIKE ? || '%'" and "LIKE ? ESCAPE '~'" go on.
+/// What may follow the pattern of a LIKE: " ESCAPE '~'". The sign stands in the first group.
+QRegularExpressionMatch escapeIn(const QString& statement, qsizetype at) {
+    static const QRegularExpression form(QStringLiteral("\\s*\\bESCAPE\\s*'([^'])'"),
+                                         QRegularExpression::CaseInsensitiveOption);
+    return form.match(statement, at, QRegularExpression::NormalMatch,
+                      QRegularExpression::AnchorAtOffsetMatchOption);
+}
+
+/// Whether the value before it ends here: "LIKE ? || '%'" goes on.
 bool endsValue(QStringView rest) {
     rest = rest.trimmed();
     if (rest.isEmpty()) return true;
@@ -27,13 +37,17 @@ bool endsValue(QStringView rest) {
 }
 
 /// The plain text that a pattern begins with; empty when no range comes of it.
-QString start(const QVariant& pattern, const QString& wildcard) {
-    const QString text = pattern.toString();
-    qsizetype end = 0;
-    while (end < text.size() && text[end] != '%' && text[end] != '_' && !wildcard.startsWith(text[end]))
-        ++end;
+QString start(const QString& pattern, const QString& wildcard, const QString& escape) {
+    QString text;
+    for (qsizetype at = 0; at < pattern.size(); ++at) {
+        if (escape == pattern[at] && at + 1 < pattern.size())
+            ++at;
+        else if (pattern[at] == '%' || pattern[at] == '_' || wildcard.startsWith(pattern[at]))
+            break;
+        text += pattern[at];
+    }
     // Numbers are found by their digits too, but negative ones lie in another order.
-    return end < shortestStart || text.startsWith('-') ? QString() : text.left(end);
+    return text.size() < shortestStart || text.startsWith('-') ? QString() : text;
 }
 
 }  // namespace
@@ -54,8 +68,11 @@ file::Search file::withRanges(const QString& statement, const Values& values, co
         }
         if (token == u"?" && ++value <= values.size()) {
             text += "?" + QString::number(value);
+            const auto escape = afterLike ? escapeIn(statement, at) : QRegularExpressionMatch();
+            text += escape.capturedView();
+            at += escape.capturedLength();
             const QString from = afterLike && column >= 0 && endsValue(QStringView(statement).mid(at))
-                                     ? start(values[value - 1], wildcard)
+                                     ? start(values[value - 1].toString(), wildcard, escape.captured(1))
                                      : QString();
             if (!from.isEmpty()) {
                 const QString name =

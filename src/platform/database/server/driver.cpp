@@ -22,6 +22,7 @@ public:
     std::unique_ptr<Statement> run(const QString& statement, const Values& values) override {
         return started(statement, values);
     }
+    void interrupt() override { m_session->interrupt(); }
     void begin() override { m_session->begin(); }
     void commit() override { m_session->commit(); }
     void rollBack() override { m_session->rollBack(); }

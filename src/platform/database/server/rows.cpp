@@ -138,6 +138,7 @@ Rows::Rows(std::shared_ptr<Session> session, const QString& text, const Values& 
     : m_session(std::move(session)), m_text(text) {
     m_session->makeReady();
     SQLAllocHandle(SQL_HANDLE_STMT, m_session->handle(), &m_statement);
+    m_session->running(m_statement);
     try {
         execute(values);
         m_session->succeeded();
@@ -153,7 +154,9 @@ Rows::~Rows() {
 
 void Rows::finish() {
     if (m_session->reading == this) m_session->reading = nullptr;
-    if (m_statement) SQLFreeHandle(SQL_HANDLE_STMT, m_statement);
+    if (!m_statement) return;
+    m_session->running(nullptr);
+    SQLFreeHandle(SQL_HANDLE_STMT, m_statement);
     m_statement = nullptr;
 }
 

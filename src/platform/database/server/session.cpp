@@ -123,6 +123,16 @@ void Session::makeReady() {
                                    "undone all of it. Please try again"));
 }
 
+void Session::running(SQLHANDLE statement) {
+    const std::scoped_lock lock(m_cancelling);
+    m_running = statement;
+}
+
+void Session::interrupt() {
+    const std::scoped_lock lock(m_cancelling);
+    if (m_running) SQLCancel(m_running);
+}
+
 bool Session::stillInTransaction() {
     SQLHANDLE statement = nullptr;
     SQLAllocHandle(SQL_HANDLE_STMT, m_connection, &statement);

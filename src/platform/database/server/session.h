@@ -6,6 +6,8 @@
 #include <sql.h>
 #include <sqlext.h>
 
+#include <mutex>
+
 #include "platform/database/server/engine.h"
 
 namespace database::server {
@@ -31,6 +33,10 @@ public:
     /// Before anything new is sent: a server may answer one statement at a time, so the rows that an open
     /// statement has not read yet are fetched first. Fails when the connection or its transaction is gone.
     void makeReady();
+    /// The statement that the server works on, until it is about to be freed.
+    void running(SQLHANDLE statement);
+    /// Called from another thread: has the server leave that statement.
+    void interrupt();
     /// A statement has done its work.
     void succeeded() { m_begun = m_inTransaction; }
 
@@ -51,6 +57,8 @@ private:
     void free();
 
     SQLHANDLE m_environment = nullptr, m_connection = nullptr;
+    std::mutex m_cancelling;  ///< guards m_running
+    SQLHANDLE m_running = nullptr;
     const Engine* m_engine = nullptr;
     bool m_connected = false;
     bool m_lost = false;

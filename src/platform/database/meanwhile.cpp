@@ -1,0 +1,149 @@
+#include "platform/database/meanwhile.h"
+
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+#include "platform/wait/wait.h"
+
+using namespace database;
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Nobody notices when a window stands still for so long, and most statements have ended by then.
+constexpr auto unnoticed = 20ms;
+/// A server that can't be reached any more doesn't answer: its thread is then left to end by itself.
+constexpr auto longestEnd = 5s;
+
+/// A statement that one thread runs and another one waits for. It lives until both have done with it.
+class Work {
+public:
+    Work(const Connection& database, const QString& statement, const Values& values)
+        : m_connection(database.another()), m_statement(statement), m_values(values) {}
+
+    /// What the statement's own thread does.
+    void run() {
+        std::exception_ptr failure;
+        try {
+            m_connection->open();
+            setOpen(true);
+            read();
+        } catch (...) {
+            failure = std::current_exception();
+        }
+        setOpen(false);
+        m_connection.reset();
+        const std::scoped_lock lock(m_mutex);
+        m_failure = failure;
+        m_ended = true;
+        m_end.notify_all();
+    }
+    /// Breaks the statement off, again and again: between two steps of its work there is nothing to break
+    /// off.
+    void breakOff() {
+        {
+            const std::scoped_lock lock(m_mutex);
+            m_unwanted = true;
+        }
+        while (!endsWithin(10ms)) {
+            const std::scoped_lock lock(m_opening);
+            if (m_open) m_connection->interrupt();
+        }
+    }
+
+    [[nodiscard]] bool endsWithin(std::chrono::milliseconds time) {
+        std::unique_lock lock(m_mutex);
+        return m_end.wait_for(lock, time, [this] { return m_ended; });
+    }
+    [[nodiscard]] QList<Values> takeRows() {
+        const std::scoped_lock lock(m_mutex);
+        return std::exchange(m_rows, {});
+    }
+    [[nodiscard]] const std::exception_ptr& failure() const { return m_failure; }
+
+private:
+    void read() {
+        Reader rows = m_connection->read(m_statement, m_values);
+        while (rows.next()) {
+            Values row;
+            row.reserve(rows.columns());
+            for (int column = 0; column < rows.columns(); ++column) row.append(rows.value(column));
+            const std::scoped_lock lock(m_mutex);
+            if (m_unwanted) return;
+            m_rows.append(std::move(row));
+        }
+    }
+    void setOpen(bool open) {
+        const std::scoped_lock lock(m_opening);
+        m_open = open;
+    }
+
+    std::unique_ptr<Connection> m_connection;
+    const QString m_statement;
+    const Values m_values;
+
+    std::mutex m_opening;  ///< held while the statement is broken off: the connection stays open meanwhile
+    bool m_open = false;
+
+    std::mutex m_mutex;  ///< guards what follows
+    std::condition_variable m_end;
+    QList<Values> m_rows;  ///< read, and not yet visited
+    std::exception_ptr m_failure;
+    bool m_unwanted = false, m_ended = false;
+};
+
+/// The thread of a statement. It has ended, or doesn't matter any more, when this goes.
+class Thread {
+public:
+    explicit Thread(std::shared_ptr<Work> work) : m_work(std::move(work)) {
+        m_thread = std::thread([work = m_work] { work->run(); });
+    }
+    ~Thread() {
+        if (m_work->endsWithin(0ms)) {
+            m_thread.join();
+            return;
+        }
+        // Asking a server to leave a statement can take long as well.
+        std::thread breaking([work = m_work] { work->breakOff(); });
+        const auto ended = [this] { return m_work->endsWithin(0ms); };
+        if (waits::until(ended, longestEnd) == waits::End::Quit) (void)m_work->endsWithin(longestEnd);
+        for (std::thread* thread : {&m_thread, &breaking})
+            if (ended())
+                thread->join();
+            else
+                thread->detach();
+    }
+    Thread(const Thread&) = delete;
+    Thread& operator=(const Thread&) = delete;
+
+private:
+    std::shared_ptr<Work> m_work;
+    std::thread m_thread;
+};
+
+}  // namespace
+
+bool database::readMeanwhile(const Connection& database, const QString& statement, const Values& values,
+                             const std::function<void(const Values& row)>& visit,
+                             const std::function<bool()>& stops) {
+    const auto work = std::make_shared<Work>(database, statement, values);
+    const auto visitRows = [&] {
+        for (const Values& row : work->takeRows()) visit(row);
+    };
+    bool ended = false, stopped = false;
+    {
+        const Thread thread(work);
+        ended = work->endsWithin(unnoticed);
+        while (!ended && !stopped) {
+            visitRows();
+            const auto end = waits::until([&] { return work->endsWithin(0ms); }, unnoticed);
+            ended = end == waits::End::Done;
+            stopped = end == waits::End::Quit || stops();
+        }
+    }
+    visitRows();
+    if (stopped) return false;
+    if (work->failure()) std::rethrow_exception(work->failure());
+    return true;
+}

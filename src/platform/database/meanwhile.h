@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/database/connection.h"
+
+namespace database {
+
+/// Reads the rows of a statement that may take long. It runs in a thread of its own, on a connection of its
+/// own to the same database; meanwhile the caller waits here and his windows stay alive:
+///
+///     const bool all = database::readMeanwhile(
+///         *table, "SELECT DISTINCT [PROJECT] FROM " + table.quoted(), {},
+///         [&](const database::Values& row) { projects.append(row[0].toString()); },
+///         [] { return glbInterrupt; });
+///
+/// Each row is visited in the caller's thread, a Null as an invalid value. `stops` is asked some times a
+/// second; once it says so, the statement is broken off and the answer is False, as it is when the program
+/// quits. Rows found until then have been visited. The statement sees what is stored, not what a transaction
+/// of the caller has changed so far.
+///
+/// As during every wait, other commands may begin: the caller keeps out those that would disturb him.
+bool readMeanwhile(const Connection& database, const QString& statement, const Values& values,
+                   const std::function<void(const Values& row)>& visit, const std::function<bool()>& stops);
+
+}  // namespace database
