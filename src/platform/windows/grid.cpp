@@ -123,6 +123,10 @@ int Grid::columnOf(const QString& key) const {
     return -1;
 }
 
+void Grid::setColumnToolTip(int column, const QString& text) {
+    m_model->column(column).toolTip = text;
+}
+
 void Grid::setColumnAlignment(int column, Qt::Alignment alignment) {
     if (column < 0 || column >= columnCount()) return;
     m_model->column(column).alignment = alignment;

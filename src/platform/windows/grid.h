@@ -88,6 +88,8 @@ public:
     /// The first column of that very key; -1 when there is none.
     [[nodiscard]] int columnOf(const QString& key) const;
     void setColumnAlignment(int column, Qt::Alignment alignment);
+    /// What the pointer tells over a cell that has nothing else to tell.
+    void setColumnToolTip(int column, const QString& text);
     void setColumnType(int column, Type type);
     /// A cell whose text is 0 shows the first picture of the list, 1 the second, and so on.
     void setColumnPictures(int column, const PictureList& pictures);
@@ -234,6 +236,8 @@ Q_SIGNALS:
     void startEdit(int row, int column, bool& refuse);
     /// Follows every edit that was not refused, also one that changed nothing.
     void afterEdit(int row, int column);
+    /// After that, when the user ended the edit with Enter.
+    void entered(int row, int column);
 
     void rowOpened(int row, bool open);
     void columnResized(int column);

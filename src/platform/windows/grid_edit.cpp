@@ -58,6 +58,7 @@ void Grid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint)
     forgetEdit();
     QTableView::closeEditor(editor, QAbstractItemDelegate::NoHint);
     Q_EMIT afterEdit(row, column);
+    if (hint == QAbstractItemDelegate::SubmitModelCache) Q_EMIT entered(row, column);
     const bool onwards = hint == QAbstractItemDelegate::EditNextItem;
     if (onwards || hint == QAbstractItemDelegate::EditPreviousItem) editBeside(onwards);
 }

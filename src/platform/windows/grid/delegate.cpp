@@ -157,6 +157,8 @@ bool GridDelegate::helpEvent(QHelpEvent* event, QAbstractItemView*, const QStyle
         QToolTip::showText(event->globalPos(), text, &m_grid, option.rect);
     else if (text.isEmpty() && !picture.isEmpty())
         QToolTip::showText(event->globalPos(), picture, &m_grid, option.rect);
+    else if (const QString tip = m_model.column(index.column()).toolTip; !tip.isEmpty())
+        QToolTip::showText(event->globalPos(), tip, &m_grid, option.rect);
     else
         QToolTip::hideText();
     return true;

@@ -75,7 +75,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override {
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (enter && !(event->modifiers() & Qt::ShiftModifier))
-            return m_end(this, QAbstractItemDelegate::NoHint);
+            return m_end(this, QAbstractItemDelegate::SubmitModelCache);
         if (event->key() == Qt::Key_Tab) return m_end(this, QAbstractItemDelegate::EditNextItem);
         if (event->key() == Qt::Key_Backtab) return m_end(this, QAbstractItemDelegate::EditPreviousItem);
         QPlainTextEdit::keyPressEvent(event);
@@ -107,7 +107,7 @@ public:
         setItemDelegate(new Entries(this));
         connect(this, &QComboBox::activated, this, [this] {
             m_chosen = true;
-            m_end(this, QAbstractItemDelegate::NoHint);
+            m_end(this, m_entered ? QAbstractItemDelegate::SubmitModelCache : QAbstractItemDelegate::NoHint);
         });
     }
     void setText(const QString& text) override {
@@ -127,6 +127,11 @@ public:
     }
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        // A typed text that the list has counts as chosen when Enter ends it.
+        m_entered = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        QComboBox::keyPressEvent(event);
+    }
     void showEvent(QShowEvent* event) override {
         QComboBox::showEvent(event);
         if (isEditable()) return;
@@ -146,7 +151,7 @@ protected:
 private:
     End m_end;
     QString m_typed;
-    bool m_chosen = false;
+    bool m_chosen = false, m_entered = false;
 };
 
 class DateEditor : public QFrame, public GridEditor {

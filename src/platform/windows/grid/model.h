@@ -18,6 +18,7 @@ public:
     struct Column {
         QString key;
         QString heading;
+        QString toolTip;
         QIcon headingPicture;
         PictureList pictures;
         Qt::Alignment alignment = Qt::AlignLeft | Qt::AlignVCenter;
