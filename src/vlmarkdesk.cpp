@@ -4,6 +4,7 @@
 
 #include "desktop/folfound_settings.h"
 #include "desktop/windows/folfound.h"
+#include "desktop/windows/search/criteria_page.h"
 #include "desktop/windows/trustees_command.h"
 #include "foundation/connections.h"
 #include "foundation/report.h"
@@ -59,6 +60,7 @@ void run() {
     LoginForm logOn;
     DesktopForm desktop;
     Folfound::add(addTrusteesCommand);
+    Folfound::add(addCriteriaSearch);
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(

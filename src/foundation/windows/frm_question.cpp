@@ -18,18 +18,23 @@ namespace {
 class AnswerBox : public QPlainTextEdit {
 public:
     bool filtered = false;
+    QString allowed;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override {
         // What the box doesn't take may still press a button: Enter then means OK.
-        if (filtered && !event->text().isEmpty() && KeyFilterDelimitersQuotes(event->text().front()))
-            return event->ignore();
+        if (!event->text().isEmpty() && refuses(event->text().front())) return event->ignore();
         QPlainTextEdit::keyPressEvent(event);
     }
     void insertFromMimeData(const QMimeData* source) override {
         if (!filtered) return QPlainTextEdit::insertFromMimeData(source);
         QString text = source->text();
-        insertPlainText(text.removeIf(KeyFilterDelimitersQuotes));
+        insertPlainText(text.removeIf([this](QChar sign) { return refuses(sign); }));
+    }
+
+private:
+    [[nodiscard]] bool refuses(QChar sign) const {
+        return filtered && KeyFilterDelimitersQuotes(sign) && !allowed.contains(sign);
     }
 };
 
@@ -74,6 +79,7 @@ public:
         m_answer->setPlainText(question.answer);
         m_answer->selectAll();
         m_answer->filtered = question.filtered;
+        m_answer->allowed = question.allowed;
         const auto fits = [this, limit = question.limit] {
             m_ok->setEnabled(limit <= 0 || m_answer->toPlainText().size() < limit);
         };

@@ -35,7 +35,7 @@ constexpr Named known[] = {
     {"SEARCHREPLACE", "edit-find"},
     {"SEARCHADD", "list-add"},
     {"SEARCHCLEAR", "edit-clear-all"},
-    {"POWERSEARCH", "system-search"},
+    {"POWERSEARCH", "quickopen"},
     {"CLEAR", "edit-clear-all"},
     {"CLEARSEARCH", "edit-clear-all"},
     {"CLEARDESK", "edit-clear-list"},

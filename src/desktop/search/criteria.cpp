@@ -1,0 +1,109 @@
+#include "desktop/search/criteria.h"
+
+#include "config/applications.h"
+#include "config/state.h"
+#include "desktop/folfound_settings.h"
+#include "desktop/search/search.h"
+#include "desktop/search_scope.h"
+#include "foundation/user.h"
+#include "platform/ask/ask.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "startup/visible_projects.h"
+
+namespace {
+
+constexpr int ownFields = 10;  ///< VMUSER1 and so on
+
+Condition anyOf(const QStringList& values, const std::function<Condition(const QString&)>& asksFor) {
+    Condition any = asksFor(values.first());
+    for (const QString& value : values.mid(1)) any = any || asksFor(value);
+    return any;
+}
+
+Condition dateCondition(const Criterion& criterion) {
+    return anyOf(criterion.value.split(';'), [&](const QString& text) {
+        const QDateTime day = values::date(text);
+        if (values::isUnset(day))
+            throw Failure('"' + text.trimmed() + "\" can't be read as a date for \"" + criterion.label +
+                          "\".\r\nWrite it like 05-Mar-2004");
+        return columnWithin(criterion.field, day.date(), day.date().addDays(1));
+    });
+}
+
+Condition textCondition(const Criterion& criterion) {
+    // A value that has a semicolon of its own is found as well.
+    QStringList texts = {criterion.value};
+    for (const QString& part : criterion.value.split(';'))
+        if (const QString text = part.trimmed(); !text.isEmpty() && !texts.contains(text)) texts += text;
+
+    const QString column = criterion.field == "NAMES" ? "DRAWNBY" : criterion.field;
+    return anyOf(texts, [&](const QString& text) {
+        if (text.contains('*') || text.contains('%')) return columnFits(column, text);
+        return criterion.type == "SELECT" ? columnIs(column, text) : columnContains(column, text);
+    });
+}
+
+}  // namespace
+
+QStringList CriteriaSet::choicesFor(const Criterion& criterion) const {
+    if (criterion.type == "BOOLEANYN") return {"Yes", "No"};
+    if (criterion.type == "BOOLEANTF") return {"True", "False"};
+    if (criterion.type != "SELECT") return {};
+    const auto list = lists.constFind(criterion.field);
+    if (list != lists.constEnd()) return (*list)();
+    ask::message("A query including " + criterion.field + " is not recognised", ask::Icon::Exclamation);
+    return {};
+}
+
+CriteriaSet documentCriteria() {
+    const auto people = [] { return LoadUserList("VMUSER") + QStringList(otherValue); };
+    CriteriaSet documents{
+        "DOCUMENT",
+        LoadDocSearchFields,
+        {{"APP", [] { return QStringList("INTERNAL") + LoadAppList("EDIT") + QStringList(otherValue); }},
+         {"CUSTOMER", [] { return LoadCustomerList(Entries::All) + QStringList(otherValue); }},
+         {"DRGTYPE", [] { return LoadDrgTypeList(Entries::All) + QStringList(otherValue); }},
+         {"DSIZE",
+          [] {
+              return LoadBaseDocList(Entries::All) + QStringList{"[IMPORT]", "[EXTERNAL]", otherValue};
+          }},
+         {"ISSUE",
+          [] {
+              return LoadIssueList(IssueLevels::All) + QStringList{"ISSUED_", "IN-WORKFLOW", otherValue};
+          }},
+         {"PROJECT", [] { return LoadProjectList(Entries::All) + QStringList(otherValue); }},
+         {"NAMES", people},
+         {"ISSUEBY", people},
+         {"EXT", [] { return LoadAppExtList("BOTH") + QStringList(otherValue); }}},
+        DocQuerySearch};
+    for (int number = 1; number <= ownFields; ++number) {
+        const QString field = "VMUSER" + QString::number(number);
+        documents.lists.insert(
+            field, [field] { return LoadFieldOptionList(field, Entries::All) + QStringList(otherValue); });
+    }
+    return documents;
+}
+
+QList<Criterion> LoadDocSearchFields() {
+    QList<Criterion> fields;
+    for (const FieldDef& field : glb_FieldDefs)
+        if (field.FieldQsearch && field.FieldEnabled && field.FieldName != "SHORTDWGNO")
+            fields.append({field.FieldLabel, {}, field.FieldType, field.FieldName, field.Fieldtable});
+    return fields;
+}
+
+Condition conditionOf(const QList<Criterion>& criteria) {
+    Condition all;
+    for (const Criterion& criterion : criteria)
+        if (!criterion.value.trimmed().isEmpty())
+            all = all && (criterion.asksDate() ? dateCondition(criterion) : textCondition(criterion));
+    return all;
+}
+
+bool DocQuerySearch(const QList<Criterion>& criteria) {
+    Condition wanted = conditionOf(criteria);
+    if (glb_blnSecIssuedDocOnly) wanted = wanted && columnIsOneOf("ISSUE", {"ISSUED", "ISSUED_"});
+    const FolfoundSettings& on = glb_FolfoundSettings;
+    return SQLSearchByADO(GetRegisterScope(on.searchMain, on.searchArchive, on.searchScanned), wanted);
+}

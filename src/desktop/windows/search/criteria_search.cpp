@@ -1,0 +1,38 @@
+// How a search by criteria begins from the menus.
+
+#include "desktop/search/power_search.h"
+#include "desktop/windows/desk_panel.h"
+#include "desktop/windows/folfound.h"
+#include "desktop/windows/query_panel.h"
+#include "desktop/windows/search/criteria_page.h"
+
+namespace {
+
+constexpr int recentTray = 3;
+
+/// Documents are searched onto a tray of one's own, not among those used last.
+void showCriteria(CriteriaPage& page) {
+    auto& window = Form::of<Folfound>();
+    if (window.desk().trays().current() == recentTray) window.desk().trays().setCurrent(0);
+    window.query().tabs().setCurrent(QueryPanel::Query);
+    page.begin();
+}
+
+}  // namespace
+
+void addCriteriaSearch(const DeskContext& desk) {
+    auto* page = new CriteriaPage(desk, documentCriteria());
+    Form::of<Folfound>().query().setPage(QueryPanel::Query, page);
+    // Without the power search, the criteria are the way to search for anything.
+    desk.commands.add({"mnuSearchNewGeneral", [desk, page] {
+                           if (hasPowerSearch())
+                               startPowerSearch(desk);
+                           else
+                               showCriteria(*page);
+                       }});
+}
+
+void startPowerSearch(const DeskContext& desk) {
+    const Form::Blocked blocked(Form::find("Folfound"));
+    desk.search(RunPowerSearch);
+}
