@@ -5,6 +5,7 @@
 #include <QString>
 #include <QStringList>
 #include <functional>
+#include <memory>
 
 /// Files and folders. Everywhere in the system a path is text with backslashes, a drive letter or a share in
 /// front, in whatever letter case; this layer alone turns it into a path of the machine.
@@ -36,9 +37,11 @@ void createFolder(const QString& folder);
 /// Removes an empty folder.
 void removeFolder(const QString& folder);
 
-/// Who keeps files open between two uses is told here of each machine path that is about to be copied, moved
-/// or removed.
-void onTaking(std::function<void(const QString& nativePath)> release);
+/// What is about to happen to a file.
+enum class Taking { Read, Changed };
+/// Who keeps files open between two uses is told of each machine path that is about to be copied, or to be
+/// replaced, moved or removed, for as long as it keeps what this returns.
+[[nodiscard]] std::shared_ptr<void> onTaking(std::function<void(const QString& nativePath, Taking)> release);
 
 /// Copies one file: beside the target first, checked, then swapped in; the modification time is kept. On a
 /// Failure source and target are as they were.

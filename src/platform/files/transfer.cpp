@@ -2,6 +2,7 @@
 #include <QSet>
 #include <QThread>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 #include "platform/files/disk.h"
@@ -77,14 +78,34 @@ void expectFree(const QList<files::Step>& steps) {
     }
 }
 
-std::function<void(const QString&)>& taking() {
-    static std::function<void(const QString&)> release = [](const QString&) {};
-    return release;
+using Release = std::function<void(const QString&, files::Taking)>;
+
+/// Those who keep files open.
+struct Holders {
+    std::mutex lock;
+    std::vector<std::weak_ptr<Release>> all;
+
+    static Holders& get() {
+        static Holders holders;
+        return holders;
+    }
+    std::vector<std::weak_ptr<Release>> now() {
+        const std::lock_guard held(lock);
+        std::erase_if(all, [](const auto& holder) { return holder.expired(); });
+        return all;
+    }
+};
+
+void take(const QString& path, files::Taking taking) {
+    for (const auto& holder : Holders::get().now())
+        if (const auto release = holder.lock()) (*release)(files::native(path), taking);
 }
 
 void transfer(const QList<files::Step>& steps, bool move) {
-    for (const files::Step& step : steps)
-        for (const QString& path : {step.from, step.to}) taking()(files::native(path));
+    for (const files::Step& step : steps) {
+        take(step.from, move ? files::Taking::Changed : files::Taking::Read);
+        take(step.to, files::Taking::Changed);
+    }
     const QList<Work> plan = ::plan(steps);
     if (move) expectFree(steps);
     std::vector<std::unique_ptr<Incoming>> arriving;
@@ -111,13 +132,16 @@ void transfer(const QList<files::Step>& steps, bool move) {
 
 }  // namespace
 
-void files::onTaking(std::function<void(const QString& nativePath)> release) {
-    taking() = std::move(release);
+std::shared_ptr<void> files::onTaking(Release release) {
+    const auto holder = std::make_shared<Release>(std::move(release));
+    const std::lock_guard held(Holders::get().lock);
+    Holders::get().all.push_back(holder);
+    return holder;
 }
 
 void files::remove(const QString& path) {
     if (readOnly(path)) throw Failure("Permission denied: " + path, failures::permissionDenied);
-    taking()(native(path));
+    take(path, Taking::Changed);
     disk::remove(native(path));
 }
 

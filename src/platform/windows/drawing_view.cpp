@@ -1,68 +1,80 @@
 #include "platform/windows/drawing_view.h"
 
-#include <QStackedWidget>
+#include <QContextMenuEvent>
+#include <QDeadlineTimer>
+#include <QMenu>
 #include <QTabBar>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "platform/files/files.h"
 #include "platform/windows/drawing/canvas.h"
 #include "platform/windows/drawing/message.h"
 #include "platform/windows/drawing/sheet.h"
-#include "platform/windows/tool_bar.h"
+#include "platform/windows/drawing/tools.h"
 
+using drawing::Sheet;
 using namespace std::chrono_literals;
-
-struct DrawingView::OpenedFile {
-    File file;
-    std::unique_ptr<drawing::Sheet> sheet;
-    QString failure;
-    bool finished = false;
-};
 
 namespace {
 
-struct ToolKey {
-    DrawingView::Tool tool;
-    const char* key;
-};
-using Tool = DrawingView::Tool;
-constexpr ToolKey toolKeys[] = {{Tool::ZoomIn, "ZOOMIN"},   {Tool::ZoomOut, "ZOOMOUT"},
-                                {Tool::Fit, "ZOOMFIT"},     {Tool::Rotate, "VIEWROTATE"},
-                                {Tool::Pages, "PREVIOUS"},  {Tool::Pages, "NEXT"},
-                                {Tool::Monochrome, "BANDW"}};
+/// How long a reader may take to let go of a file that is closed.
+constexpr std::chrono::milliseconds patience = 1500ms;
+/// Files that are still being closed before the next one waits for them.
+constexpr int mostLeaving = 2;
+/// After these times the view says that a file is being opened, and then that it takes long.
+constexpr std::chrono::milliseconds noticeable = 300ms, longTime = 1500ms;
+
+QString nameOf(const DrawingView::File& file) {
+    return file.caption.isEmpty() ? file.path.section(u'\\', -1) : file.caption;
+}
 
 }  // namespace
 
 DrawingView::DrawingView(const QString& name, QWidget* parent)
     : QWidget(parent),
-      m_tools(new ToolBar("DrawingTools")),
+      m_tools(new DrawingTools),
       m_tabs(new QTabBar),
-      m_pages(new QStackedWidget),
       m_canvas(new DrawingCanvas),
       m_message(new DrawingMessage) {
     setObjectName(name);
-    m_tools->setAccessibleName("Drawing Tools");
-    m_tools->addAll({{"ZOOMIN", "Zoom In"},
-                     {"ZOOMOUT", "Zoom Out"},
-                     {"ZOOMFIT", "Fit"},
-                     {"VIEWROTATE", "Rotate"},
-                     {"PREVIOUS", "Previous Page"},
-                     {"NEXT", "Next Page"},
-                     {"BANDW", "Black and White", ToolItem::Kind::TwoState}});
     m_tabs->setObjectName("DrawingTabs");
+    m_tabs->setAccessibleName("Open Files");
     m_tabs->setAutoHide(true);
-    m_pages->addWidget(m_message);
-    m_pages->addWidget(m_canvas);
+    m_tabs->setDocumentMode(true);
+    m_tabs->setExpanding(false);
+    m_tabs->setTabsClosable(true);
+    m_tabs->setElideMode(Qt::ElideMiddle);
+    auto* page = new QGridLayout;  // the message lies over the canvas
+    page->addWidget(m_canvas, 0, 0);
+    page->addWidget(m_message, 0, 0);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->setSpacing(0);
     layout->addWidget(m_tools);
     layout->addWidget(m_tabs);
-    layout->addWidget(m_pages, 1);
+    layout->addLayout(page, 1);
     setFocusProxy(m_canvas);
+    m_later.setSingleShot(true);
+
     connect(m_tools, &ToolBar::clicked, this, &DrawingView::run);
-    connect(m_tabs, &QTabBar::currentChanged, this, &DrawingView::setCurrent);
+    connect(m_tools, &DrawingTools::pageTyped, m_canvas, &DrawingCanvas::goTo);
+    connect(m_tabs, &QTabBar::currentChanged, this, &DrawingView::showTab);
+    connect(m_tabs, &QTabBar::tabCloseRequested, this, [this](int tab) {
+        leave(m_files[size_t(tab)].sheet);
+        showTab(m_tabs->currentIndex());
+    });
     connect(m_canvas, &DrawingCanvas::doubleClicked, this, &DrawingView::DblClick);
+    connect(m_canvas, &DrawingCanvas::moved, this, &DrawingView::showState);
+    connect(&m_later, &QTimer::timeout, this, [this] {
+        startReading();
+        showState();
+    });
+    m_taking = files::onTaking([this](const QString& path, files::Taking taking) {
+        if (taking == files::Taking::Changed)
+            QMetaObject::invokeMethod(this, [this, path] { release(path); });
+    });
+    showState();
 }
 
 DrawingView::~DrawingView() {
@@ -70,119 +82,216 @@ DrawingView::~DrawingView() {
     CloseFile();
 }
 
-int DrawingView::indexOf(const QString& path) const {
-    for (size_t i = 0; i < m_files.size(); ++i)
-        if (m_files[i]->file.path.compare(path, Qt::CaseInsensitive) == 0) return int(i);
-    return -1;
+DrawingView::Opened* DrawingView::find(const Sheet* sheet) {
+    const auto found = std::find_if(m_files.begin(), m_files.end(),
+                                    [sheet](const Opened& one) { return one.sheet == sheet; });
+    return found == m_files.end() ? nullptr : &*found;
+}
+
+Sheet* DrawingView::sheetOf(const QString& path) const {
+    if (path.isEmpty()) return m_current < 0 ? nullptr : current()->sheet;
+    for (const Opened& one : m_files)
+        if (one.file.path.compare(path, Qt::CaseInsensitive) == 0) return one.sheet;
+    return nullptr;
+}
+
+const DrawingView::Opened* DrawingView::current() const {
+    return m_current < 0 ? nullptr : &m_files[size_t(m_current)];
 }
 
 void DrawingView::OpenFile(const File& file) {
-    if (const int open = indexOf(file.path); open >= 0) leave(size_t(open));
-    begin(file);
+    const Sheet* before = file.path.isEmpty() ? nullptr : sheetOf(file.path);
+    int tab = int(m_files.size());
+    if (before) {
+        tab = int(find(before) - m_files.data());
+        leave(before);
+    }
+    begin(file, tab, before);
 }
 
 void DrawingView::ShowFile(const File& file) {
-    while (!m_files.empty()) leave(m_files.size() - 1);
-    begin(file);
+    const Sheet* before = file.path.isEmpty() ? nullptr : sheetOf(file.path);
+    while (!m_files.empty()) leave(m_files.back().sheet);
+    begin(file, 0, before);
 }
 
-void DrawingView::begin(const File& file) {
-    m_files.push_back(std::make_unique<OpenedFile>());
-    OpenedFile& opened = *m_files.back();
-    opened.file = file;
-    opened.sheet = std::make_unique<drawing::Sheet>(files::native(file.path), file.extension);
-    drawing::Look look = m_look;
-    look.background = file.background;
-    opened.sheet->setLook(look);
-    connect(opened.sheet.get(), &drawing::Sheet::opened, this, [this, &opened] {
-        Q_EMIT FileOpened(opened.file.path);
-        Q_EMIT Progress(50);
+void DrawingView::begin(const File& file, int tab, const Sheet* before) {
+    auto* sheet = new Sheet(files::native(file.path), file.extension, this);
+    if (before) sheet->view = before->view;
+    connect(sheet, &Sheet::opened, this, [this, sheet] {
+        if (const Opened* opened = find(sheet)) Q_EMIT FileOpened(opened->file.path);
+        tellActive();
+        if (find(sheet)) Q_EMIT Progress(50);
     });
-    connect(opened.sheet.get(), &drawing::Sheet::pictured, this, [this, &opened] { finish(opened, {}); });
-    connect(opened.sheet.get(), &drawing::Sheet::failed, this,
-            [this, &opened](const QString& why) { finish(opened, why); });
+    connect(sheet, &Sheet::failed, this, [this, sheet](const QString& why) { finish(sheet, why); });
+    connect(sheet, &Sheet::pictured, this, [this, sheet] { finish(sheet, {}); });
+    connect(sheet, &Sheet::pageFailed, this, [this, sheet](int page) {
+        if (page == sheet->view.page) finish(sheet, sheet->failure(page));
+        showState();
+    });
+    connect(sheet, &Sheet::closed, this, [this, sheet] {
+        if (!m_leaving.removeOne(sheet)) return;  // a file that can't be read closes by itself
+        sheet->deleteLater();
+        startReading();
+    });
+    sheet->want({.page = sheet->view.page, .canvas = m_canvas->size(), .density = devicePixelRatioF()});
+
+    m_files.insert(m_files.begin() + tab, {file, sheet});
+    setLook(m_look);
+    m_told = false;
+    m_since.start();
     {
         const QSignalBlocker quiet(m_tabs);
-        m_tabs->setCurrentIndex(m_tabs->addTab(file.caption));
+        m_tabs->insertTab(tab, nameOf(file));
+        m_tabs->setTabToolTip(tab, file.path);
+        m_tabs->setCurrentIndex(tab);
     }
-    setCurrent(int(m_files.size()) - 1);
+    startReading();
+    showTab(tab);
 }
 
-void DrawingView::finish(OpenedFile& file, const QString& failure) {
-    if (std::exchange(file.finished, true)) return;
-    file.failure = failure;
-    if (m_files[size_t(m_current)].get() == &file) setCurrent(m_current);
+/// People pass over files faster than some of them can be read or let go. The next one is not begun before
+/// most of the others are closed, unless a reader is stuck.
+void DrawingView::startReading() {
+    const bool stuck = m_since.hasExpired(longTime.count());
+    for (const Opened& one : m_files)
+        if (!one.sheet->started() && (m_leaving.size() < mostLeaving || stuck)) one.sheet->start();
+}
+
+void DrawingView::finish(const Sheet* sheet, const QString& failure) {
+    Opened* opened = find(sheet);
+    if (!opened || std::exchange(opened->finished, true)) return;
+    opened->failure = failure;
+    const QString path = opened->file.path;
+    showState();
     if (failure.isEmpty()) Q_EMIT Progress(100);
-    Q_EMIT LoadFinished(file.file.path, failure);
+    if (find(sheet)) Q_EMIT LoadFinished(path, failure);
+    tellActive();
 }
 
-void DrawingView::leave(size_t index) {
-    Q_EMIT FileClosing(m_files[index]->file.path);
-    m_canvas->setSheet(nullptr);
-    std::unique_ptr<drawing::Sheet> sheet = std::move(m_files[index]->sheet);
-    m_files.erase(m_files.begin() + long(index));
-    const QSignalBlocker quiet(m_tabs);
-    m_tabs->removeTab(int(index));
-    m_current = m_tabs->currentIndex();
-
-    sheet->disconnect(this);
-    sheet->reading().close();
-    connect(
-        &sheet->reading(), &drawing::Reading::closed, this,
-        [this, gone = sheet.get()] {
-            std::erase_if(m_leaving, [gone](const auto& one) { return one.get() == gone; });
-        },
-        Qt::QueuedConnection);
-    m_leaving.push_back(std::move(sheet));
+/// Takes a file out of the view. Its reader lets go of it in its own time.
+void DrawingView::leave(const Sheet* sheet) {
+    if (const Opened* opened = find(sheet); opened && sheet->started()) Q_EMIT FileClosing(opened->file.path);
+    const Opened* opened = find(sheet);
+    if (!opened) return;  // whoever was told has closed it
+    const auto tab = opened - m_files.data();
+    Sheet* gone = opened->sheet;
+    if (m_canvas->sheet() == gone) m_canvas->setSheet(nullptr);
+    m_files.erase(m_files.begin() + tab);
+    {
+        const QSignalBlocker quiet(m_tabs);
+        m_tabs->removeTab(int(tab));
+        m_current = m_tabs->currentIndex();
+    }
+    gone->close();
+    if (gone->waitForClosed(0ms))
+        gone->deleteLater();
+    else
+        m_leaving.append(gone);
 }
 
 void DrawingView::CloseFile(const QString& path) {
-    if (path.isEmpty()) {
-        while (!m_files.empty()) leave(m_files.size() - 1);
-    } else if (const int open = indexOf(path); open >= 0) {
-        leave(size_t(open));
-    }
-    for (const auto& sheet : m_leaving) (void)sheet->reading().waitForClosed(2s);
-    m_leaving.clear();
-    setCurrent(m_current);
+    const QString native = path.isEmpty() ? QString() : files::native(path);
+    if (path.isEmpty())
+        while (!m_files.empty()) leave(m_files.back().sheet);
+    else if (const Sheet* sheet = sheetOf(path))
+        leave(sheet);
+    const QDeadlineTimer end(patience);
+    for (Sheet* sheet : std::as_const(m_leaving))
+        if (path.isEmpty() || sheet->file() == native)
+            (void)sheet->waitForClosed(std::chrono::milliseconds(end.remainingTime()));
+    showTab(m_tabs->currentIndex());
 }
 
-void DrawingView::setCurrent(int index) {
-    const bool other = m_current != index;
-    m_current = index;
-    const OpenedFile* file = index < 0 ? nullptr : m_files[size_t(index)].get();
-    if (file && !file->failure.isEmpty()) return showMessage("This file can't be shown", file->failure);
-    m_canvas->setSheet(file ? file->sheet.get() : nullptr);
-    m_pages->setCurrentWidget(m_canvas);
-    if (other && file) Q_EMIT ActiveFileChanged(file->file.path);
+/// Somebody is about to change the file: a view that held it open would be in the way.
+void DrawingView::release(const QString& nativePath) {
+    const auto isIt = [&](const Sheet* sheet) { return sheet->file() == nativePath; };
+    const auto open =
+        std::find_if(m_files.begin(), m_files.end(), [&](const Opened& one) { return isIt(one.sheet); });
+    if (open == m_files.end() && std::none_of(m_leaving.begin(), m_leaving.end(), isIt)) return;
+    const QString name = open == m_files.end() ? QString() : nameOf(open->file);
+    CloseFile(files::system(nativePath));
+    if (m_files.empty() && !name.isEmpty())
+        showMessage(name + " is no longer open",
+                    "Another command needs the file. Select it again to see it.");
 }
 
 QStringList DrawingView::files() const {
     QStringList paths;
-    for (const auto& file : m_files) paths.append(file->file.path);
+    for (const Opened& one : m_files) paths.append(one.file.path);
     return paths;
 }
 
 QString DrawingView::currentFile() const {
-    return m_current < 0 ? QString() : m_files[size_t(m_current)]->file.path;
+    return m_current < 0 ? QString() : current()->file.path;
+}
+
+void DrawingView::showTab(int tab) {
+    m_current = tab;
+    m_canvas->setSheet(m_current < 0 ? nullptr : current()->sheet);
+    tellActive();
+    showState();
+}
+
+void DrawingView::tellActive() {
+    const Opened* now = current();
+    if (now && now->sheet->pages() == 0 && !now->finished) return;  // told when it is open
+    if (std::exchange(m_active, now ? now->sheet : nullptr) != m_active)
+        Q_EMIT ActiveFileChanged(currentFile());
+}
+
+/// The page, or the reason why there is none; and the buttons that go with it.
+void DrawingView::showState() {
+    const Opened* now = current();
+    const int page = now ? now->sheet->view.page : 0;
+    const drawing::Page* known = now && now->sheet->pages() > 0 ? now->sheet->page(page) : nullptr;
+    m_tools->setPages(page, now ? now->sheet->pages() : 0, known && !known->pixels.isEmpty());
+    if (m_told) return;
+
+    const auto wait = [this](std::chrono::milliseconds until) {
+        m_later.start(std::max(1ms, until - std::chrono::milliseconds(m_since.elapsed())));
+    };
+    const auto tell = [this](const QString& title, const QString& text, const char* picture) {
+        m_message->setMessage(title, text, QLatin1String(picture));
+        m_message->show();
+    };
+    const QString failure = !now                     ? QString()
+                            : now->failure.isEmpty() ? now->sheet->failure(page)
+                                                     : now->failure;
+    if (!failure.isEmpty()) return tell(nameOf(now->file) + " can't be shown", failure, "WARNING");
+    if (now && now->finished) return m_message->hide();
+    if (!now) return tell("No file is open", {}, "VIEW");
+    if (!m_since.hasExpired(noticeable.count())) return m_message->hide(), wait(noticeable);
+    const bool takesLong = m_since.hasExpired(longTime.count());
+    tell("Opening " + nameOf(now->file),
+         takesLong ? "This takes long. You can go on: the drawing appears as soon as it has been read." : "",
+         "VIEW");
+    if (!takesLong) wait(longTime);
 }
 
 void DrawingView::showMessage(const QString& title, const QString& text) {
-    m_message->setMessage(title, text);
-    m_pages->setCurrentWidget(m_message);
+    m_told = true;
+    m_message->setMessage(title, text, "VIEW");
+    m_message->show();
 }
 
 void DrawingView::showTools(const QList<Tool>& tools) {
-    for (const ToolKey& one : toolKeys) (*m_tools)[one.key].setVisible(tools.contains(one.tool));
+    m_tools->showTools(tools);
+}
+
+Entry& DrawingView::tool(Tool tool) const {
+    return m_tools->tool(tool);
 }
 
 void DrawingView::setLook(const drawing::Look& look) {
     m_look = look;
-    for (const auto& file : m_files) {
+    for (const Opened& one : m_files) {
         drawing::Look own = look;
-        own.background = file->file.background;
-        file->sheet->setLook(own);
+        own.background = one.file.background;
+        one.sheet->setLook(own);
     }
+    tool(Tool::Monochrome).setTicked(look.monochrome);
+    tool(Tool::RasterScale).setTicked(look.rasterScale != 0);
 }
 
 void DrawingView::setRasterScale(int scale) {
@@ -195,23 +304,37 @@ void DrawingView::setMonochrome(bool on) {
     drawing::Look look = m_look;
     look.monochrome = on;
     setLook(look);
-    (*m_tools)["BANDW"].setTicked(on);
 }
 
-int DrawingView::Rotation() const {
-    return m_canvas->rotation();
+int DrawingView::Rotation(const QString& path) const {
+    const Sheet* sheet = sheetOf(path);
+    return sheet ? sheet->view.placement.rotation() : 0;
 }
 
-void DrawingView::setRotation(int degrees) {
-    m_canvas->setRotation(degrees);
+void DrawingView::setRotation(int degrees, const QString& path) {
+    Sheet* sheet = sheetOf(path);
+    if (sheet == m_canvas->sheet())
+        m_canvas->setRotation(degrees);
+    else if (sheet)
+        sheet->view.placement.setRotation(degrees % 360, m_canvas->size());
 }
 
 void DrawingView::run(const QString& key) {
-    if (key == "ZOOMIN") m_canvas->zoom(1.25);
-    if (key == "ZOOMOUT") m_canvas->zoom(0.8);
-    if (key == "ZOOMFIT") m_canvas->setFit(DrawingCanvas::Fit::Page);
-    if (key == "VIEWROTATE") setRotation((Rotation() + 90) % 360);
-    if (key == "PREVIOUS") m_canvas->goTo(m_canvas->page() - 1);
-    if (key == "NEXT") m_canvas->goTo(m_canvas->page() + 1);
-    if (key == "BANDW") setMonochrome((*m_tools)[key].ticked());
+    constexpr double step = 1.25;
+    if (key == "ZOOMIN") m_canvas->zoom(step);
+    if (key == "ZOOMOUT") m_canvas->zoom(1 / step);
+    if (key == "ZOOMFIT") m_canvas->setFit(Sheet::Fit::Page);
+    if (key == "ZOOMWIDTH") m_canvas->setFit(Sheet::Fit::Width);
+    if (key == "VIEWROTATE") setRotation(Rotation() + 90);
+    if (key == "PREVIOUS") m_canvas->goTo(m_canvas->sheet()->view.page - 1);
+    if (key == "NEXT") m_canvas->goTo(m_canvas->sheet()->view.page + 1);
+    if (key == "BANDW") setMonochrome(tool(Tool::Monochrome).ticked());
+    if (key == "THINLINES") setRasterScale(tool(Tool::RasterScale).ticked() ? 1 : 0);
+}
+
+void DrawingView::contextMenuEvent(QContextMenuEvent* event) {
+    if (!m_canvas->sheet()) return;
+    QMenu menu;
+    menu.addActions(m_tools->commands());
+    menu.exec(event->globalPos());
 }

@@ -1,16 +1,18 @@
 #pragma once
 
+#include <QElapsedTimer>
+#include <QTimer>
 #include <QWidget>
 #include <memory>
 #include <vector>
 
 #include "platform/drawing/document.h"
+#include "platform/windows/entry.h"
 
 class DrawingCanvas;
 class DrawingMessage;
-class QStackedWidget;
+class DrawingTools;
 class QTabBar;
-class ToolBar;
 namespace drawing {
 class Sheet;
 }
@@ -18,13 +20,25 @@ class Sheet;
 /// Shows drawings, pictures and texts: several files as tabs, and of the current one a page that people zoom,
 /// move and turn. Files are read and drawn in threads of their own, so that the window never waits, and
 /// whoever opens a file goes on at once: the signals tell what has become of it, in this order for each file:
-/// FileOpened, Progress, LoadFinished. A file that can't be read has LoadFinished alone.
+/// FileOpened, ActiveFileChanged (when it is the one that is shown), Progress, LoadFinished. A file that
+/// can't be read has no FileOpened and no Progress.
 class DrawingView : public QWidget {
     Q_OBJECT
 
 public:
-    /// The buttons of the view's tool bar.
-    enum class Tool { ZoomIn, ZoomOut, Fit, Rotate, Pages, Monochrome, RasterScale, Markups, DrawMarkups };
+    /// The buttons of the view's tool bar. Those of markups do nothing by themselves: see tool().
+    enum class Tool {
+        ZoomIn,
+        ZoomOut,
+        Fit,
+        PageWidth,
+        Rotate,
+        Pages,
+        Monochrome,
+        RasterScale,
+        Markups,
+        DrawMarkups
+    };
 
     struct File {
         QString path;  ///< a system path
@@ -36,11 +50,14 @@ public:
     explicit DrawingView(const QString& name, QWidget* parent = nullptr);
     ~DrawingView() override;
 
-    /// Opens a file beside those that are open, and shows it. One that is open already is read anew.
+    /// Opens a file beside those that are open, and shows it. One that is open already is read anew, and
+    /// people go on where they were in it.
     void OpenFile(const File& file);
-    /// Shows a file in place of all that are open, without waiting for them: for whoever walks down a list.
+    /// Shows a file in place of all that are open, without waiting for them: for whoever walks down a list. A
+    /// file that is passed over before its turn has come is never read, and nothing is told of it.
     void ShowFile(const File& file);
-    /// Closes a file, or all of them. When this returns the view holds nothing of it open.
+    /// Closes a file, or all of them. When this returns the view holds nothing of it open, unless its reader
+    /// can't be stopped within a second or two.
     void CloseFile(const QString& path = {});
     [[nodiscard]] QStringList files() const;
     /// The file that is shown; empty when there is none.
@@ -50,14 +67,16 @@ public:
     void showMessage(const QString& title, const QString& text);
 
     void showTools(const QList<Tool>& tools);
+    /// To know of its clicks, to tick it or to disable it.
+    [[nodiscard]] Entry& tool(Tool tool) const;
 
     [[nodiscard]] int RasterScale() const { return m_look.rasterScale; }
     void setRasterScale(int scale);
     [[nodiscard]] bool Monochrome() const { return m_look.monochrome; }
     void setMonochrome(bool on);
-    /// Clockwise, in degrees: 0, 90, 180 or 270.
-    [[nodiscard]] int Rotation() const;
-    void setRotation(int degrees);
+    /// Clockwise, in degrees: 0, 90, 180 or 270; of the file that is shown, or of another.
+    [[nodiscard]] int Rotation(const QString& path = {}) const;
+    void setRotation(int degrees, const QString& path = {});
 
     /// Where the page is shown: for what is drawn over it or measured on it.
     [[nodiscard]] DrawingCanvas& canvas() const { return *m_canvas; }
@@ -68,27 +87,46 @@ Q_SIGNALS:
     /// The first picture is there; or the file can't be shown, and why.
     void LoadFinished(const QString& path, const QString& failure);
     void FileClosing(const QString& path);
+    /// Empty when the last file was closed.
     void ActiveFileChanged(const QString& path);
     void DblClick();
 
-private:
-    struct OpenedFile;
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override;
 
-    void begin(const File& file);
-    void leave(size_t index);
-    void setCurrent(int index);
-    void finish(OpenedFile& file, const QString& failure);
+private:
+    struct Opened {
+        File file;
+        drawing::Sheet* sheet;
+        bool finished = false;
+        QString failure{};
+    };
+
+    void begin(const File& file, int tab, const drawing::Sheet* before);
+    void startReading();
+    void finish(const drawing::Sheet* sheet, const QString& failure);
+    void leave(const drawing::Sheet* sheet);
+    void release(const QString& nativePath);
+    void showTab(int tab);
+    void showState();
+    void tellActive();
     void setLook(const drawing::Look& look);
     void run(const QString& key);
-    [[nodiscard]] int indexOf(const QString& path) const;
+    [[nodiscard]] Opened* find(const drawing::Sheet* sheet);
+    [[nodiscard]] drawing::Sheet* sheetOf(const QString& path) const;
+    [[nodiscard]] const Opened* current() const;
 
-    std::vector<std::unique_ptr<OpenedFile>> m_files;
-    std::vector<std::unique_ptr<drawing::Sheet>> m_leaving;
+    std::vector<Opened> m_files;
     int m_current = -1;
+    QList<drawing::Sheet*> m_leaving;  ///< closed by people, not yet by their readers
+    const drawing::Sheet* m_active = nullptr;
     drawing::Look m_look;
-    ToolBar* m_tools;
+    std::shared_ptr<void> m_taking;
+    bool m_told = false;  ///< somebody else's message is shown
+    QElapsedTimer m_since;
+    QTimer m_later;
+    DrawingTools* m_tools;
     QTabBar* m_tabs;
-    QStackedWidget* m_pages;
     DrawingCanvas* m_canvas;
     DrawingMessage* m_message;
 };

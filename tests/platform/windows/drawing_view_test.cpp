@@ -2,11 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
+#include <QLabel>
 #include <QPainter>
+#include <QSpinBox>
+#include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QToolButton>
 #include <QWheelEvent>
-#include <thread>
+#include <atomic>
 
 #include "platform/drawing/formats.h"
 #include "platform/files/files.h"
@@ -15,98 +20,276 @@
 
 namespace {
 
-/// Files of this test say how their reader behaves: "TEST 3" has three pages, each with a black square in its
-/// upper left quarter; "TEST 0" can't be read.
+/// Between two pixels of a page that fits the view: only a picture drawn for a closer look shows where.
+constexpr double edge = 150.1;
+
+std::atomic_int everOpened = 0, openNow = 0;
+
+/// A file of this test says how its reader behaves: "TEST", its pages, the milliseconds that opening and
+/// drawing take, and "stubborn" when the reader doesn't stop for anybody. Each page is black at its
+/// left; page 3 can't be drawn.
 class TestDrawing : public drawing::Document {
 public:
-    explicit TestDrawing(int pages) : m_pages(pages) {}
-    int pages() const override { return m_pages; }
+    TestDrawing(const QStringList& words, const drawing::Stop& stop) : m_words(words) {
+        ++everOpened;
+        ++openNow;
+        work(2, stop);
+    }
+    ~TestDrawing() override { --openNow; }
+
+    int pages() const override { return m_words.value(1).toInt(); }
     drawing::Page page(int) override { return {.size = {400, 200}}; }
-    void draw(int, const QRectF& part, const drawing::Look&, QImage& picture, const drawing::Stop&) override {
+    void draw(int page, const QRectF& part, const drawing::Look&, QImage& picture,
+              const drawing::Stop& stop) override {
+        if (page == 2) throw Failure("It is torn.");
+        work(3, stop);
         QPainter painter(&picture);
         painter.scale(picture.width() / part.width(), picture.height() / part.height());
         painter.translate(-part.topLeft());
-        painter.fillRect(0, 0, 200, 100, Qt::black);
+        painter.fillRect(QRectF(0, 0, edge, 200), Qt::black);
     }
 
 private:
-    int m_pages;
+    void work(int word, const drawing::Stop& stop) const {
+        QElapsedTimer since;
+        since.start();
+        while (!since.hasExpired(m_words.value(word).toInt()) &&
+               (!stop.asked() || m_words.contains("stubborn")))
+            QThread::msleep(1);
+    }
+
+    QStringList m_words;
 };
 
-const drawing::Format testFormat{
-    "Drawing of this test",
-    {".TST"},
-    [](QByteArrayView start) { return start.startsWith("TEST "); },
-    [](const QString& name, const drawing::Stop&) -> std::unique_ptr<drawing::Document> {
-        QFile file(name);
-        if (!file.open(QFile::ReadOnly)) throw Failure("It can't be opened.");
-        const int pages = file.readAll().mid(5).toInt();
-        if (pages == 0) throw Failure("It has no pages.");
-        return std::make_unique<TestDrawing>(pages);
-    }};
+std::unique_ptr<drawing::Document> openTest(const QString& name, const drawing::Stop& stop) {
+    QFile file(name);
+    if (!file.open(QFile::ReadOnly)) throw Failure("It can't be opened.");
+    const QStringList words = QString::fromLatin1(file.readAll()).split(' ');
+    if (words.value(1) == "0") throw Failure("It has no pages.");
+    return std::make_unique<TestDrawing>(words, stop);
+}
 
 class DrawingViewTest : public testing::Test {
 protected:
-    static void SetUpTestSuite() { drawing::addFormat(testFormat); }
+    static void SetUpTestSuite() {
+        drawing::addFormat({"Drawing of this test",
+                            {".TST"},
+                            [](QByteArrayView start) { return start.startsWith("TEST "); },
+                            openTest});
+    }
 
     void SetUp() override {
+        everOpened = 0;
         view.resize(900, 600);
         view.show();
-        QObject::connect(&view, &DrawingView::FileOpened,
-                         [this](const QString& path) { say("opened", path); });
+        const auto note = [this](const char* what) {
+            return [this, what](const QString& path) { events += what + path.section('\\', -1); };
+        };
+        QObject::connect(&view, &DrawingView::FileOpened, note("opened "));
+        QObject::connect(&view, &DrawingView::FileClosing, note("closing "));
+        QObject::connect(&view, &DrawingView::ActiveFileChanged, note("active "));
+        QObject::connect(&view, &DrawingView::LoadFinished, note("finished "));
         QObject::connect(&view, &DrawingView::Progress,
                          [this](int percent) { events += QString::number(percent); });
         QObject::connect(&view, &DrawingView::LoadFinished,
-                         [this](const QString& path, const QString& failure) {
-                             say("finished", path);
-                             failures += failure;
-                         });
-        QObject::connect(&view, &DrawingView::FileClosing,
-                         [this](const QString& path) { say("closing", path); });
-        QObject::connect(&view, &DrawingView::ActiveFileChanged,
-                         [this](const QString& path) { say("active", path); });
+                         [this](const QString&, const QString& failure) { failures += failure; });
     }
-    void say(const QString& what, const QString& path) { events += what + " " + path.section('\\', -1); }
-    DrawingView::File file(const QString& name, const QByteArray& content) {
+
+    DrawingView::File file(const QString& name, const QByteArray& content = "TEST 1") {
         const QString path = files::system(folder.filePath(name));
         files::write(path, content);
         return {.path = path, .extension = ".TST", .caption = name};
     }
-    bool finished() {
-        return QTest::qWaitFor(
-            [this] { return events.contains("finished " + view.currentFile().section('\\', -1)); });
+    [[nodiscard]] bool waitFor(const QString& event) {
+        return QTest::qWaitFor([&] { return events.contains(event); });
+    }
+    void show(const DrawingView::File& one) {
+        view.OpenFile(one);
+        ASSERT_TRUE(waitFor("finished " + one.caption));
+        events.clear();
+    }
+    void turnWheel(const QPointF& place, int notches) {
+        QWheelEvent turn(place, canvas.mapToGlobal(place), {}, {0, 120 * notches}, Qt::NoButton,
+                         Qt::NoModifier, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&canvas, &turn);
+    }
+    [[nodiscard]] bool isBlack(const QPoint& place) {
+        return qGray(canvas.grab().toImage().pixel(place * canvas.devicePixelRatioF())) < 10;
+    }
+    [[nodiscard]] QString message() {
+        auto* title = view.findChild<QLabel*>("DrawingMessageTitle");
+        return title->isVisible()
+                   ? title->text() + "|" + view.findChild<QLabel*>("DrawingMessageText")->text()
+                   : QString();
     }
 
     QTemporaryDir folder;
-    DrawingView view{"VmView"};
     QStringList events, failures;
+    DrawingView view{"VmView"};
+    DrawingCanvas& canvas = view.canvas();
 };
 
 }  // namespace
 
 TEST_F(DrawingViewTest, TellsWhatBecomesOfEachFileInOrder) {
-    view.OpenFile(file("a.tst", "TEST 1"));
-    ASSERT_TRUE(finished());
-    EXPECT_EQ(events, QStringList({"active a.tst", "opened a.tst", "50", "100", "finished a.tst"}));
+    view.OpenFile(file("a"));
+    ASSERT_TRUE(waitFor("finished a"));
+    EXPECT_EQ(events, QStringList({"opened a", "active a", "50", "100", "finished a"}));
+    EXPECT_EQ(message(), "");
+
     events.clear();
-    view.OpenFile(file("b.tst", "TEST 0"));
-    ASSERT_TRUE(finished());
-    EXPECT_EQ(events, QStringList({"active b.tst", "finished b.tst"}));
+    view.OpenFile(file("b", "TEST 0"));
+    ASSERT_TRUE(waitFor("active b"));
+    EXPECT_EQ(events, QStringList({"finished b", "active b"}));
     EXPECT_EQ(failures, QStringList({"", "It has no pages."}));
+    EXPECT_EQ(message(), "b can't be shown|It has no pages.");
+
     events.clear();
+    view.CloseFile(view.currentFile());
+    EXPECT_EQ(events, QStringList({"closing b", "active a"}));
+    EXPECT_EQ(message(), "");
     view.CloseFile();
-    EXPECT_EQ(events, QStringList({"closing b.tst", "closing a.tst"}));
+    EXPECT_EQ(openNow, 0);
+    EXPECT_EQ(events.mid(2), QStringList({"closing a", "active "}));
 }
 
-TEST_F(DrawingViewTest, ZoomsToThePointer) {
-    view.OpenFile(file("a.tst", "TEST 1"));
-    ASSERT_TRUE(finished());
+TEST_F(DrawingViewTest, ClosesInTheMiddleOfALoad) {
+    for (const char* content : {"TEST 1 5000", "TEST 1 0 5000"}) {
+        view.OpenFile(file("slow", content));
+        ASSERT_TRUE(QTest::qWaitFor([] { return openNow == 1; }));
+        QElapsedTimer since;
+        since.start();
+        view.CloseFile();
+        EXPECT_LT(since.elapsed(), 1000);
+        EXPECT_EQ(openNow, 0);
+    }
+    QTest::qWait(50);
+    EXPECT_FALSE(events.join(' ').contains("finished"));
+}
+
+TEST_F(DrawingViewTest, LetsGoOfAFileThatOthersTake) {
+    const DrawingView::File one = file("a", "TEST 1");
+    show(one);
+    files::copy(one.path, one.path + "2");
+    EXPECT_EQ(view.files(), QStringList(one.path));
+    files::move(one.path, one.path + "3");
+    EXPECT_EQ(openNow, 0);
+    EXPECT_EQ(view.files(), QStringList());
+    EXPECT_TRUE(message().startsWith("a is no longer open|"));
+}
+
+TEST_F(DrawingViewTest, ReadsAFileAnewThatWasReplaced) {
+    show(file("a", "TEST 1"));
+    turnWheel({300, 200}, 3);
+    const QTransform before = canvas.pageToCanvas();
+    show(file("a", "TEST 2"));
+    EXPECT_EQ(view.findChild<QLabel*>("DrawingPages")->text().trimmed(), "/ 2");
+    EXPECT_EQ(canvas.pageToCanvas(), before);
+    EXPECT_EQ(view.files().size(), 1);
+}
+
+TEST_F(DrawingViewTest, PassesOverFilesThatNobodyWaitsFor) {
+    QElapsedTimer since;
+    since.start();
+    for (int i = 0; i < 20; ++i) view.ShowFile(file(QString::number(i), "TEST 1 200 0 stubborn"));
+    EXPECT_LT(since.elapsed(), 500);
+    ASSERT_TRUE(waitFor("finished 19"));
+    EXPECT_LE(everOpened, 4);
+    EXPECT_EQ(view.files().size(), 1);
+    EXPECT_EQ(events.filter("finished").size(), 1);
+}
+
+TEST_F(DrawingViewTest, SaysThatAReaderTakesLongAndLeavesItAlone) {
+    QElapsedTimer since;
+    since.start();
+    view.ShowFile(file("long", "TEST 1 3500 0 stubborn"));
+    EXPECT_TRUE(QTest::qWaitFor([this] { return message() == "Opening long|"; }, 1000));
+    EXPECT_TRUE(QTest::qWaitFor([this] { return message().contains("takes long"); }, 3000));
+    view.ShowFile(file("next"));
+    EXPECT_TRUE(waitFor("finished next"));
+    view.CloseFile();
+    EXPECT_LT(since.elapsed(), 3450);
+    ASSERT_TRUE(QTest::qWaitFor([] { return openNow == 0; }));
+}
+
+TEST_F(DrawingViewTest, ZoomsToThePointerAndShowsEveryPartSharp) {
+    show(file("a"));
     const QPointF pointer(300, 200);
-    const QPointF before = view.canvas().pageToCanvas().inverted().map(pointer);
-    QWheelEvent turn(pointer, view.canvas().mapToGlobal(pointer), {}, {0, 120}, Qt::NoButton, Qt::NoModifier,
-                     Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(&view.canvas(), &turn);
-    const QPointF after = view.canvas().pageToCanvas().inverted().map(pointer);
-    EXPECT_NEAR(before.x(), after.x(), 0.01);
-    EXPECT_NEAR(before.y(), after.y(), 0.01);
+    turnWheel(pointer, 20);
+    const QPointF place = canvas.pageToCanvas().inverted().map(pointer);
+    for (const int notches : {-1, -12, 5, -10, 12}) {
+        turnWheel(pointer, notches);
+        const QPointF now = canvas.pageToCanvas().map(place);
+        EXPECT_NEAR(now.x(), pointer.x(), 1);
+        EXPECT_NEAR(now.y(), pointer.y(), 1);
+    }
+    // However large or turned, black ends where it ends on the page.
+    for (const int degrees : {0, 90, 180, 270}) {
+        view.setRotation(degrees);
+        view.tool(DrawingView::Tool::Fit).click();
+        turnWheel(canvas.pageToCanvas().map(QPointF(edge, 100)), 12);
+        const QTransform now = canvas.pageToCanvas();
+        const QPointF step = QPointF(now.m11(), now.m12()) / std::hypot(now.m11(), now.m12()) * 2;
+        const QPointF border = now.map(QPointF(edge, 100));
+        EXPECT_TRUE(QTest::qWaitFor([&] {
+            return isBlack((border - step).toPoint()) && !isBlack((border + step).toPoint());
+        })) << degrees;
+    }
+}
+
+TEST_F(DrawingViewTest, TurnsPagesByButtonsKeysAndNumber) {
+    show(file("a", "TEST 100"));
+    auto* number = view.findChild<QSpinBox*>("DrawingPage");
+    const auto arrives = [&](int page) {
+        return number->value() == page && QTest::qWaitFor([&] { return canvas.page() == page - 1; });
+    };
+    EXPECT_FALSE(view.findChild<QToolButton*>("PREVIOUS")->isEnabled());
+    view.findChild<QToolButton*>("NEXT")->click();
+    EXPECT_TRUE(arrives(2));
+    QTest::keyClick(&canvas, Qt::Key_PageDown);
+    EXPECT_EQ(number->value(), 3);
+    EXPECT_TRUE(QTest::qWaitFor([this] { return message() == "a can't be shown|It is torn."; }));
+    QTest::keyClick(&canvas, Qt::Key_PageDown);
+    EXPECT_TRUE(arrives(4));
+    EXPECT_EQ(message(), "");
+    number->selectAll();
+    QTest::keyClicks(number, "70");
+    QTest::keyClick(number, Qt::Key_Return);
+    EXPECT_TRUE(arrives(70));
+    QTest::keyClick(&canvas, Qt::Key_End);
+    EXPECT_TRUE(arrives(100));
+    EXPECT_FALSE(view.findChild<QToolButton*>("NEXT")->isEnabled());
+}
+
+TEST_F(DrawingViewTest, KeepsHowPeopleLookAtEachFile) {
+    show(file("a", "TEST 9"));
+    canvas.goTo(4);
+    ASSERT_TRUE(QTest::qWaitFor([this] { return canvas.page() == 4; }));
+    view.setRotation(90);
+    turnWheel({100, 100}, 4);
+    const QTransform before = canvas.pageToCanvas();
+    show(file("b"));
+    EXPECT_EQ(view.Rotation(), 0);
+    EXPECT_EQ(view.Rotation(view.files()[0]), 90);
+
+    view.findChild<QTabBar*>("DrawingTabs")->setCurrentIndex(0);
+    EXPECT_EQ(events, QStringList({"active a"}));
+    EXPECT_EQ(view.currentFile(), view.files()[0]);
+    EXPECT_EQ(canvas.page(), 4);  // at once: it was drawn before
+    EXPECT_EQ(canvas.pageToCanvas(), before);
+}
+
+TEST_F(DrawingViewTest, CarriesLayersThatLeaveTheMouseToThePage) {
+    auto* layer = new QWidget;
+    canvas.addLayer(layer);
+    EXPECT_FALSE(layer->isVisible());
+    show(file("a"));
+    EXPECT_TRUE(layer->isVisible());
+    EXPECT_EQ(layer->size(), canvas.size());
+    const QPointF before = canvas.pageToCanvas().map(QPointF());
+    QTest::mousePress(layer, Qt::LeftButton, {}, {100, 100});
+    QMouseEvent move(QEvent::MouseMove, QPointF(130, 90), layer->mapToGlobal(QPointF(130, 90)), Qt::NoButton,
+                     Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(layer, &move);
+    EXPECT_EQ(canvas.pageToCanvas().map(QPointF()), before + QPointF(30, -10));
 }

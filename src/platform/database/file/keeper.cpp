@@ -29,7 +29,7 @@ Keeper& Keeper::get() {
     // Never destroyed: connections that live as long as the program give their files back at its very end.
     static Keeper& keeper = []() -> Keeper& {
         auto* made = new Keeper;
-        files::onTaking([made](const QString& path) { made->release(path); });
+        made->m_taking = files::onTaking([made](const QString& path, files::Taking) { made->release(path); });
         return *made;
     }();
     return keeper;

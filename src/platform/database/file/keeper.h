@@ -43,6 +43,7 @@ private:
 
     std::vector<Session*> m_open;
     std::vector<Closed> m_closed;
+    std::shared_ptr<void> m_taking;
     bool m_looking = false;
 };
 

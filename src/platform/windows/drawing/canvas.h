@@ -1,37 +1,44 @@
 #pragma once
 
+#include <QPixmap>
 #include <QPointer>
+#include <QTimer>
 #include <QWidget>
 
-#include "platform/windows/drawing/placement.h"
 #include "platform/windows/drawing/sheet.h"
 
 /// Shows one page of a drawing, which people zoom and move.
 ///
 /// To draw over the page or to measure on it, make a transparent widget and give it to addLayer. In its
 /// paintEvent, pageToCanvas() turns places on the page into its own; moved() tells it to place things anew.
-/// Mouse and key events that it ignores move and zoom the page as if it were not there.
+/// Mouse, wheel and key events that it ignores move and zoom the page as if it were not there. Layers are
+/// hidden while there is no page.
 class DrawingCanvas : public QWidget {
     Q_OBJECT
 
 public:
-    enum class Fit { None, Page, Width };
+    using Fit = drawing::Sheet::Fit;
 
     explicit DrawingCanvas(QWidget* parent = nullptr);
 
     /// The page that is shown, from 0; -1 while there is none.
     [[nodiscard]] int page() const;
     /// From the page's units to the pixels of this widget, as its layers see them.
-    [[nodiscard]] QTransform pageToCanvas() const { return m_placement.toCanvas(); }
+    [[nodiscard]] QTransform pageToCanvas() const;
     /// Lays a widget over the page, as large as the canvas.
     void addLayer(QWidget* layer);
 
+    /// The file that is shown, as people left it. Until it has a picture, that of the file before stays for a
+    /// moment: a change without a flicker.
     void setSheet(drawing::Sheet* sheet);
+    [[nodiscard]] drawing::Sheet* sheet() const { return m_sheet; }
+
     void goTo(int page);
     void setFit(Fit fit);
+    /// To the pointer when it is over the page, else to the middle.
     void zoom(double factor);
     void setRotation(int degrees);
-    [[nodiscard]] int rotation() const { return m_placement.rotation(); }
+    [[nodiscard]] int rotation() const { return view().placement.rotation(); }
 
 Q_SIGNALS:
     /// Another page, or it lies elsewhere or in another size.
@@ -41,6 +48,7 @@ Q_SIGNALS:
 protected:
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
@@ -48,15 +56,22 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
 private:
+    [[nodiscard]] const drawing::Sheet::View& view() const { return m_sheet ? m_sheet->view : m_none; }
+    [[nodiscard]] bool known() const;
+    [[nodiscard]] QPointF corner() const;
+    [[nodiscard]] QRectF visiblePart() const;
     void zoomAt(double factor, const QPointF& point);
-    void placePage();
-    void show();
+    void moveBy(const QPointF& way);
+    void place();
+    void refresh();
+    void keepPicture();
+    void paintPage(QPainter& painter);
 
     QPointer<drawing::Sheet> m_sheet;
-    drawing::Placement m_placement;
+    drawing::Sheet::View m_none;
     QList<QPointer<QWidget>> m_layers;
-    int m_page = 0;
-    Fit m_fit = Fit::Page;
+    QPixmap m_before;
+    QTimer m_beforeLasts;
+    double m_density = 1;
     QPointF m_held;
-    bool m_dragging = false;
 };

@@ -10,8 +10,14 @@ class DrawingMessage : public QWidget {
 
 public:
     explicit DrawingMessage(QWidget* parent = nullptr);
-    void setMessage(const QString& title, const QString& text);
+    void setMessage(const QString& title, const QString& text, const QString& pictureKey);
+
+protected:
+    void changeEvent(QEvent* event) override;
 
 private:
-    QLabel *m_title, *m_text;
+    void showPicture();
+
+    QString m_key;
+    QLabel *m_picture, *m_title, *m_text;
 };

@@ -10,14 +10,12 @@ constexpr double seen = 48;  ///< of a page that is moved aside
 }  // namespace
 
 QTransform Placement::toCanvas() const {
-    QTransform made;
-    made.translate(m_corner.x(), m_corner.y());
+    QTransform made = QTransform::fromTranslate(m_corner.x(), m_corner.y());
     made.scale(m_scale, m_scale);
     if (m_rotation == 90) made.translate(m_page.height(), 0);
     if (m_rotation == 180) made.translate(m_page.width(), m_page.height());
     if (m_rotation == 270) made.translate(0, m_page.width());
-    made.rotate(m_rotation);
-    return made;
+    return made.rotate(m_rotation);
 }
 
 void Placement::setRotation(int degrees, const QSizeF& canvas) {
@@ -37,20 +35,25 @@ void Placement::moveBy(const QPointF& way, const QSizeF& canvas) {
                 within(m_corner.y() + way.y(), size.height(), canvas.height())};
 }
 
-void Placement::zoom(double factor, const QPointF& point) {
-    m_scale *= factor;
-    m_corner = point + (m_corner - point) * factor;
+void Placement::zoomTo(double scale, const QPointF& point) {
+    const QRectF page = room();
+    const QPointF fixed(std::clamp(point.x(), page.left(), page.right()),
+                        std::clamp(point.y(), page.top(), page.bottom()));
+    m_corner = fixed + (m_corner - fixed) * (scale / m_scale);
+    m_scale = scale;
 }
 
-void Placement::fit(const QSizeF& canvas) {
-    const QSizeF size = turned();
-    m_scale = std::min((canvas.width() - 2 * margin) / size.width(),
-                       (canvas.height() - 2 * margin) / size.height());
-    m_corner = {(canvas.width() - size.width() * m_scale) / 2,
-                (canvas.height() - size.height() * m_scale) / 2};
+double Placement::fitting(const QSizeF& canvas) const {
+    const double high = (canvas.height() - 2 * margin) / turned().height();
+    return std::max(std::min(fittingWidth(canvas), high), 1 / std::max(m_page.width(), m_page.height()));
 }
 
-void Placement::fitWidth(const QSizeF& canvas) {
-    m_scale = (canvas.width() - 2 * margin) / turned().width();
-    m_corner = {margin, std::max(margin, (canvas.height() - turned().height() * m_scale) / 2)};
+double Placement::fittingWidth(const QSizeF& canvas) const {
+    return std::max(canvas.width() - 2 * margin, 1.0) / turned().width();
+}
+
+void Placement::centre(double scale, const QSizeF& canvas) {
+    m_scale = scale;
+    const QSizeF size = room().size();
+    m_corner = {(canvas.width() - size.width()) / 2, std::max(margin, (canvas.height() - size.height()) / 2)};
 }

@@ -12,20 +12,23 @@ public:
     [[nodiscard]] double scale() const { return m_scale; }
     /// Clockwise, in degrees: 0, 90, 180 or 270.
     [[nodiscard]] int rotation() const { return m_rotation; }
-    /// Where the upper left corner of the page, turned as it is, lies on the canvas.
-    [[nodiscard]] QPointF corner() const { return m_corner; }
-    /// The room that the page takes there.
+    /// The room of the page on the canvas, turned as it is.
     [[nodiscard]] QRectF room() const { return {m_corner, turned() * m_scale}; }
     [[nodiscard]] QTransform toCanvas() const;
 
     void setPage(const QSizeF& size) { m_page = size; }
     /// The middle of the canvas keeps what it shows.
     void setRotation(int degrees, const QSizeF& canvas);
+    /// A little of the page always stays in sight.
     void moveBy(const QPointF& way, const QSizeF& canvas);
-    /// What lies at the point stays there.
-    void zoom(double factor, const QPointF& point);
-    void fit(const QSizeF& canvas);
-    void fitWidth(const QSizeF& canvas);
+    /// What lies at the point stays there; beside the page, the nearest place of the page does.
+    void zoomTo(double scale, const QPointF& point);
+
+    /// The scale at which the whole page can be seen, and that at which it is as wide as the canvas.
+    [[nodiscard]] double fitting(const QSizeF& canvas) const;
+    [[nodiscard]] double fittingWidth(const QSizeF& canvas) const;
+    /// In the middle, or from its top where it is too high.
+    void centre(double scale, const QSizeF& canvas);
 
 private:
     [[nodiscard]] QSizeF turned() const { return m_rotation % 180 ? m_page.transposed() : m_page; }

@@ -123,30 +123,27 @@ void Reading::measure(int page) {
     add([work = m_work.get(), page](Document& document) {
         Page found;
         const QString failure = failureOf([&] { found = document.page(page); });
-        work->tell([=](Reading& reading) { Q_EMIT reading.pageKnown(page, found, failure); });
+        work->tell([=](Reading& reading) { Q_EMIT reading.measured(page, found, failure); });
     });
 }
 
-void Reading::draw(const Piece& piece) {
+void Reading::draw(int page, const QRectF& part, const QSize& pixels, const Look& look) {
     const auto stop = std::make_shared<Stop>();
     {
         const std::lock_guard held(m_work->lock);
         m_work->drawing = stop;
     }
-    add([work = m_work.get(), piece, stop](Document& document) {
+    add([=, work = m_work.get()](Document& document) {
         QImage picture;
-        QString failure;
-        if (!stop->asked()) {
-            failure = failureOf([&] {
-                picture = QImage(piece.pixels, QImage::Format_RGB32);
-                if (picture.isNull()) throw std::bad_alloc();
-                picture.fill(piece.look.background);
-                document.draw(piece.page, piece.part, piece.look, picture, *stop);
-            });
-        }
+        QString failure = stop->asked() ? QString() : failureOf([&] {
+            picture = QImage(pixels, QImage::Format_RGB32);
+            if (picture.isNull()) throw std::bad_alloc();
+            picture.fill(look.background);
+            document.draw(page, part, look, picture, *stop);
+        });
         if (stop->asked()) failure.clear();
         if (stop->asked() || !failure.isEmpty()) picture = QImage();
-        work->tell([=](Reading& reading) { Q_EMIT reading.drawn(piece, picture, failure); });
+        work->tell([=](Reading& reading) { Q_EMIT reading.drawn(picture, failure); });
     });
 }
 

@@ -10,14 +10,6 @@
 
 namespace drawing {
 
-/// A part of a page as a picture.
-struct Piece {
-    int page = 0;
-    QRectF part;  ///< in the page's units
-    QSize pixels;
-    Look look;
-};
-
 /// An open file in a thread of its own, where it is read and drawn, so that no window waits for it. The
 /// signals come in the thread of this object.
 class Reading : public QObject {
@@ -29,11 +21,11 @@ public:
     /// Doesn't wait: a reader that can't stop is left alone with its file.
     ~Reading() override;
 
-    /// Asks for the size of a page; pageKnown answers.
+    /// Asks for the size of a page; measured() answers.
     void measure(int page);
-    /// Draws a piece; drawn answers, also when the piece was given up.
-    void draw(const Piece& piece);
-    /// The piece that is being drawn is no longer wanted.
+    /// Draws a part of a page, in units of the page, as so many pixels; drawn() answers.
+    void draw(int page, const QRectF& part, const QSize& pixels, const Look& look);
+    /// The picture that is being drawn is no longer wanted: drawn() brings none.
     void giveUp();
 
     /// Lets go of the file as soon as the reader can: nothing more is reported but closed().
@@ -44,9 +36,8 @@ public:
 Q_SIGNALS:
     void opened(int pages);
     void failed(const QString& why);
-    void pageKnown(int number, const drawing::Page& page, const QString& failure);
-    /// The picture is null when the piece was given up or failed.
-    void drawn(const drawing::Piece& piece, const QImage& picture, const QString& failure);
+    void measured(int number, const drawing::Page& page, const QString& failure);
+    void drawn(const QImage& picture, const QString& failure);
     void closed();
 
 private:

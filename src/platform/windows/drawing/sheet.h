@@ -1,61 +1,104 @@
 #pragma once
 
 #include <QHash>
-#include <vector>
+#include <QSet>
+#include <memory>
+#include <optional>
 
+#include "platform/windows/drawing/pictures_of_pages.h"
+#include "platform/windows/drawing/placement.h"
 #include "platform/windows/drawing/reading.h"
 
 namespace drawing {
 
-/// What a canvas shows of a page: the part, and how many pixels each unit takes.
+/// What a canvas shows of a page.
 struct Wish {
     int page = 0;
-    QRectF part;
-    double scale = 1;
-    QSize canvas;  ///< in pixels
+    QSizeF canvas{};
+    double density = 1;  ///< pixels of the screen for each of the canvas
+    double scale = 1;    ///< pixels of the screen for each unit of the page
+    QRectF part{};       ///< of the page, in its units; empty while the file waits behind another
+    QPointF pointer{};   ///< what lies nearest to this place of the page comes first
 };
 
-/// An open file with what has been drawn of it. It draws what is wished for, the most needed first.
+/// An open file with what has been drawn of it. It draws what its canvas wishes for, the most needed first,
+/// and then what may be wanted next.
 class Sheet : public QObject {
     Q_OBJECT
 
 public:
-    struct Picture {
-        Piece piece;
-        QImage image;
+    enum class Fit { None, Page, Width };
+    /// How people look at the file: kept while another is shown.
+    struct View {
+        int page = 0;
+        Fit fit = Fit::Page;
+        Placement placement;
     };
 
-    Sheet(const QString& file, const QString& extension);
+    Sheet(const QString& file, const QString& extension, QObject* parent);
 
+    /// Reads the file. Until then it is only remembered.
+    void start();
+    [[nodiscard]] bool started() const { return m_reading != nullptr; }
+    /// Lets go of the file as soon as the reader can; closed() tells.
+    void close();
+    /// Waits until nothing of the file is open any more. False when that takes longer.
+    bool waitForClosed(std::chrono::milliseconds patience);
+
+    [[nodiscard]] const QString& file() const { return m_file; }
     [[nodiscard]] int pages() const { return m_pages; }
     /// Null until it is known: known() tells.
     [[nodiscard]] const Page* page(int number);
+    /// Why a page can't be shown; empty when it can.
+    [[nodiscard]] QString failure(int page) const { return m_failures.value(page); }
+    [[nodiscard]] bool shows(int page) const { return m_pictures.has(page); }
+
+    /// The scale at which the page fits a canvas, and the page laid out like that if people want it to fit.
+    [[nodiscard]] double fitting(Fit fit, const QSizeF& canvas) const;
+    void fit(const QSizeF& canvas);
 
     void setLook(const Look& look);
     void want(const Wish& wish);
-    /// What there is of a page, the coarse ones first.
-    [[nodiscard]] std::vector<const Picture*> pictures(int page) const;
+    /// Paints a part of a page, in units of the page, for a painter whose units are the page's pixels at a
+    /// scale.
+    void paint(QPainter& painter, int page, double scale, const QRectF& part);
+    /// Keeps no more than a picture of the present page, as long as the file is not shown.
+    void rest();
 
-    [[nodiscard]] Reading& reading() { return m_reading; }
+    View view;
 
 Q_SIGNALS:
     void opened();
+    void failed(const QString& why);
     void known(int page);
     void pictured(int page);
-    void failed(const QString& why);
+    void pageFailed(int page);
+    void closed();
 
 private:
     void drawNext();
-    void take(const Piece& piece, const QImage& picture, const QString& failure);
+    void take(const QImage& image, const QString& failure);
+    void setPage(int number, const Page& page, const QString& failure);
+    [[nodiscard]] Picture picture(int page, double scale, const QRectF& part) const;
+    [[nodiscard]] std::optional<Picture> wholePage(int page);
+    [[nodiscard]] std::optional<Picture> missing(const QRectF& part) const;
+    [[nodiscard]] std::optional<Picture> needed();
+    [[nodiscard]] std::optional<Picture> welcome();
+    [[nodiscard]] bool stillNeeded(const Picture& drawn) const;
 
-    Reading m_reading;
+    QString m_file, m_extension;
+    std::unique_ptr<Reading> m_reading;
     int m_pages = 0;
     QHash<int, Page> m_known;
+    QHash<int, QString> m_failures;
+    QSet<int> m_asked;
     Look m_look;
     Wish m_wish;
-    bool m_busy = false;
-    Piece m_drawing;
-    std::vector<Picture> m_pictures;
+    PicturesOfPages m_pictures;
+    std::optional<Picture> m_drawing;
+    std::chrono::steady_clock::time_point m_since;
+    bool m_quick = true;
+    int m_ahead = 0;  ///< pictures drawn that nobody has asked for
 };
 
 }  // namespace drawing
