@@ -5,6 +5,7 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/search/criteria_page.h"
+#include "desktop/windows/search/register_tree_page.h"
 #include "desktop/windows/trustees_command.h"
 #include "foundation/connections.h"
 #include "foundation/report.h"
@@ -61,6 +62,7 @@ void run() {
     DesktopForm desktop;
     Folfound::add(addTrusteesCommand);
     Folfound::add(addCriteriaSearch);
+    Folfound::add(addRegisterTrees);
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(

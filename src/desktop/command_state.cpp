@@ -110,6 +110,7 @@ constexpr std::array menuRules = {
     Rule{u"mnuQuickShowRefs", [](Facts now) { return now.references; }, selected},
     Rule{u"mnuQuickShowReffed", [](Facts now) { return now.references; }, selected},
     Rule{u"mnuQuickShowFolder", always, selected},
+    Rule{u"MnuAddSel0", always, selected},
 };
 
 constexpr std::array buttonRules = {

@@ -106,3 +106,27 @@ QList<TrusteeRights> GetDocRights(const QList<ProjectSheet>& sheets, const QStri
         all[i] = ofSheets.value(matchKey(sheets[i].DWGNO, sheets[i].SHEETNO), all[i]);
     return all;
 }
+
+Hidden hiddenFrom(const QString& user) {
+    Hidden hidden;
+    if (glb_ServerSettings.DocumentSecurity && user == builtInManager) return hidden;
+    if (glb_ServerSettings.ProjectSecurity) {
+        QStringList projects;
+        const BorrowedTable trustees("SECPROJECT", "CRVDB");
+        auto row = trustees->read("SELECT DISTINCT [PROJECT] FROM " + trustees.quoted());
+        while (row.next()) projects.append(row.text(0));
+        const auto rights = GetProjectRights(projects, user);
+        for (qsizetype i = 0; i < projects.size(); ++i)
+            if (!rights[i].Exist) hidden.projects.append(projects[i]);
+    }
+    if (glb_ServerSettings.DocumentSecurity) {
+        QList<ProjectSheet> sheets;
+        const BorrowedTable trustees("SECURITYTBL", "CRVDB");
+        auto row = trustees->read("SELECT DISTINCT [DWGNO],[SHEETNO] FROM " + trustees.quoted());
+        while (row.next()) sheets.append({row.text(0), row.text(1), {}});
+        const auto rights = sheetRights(sheets, user);
+        for (const ProjectSheet& sheet : sheets)
+            if (!rights.value(matchKey(sheet.DWGNO, sheet.SHEETNO)).Exist) hidden.sheets.append(sheet);
+    }
+    return hidden;
+}

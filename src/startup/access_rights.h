@@ -23,3 +23,11 @@ struct ProjectSheet {
     QString DWGNO, SHEETNO, PROJECT;
 };
 [[nodiscard]] QList<TrusteeRights> GetDocRights(const QList<ProjectSheet>& sheets, const QString& user);
+
+/// What a person may not even know of, for lists that are made from a register without reading its documents
+/// one by one.
+struct Hidden {
+    QStringList projects;
+    QList<ProjectSheet> sheets;  ///< kept from him by trustees of their own
+};
+[[nodiscard]] Hidden hiddenFrom(const QString& user);

@@ -161,6 +161,10 @@ void Relations::treeFolders() {
                 m_databases.insert("CRVDB", "TREEGROUP", {"Dwgno", "Sheetno", "Container"},
                                    {document->record.DWGNO, document->record.SHEETNO, container});
     };
+    file(find({}, {"Detail"}), "DETAILS");
+    file(find({}, {"Specification", "Minutes"}), "TEXTS");
+    file(find({}, {"Site Plan"}), "BUILDINGS");
+    file(find({}, {"Plan"}), "PLANS");
     file(find({}, {"Detail"}), "WALLS", "wall");
     file(find({}, {"Detail"}), "STEEL", "connection");
     file(find({}, {"Detail"}), "STEEL", "plate");

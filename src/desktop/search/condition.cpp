@@ -41,14 +41,20 @@ Condition operator||(const Condition& one, const Condition& other) {
     return one.isEmpty() || other.isEmpty() ? Condition() : joined(one, "OR", other);
 }
 
-Condition columnIs(const QString& column, const QString& value) {
+Condition columnIs(const QString& column, const QVariant& value) {
     return about(column, " = ?", {value});
 }
 
 Condition columnIsOneOf(const QString& column, const QStringList& values) {
-    database::Values all;
-    for (const QString& value : values) all.append(value);
-    return about(column, " IN (" + QStringList(values.size(), "?").join(',') + ')', all);
+    return about(column, " IN (" + QStringList(values.size(), "?").join(',') + ')',
+                 database::Values(values.begin(), values.end()));
+}
+
+Condition columnIsNoneOf(const QString& column, const QStringList& values) {
+    if (values.isEmpty()) return {};
+    const Condition any = columnIsOneOf(column, values);
+    return {"NOT (" + any.text + ") OR " + database::Connection::quoted(column) + " IS NULL", any.values,
+            any.columns};
 }
 
 Condition columnBeginsWith(const QString& column, const QString& text) {

@@ -21,8 +21,11 @@ struct Condition {
 /// One of them is enough.
 [[nodiscard]] Condition operator||(const Condition& one, const Condition& other);
 
-[[nodiscard]] Condition columnIs(const QString& column, const QString& value);
+/// A value read from the column finds it again, whatever its type.
+[[nodiscard]] Condition columnIs(const QString& column, const QVariant& value);
 [[nodiscard]] Condition columnIsOneOf(const QString& column, const QStringList& values);
+/// Holds also where the column was never filled.
+[[nodiscard]] Condition columnIsNoneOf(const QString& column, const QStringList& values);
 /// The text as it was typed, at the beginning of the column or anywhere in it.
 [[nodiscard]] Condition columnBeginsWith(const QString& column, const QString& text);
 [[nodiscard]] Condition columnContains(const QString& column, const QString& text);

@@ -39,6 +39,7 @@ void Tree::add(const QString& parentKey, const TreeNode& node) {
     made->setData(0, Picture, node.picture);
     made->setData(0, OpenPicture, node.openPicture);
     showPicture(made);
+    showSign(made, node.more);
     if (parentKey.isEmpty())
         addTopLevelItem(made);
     else
@@ -72,6 +73,15 @@ void Tree::showPicture(QTreeWidgetItem* item) {
     const QString open = item->data(0, OpenPicture).toString();
     const QString key = item->isExpanded() && !open.isEmpty() ? open : item->data(0, Picture).toString();
     item->setIcon(0, pictures::icon(key));
+}
+
+void Tree::showSign(QTreeWidgetItem* item, bool more) {
+    item->setChildIndicatorPolicy(more ? QTreeWidgetItem::ShowIndicator
+                                       : QTreeWidgetItem::DontShowIndicatorWhenChildless);
+}
+
+void Tree::setMore(const QString& key, bool more) {
+    showSign(item(key), more);
 }
 
 QString Tree::text(const QString& key) const {

@@ -10,6 +10,7 @@ struct TreeNode {
     QString picture{};
     QString openPicture{};  ///< shown while the node is open; the same picture when empty
     QString tag{};
+    bool more = false;  ///< can be opened although nothing lies below it yet: who listens reads it then
 };
 
 /// A tree whose nodes are known by key.
@@ -31,6 +32,8 @@ public:
     void setText(const QString& key, const QString& text);
     [[nodiscard]] QString tag(const QString& key) const;
     void setPicture(const QString& key, const QString& picture, const QString& openPicture = QString());
+    /// A node that turns out to hold nothing can't be opened any more.
+    void setMore(const QString& key, bool more);
     [[nodiscard]] QString parentOf(const QString& key) const;
     [[nodiscard]] QStringList childrenOf(const QString& key) const;
     /// The texts from the top node down to this one.
@@ -57,6 +60,7 @@ protected:
 private:
     [[nodiscard]] QTreeWidgetItem* item(const QString& key) const;
     static void showPicture(QTreeWidgetItem* item);
+    static void showSign(QTreeWidgetItem* item, bool more);
     void forget(QTreeWidgetItem* item);
 
     QHash<QString, QTreeWidgetItem*> m_items;
