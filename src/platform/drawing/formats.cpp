@@ -2,10 +2,16 @@
 
 #include <QFile>
 
+#include "platform/drawing/raster/picture_document.h"
+#include "platform/drawing/raster/tiff_document.h"
+
 namespace {
 
 QList<drawing::Format>& known() {
-    static QList<drawing::Format> all = {};
+    static QList<drawing::Format> all = {
+        drawing::tiffFormat(), drawing::pngFormat(), drawing::jpegFormat(),
+        drawing::bmpFormat(),  drawing::gifFormat(),
+    };
     return all;
 }
 

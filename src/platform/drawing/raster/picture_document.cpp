@@ -1,0 +1,171 @@
+#include "platform/drawing/raster/picture_document.h"
+
+#include <QFile>
+#include <QImageReader>
+#include <algorithm>
+#include <cstring>
+
+#include "platform/drawing/raster/raster_document.h"
+#include "platform/drawing/raster/resolution.h"
+#include "platform/values/failure.h"
+
+using namespace drawing;
+
+namespace {
+
+/// The decoders can't be stopped, but their file can end.
+class StoppedFile : public QFile {
+public:
+    StoppedFile(const QString& file, const Stop& stop) : QFile(file), m_stop(stop) {
+        if (!open(ReadOnly))
+            throw Failure("The file can't be read: " + errorString(), failures::permissionDenied);
+    }
+
+protected:
+    qint64 readData(char* to, qint64 size) override {
+        return m_stop.asked() ? -1 : QFile::readData(to, size);
+    }
+
+private:
+    const Stop& m_stop;
+};
+
+/// As TIFF and Exif number it.
+int orientationOf(QImageIOHandler::Transformations turn) {
+    constexpr int numbers[] = {1, 2, 4, 3, 6, 7, 5, 8};
+    return numbers[int(turn) & 7];
+}
+
+/// In one of the formats that averages() takes.
+QImage plain(QImage pixels) {
+    switch (pixels.format()) {
+        case QImage::Format_Mono:
+        case QImage::Format_MonoLSB: {
+            const QList<QRgb> colours = pixels.colorTable();
+            const QRgb black = qRgb(0, 0, 0), white = qRgb(255, 255, 255);
+            if (colours != QList{white, black} && colours != QList{black, white})
+                return pixels.convertToFormat(QImage::Format_RGB32);
+            if (colours.front() == black) pixels.invertPixels();
+            return pixels.convertToFormat(QImage::Format_Mono);
+        }
+        case QImage::Format_Grayscale8:
+        case QImage::Format_RGB32:
+        case QImage::Format_ARGB32_Premultiplied:
+            return pixels;
+        case QImage::Format_Indexed8:
+            return pixels.convertToFormat(pixels.isGrayscale()       ? QImage::Format_Grayscale8
+                                          : pixels.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                                     : QImage::Format_RGB32);
+        case QImage::Format_Grayscale16:
+            return pixels.convertToFormat(QImage::Format_Grayscale8);
+        default:
+            return pixels.convertToFormat(pixels.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                                   : QImage::Format_RGB32);
+    }
+}
+
+constexpr uchar white = 0xff;
+
+bool blank(const QImage& pixels) {
+    const uchar* bytes = pixels.constBits();
+    return std::all_of(bytes, bytes + pixels.sizeInBytes(), [](uchar byte) { return byte == white; });
+}
+
+class PictureDocument : public RasterDocument {
+public:
+    PictureDocument(const QString& name, const Stop& stop) : m_name(name) {
+        StoppedFile file(name, stop);
+        const QSizeF perInch = resolutionOf(file);
+        file.seek(0);
+        QImageReader reader(&file);
+        m_format = reader.imageFormat();
+        const bool halves = reader.format() == "jpeg";
+        const bool colours = m_format == QImage::Format_Invalid || m_format == QImage::Format_Indexed8;
+        const double bytes = colours ? 4 : QImage(1, 1, m_format).depth() / 8.0;
+        m_sheet = {reader.size(), orientationOf(reader.transformation()), perInch, bytes, halves};
+        constexpr double most = 1 << 30;
+        checkSize(m_sheet.pixels, bytes, halves ? 2 * most : most);
+    }
+
+protected:
+    Sheet sheet(int) override { return m_sheet; }
+
+    QImage read(int, const QRect& part, int smaller, const Stop& stop) override {
+        StoppedFile file(m_name, stop);
+        QImageReader reader(&file);
+        const auto less = [&](int pixels) { return (pixels + smaller - 1) / smaller; };
+        const QSize dots(less(part.width()), less(part.height()));
+        const bool whole = part.size() == m_sheet.pixels;
+        // Besides photographs, only pictures in full colour can get smaller while they are read.
+        const bool shrinks = smaller > 1 && whole &&
+                             (m_sheet.cheapHalves || m_format == QImage::Format_RGB32) &&
+                             reader.supportsOption(QImageIOHandler::ScaledSize);
+        const bool clips = !whole && reader.supportsOption(QImageIOHandler::ClipRect);
+        if (shrinks) reader.setScaledSize(dots);
+        if (clips) reader.setClipRect(part);
+
+        QImage pixels = decoded(reader, shrinks ? dots : clips ? part.size() : m_sheet.pixels, stop);
+        if (stop.asked() || shrinks) return plain(pixels);
+        const QPoint first = clips ? part.topLeft() : QPoint();
+        const auto strip = [&](const QRect& lines) { return plain(pixels.copy(lines.translated(-first))); };
+        if (smaller > 1) return inStrips(part, smaller, strip, stop);
+        return whole || clips ? plain(pixels) : strip(part);
+    }
+
+private:
+    [[nodiscard]] QImage decoded(QImageReader& reader, QSize size, const Stop& stop) const {
+        // Decoders fill a picture that fits. What a file that was cut off lacks stays white.
+        QImage pixels;
+        if (m_format != QImage::Format_Invalid) {
+            pixels = QImage(size, m_format);
+            if (pixels.isNull()) throw std::bad_alloc();
+            std::memset(pixels.bits(), white, size_t(pixels.sizeInBytes()));
+        }
+        const bool complete = reader.read(&pixels);
+        if (stop.asked()) return {};
+        if (pixels.size() != size || (!complete && blank(pixels)))
+            throw Failure("The picture is damaged: nothing of it can be read.");
+        return pixels;
+    }
+
+    QString m_name;
+    QImage::Format m_format;
+    Sheet m_sheet;
+};
+
+std::unique_ptr<Document> open(const QString& file, const Stop& stop) {
+    return std::make_unique<PictureDocument>(file, stop);
+}
+
+}  // namespace
+
+Format drawing::pngFormat() {
+    return {QStringLiteral("PNG picture"),
+            {".PNG"},
+            [](QByteArrayView start) { return start.startsWith("\x89PNG\r\n"); },
+            open};
+}
+
+Format drawing::jpegFormat() {
+    return {QStringLiteral("JPEG picture"),
+            {".JPG", ".JPEG", ".JPE"},
+            [](QByteArrayView start) { return start.startsWith("\xff\xd8\xff"); },
+            open};
+}
+
+Format drawing::bmpFormat() {
+    // Texts may begin with the same two letters.
+    const auto fits = [](QByteArrayView start) {
+        return start.startsWith("BM") && start.size() > 18 &&
+               start.sliced(6, 4) == QByteArrayView("\0\0\0\0", 4) &&
+               start.sliced(15, 3) == QByteArrayView("\0\0\0", 3);
+    };
+    return {QStringLiteral("BMP picture"), {".BMP", ".DIB"}, fits, open};
+}
+
+Format drawing::gifFormat() {
+    return {QStringLiteral("GIF picture"),
+            {".GIF"},
+            [](QByteArrayView start) { return start.startsWith("GIF8"); },
+            open};
+}

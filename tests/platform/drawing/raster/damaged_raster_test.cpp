@@ -1,0 +1,174 @@
+#include <random>
+
+#include "platform/drawing/raster/raster_fixture.h"
+
+using namespace drawing;
+
+namespace {
+
+/// What the reader says of a file, or nothing when it draws its pages.
+QString saidOf(const QString& name, const Stop& stop = Stop()) {
+    try {
+        const Format* format = formatOf(name, {});
+        if (!format) return "No reader takes it.";
+        const auto document = format->open(name, stop);
+        for (int page = 0; page < std::min(document->pages(), 3); ++page) {
+            const QSizeF size = document->page(page).size;
+            QImage picture(60, 40, QImage::Format_RGB32);
+            document->draw(page, QRectF({}, size), {}, picture, stop);
+            document->draw(page, QRectF(size.width() / 2, size.height() / 2, 60, 40), {}, picture, stop);
+        }
+        return {};
+    } catch (const Failure& failure) {
+        return failure.description();
+    }
+}
+
+TEST_F(RasterTest, WhatIsLeftOfAFileIsShown) {
+    QImage picture(400, 400, QImage::Format_RGB32);
+    std::mt19937 chance(7);
+    for (int y = 0; y < 400; ++y)
+        for (int x = 0; x < 400; ++x) picture.setPixel(x, y, qRgb(int(chance() % 128), 0, 0));
+    // The library writes the pages' descriptions last; here the pixels are what is missing.
+    writeTiff(path("whole.tif"), {{.picture = picture, .compression = COMPRESSION_LZW, .stripRows = 400}});
+    QByteArray tiff = contentOf(path("whole.tif"));
+    const qsizetype half = tiff.size() / 2, end = tiff.size() - 1000;
+    std::fill(tiff.begin() + half, tiff.begin() + end, char(0xff));
+    ASSERT_TRUE(picture.save(path("whole.png")));
+    ASSERT_TRUE(picture.save(path("whole.jpg"), "jpg", 95));
+    const auto halfOf = [&](const QString& name) {
+        const QByteArray content = contentOf(path(name));
+        return content.first(content.size() / 2);
+    };
+    testing::internal::CaptureStderr();
+    const QString files[] = {written("half.tif", tiff), written("half.png", halfOf("whole.png")),
+                             written("half.jpg", halfOf("whole.jpg"))};
+    for (const QString& name : files) {
+        SCOPED_TRACE(name.toStdString());
+        if (name.endsWith("tif")) {
+            EXPECT_EQ(saidOf(name), QString());
+            EXPECT_EQ(testing::internal::GetCapturedStderr(), "") << "the library talks to nobody";
+        }
+        const auto document = open(name);
+        const QImage dots = drawn(*document);
+        EXPECT_LT(qRed(dots.pixel(200, 50)), 160);
+        EXPECT_LT(qGreen(dots.pixel(200, 50)), 40);
+        EXPECT_GT(qGreen(dots.pixel(200, 390)), 100) << "nothing is there";
+    }
+}
+
+TEST_F(RasterTest, HostileFilesGetAMessage) {
+    const auto hex = [](const char* text) { return QByteArray::fromHex(text); };
+    const QByteArray wide = hex("0100010400010000"), entry = hex("01010400010000");
+    const struct {
+        const char* name;
+        QByteArray content;
+        const char* said;
+    } files[] = {
+        {"empty.tif", hex("49492a0000000000"), "The file is damaged: it has no pages."},
+        {"nowhere.tif", hex("49492a00ffffff7f"), "The file is damaged: it has no pages."},
+        // A width and a height of two thousand million, and no pixels.
+        {"absurd.tif",
+         hex("49492a0008000000"
+             "0400"
+             "000104000100000000943577"
+             "010104000100000000943577"
+             "110104000100000008000000"
+             "170104000100000008000000"
+             "00000000"),
+         "The picture is too large to be shown: 2000000000 x 2000000000 pixels."},
+        {"absurd.bmp",
+         hex("424d3a0000000000000036000000"
+             "28000000"
+             "00943577"
+             "00943577"
+             "01001800"
+             "00000000"
+             "00000000"
+             "00000000"
+             "00000000"
+             "00000000"
+             "00000000"),
+         "The picture is too large to be shown: 2000000000 x 2000000000 pixels."},
+        {"absurd.gif",
+         hex("474946383961ffffffff800000ff00000000ff2c00000000ffffffff00020244010"
+             "03b"),
+         "The picture is too large to be shown: 65535 x 65535 pixels."},
+        {"absurd.png",
+         hex("89504e470d0a1a0a"
+             "0000000d"
+             "49484452"
+             "000f4240"
+             "000f4240"
+             "0802000000"
+             "00000000"),
+         "The picture is damaged: it has no size."},
+    };
+    for (const auto& file : files)
+        EXPECT_EQ(saidOf(written(file.name, file.content)), file.said) << file.name;
+}
+
+TEST_F(RasterTest, PagesThatLeadBackEndTheList) {
+    writeTiff(path("ring.tif"), {{.picture = coloured()}, {.picture = coloured()}});
+    QByteArray content = contentOf(path("ring.tif"));
+    // The last description leads to the first one in place of nowhere.
+    const QByteArray first = content.mid(4, 4);
+    const auto number = [&](qsizetype at, int size) {
+        quint32 value = 0;
+        for (int n = size - 1; n >= 0; --n) value = value << 8 | uchar(content[at + n]);
+        return qsizetype(value);
+    };
+    const auto next = [&](qsizetype page) { return page + 2 + number(page, 2) * 12; };
+    const qsizetype last = next(number(next(number(4, 4)), 4));
+    ASSERT_EQ(number(last, 4), 0);
+    content.replace(last, 4, first);
+    const auto document = open(written("ring.tif", content));
+    EXPECT_EQ(document->pages(), 2);
+    EXPECT_EQ(drawn(*document, 1), coloured());
+}
+
+TEST_F(RasterTest, DamageHarmsNothing) {
+    QList<QByteArray> files;
+    const TiffPage kinds[] = {
+        {.photometric = PHOTOMETRIC_MINISWHITE, .bits = 1, .compression = COMPRESSION_CCITTFAX4},
+        {.photometric = PHOTOMETRIC_PALETTE, .compression = COMPRESSION_LZW, .tile = 32},
+        {.compression = COMPRESSION_JPEG},
+        {.bits = 16, .apart = true}};
+    for (TiffPage page : kinds) {
+        page.picture = coloured();
+        writeTiff(path("seed.tif"), {page, page});
+        files.append(contentOf(path("seed.tif")));
+    }
+    std::mt19937 chance(20);
+    int shown = 0, refused = 0;
+    for (int round = 0; round < 600; ++round) {
+        QByteArray content = files[round % files.size()];
+        if (round % 3 == 0) content.truncate(qsizetype(chance() % size_t(content.size())));
+        for (int flips = int(chance() % 6); flips > 0 && !content.isEmpty(); --flips) {
+            // What describes the pages lies at the end, the pixels before it.
+            const size_t size = size_t(content.size()), end = std::min<size_t>(size, 400);
+            const size_t at = chance() % 2 ? size - 1 - chance() % end : chance() % size;
+            content[qsizetype(at)] = char(chance());
+        }
+        SCOPED_TRACE(round);
+        (saidOf(written("damaged.tif", content)).isEmpty() ? shown : refused)++;
+    }
+    EXPECT_GT(shown, 50);
+    EXPECT_GT(refused, 50);
+}
+
+TEST_F(RasterTest, NobodyWaitsForWhatWasStopped) {
+    writeTiff(path("some.tif"), {{.picture = coloured()}});
+    ASSERT_TRUE(coloured().save(path("some.png")));
+    for (const char* name : {"some.tif", "some.png"}) {
+        SCOPED_TRACE(name);
+        const auto document = open(path(name));
+        Stop stop;
+        stop.ask();
+        QImage picture(101, 67, QImage::Format_RGB32);
+        document->draw(0, {0, 0, 101, 67}, {}, picture, stop);
+        EXPECT_EQ(drawn(*document), coloured()) << "the next picture is whole";
+    }
+}
+
+}  // namespace
