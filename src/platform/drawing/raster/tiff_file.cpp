@@ -115,5 +115,6 @@ tmsize_t TiffFile::read(thandle_t handle, void* to, tmsize_t size) {
 toff_t TiffFile::seek(thandle_t handle, toff_t to, int from) {
     QFile& file = static_cast<Input*>(handle)->file;
     const qint64 start = from == SEEK_CUR ? file.pos() : from == SEEK_END ? file.size() : 0;
-    return file.seek(start + qint64(to)) ? toff_t(file.pos()) : toff_t(-1);
+    const qint64 at = start + qint64(to);
+    return at >= 0 && at <= file.size() && file.seek(at) ? toff_t(at) : toff_t(-1);
 }
