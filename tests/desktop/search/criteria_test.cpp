@@ -1,6 +1,9 @@
 #include "desktop/search/criteria.h"
 
 #include "config/state.h"
+#include "desktop/folfound_settings.h"
+#include "foundation/user.h"
+#include "support/data_set.h"
 #include "support/databases.h"
 #include "support/failure_of.h"
 #include "support/scripted_person.h"
@@ -116,4 +119,22 @@ TEST(CriteriaOfDocuments, AreTheFieldsThatTheSiteSearchesBy) {
     EXPECT_EQ(documents.choicesFor(fields[2]), QStringList());
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "A query including COLOUR is not recognised");
+}
+
+TEST(DocQuerySearch, CoversTheChosenRegistersAndWhatThePersonMaySee) {
+    const TestDataSet data;
+    ScriptedPerson person;
+    const auto offered = [&](bool archive, bool scanned, bool issuedOnly) {
+        glb_FolfoundSettings = {.searchMain = true, .searchArchive = archive, .searchScanned = scanned};
+        glb_blnSecIssuedDocOnly = issuedOnly;
+        person.answers = {ask::Answer::No};
+        EXPECT_FALSE(DocQuerySearch({type("Plan")}));
+        return person.messages.takeLast().text.section("..", 1).section(' ', 0, 0);
+    };
+    EXPECT_EQ(offered(false, false, false), "2");
+    EXPECT_EQ(offered(false, true, false), "3");
+    EXPECT_EQ(offered(true, true, false), "4");
+    EXPECT_EQ(offered(false, false, true), "1");
+    glb_blnSecIssuedDocOnly = false;
+    glb_FolfoundSettings = {};
 }
