@@ -86,7 +86,7 @@ struct Holders {
     std::vector<std::weak_ptr<Release>> all;
 
     static Holders& get() {
-        static Holders holders;
+        static Holders& holders = *new Holders;  // files are given back at the program's very end
         return holders;
     }
     std::vector<std::weak_ptr<Release>> now() {

@@ -4,6 +4,7 @@
 #include <QDeadlineTimer>
 #include <QMenu>
 #include <QTabBar>
+#include <QToolButton>
 #include <QVBoxLayout>
 #include <algorithm>
 
@@ -12,6 +13,7 @@
 #include "platform/windows/drawing/message.h"
 #include "platform/windows/drawing/sheet.h"
 #include "platform/windows/drawing/tools.h"
+#include "platform/windows/pictures.h"
 
 using drawing::Sheet;
 using namespace std::chrono_literals;
@@ -24,6 +26,8 @@ constexpr std::chrono::milliseconds patience = 1500ms;
 constexpr int mostLeaving = 2;
 /// After these times the view says that a file is being opened, and then that it takes long.
 constexpr std::chrono::milliseconds noticeable = 300ms, longTime = 1500ms;
+
+constexpr int closeSide = 12;
 
 QString nameOf(const DrawingView::File& file) {
     return file.caption.isEmpty() ? file.path.section(u'\\', -1) : file.caption;
@@ -43,7 +47,6 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
     m_tabs->setAutoHide(true);
     m_tabs->setDocumentMode(true);
     m_tabs->setExpanding(false);
-    m_tabs->setTabsClosable(true);
     m_tabs->setElideMode(Qt::ElideMiddle);
     auto* page = new QGridLayout;  // the message lies over the canvas
     page->addWidget(m_canvas, 0, 0);
@@ -60,10 +63,6 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
     connect(m_tools, &ToolBar::clicked, this, &DrawingView::run);
     connect(m_tools, &DrawingTools::pageTyped, m_canvas, &DrawingCanvas::goTo);
     connect(m_tabs, &QTabBar::currentChanged, this, &DrawingView::showTab);
-    connect(m_tabs, &QTabBar::tabCloseRequested, this, [this](int tab) {
-        leave(m_files[size_t(tab)].sheet);
-        showTab(m_tabs->currentIndex());
-    });
     connect(m_canvas, &DrawingCanvas::doubleClicked, this, &DrawingView::DblClick);
     connect(m_canvas, &DrawingCanvas::moved, this, &DrawingView::showState);
     connect(&m_later, &QTimer::timeout, this, [this] {
@@ -140,14 +139,28 @@ void DrawingView::begin(const File& file, int tab, const Sheet* before) {
     setLook(m_look);
     m_told = false;
     m_since.start();
-    {
-        const QSignalBlocker quiet(m_tabs);
-        m_tabs->insertTab(tab, nameOf(file));
-        m_tabs->setTabToolTip(tab, file.path);
-        m_tabs->setCurrentIndex(tab);
-    }
+    addTab(file, tab, sheet);
     startReading();
     showTab(tab);
+}
+
+void DrawingView::addTab(const File& file, int tab, const Sheet* sheet) {
+    const QSignalBlocker quiet(m_tabs);
+    m_tabs->insertTab(tab, nameOf(file));
+    m_tabs->setTabToolTip(tab, file.path);
+    m_tabs->setCurrentIndex(tab);
+    auto* close = new QToolButton;
+    close->setAutoRaise(true);
+    close->setFocusPolicy(Qt::NoFocus);
+    close->setIcon(pictures::icon("CLOSETAB"));
+    close->setIconSize({closeSide, closeSide});
+    close->setToolTip("Close");
+    close->setAccessibleName("Close " + nameOf(file));
+    m_tabs->setTabButton(tab, QTabBar::RightSide, close);
+    connect(close, &QToolButton::clicked, this, [this, sheet] {
+        leave(sheet);
+        showTab(m_tabs->currentIndex());
+    });
 }
 
 /// People pass over files faster than some of them can be read or let go. The next one is not begun before

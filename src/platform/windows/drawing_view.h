@@ -103,6 +103,7 @@ private:
     };
 
     void begin(const File& file, int tab, const drawing::Sheet* before);
+    void addTab(const File& file, int tab, const drawing::Sheet* sheet);
     void startReading();
     void finish(const drawing::Sheet* sheet, const QString& failure);
     void leave(const drawing::Sheet* sheet);

@@ -52,7 +52,7 @@ QString failureOf(const Step& step) {
 std::unique_ptr<Document> open(const QString& file, const QString& extension, const Stop& stop) {
     if (!QFileInfo::exists(file)) throw Failure("The file is not there.", failures::fileNotFound);
     const Format* format = formatOf(file, extension);
-    if (!format) throw Failure(QStringLiteral("There is no view of %1 files.").arg(extension.toUpper()));
+    if (!format) throw Failure(QStringLiteral("There is no viewer for %1 files.").arg(extension.toUpper()));
     return format->open(file, stop);
 }
 

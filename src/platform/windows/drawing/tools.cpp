@@ -96,9 +96,10 @@ Entry& DrawingTools::tool(Tool tool) const {
 
 void DrawingTools::setPages(int page, int pages, bool raster) {
     const QSignalBlocker quiet(m_page);
+    m_page->setSpecialValueText(pages > 0 ? QString() : QStringLiteral(" "));
     m_page->setRange(std::min(pages, 1), pages);
     m_page->setValue(page + 1);
-    m_count->setText(QStringLiteral(" / %1 ").arg(pages));
+    m_count->setText(pages > 0 ? QStringLiteral(" / %1 ").arg(pages) : QStringLiteral(" / "));
     for (const Tool one : {Tool::ZoomOut, Tool::ZoomIn, Tool::Fit, Tool::PageWidth, Tool::Rotate})
         tool(one).setEnabled(pages > 0);
     tool(Tool::RasterScale).setEnabled(raster);

@@ -1,4 +1,5 @@
-// Every control of the windows in use, to be tried by mouse and keyboard and to be looked at.
+// Every control of the windows in use, to be tried by mouse and keyboard and to be looked at. Started with
+// the names of files, it shows those as drawings.
 #include <QApplication>
 #include <QCheckBox>
 #include <QLabel>
@@ -8,6 +9,7 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
+#include "drawing_demo.h"
 #include "grid_demo.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/boxes.h"
@@ -345,7 +347,10 @@ int main(int argc, char** argv) {
     Boxes boxes;
     ask::answeredBy(&boxes);
     QTimer::singleShot(0, &program, [] {
-        Form::of<Controls>().showAndWait(nullptr);
+        if (const QStringList files = QApplication::arguments().mid(1); !files.isEmpty())
+            showDrawings(files);
+        else
+            Form::of<Controls>().showAndWait(nullptr);
         QCoreApplication::exit();
     });
     return QApplication::exec();
