@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include "platform/drawing/dxf/dxf.h"
 #include "platform/drawing/raster/picture_document.h"
 #include "platform/drawing/raster/tiff_document.h"
 
@@ -9,8 +10,8 @@ namespace {
 
 QList<drawing::Format>& known() {
     static QList<drawing::Format> all = {
-        drawing::tiffFormat(), drawing::pngFormat(), drawing::jpegFormat(),
-        drawing::bmpFormat(),  drawing::gifFormat(),
+        drawing::dxfFormat(),  drawing::tiffFormat(), drawing::pngFormat(),
+        drawing::jpegFormat(), drawing::bmpFormat(),  drawing::gifFormat(),
     };
     return all;
 }

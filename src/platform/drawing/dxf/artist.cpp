@@ -1,0 +1,272 @@
+#include "platform/drawing/dxf/artist.h"
+
+#include <QPainterPath>
+#include <QtMath>
+
+namespace drawing::dxf {
+
+namespace {
+
+constexpr double usualWeight = 25;  // hundredths of a millimetre
+
+/// Leaves out what lies beyond one side of an area. Seen from inside it the outline stays as it was.
+template <typename Inside>
+void cut(std::vector<QPointF>& outline, Inside inside) {
+    std::vector<QPointF> kept;
+    kept.reserve(outline.size() + 4);
+    for (std::size_t n = 0; n < outline.size(); ++n) {
+        const QPointF from = outline[n], to = outline[(n + 1) % outline.size()];
+        const double before = inside(from), after = inside(to);
+        if (before >= 0) kept.push_back(from);
+        if ((before >= 0) != (after >= 0)) kept.push_back(from + (to - from) * (before / (before - after)));
+    }
+    outline = std::move(kept);
+}
+
+}  // namespace
+
+Artist::Artist(const Shared& shared, const Styles& looks, const Look& look, QImage& picture, const Stop& stop)
+    : m_shared(shared),
+      m_looks(looks),
+      m_look(look),
+      m_stop(stop),
+      m_ground(look.background.rgb()),
+      m_contrast(qGray(m_ground) >= 128 ? qRgb(0, 0, 0) : qRgb(255, 255, 255)),
+      m_canvas(picture),
+      m_painter(&picture) {
+    m_painter.setRenderHint(QPainter::Antialiasing);
+}
+
+void Artist::draw(const Sheet& sheet, const Window& window) {
+    m_window = window;
+    m_canvas.setClip(window.clip);
+    m_painter.resetTransform();
+    m_painter.setClipRect(window.clip);
+    m_scale = window.place.scale();
+    if (!(m_scale > 0) || window.clip.isEmpty()) return;
+
+    // What can be seen, in the sheet's measure; thick lines reach in from beside it.
+    const double edge = qMax(2.0, 2.11 * window.millimetre);
+    const Affine back = window.place.inverted();
+    Box seen;
+    const QRectF area = QRectF(window.clip).adjusted(-edge, -edge, edge, edge);
+    for (const QPointF corner : {area.topLeft(), area.topRight(), area.bottomLeft(), area.bottomRight()})
+        seen.add(back(corner));
+    const auto isSeen = [&](const Bounds& bounds) {
+        return double(bounds.left) <= seen.right && double(bounds.right) >= seen.left &&
+               double(bounds.top) <= seen.bottom && double(bounds.bottom) >= seen.top;
+    };
+    const double dot = 1 / m_scale;
+    const auto drawDot = [&](const Bounds& bounds, const Ink& ink) {
+        const double size = double(qMax(bounds.right - bounds.left, bounds.bottom - bounds.top)) * m_scale;
+        constexpr double faintest = 0.35;
+        m_canvas.dot(at({(double(bounds.left) + double(bounds.right)) / 2,
+                         (double(bounds.top) + double(bounds.bottom)) / 2}),
+                     qBound(faintest, size, 1.0), ink.colour);
+    };
+    const auto isDot = [&](const Bounds& bounds) {
+        return double(bounds.right - bounds.left) < dot && double(bounds.bottom - bounds.top) < dot;
+    };
+
+    quint32 look = ~0u;
+    Ink present;
+    const auto inkOf = [&](const Shape& shape) -> const Ink& {
+        if (shape.style != look) present = ink(look = shape.style);
+        return present;
+    };
+    for (std::size_t group = 0; group < sheet.groups.size(); ++group) {
+        if (!isSeen(sheet.groups[group])) continue;
+        if (m_stop.asked()) return;
+        const std::size_t first = group * Sheet::group,
+                          last = qMin(first + Sheet::group, sheet.shapes.size());
+        if (isDot(sheet.groups[group])) {
+            if (const Ink& one = inkOf(sheet.shapes[first]); !one.hidden) drawDot(sheet.groups[group], one);
+            continue;
+        }
+        for (std::size_t n = first; n < last; ++n) {
+            if (!isSeen(sheet.bounds[n])) continue;
+            const Shape& shape = sheet.shapes[n];
+            const Ink& one = inkOf(shape);
+            if (one.hidden) continue;
+            if (isDot(sheet.bounds[n]) && shape.kind != Kind::Dot && shape.kind != Kind::Mask)
+                drawDot(sheet.bounds[n], one);
+            else
+                drawShape(shape, sheet.points.data() + shape.first, one);
+        }
+    }
+}
+
+Artist::Ink Artist::ink(quint32 number) const {
+    const Style& style = m_looks[number];
+    Ink ink;
+    const bool contrasts = m_look.monochrome || style.colour == Style::ink;
+    ink.colour = contrasts ? m_contrast : style.colour | 0xFF000000u;
+    ink.width = qMax(1.0, (style.weight < 0 ? usualWeight : style.weight) / 100 * m_window.millimetre);
+    if (style.dashes > 0 && !m_shared.dashes[std::size_t(style.dashes)].empty())
+        ink.dashes = &m_shared.dashes[std::size_t(style.dashes)];
+    ink.dashScale = double(style.dashScale) * m_scale;
+    if (const std::vector<int>* hidden = m_window.hiddenLayers)
+        ink.hidden = std::find(hidden->begin(), hidden->end(), style.layer) != hidden->end();
+    return ink;
+}
+
+QRgb Artist::faded(QRgb colour, double part) const {
+    const auto mixed = [part](int ink, int ground) { return int(ink * part + ground * (1 - part)); };
+    return qRgb(mixed(qRed(colour), qRed(m_ground)), mixed(qGreen(colour), qGreen(m_ground)),
+                mixed(qBlue(colour), qBlue(m_ground)));
+}
+
+void Artist::drawShape(const Shape& shape, const QPointF* points, const Ink& ink) {
+    switch (shape.kind) {
+        case Kind::Line:
+            return drawLines(shape, points, ink);
+        case Kind::Arc:
+            return drawArc(points, ink);
+        case Kind::Area:
+            return fill(points, shape.count, ink.colour, Qt::OddEvenFill);
+        case Kind::Band:
+            return fill(points, shape.count, ink.colour, Qt::WindingFill);
+        case Kind::Mask:
+            return fill(points, shape.count, m_look.background, Qt::OddEvenFill);
+        case Kind::Pattern:
+            return drawPattern(shape, points, ink);
+        case Kind::Text:
+            return drawText(m_shared.letterings[shape.count], points, ink);
+        case Kind::Dot: {
+            const QPointF middle = at(points[0]), half(qMax(1.0, ink.width / 2), 0);
+            return m_canvas.line(middle - half, middle + half, 2 * half.x(), ink.colour);
+        }
+        case Kind::Insert:
+            break;
+    }
+}
+
+void Artist::stroke(QPointF from, QPointF to, const Ink& ink, double passed) {
+    if (!ink.dashes) return m_canvas.line(from, to, ink.width, ink.colour);
+    double whole = 0;
+    for (const float dash : *ink.dashes) whole += std::abs(double(dash)) * ink.dashScale;
+    const QPointF start = from;
+    constexpr double finest = 3;  // smaller patterns look like an unbroken line
+    if (!(whole > finest) || !m_canvas.clipped(from, to, ink.width + 1))
+        return m_canvas.line(from, to, ink.width, ink.colour);
+    const double size = length(to - from);
+    if (!(size > 0)) return m_canvas.line(from, to, ink.width, ink.colour);
+    const QPointF unit = (to - from) / size;
+    double at = -std::fmod(passed + length(from - start), whole);
+    while (at < size)
+        for (const float dash : *ink.dashes) {
+            const double next = at + std::abs(double(dash)) * ink.dashScale;
+            if (dash >= 0 && next >= 0 && at < size) {
+                const double begin = qMax(0.0, at), end = qMin(size, qMax(next, at + ink.width));
+                m_canvas.line(from + unit * begin, from + unit * end, ink.width, ink.colour);
+            }
+            at = next;
+        }
+}
+
+void Artist::drawLines(const Shape& shape, const QPointF* points, const Ink& ink) {
+    QPointF last = at(points[0]);
+    double passed = 0;
+    for (std::size_t n = 1; n < shape.count; ++n) {
+        const QPointF next = at(points[n]);
+        // Corners closer together than can be seen are passed over.
+        constexpr double near = 0.7;
+        if (n + 1 < shape.count && std::abs(next.x() - last.x()) < near &&
+            std::abs(next.y() - last.y()) < near)
+            continue;
+        stroke(last, next, ink, passed);
+        if (ink.dashes) passed += length(next - last);
+        last = next;
+    }
+}
+
+void Artist::drawArc(const QPointF* points, const Ink& ink) {
+    const QPointF centre = at(points[0]), first = at(points[1]) - centre, second = at(points[2]) - centre;
+    const double radius = qMax(length(first), length(second)), whole = turnOf(points);
+    const auto point = [&](double angle) {
+        return centre + first * std::cos(angle) + second * std::sin(angle);
+    };
+    const QRectF seen = QRectF(m_canvas.clip()).adjusted(-ink.width, -ink.width, ink.width, ink.width);
+    // Halved until it is straight to the eye; halves that can't be seen are left at once.
+    const auto part = [&](const auto& self, double from, double to, QPointF start, QPointF end,
+                          int depth) -> void {
+        const double turn = to - from;
+        const double bow = turn > M_PI / 2 ? 2 * radius : radius * (1 - std::cos(turn / 2));
+        constexpr double straight = 0.12;
+        constexpr int deepest = 30;
+        if (qMin(start.x(), end.x()) - bow > seen.right() || qMax(start.x(), end.x()) + bow < seen.left() ||
+            qMin(start.y(), end.y()) - bow > seen.bottom() || qMax(start.y(), end.y()) + bow < seen.top())
+            return;
+        if (depth >= deepest || (bow < straight && turn < M_PI / 2))
+            return stroke(start, end, ink, from * radius);
+        const double middle = from + turn / 2;
+        const QPointF between = point(middle);
+        self(self, from, middle, start, between, depth + 1);
+        self(self, middle, to, between, end, depth + 1);
+    };
+    part(part, 0, whole, point(0), point(whole), 0);
+}
+
+void Artist::fill(const QPointF* points, std::size_t count, const QColor& colour, Qt::FillRule rule) {
+    m_points.clear();
+    for (std::size_t n = 0; n < count; ++n) m_points.push_back(at(points[n]));
+    fillPoints(colour, rule);
+}
+
+void Artist::fillPoints(const QColor& colour, Qt::FillRule rule) {
+    Box box;
+    for (const QPointF& point : m_points) box.add(point);
+    // Painters know no places that are very far away.
+    constexpr double beside = 100, far = 8000;
+    const QRectF seen = QRectF(m_canvas.clip()).adjusted(-beside, -beside, beside, beside);
+    if (box.left < -far || box.top < -far || box.right > far || box.bottom > far) {
+        cut(m_points, [&](QPointF p) { return p.x() - seen.left(); });
+        cut(m_points, [&](QPointF p) { return seen.right() - p.x(); });
+        cut(m_points, [&](QPointF p) { return p.y() - seen.top(); });
+        cut(m_points, [&](QPointF p) { return seen.bottom() - p.y(); });
+    }
+    if (m_points.size() < 3) return;
+    m_painter.setPen(Qt::NoPen);
+    m_painter.setBrush(colour);
+    m_painter.drawPolygon(m_points.data(), int(m_points.size()), rule);
+}
+
+/// Letters of which only a part may be seen: a painter would fill all of them.
+void Artist::drawOutlines(const QString& text, const QFont& font, const QTransform& place, const Ink& ink) {
+    QPainterPath path;
+    path.addText({}, font, text);
+    m_points.clear();
+    for (const QPolygonF& outline : path.toSubpathPolygons(place)) {
+        m_points.insert(m_points.end(), outline.begin(), outline.end());
+        m_points.push_back(m_points.front());  // all hang together, see the areas of hatches
+    }
+    fillPoints(ink.colour, Qt::WindingFill);
+}
+
+void Artist::drawText(const Lettering& lettering, const QPointF* points, const Ink& ink) {
+    const QPointF start = at(points[0]), along = at(points[1]) - start, up = at(points[2]) - start;
+    const double width = double(lettering.width);
+    constexpr double readable = 2.2;
+    if (length(up) < readable || length(along) < readable / 4) {
+        // A grey stroke shows where words are.
+        const QPointF middle = start + up / 2;
+        return m_canvas.line(middle, middle + along * width, qMax(1.0, length(up) * 0.7),
+                             faded(ink.colour, 0.4));
+    }
+    const Face& face = m_shared.faces[std::size_t(lettering.face)];
+    const QPointF x = along / face.capital, y = -up / face.capital;
+    const QTransform place(x.x(), x.y(), y.x(), y.y(), start.x(), start.y());
+    constexpr double large = 400;
+    if (length(up) > large) return drawOutlines(lettering.text, face.font, place, ink);
+    m_painter.setTransform(place);
+    m_painter.setPen(QColor(ink.colour));
+    m_painter.setFont(face.font);
+    m_painter.drawText(QPointF(), lettering.text);
+    m_painter.resetTransform();
+    constexpr double under = -0.2, over = 1.25;
+    for (const auto& [drawn, height] : {std::pair(lettering.underlined, under), {lettering.overlined, over}})
+        if (drawn)
+            m_canvas.line(start + up * height, start + up * height + along * width, ink.width, ink.colour);
+}
+
+}  // namespace drawing::dxf

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QPainter>
+
+#include "platform/drawing/dxf/canvas.h"
+#include "platform/drawing/dxf/sheet.h"
+
+namespace drawing::dxf {
+
+/// Draws sheets into a picture. What is smaller than a dot becomes one, whatever it consists of.
+class Artist {
+public:
+    Artist(const Shared& shared, const Styles& looks, const Look& look, QImage& picture, const Stop& stop);
+
+    struct Window {
+        Affine place;  ///< from the sheet to the picture
+        QRect clip;
+        double millimetre = 1;  ///< of line weights, in the picture's dots
+        const std::vector<int>* hiddenLayers = nullptr;
+    };
+    void draw(const Sheet& sheet, const Window& window);
+
+private:
+    struct Ink {
+        QRgb colour = 0;
+        double width = 1;
+        const std::vector<float>* dashes = nullptr;  ///< none for an unbroken line
+        double dashScale = 1;                        ///< from their measure to dots
+        bool hidden = false;
+    };
+
+    [[nodiscard]] Ink ink(quint32 look) const;
+    [[nodiscard]] QPointF at(QPointF point) const { return m_window.place(point); }
+    [[nodiscard]] QRgb faded(QRgb colour, double part) const;
+
+    void drawShape(const Shape& shape, const QPointF* points, const Ink& ink);
+    void drawLines(const Shape& shape, const QPointF* points, const Ink& ink);
+    void drawArc(const QPointF* points, const Ink& ink);
+    void fill(const QPointF* points, std::size_t count, const QColor& colour, Qt::FillRule rule);
+    void fillPoints(const QColor& colour, Qt::FillRule rule);
+    void drawOutlines(const QString& text, const QFont& font, const QTransform& place, const Ink& ink);
+    void drawText(const Lettering& lettering, const QPointF* points, const Ink& ink);
+    void drawPattern(const Shape& shape, const QPointF* points, const Ink& ink);
+
+    /// A piece of a line; its pattern begins so many dots before it.
+    void stroke(QPointF from, QPointF to, const Ink& ink, double passed);
+
+    const Shared& m_shared;
+    const Styles& m_looks;
+    const Look& m_look;
+    const Stop& m_stop;
+    const QRgb m_ground, m_contrast;
+    Canvas m_canvas;
+    QPainter m_painter;
+    Window m_window;
+    double m_scale = 1;
+    std::vector<QPointF> m_points;  ///< kept, so that not every shape needs room of its own
+};
+
+}  // namespace drawing::dxf

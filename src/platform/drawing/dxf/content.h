@@ -1,0 +1,110 @@
+#pragma once
+
+#include <QByteArray>
+#include <QFont>
+#include <QHash>
+#include <QString>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/drawing/dxf/geometry.h"
+
+/// What a drawing is made of once it has been read: flat lists of shapes and their points.
+namespace drawing::dxf {
+
+/// How a shape looks. While a block is read some of it is left open: the layer or whoever inserts the block
+/// decides.
+struct Style {
+    static constexpr quint32 byLayer = 1, byBlock = 2, ink = 3;  ///< else a colour: 0xFFrrggbb
+    static constexpr int lineByLayer = -1, lineByBlock = -2;
+    static constexpr int weightByLayer = -1, weightByBlock = -2, weightDefault = -3;
+
+    quint32 colour = byLayer;
+    int layer = 0;
+    int dashes = lineByLayer;    ///< which pattern; 0 is an unbroken line
+    int weight = weightByLayer;  ///< hundredths of a millimetre
+    float dashScale = 1;
+    bool operator==(const Style&) const = default;
+};
+
+/// What the points of a shape are.
+enum class Kind : quint8 {
+    Line,     ///< the corners of an open line
+    Arc,      ///< centre, ends of both half axes, end of the first half axis times its part of a whole turn
+    Area,     ///< an outline, filled; where it crosses itself an even number of times, there is a hole
+    Band,     ///< an outline, filled all over
+    Mask,     ///< an outline that hides what was drawn before
+    Pattern,  ///< origin, a unit along the lines and the step to the next one; then the outline, as of an
+              ///< area
+    Text,     ///< start of the baseline, and from there a capital's height along it and upwards; count is the
+              ///< text
+    Dot,      ///< one point
+    Insert,   ///< no points: first is the insert
+};
+
+struct Shape {
+    quint32 first = 0, count = 0;
+    quint32 style = 0;
+    Kind kind = Kind::Line;
+};
+
+struct Insert {
+    int block = 0;
+    Affine place;
+    int columns = 1, rows = 1;
+    QPointF column, row;  ///< steps from one to the next
+};
+
+/// The model, a sheet of paper or a block.
+struct Content {
+    std::vector<QPointF> points;
+    std::vector<Shape> shapes;
+    std::vector<Insert> inserts;
+};
+
+struct Layer {
+    Style style{Style::ink, 0, 0, Style::weightDefault, 1};
+    QByteArray handle;
+    bool off = false, frozen = false;
+};
+
+struct Face {
+    static constexpr int measured = 128;
+    QFont font;                      ///< of a size at which letters are measured
+    double capital = 1;              ///< its height at this size
+    std::vector<float> widths = {};  ///< of the first letters, in heights of a capital
+};
+
+struct Lettering {
+    QString text;
+    int face = 0;
+    float width = 0;  ///< in heights of a capital
+    bool underlined = false, overlined = false;
+};
+
+/// A list in which each value stands once.
+class Styles {
+public:
+    [[nodiscard]] quint32 add(const Style& style);
+    [[nodiscard]] const Style& operator[](quint32 number) const { return m_all[number]; }
+    [[nodiscard]] std::size_t size() const { return m_all.size(); }
+
+private:
+    struct Hash {
+        std::size_t operator()(const Style& style) const;
+    };
+    std::vector<Style> m_all;
+    std::unordered_map<Style, quint32, Hash> m_numbers;
+    quint32 m_last = 0;
+};
+
+/// What the model, the sheets and the blocks of a file share.
+struct Shared {
+    Styles styles;
+    std::vector<Layer> layers;
+    std::vector<std::vector<float>> dashes{{}};  ///< lengths drawn (0: a dot) and, below 0, left out
+    std::vector<Face> faces;
+    std::vector<Lettering> letterings;
+};
+
+}  // namespace drawing::dxf

@@ -1,0 +1,226 @@
+#include "platform/drawing/dxf/entities.h"
+
+#include <QtMath>
+
+#include "platform/drawing/dxf/hatches.h"
+#include "platform/drawing/dxf/leaders.h"
+#include "platform/drawing/dxf/lettering.h"
+#include "platform/drawing/dxf/splines.h"
+
+namespace drawing::dxf {
+
+namespace {
+
+struct Look {
+    Style style;
+    bool hidden = false;
+};
+
+/// What all entities may say about their look, which stands near their start.
+Look lookOf(const Records& record, Tables& tables) {
+    constexpr std::size_t near = 40;
+    Look look;
+    bool named = false, trueColour = false;
+    std::size_t seen = 0;
+    for (const Records::Value& value : record.values()) {
+        if (++seen > near || value.code == 101) break;
+        switch (value.code) {
+            case 8:
+                if (!std::exchange(named, true)) look.style.layer = tables.layer(record.text(value));
+                break;
+            case 6:
+                look.style.dashes = tables.dashes(record.text(value));
+                break;
+            case 62:
+                if (!trueColour) look.style.colour = Tables::colour(record.whole(value));
+                break;
+            case 420:
+                trueColour = true;
+                look.style.colour = Tables::trueColour(record.whole(value));
+                break;
+            case 370:
+                look.style.weight = record.whole(value);
+                break;
+            case 48:
+                if (const double scale = record.real(value); scale > 0) look.style.dashScale = float(scale);
+                break;
+            case 60:
+                look.hidden = record.whole(value) == 1;
+                break;
+            default:
+                break;
+        }
+    }
+    return look;
+}
+
+/// The plane of an entity, seen from above. Its axes follow from the direction that it faces.
+Affine planeOf(const Records& record) {
+    const double x = record.real(210), y = record.real(220), z = record.real(230, 1);
+    const double size = std::sqrt(x * x + y * y + z * z);
+    if (!(size > 0) || (x == 0 && y == 0 && z > 0)) return {};
+    const double nx = x / size, ny = y / size, nz = z / size;
+    constexpr double steep = 1.0 / 64;
+    double ax, ay, az;
+    if (std::abs(nx) < steep && std::abs(ny) < steep) {
+        ax = nz;
+        ay = 0;
+        az = -nx;
+    } else {
+        ax = -ny;
+        ay = nx;
+        az = 0;
+    }
+    const double wide = std::sqrt(ax * ax + ay * ay + az * az);
+    ax /= wide;
+    ay /= wide;
+    az /= wide;
+    const double height = record.has(38) ? record.real(38) : record.real(30);
+    return {ax, ay, ny * az - nz * ay, nz * ax - nx * az, nx * height, ny * height};
+}
+
+/// The corners that a solid or a face has, in the order in which it is drawn.
+void drawCorners(const Records& record, Pen& pen) {
+    const bool solid = record.name() != "3DFACE";
+    std::vector<QPointF> corners{record.point(10), record.point(11), record.point(12)};
+    if (record.has(13)) corners.push_back(record.point(13));
+    if (solid) {
+        if (corners.size() == 4) std::swap(corners[2], corners[3]);
+        return pen.add(Kind::Area, corners);
+    }
+    const int hidden = record.whole(70);
+    for (std::size_t n = 0; n < corners.size(); ++n)
+        if (!(hidden >> n & 1)) pen.line(corners[n], corners[(n + 1) % corners.size()]);
+}
+
+void drawEllipse(const Records& record, Pen& pen, const Affine& plane) {
+    const QPointF first = record.point(11);
+    const double from = record.real(41), to = record.real(42, 2 * M_PI), ratio = record.real(40, 1);
+    // The shorter axis is to the left of the longer one, in a plane that may be seen from below.
+    const QPointF second = left(first) * ratio * (plane.determinant() < 0 ? -1 : 1);
+    double turn = std::fmod(to - from, 2 * M_PI);
+    if (turn <= 0) turn += 2 * M_PI;
+    pen.arc(record.point(10), first, second, from, turn);
+}
+
+/// The frame of a picture, or what hides the ground behind it.
+void drawPictureFrame(const Records& record, Pen& pen) {
+    const QPointF corner = record.point(10), wide = record.point(11), high = record.point(12);
+    const QPointF size = record.point(13);
+    std::vector<QPointF> outline;
+    for (const Records::Value& value : record.values()) {
+        if (value.code == 14) outline.emplace_back(record.real(value), 0);
+        if (value.code == 24 && !outline.empty()) outline.back().setY(record.real(value));
+    }
+    if (outline.size() == 2) {
+        const QPointF one = outline[0], other = outline[1];
+        outline = {one, {other.x(), one.y()}, other, {one.x(), other.y()}};
+    }
+    // Places are those of dots, counted from the middle of the first one in the upper left corner.
+    for (QPointF& point : outline)
+        point = corner + wide * (point.x() + 0.5) + high * (size.y() - point.y() - 0.5);
+    if (outline.empty()) return;
+    outline.push_back(outline.front());
+    pen.add(record.name() == "WIPEOUT" ? Kind::Mask : Kind::Line, outline);
+}
+
+}  // namespace
+
+void Entities::add(const Records& record, Content& content) {
+    const std::string_view name = record.name();
+    if (name == "VERTEX") {
+        if (m_polyline) m_polyline->addCorner(record);
+        return;
+    }
+    finish();
+    const Look look = lookOf(record, m_tables);
+    if (look.hidden) return;
+    Pen flat(m_tables, content, look.style, {});
+    if (name == "LINE") return flat.line(record.point(10), record.point(11));
+    drawFlat(record, flat);
+}
+
+void Entities::finish() {
+    if (m_polyline) m_polyline->draw();
+    m_polyline.reset();
+}
+
+/// Entities whose points are those of the drawing as a whole; the others lie in planes of their own.
+void Entities::drawFlat(const Records& record, Pen& pen) {
+    const std::string_view name = record.name();
+    if (name == "POINT") {
+        // Where dimensions begin is marked on a layer that isn't plotted.
+        if (m_tables.layer("DEFPOINTS") != pen.style().layer)
+            pen.add(Kind::Dot, std::initializer_list<QPointF>{record.point(10)});
+    } else if (name == "ELLIPSE") {
+        drawEllipse(record, pen, planeOf(record));
+    } else if (name == "SPLINE") {
+        std::vector<QPointF> points;
+        addSpline(points, readSpline(record));
+        pen.add(Kind::Line, points);
+    } else if (name == "3DFACE") {
+        drawCorners(record, pen);
+    } else if (name == "MTEXT") {
+        drawParagraphs(record, pen);
+    } else if (name == "MLINE") {
+        drawMultiLine(record, pen);
+    } else if (name == "LEADER") {
+        drawLeader(record, pen);
+    } else if (name == "MULTILEADER") {
+        drawMultiLeader(record, pen);
+    } else if (name == "WIPEOUT" || name == "IMAGE") {
+        drawPictureFrame(record, pen);
+    } else if (name.ends_with("DIMENSION") || name.ends_with("_TABLE")) {
+        drawInsert(record, pen, name.ends_with("DIMENSION"));
+    } else {
+        Pen inPlane(m_tables, pen.content(), pen.style(), planeOf(record));
+        drawInPlane(record, inPlane);
+    }
+}
+
+void Entities::drawInPlane(const Records& record, Pen& pen) {
+    const std::string_view name = record.name();
+    if (name == "LWPOLYLINE") {
+        drawPolyline(record, pen);
+    } else if (name == "CIRCLE") {
+        pen.circle(record.point(10), record.real(40), 0, 2 * M_PI);
+    } else if (name == "ARC") {
+        double turn = std::fmod(record.real(51) - record.real(50), 360);
+        if (turn <= 0) turn += 360;
+        pen.circle(record.point(10), record.real(40), qDegreesToRadians(record.real(50)),
+                   qDegreesToRadians(turn));
+    } else if (name == "TEXT" || name == "ATTRIB") {
+        drawText(record, pen);
+    } else if (name == "INSERT") {
+        drawInsert(record, pen, false);
+    } else if (name == "HATCH") {
+        drawHatch(record, pen);
+    } else if (name == "SOLID" || name == "TRACE") {
+        drawCorners(record, pen);
+    } else if (name == "POLYLINE") {
+        constexpr int inSpace = 8 | 16 | 64;
+        m_polyline.emplace(record,
+                           record.whole(70) & inSpace ? Pen(m_tables, pen.content(), pen.style(), {}) : pen);
+    }
+}
+
+void Entities::drawInsert(const Records& record, Pen& pen, bool inPlace) {
+    const std::string_view block = record.text(2);
+    if (block.empty()) return;
+    Insert insert;
+    insert.block = m_blocks(block);
+    if (!inPlace) {
+        const Affine turned = Affine::turned(qDegreesToRadians(record.real(50)));
+        insert.place = pen.plane().after(Affine::moved(record.point(10)).after(turned));
+        insert.columns = qMax(1, record.whole(70, 1));
+        insert.rows = qMax(1, record.whole(71, 1));
+        insert.column = insert.place.along({record.real(44), 0});
+        insert.row = insert.place.along({0, record.real(45)});
+        insert.place = insert.place.after(Affine::scaled(record.real(41, 1), record.real(42, 1)));
+    }
+    Content& content = pen.content();
+    content.shapes.push_back({quint32(content.inserts.size()), 0, pen.styleNumber(), Kind::Insert});
+    content.inserts.push_back(insert);
+}
+
+}  // namespace drawing::dxf

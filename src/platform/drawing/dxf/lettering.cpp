@@ -1,0 +1,135 @@
+#include "platform/drawing/dxf/lettering.h"
+
+#include <QFontMetricsF>
+#include <QtMath>
+
+namespace drawing::dxf {
+
+namespace {
+
+// Where letters with tails end, in heights of a capital.
+constexpr double tail = 0.3;
+
+/// A sign by its number, written in so many digits.
+bool sign(const QString& raw, qsizetype at, int digits, int base, QString& text) {
+    bool good = false;
+    const uint code = QStringView(raw).mid(at, digits).toUInt(&good, base);
+    if (good && raw.size() >= at + digits) text += QChar(char16_t(code));
+    return good && raw.size() >= at + digits;
+}
+
+}  // namespace
+
+Lettering plainText(const QString& raw) {
+    Lettering lettering;
+    if (!raw.contains(QLatin1String("%%")) && !raw.contains(QLatin1String("\\U+"))) {
+        lettering.text = raw;
+        return lettering;
+    }
+    QString& text = lettering.text;
+    for (qsizetype at = 0; at < raw.size(); ++at) {
+        const QStringView rest = QStringView(raw).mid(at);
+        if (rest.startsWith(QLatin1String("\\U+")) && sign(raw, at + 3, 4, 16, text)) {
+            at += 6;
+        } else if (rest.startsWith(QLatin1String("%%")) && rest.size() > 2) {
+            at += 2;
+            switch (rest[2].toLower().unicode()) {
+                case 'c':
+                    text += QChar(0x00D8);
+                    break;
+                case 'd':
+                    text += QChar(0x00B0);
+                    break;
+                case 'p':
+                    text += QChar(0x00B1);
+                    break;
+                case 'u':
+                    lettering.underlined = true;
+                    break;
+                case 'o':
+                    lettering.overlined = true;
+                    break;
+                case '%':
+                    text += '%';
+                    break;
+                default:
+                    if (sign(raw, at, 3, 10, text)) at += 2;
+            }
+        } else {
+            text += raw[at];
+        }
+    }
+    return lettering;
+}
+
+void measure(Lettering& lettering, const Face& face) {
+    const auto plain = [](QChar c) { return c.unicode() < Face::measured; };
+    if (!std::all_of(lettering.text.cbegin(), lettering.text.cend(), plain)) {
+        lettering.width = float(QFontMetricsF(face.font).horizontalAdvance(lettering.text) / face.capital);
+        return;
+    }
+    lettering.width = 0;
+    for (const QChar c : lettering.text) lettering.width += face.widths[c.unicode()];
+}
+
+void drawText(const Records& record, Pen& pen) {
+    const bool attribute = record.name() != "TEXT";
+    if (attribute && record.whole(70) & 1) return;
+    Tables& tables = pen.tables();
+    const Tables::TextStyle style = tables.textStyle(record.text(7));
+    Lettering lettering = plainText(tables.decoded(record.text(1)));
+    lettering.face = style.face;
+    measure(lettering, tables.shared().faces[std::size_t(style.face)]);
+
+    const int across = record.whole(72), upwards = record.whole(attribute ? 74 : 73),
+              mirrored = record.whole(71);
+    enum { Aligned = 3, Middle = 4, Fit = 5 };
+    QPointF at = record.point(10);
+    double height = record.real(40, 1), wide = record.real(41, style.width);
+    double turn = qDegreesToRadians(record.real(50));
+    const double slant = std::tan(qDegreesToRadians(qBound(-80.0, record.real(51, style.slant), 80.0)));
+    if (const QPointF other = record.point(11); (across == Aligned || across == Fit) && lettering.width > 0) {
+        const double room = length(other - at);
+        turn = std::atan2(other.y() - at.y(), other.x() - at.x());
+        if (across == Aligned) height = room / (lettering.width * wide);
+        if (across == Fit && height > 0) wide = room / (lettering.width * height);
+    } else if ((across || upwards) && record.has(11)) {
+        at = other;
+    }
+    const QPointF unit(std::cos(turn), std::sin(turn));
+    QPointF along = unit * height * wide, up = (left(unit) + unit * slant) * height;
+    if (mirrored & 2) along = -along;
+    if (mirrored & 4) up = -up;
+    const double before = across == 1 || across == Middle ? 0.5 : across == 2 ? 1 : 0;
+    const double below = upwards == 3 ? 1 : upwards == 2 || across == Middle ? 0.5 : upwards == 1 ? -tail : 0;
+    pen.text(lettering, at - along * (before * double(lettering.width)) - up * below, along, up);
+}
+
+void drawParagraphs(const Records& record, Pen& pen) {
+    Tables& tables = pen.tables();
+    Paragraphs text;
+    std::string bytes;
+    for (const Records::Value& value : record.values()) {
+        if (value.code == 101) break;
+        if (value.code == 1 || value.code == 3) bytes += record.text(value);
+        // Whichever is told last holds.
+        if (value.code == 50) {
+            const double turn = qDegreesToRadians(record.real(value));
+            text.along = {std::cos(turn), std::sin(turn)};
+        }
+        if (value.code == 11) text.along = record.point(11);
+    }
+    const double unit = length(text.along);
+    text.along = unit > 0 ? text.along / unit : QPointF(1, 0);
+    text.raw = tables.decoded(bytes);
+    text.at = record.point(10);
+    text.height = record.real(40, 1);
+    text.width = record.real(41);
+    text.spacing = record.real(44, 1);
+    text.corner = record.whole(71, 1);
+    text.style = tables.textStyle(record.text(7));
+    text.hidesGround = record.whole(90) & 3;
+    drawParagraphs(text, pen);
+}
+
+}  // namespace drawing::dxf

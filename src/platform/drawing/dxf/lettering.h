@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/drawing/dxf/pen.h"
+
+namespace drawing::dxf {
+
+/// A text without the codes for signs that keyboards lack. Codes for lines under and over it are noted.
+[[nodiscard]] Lettering plainText(const QString& raw);
+/// How wide it is, in heights of a capital.
+void measure(Lettering& lettering, const Face& face);
+
+/// One line: a text, or an attribute of a block.
+void drawText(const Records& record, Pen& pen);
+/// Several lines, with looks that change on the way.
+void drawParagraphs(const Records& record, Pen& pen);
+
+/// Lines of text as they are laid out: codes and all.
+struct Paragraphs {
+    QString raw;
+    QPointF at, along{1, 0};  ///< a unit long
+    double height = 1, width = 0, spacing = 1;
+    int corner = 1;  ///< that lies at the point: 1 to 9, from the upper left one row by row
+    Tables::TextStyle style;
+    bool hidesGround = false;
+};
+void drawParagraphs(const Paragraphs& text, Pen& pen);
+
+}  // namespace drawing::dxf

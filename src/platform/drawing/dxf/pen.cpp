@@ -1,0 +1,147 @@
+#include "platform/drawing/dxf/pen.h"
+
+#include <QtMath>
+
+#include "platform/values/failure.h"
+
+namespace drawing::dxf {
+
+namespace {
+
+constexpr double wholeTurn = 2 * M_PI;
+constexpr std::size_t mostPoints = 32'000'000;
+
+struct Bend {
+    QPointF centre;
+    double radius, from, turn;
+};
+
+Bend bend(QPointF from, QPointF to, double bulge) {
+    const QPointF chord = to - from;
+    const QPointF centre = (from + to) / 2 + left(chord) * ((1 - bulge * bulge) / (4 * bulge));
+    const QPointF start = from - centre;
+    return {centre, length(start), std::atan2(start.y(), start.x()), 4 * std::atan(bulge)};
+}
+
+/// Where the edge of a wide line runs beside a corner, as a part of its half width.
+QPointF beside(QPointF before, QPointF after) {
+    const double one = length(before), two = length(after);
+    if (one == 0 && two == 0) return {};
+    const QPointF first = one > 0 ? left(before) / one : left(after) / two;
+    const QPointF second = two > 0 ? left(after) / two : first;
+    const double along = 1 + QPointF::dotProduct(first, second);
+    constexpr double sharp = 0.3;  // beyond this the corner would stick out far
+    return along > sharp ? (first + second) / along : second;
+}
+
+}  // namespace
+
+Pen::Pen(Tables& tables, Content& content, const Style& style, const Affine& plane)
+    : m_tables(tables),
+      m_content(content),
+      m_style(style),
+      m_number(tables.shared().styles.add(style)),
+      m_plane(plane) {}
+
+void Pen::setStyle(const Style& style) {
+    m_style = style;
+    m_number = m_tables.shared().styles.add(style);
+}
+
+void Pen::add(Kind kind, std::span<const QPointF> points) {
+    if (points.empty()) return;
+    if (m_content.points.size() + points.size() > mostPoints)
+        throw Failure(QStringLiteral("The drawing has too many lines to be shown."));
+    m_content.shapes.push_back({quint32(m_content.points.size()), quint32(points.size()), m_number, kind});
+    for (const QPointF& point : points) m_content.points.push_back(m_plane(point));
+}
+
+void Pen::arc(QPointF centre, QPointF first, QPointF second, double from, double turn) {
+    if (turn < 0) {
+        from += turn;
+        turn = -turn;
+    }
+    if (!(turn > 0)) return;
+    const double c = std::cos(from), s = std::sin(from);
+    const QPointF start = first * c + second * s, across = second * c - first * s;
+    add(Kind::Arc, std::initializer_list<QPointF>{centre, centre + start, centre + across,
+                                                  centre + start * qMin(1.0, turn / wholeTurn)});
+}
+
+void Pen::polyline(std::vector<Corner> corners, bool closed) {
+    if (corners.empty()) return;
+    if (closed) corners.push_back(corners.front());
+    // What is wide is filled; the line in its middle is there however small it is drawn.
+    const bool wide = std::any_of(corners.begin(), corners.end() - 1,
+                                  [](const Corner& one) { return one.from > 0 || one.to > 0; });
+    std::vector<QPointF> run{corners.front().at};
+    for (std::size_t n = 1; n < corners.size(); ++n) {
+        const Corner& last = corners[n - 1];
+        if (last.bulge != 0 && last.at != corners[n].at) {
+            if (run.size() > 1) add(Kind::Line, run);
+            const Bend arc = bend(last.at, corners[n].at, last.bulge);
+            circle(arc.centre, arc.radius, arc.from, arc.turn);
+            run.clear();
+        }
+        run.push_back(corners[n].at);
+    }
+    if (run.size() > 1 || corners.size() == 1) add(Kind::Line, run);
+    if (!wide) return;
+
+    std::vector<QPointF> middle{corners.front().at};
+    std::vector<double> halves;  // at the start and at the end of each piece
+    for (std::size_t n = 1; n < corners.size(); ++n) {
+        const Corner& last = corners[n - 1];
+        const std::size_t before = middle.size();
+        if (last.bulge != 0)
+            addBulge(middle, last.at, corners[n].at, last.bulge);
+        else
+            middle.push_back(corners[n].at);
+        const double pieces = double(middle.size() - before);
+        for (double piece = 0; piece < pieces; ++piece)
+            for (const double at : {piece / pieces, (piece + 1) / pieces})
+                halves.push_back((last.from + (last.to - last.from) * at) / 2);
+    }
+    const std::size_t pieces = middle.size() - 1;
+    const auto piece = [&](std::size_t n) { return middle[n + 1] - middle[n]; };
+    std::vector<QPointF> one, other;
+    for (std::size_t n = 0; n < pieces; ++n) {
+        const QPointF before = n > 0 ? piece(n - 1) : closed ? piece(pieces - 1) : piece(n);
+        const QPointF after = n + 1 < pieces ? piece(n + 1) : closed ? piece(0) : piece(n);
+        const QPointF start = beside(before, piece(n)) * halves[2 * n],
+                      end = beside(piece(n), after) * halves[2 * n + 1];
+        one.insert(one.end(), {middle[n] + start, middle[n + 1] + end});
+        other.insert(other.end(), {middle[n] - start, middle[n + 1] - end});
+    }
+    one.insert(one.end(), other.rbegin(), other.rend());
+    add(Kind::Band, one);
+}
+
+void Pen::text(const Lettering& lettering, QPointF start, QPointF along, QPointF up) {
+    if (lettering.text.isEmpty()) return;
+    std::vector<Lettering>& all = m_tables.shared().letterings;
+    all.push_back(lettering);
+    add(Kind::Text, std::initializer_list<QPointF>{start, start + along, start + up});
+    m_content.shapes.back().count = quint32(all.size() - 1);
+}
+
+void addArc(std::vector<QPointF>& points, QPointF centre, QPointF first, QPointF second, double from,
+            double turn) {
+    constexpr int piecesOfTurn = 96;
+    const int pieces = qBound(1, int(std::ceil(std::abs(turn) / wholeTurn * piecesOfTurn)), piecesOfTurn);
+    for (int n = 0; n <= pieces; ++n) {
+        const double angle = from + turn * n / pieces;
+        points.push_back(centre + first * std::cos(angle) + second * std::sin(angle));
+    }
+}
+
+void addBulge(std::vector<QPointF>& points, QPointF from, QPointF to, double bulge) {
+    if (from == to) return points.push_back(to);
+    const Bend arc = bend(from, to, bulge);
+    const std::size_t first = points.size();
+    addArc(points, arc.centre, {arc.radius, 0}, {0, arc.radius}, arc.from, arc.turn);
+    points.erase(points.begin() + std::ptrdiff_t(first));
+    points.back() = to;
+}
+
+}  // namespace drawing::dxf

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QMap>
+
+#include "platform/drawing/dxf/entities.h"
+#include "platform/drawing/dxf/sheet.h"
+
+namespace drawing::dxf {
+
+/// A drawing that has been read: its model and the sheets of paper that have something on them.
+struct Drawing {
+    Shared shared;
+    Styles looks;
+    Sheet model;
+    std::vector<Sheet> papers;
+};
+
+/// Reads a file once from its start to its end. One that was cut off gives what it still has.
+class Reading {
+public:
+    Reading(const QString& file, const Stop& stop);
+
+    [[nodiscard]] std::unique_ptr<Drawing> read();
+
+private:
+    struct Paper {
+        std::vector<Viewport> viewports;
+        double perInch = 0;
+        int place = 0;  ///< among the tabs
+    };
+
+    void take();
+    void takeTable();
+    void takeBlock();
+    void takeEntity(int block);
+    void takeViewport(int paper);
+    void takeLayout();
+    [[nodiscard]] int blockNumber(std::string_view name);
+    void assemble();
+
+    const Stop& m_stop;
+    Records m_records;
+    std::unique_ptr<Drawing> m_drawing = std::make_unique<Drawing>();
+    Tables m_tables;
+    Entities m_entities;
+    std::deque<Block> m_blocks;
+    QHash<QByteArray, int> m_blockNumbers, m_blockHandles;
+    QMap<int, Paper> m_papers;  ///< by their blocks
+    QByteArray m_section;
+    int m_model, m_activePaper, m_open = -1;
+};
+
+}  // namespace drawing::dxf

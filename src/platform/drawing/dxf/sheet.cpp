@@ -1,0 +1,175 @@
+#include "platform/drawing/dxf/sheet.h"
+
+#include <QtMath>
+
+#include "platform/values/failure.h"
+
+namespace drawing::dxf {
+
+namespace {
+
+constexpr std::size_t mostWork = 16'000'000, betweenQuestions = 100'000;
+constexpr double farthest = 1e13;
+constexpr int outline = 3;  // where that of a pattern begins
+
+Box boxOfArc(const QPointF* points) {
+    const QPointF centre = points[0], first = points[1] - centre, second = points[2] - centre;
+    const double turn = turnOf(points);
+    Box box;
+    const auto add = [&](double angle) {
+        box.add(centre + first * std::cos(angle) + second * std::sin(angle));
+    };
+    add(0);
+    add(turn);
+    // Where it turns back, if it gets that far.
+    for (double extreme : {std::atan2(second.x(), first.x()), std::atan2(second.y(), first.y())})
+        for (extreme = extreme < 0 ? extreme + M_PI : extreme; extreme < turn; extreme += M_PI) add(extreme);
+    return box;
+}
+
+float down(double value) {
+    return std::nextafter(float(value), -HUGE_VALF);
+}
+float up(double value) {
+    return std::nextafter(float(value), HUGE_VALF);
+}
+
+}  // namespace
+
+double turnOf(const QPointF* arc) {
+    const QPointF first = arc[1] - arc[0], part = arc[3] - arc[0];
+    const double size = QPointF::dotProduct(first, first);
+    return size > 0 ? 2 * M_PI * QPointF::dotProduct(part, first) / size : 2 * M_PI;
+}
+
+Box boxOf(const Shape& shape, const QPointF* points, const Shared& shared) {
+    Box box;
+    if (shape.kind == Kind::Arc) return boxOfArc(points);
+    if (shape.kind == Kind::Text) {
+        constexpr double tail = 0.35, accent = 1.4;
+        const QPointF start = points[0], high = points[2] - start;
+        const QPointF end = start + (points[1] - start) * double(shared.letterings[shape.count].width);
+        for (const QPointF side : {start, end}) {
+            box.add(side - high * tail);
+            box.add(side + high * accent);
+        }
+        return box;
+    }
+    for (std::size_t n = shape.kind == Kind::Pattern ? outline : 0; n < shape.count; ++n) box.add(points[n]);
+    return box;
+}
+
+Sheet Assembly::sheet(const Content& content, std::vector<Viewport> viewports) {
+    m_sheet = {};
+    m_boxes.clear();
+    m_extent = {};
+    m_sheet.viewports = std::move(viewports);
+    for (const Viewport& viewport : m_sheet.viewports) m_extent.add(viewport.frame);
+    m_sheet.points.reserve(content.points.size());
+    m_sheet.shapes.reserve(content.shapes.size());
+    m_boxes.reserve(content.shapes.size());
+    add(content, {}, none);
+    finish();
+    return std::move(m_sheet);
+}
+
+void Assembly::add(const Content& content, const Affine& place, quint32 around) {
+    quint32 style = none, known = none;
+    for (const Shape& shape : content.shapes) {
+        if (shape.style != style) known = look(style = shape.style, around);
+        count(1 + pointsOf(shape));
+        if (shape.kind == Kind::Insert)
+            addInsert(content.inserts[shape.first], place, known);
+        else
+            addShape(content, shape, place, known);
+    }
+}
+
+void Assembly::addInsert(const Insert& insert, const Affine& place, quint32 look) {
+    Block& block = m_blocks[std::size_t(insert.block)];
+    constexpr int deepest = 64;
+    if (block.open || m_depth >= deepest || m_shared.layers[std::size_t(m_looks[look].layer)].frozen) return;
+    block.open = true;
+    ++m_depth;
+    for (int row = 0; row < insert.rows; ++row)
+        for (int column = 0; column < insert.columns; ++column) {
+            constexpr std::size_t workOfInsert = 8;
+            count(workOfInsert);
+            const Affine there = Affine::moved(insert.column * column + insert.row * row).after(insert.place);
+            add(block.content, place.after(there).after(Affine::moved(-block.base)), look);
+        }
+    --m_depth;
+    block.open = false;
+}
+
+void Assembly::addShape(const Content& content, const Shape& shape, const Affine& place, quint32 look) {
+    const Layer& layer = m_shared.layers[std::size_t(m_looks[look].layer)];
+    if (layer.off || layer.frozen) return;
+    const std::size_t first = m_sheet.points.size(), size = pointsOf(shape);
+    bool sound = size > 0;
+    for (std::size_t n = 0; n < size; ++n) {
+        const QPointF point = place(content.points[shape.first + n]);
+        sound = sound && std::abs(point.x()) < farthest && std::abs(point.y()) < farthest;
+        m_sheet.points.push_back(point);
+    }
+    if (const Box box = sound ? boxOf(shape, m_sheet.points.data() + first, m_shared) : Box(); !box.empty()) {
+        m_extent.add(box);
+        m_boxes.push_back(box);
+        m_sheet.shapes.push_back({quint32(first), shape.count, look, shape.kind});
+    } else {
+        m_sheet.points.resize(first);
+    }
+}
+
+quint32 Assembly::look(quint32 style, quint32 around) {
+    const quint64 key = quint64(around) << 32 | style;
+    if (const auto found = m_known.find(key); found != m_known.end()) return found->second;
+    Style settled = m_shared.styles[style];
+    const Style outer = around == none ? Style{Style::ink, 0, 0, Style::weightDefault, 1} : m_looks[around];
+    if (settled.layer == 0) settled.layer = outer.layer;
+    const Style& layer = m_shared.layers[std::size_t(settled.layer)].style;
+    if (settled.colour == Style::byLayer) settled.colour = layer.colour;
+    if (settled.colour == Style::byBlock) settled.colour = outer.colour;
+    if (settled.dashes == Style::lineByLayer) settled.dashes = layer.dashes;
+    if (settled.dashes == Style::lineByBlock) settled.dashes = outer.dashes;
+    if (settled.weight == Style::weightByLayer) settled.weight = layer.weight;
+    if (settled.weight == Style::weightByBlock) settled.weight = outer.weight;
+    return m_known[key] = m_looks.add(settled);
+}
+
+void Assembly::count(std::size_t work) {
+    m_work += work;
+    if (m_work > mostWork) throw Failure(QStringLiteral("The drawing has too many lines to be shown."));
+    if (m_work < m_asked) return;
+    m_asked = m_work + betweenQuestions;
+    if (m_stop.asked()) throw Failure(QStringLiteral("Reading the drawing was stopped."));
+}
+
+/// Settles the page's corner, from which everything is counted.
+void Assembly::finish() {
+    if (m_extent.empty()) return;
+    const double size = qMax(m_extent.width(), m_extent.height());
+    constexpr double nothing = 1e-9;
+    const double edge = size > nothing ? size / 100 : 1;
+    m_sheet.corner = {m_extent.left - edge, m_extent.bottom + edge};
+    m_sheet.size = {m_extent.width() + 2 * edge, m_extent.height() + 2 * edge};
+    for (QPointF& point : m_sheet.points)
+        point = {point.x() - m_sheet.corner.x(), m_sheet.corner.y() - point.y()};
+    m_sheet.bounds.reserve(m_boxes.size());
+    for (std::size_t n = 0; n < m_boxes.size(); ++n) {
+        const Box& box = m_boxes[n];
+        const Bounds bounds{down(box.left - m_sheet.corner.x()), down(m_sheet.corner.y() - box.bottom),
+                            up(box.right - m_sheet.corner.x()), up(m_sheet.corner.y() - box.top)};
+        m_sheet.bounds.push_back(bounds);
+        if (n % Sheet::group == 0) {
+            m_sheet.groups.push_back(bounds);
+            continue;
+        }
+        Bounds& group = m_sheet.groups.back();
+        group = {qMin(group.left, bounds.left), qMin(group.top, bounds.top), qMax(group.right, bounds.right),
+                 qMax(group.bottom, bounds.bottom)};
+    }
+    m_boxes = {};
+}
+
+}  // namespace drawing::dxf

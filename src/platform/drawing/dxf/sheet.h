@@ -1,0 +1,83 @@
+#pragma once
+
+#include <deque>
+
+#include "platform/drawing/document.h"
+#include "platform/drawing/dxf/content.h"
+
+namespace drawing::dxf {
+
+struct Block {
+    Content content;
+    QPointF base;
+    bool open = false;  ///< it is being inserted just now
+};
+
+/// A window in a sheet of paper, through which the model is seen.
+struct Viewport {
+    Box frame;
+    Affine place;  ///< from the model to the paper
+    std::vector<int> hiddenLayers;
+};
+
+/// Where a shape lies, rounded outwards: a quarter of the room that exact numbers would need.
+struct Bounds {
+    float left, top, right, bottom;
+};
+
+/// A page as it is drawn: blocks are in their places, looks are settled, and points count from the upper left
+/// corner downwards. Shapes keep their order. Each group of shapes that follow one another has bounds too:
+/// most of a large drawing is passed over by looking at these alone.
+struct Sheet {
+    static constexpr std::size_t group = 64;
+
+    std::vector<QPointF> points;
+    std::vector<Shape> shapes;
+    std::vector<Bounds> bounds, groups;
+    std::vector<Viewport> viewports;
+    QPointF corner;  ///< the upper left one, in the drawing's own measure
+    QSizeF size;
+    double perInch = 0;
+};
+
+/// Puts the contents of a file in their places.
+class Assembly {
+public:
+    Assembly(const Shared& shared, std::deque<Block>& blocks, Styles& looks, const Stop& stop)
+        : m_shared(shared), m_blocks(blocks), m_looks(looks), m_stop(stop) {}
+
+    [[nodiscard]] Sheet sheet(const Content& content, std::vector<Viewport> viewports = {});
+
+private:
+    static constexpr quint32 none = ~0u;
+
+    void add(const Content& content, const Affine& place, quint32 around);
+    void addInsert(const Insert& insert, const Affine& place, quint32 look);
+    void addShape(const Content& content, const Shape& shape, const Affine& place, quint32 look);
+    /// How something looks within a block that looks like this itself.
+    [[nodiscard]] quint32 look(quint32 style, quint32 around);
+    void count(std::size_t work);
+    void finish();
+
+    const Shared& m_shared;
+    std::deque<Block>& m_blocks;
+    Styles& m_looks;
+    const Stop& m_stop;
+    std::unordered_map<quint64, quint32> m_known;
+    Sheet m_sheet;
+    std::vector<Box> m_boxes;
+    Box m_extent;
+    std::size_t m_work = 0, m_asked = 0;
+    int m_depth = 0;
+};
+
+/// Where a shape lies, by its points.
+[[nodiscard]] Box boxOf(const Shape& shape, const QPointF* points, const Shared& shared);
+/// By how many radians an arc turns.
+[[nodiscard]] double turnOf(const QPointF* arc);
+/// How many points belong to a shape.
+[[nodiscard]] inline std::size_t pointsOf(const Shape& shape) {
+    return shape.kind == Kind::Text ? 3 : shape.kind == Kind::Insert ? 0 : shape.count;
+}
+
+}  // namespace drawing::dxf

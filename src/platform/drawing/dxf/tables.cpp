@@ -1,0 +1,195 @@
+#include "platform/drawing/dxf/tables.h"
+
+#include <QColor>
+#include <QFontMetricsF>
+
+namespace drawing::dxf {
+
+namespace {
+
+constexpr double millimetresPerInch = 25.4, usualArrow = 0.18;
+
+QByteArray key(std::string_view name) {
+    return QByteArray(name.data(), qsizetype(name.size())).trimmed().toLower();
+}
+
+/// Millimetres in a drawing unit, by the number that the file has for it.
+double millimetres(int unit) {
+    static constexpr double all[] = {0,       25.4,  304.8, 1609344, 1,    10,  1000, 1e6, 25.4e-6,
+                                     25.4e-3, 914.4, 1e-7,  1e-6,    1e-3, 100, 1e4,  1e5, 1e12};
+    return unit > 0 && unit < int(std::size(all)) ? all[unit] : 0;
+}
+
+QByteArray codec(const QByteArray& page) {
+    const QByteArray number = page.mid(page.indexOf('_') + 1);
+    if (number == "932") return "Shift_JIS";
+    if (number == "936") return "GBK";
+    if (number == "949") return "EUC-KR";
+    if (number == "950") return "Big5";
+    if (page.startsWith("dos")) return "IBM" + page.mid(3);
+    return "windows-" + number;
+}
+
+}  // namespace
+
+Tables::Tables(Shared& shared) : m_shared(shared) {
+    m_dashes = {{"continuous", 0}, {"bylayer", Style::lineByLayer}, {"byblock", Style::lineByBlock}};
+    m_textStyles.insert({}, {face(QStringLiteral(".shx")), 1, 0});
+    (void)layer("0");
+}
+
+void Tables::readHeader(const Records& record) {
+    std::string_view variable;
+    for (const Records::Value& value : record.values()) {
+        if (value.code == 9) {
+            variable = record.text(value);
+        } else if (value.code == 1 && record.text(value).starts_with("AC1")) {
+            m_utf8 = record.text(value) >= "AC1021";  // the version of the format
+        } else if (variable == "$DWGCODEPAGE") {
+            m_codePage = key(record.text(value));
+        } else if (variable == "$INSUNITS") {
+            const double unit = millimetres(record.whole(value));
+            m_perInch = unit > 0 ? millimetresPerInch / unit : 0;
+        } else if (variable == "$LTSCALE") {
+            m_lineScale = record.real(value);
+        }
+    }
+}
+
+void Tables::readLayer(const Records& record) {
+    const int number = layer(record.text(2));
+    Layer& one = m_shared.layers[std::size_t(number)];
+    const int colourNumber = record.whole(62, 7);
+    one.off = colourNumber < 0;
+    one.frozen = record.whole(70) & 1;
+    one.style.colour = record.has(420) ? trueColour(record.whole(420)) : colour(std::abs(colourNumber));
+    one.style.dashes = qMax(0, record.has(6) ? dashes(record.text(6)) : 0);
+    one.style.weight = record.whole(370, Style::weightDefault);
+    one.handle = key(record.text(5));
+}
+
+void Tables::readLineType(const Records& record) {
+    const int number = dashes(record.text(2));
+    if (number <= 0) return;
+    constexpr std::size_t most = 64;
+    std::vector<float> lengths;
+    for (const Records::Value& value : record.values())
+        if (value.code == 49 && lengths.size() < most)
+            lengths.push_back(float(record.real(value) * (m_lineScale > 0 ? m_lineScale : 1)));
+    m_shared.dashes[std::size_t(number)] = lengths;
+}
+
+void Tables::readTextStyle(const Records& record) {
+    QString family = decoded(record.text(3));
+    int look = 0;
+    for (const Records::Value& value : record.values()) {
+        if (value.code == 1000 && !record.text(value).empty()) family = decoded(record.text(value));
+        if (value.code == 1071) look = record.whole(value);
+    }
+    const double width = record.real(41, 1);
+    m_textStyles.insert(key(record.text(2)), {face(family, look & 0x2000000, look & 0x1000000),
+                                              width > 0 ? width : 1, record.real(50)});
+}
+
+void Tables::readDimensionStyle(const Records& record) {
+    const double scale = record.real(40, 1);
+    m_arrows.insert(key(record.text(2)), record.real(41, usualArrow) * (scale > 0 ? scale : 1));
+}
+
+int Tables::layer(std::string_view name) {
+    if (m_lastLayer == QByteArrayView(name.data(), qsizetype(name.size()))) return m_lastLayerNumber;
+    const QByteArray known = key(name);
+    auto found = m_layers.constFind(known);
+    if (found == m_layers.cend()) {
+        found = m_layers.insert(known, int(m_shared.layers.size()));
+        m_shared.layers.push_back({});
+    }
+    m_lastLayer = QByteArray(name.data(), qsizetype(name.size()));
+    return m_lastLayerNumber = *found;
+}
+
+int Tables::layerOfHandle(std::string_view handle) const {
+    const QByteArray wanted = key(handle);
+    for (std::size_t n = 0; n < m_shared.layers.size(); ++n)
+        if (m_shared.layers[n].handle == wanted) return int(n);
+    return -1;
+}
+
+double Tables::arrow(std::string_view dimensionStyle) const {
+    return m_arrows.value(key(dimensionStyle), usualArrow);
+}
+
+int Tables::dashes(std::string_view name) {
+    const QByteArray known = key(name);
+    if (const auto found = m_dashes.constFind(known); found != m_dashes.cend()) return *found;
+    m_shared.dashes.push_back({});
+    return *m_dashes.insert(known, int(m_shared.dashes.size()) - 1);
+}
+
+const Tables::TextStyle& Tables::textStyle(std::string_view name) const {
+    const auto found = m_textStyles.constFind(key(name));
+    return found != m_textStyles.cend() ? *found : *m_textStyles.constFind({});
+}
+
+int Tables::face(const QString& family, bool bold, bool italic) {
+    // Files name a face's file or its family; a face of plain strokes is none that a computer has.
+    const QString file = family.section('/', -1).section('\\', -1), name = file.toLower();
+    const auto has = [&](const char* part) { return name.contains(QLatin1String(part)); };
+    QStringList families;
+    if (!file.isEmpty() && !has(".shx")) families.append(file.section('.', 0, 0));
+    if (has("mono") || has("cour") || has("consol"))
+        families << QStringLiteral("Courier New") << QStringLiteral("Liberation Mono")
+                 << QStringLiteral("DejaVu Sans Mono");
+    else if (has("times") || has("romanc") || has("romant") || has("georgia") || has("garamond"))
+        families << QStringLiteral("Times New Roman") << QStringLiteral("Liberation Serif");
+    else if (has("arialn") || has("narrow"))
+        families << QStringLiteral("Arial Narrow") << QStringLiteral("Liberation Sans Narrow");
+    families << QStringLiteral("Arial") << QStringLiteral("Liberation Sans") << QStringLiteral("DejaVu Sans");
+
+    const QByteArray known = families.join(',').toUtf8() + (bold ? 'b' : '-') + (italic ? 'i' : '-');
+    if (const auto found = m_faces.constFind(known); found != m_faces.cend()) return *found;
+    constexpr std::size_t most = 100;
+    if (m_shared.faces.size() >= most) return 0;
+    constexpr int size = 100;
+    QFont font;
+    font.setFamilies(families);
+    font.setPixelSize(size);
+    font.setBold(bold);
+    font.setItalic(italic);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    font.setKerning(false);
+    const QFontMetricsF metrics(font);
+    Face made{font, metrics.capHeight() > 0 ? metrics.capHeight() : size * 0.72};
+    for (int letter = 0; letter < Face::measured; ++letter)
+        made.widths.push_back(float(metrics.horizontalAdvance(QChar(letter)) / made.capital));
+    m_shared.faces.push_back(made);
+    return *m_faces.insert(known, int(m_shared.faces.size()) - 1);
+}
+
+QString Tables::decoded(std::string_view bytes) {
+    const QByteArrayView view(bytes.data(), qsizetype(bytes.size()));
+    if (std::all_of(bytes.begin(), bytes.end(), [](char c) { return uchar(c) < 128; }))
+        return QString::fromLatin1(view);
+    if (!m_utf8 && !m_codePage.isEmpty())
+        if (QStringDecoder decoder(codec(m_codePage).constData()); decoder.isValid()) return decoder(view);
+    QStringDecoder decoder(QStringDecoder::Utf8);
+    const QString text = decoder(view);
+    return decoder.hasError() ? QString::fromLatin1(view) : text;
+}
+
+quint32 Tables::colour(int number) {
+    if (number == 0) return Style::byBlock;
+    if (number == 7 || number < 0 || number > 256) return Style::ink;
+    if (number == 256) return Style::byLayer;
+    static constexpr quint32 first[] = {0,        0xFF0000, 0xFFFF00, 0x00FF00, 0x00FFFF,
+                                        0x0000FF, 0xFF00FF, 0xFFFFFF, 0x808080, 0xC0C0C0};
+    static constexpr int greys[] = {51, 91, 132, 173, 214, 255};
+    if (number < 10) return 0xFF000000u | first[number];
+    if (number >= 250) return 0xFF000000u | quint32(greys[number - 250]) * 0x010101u;
+    // Twenty-four hues, each in five strengths, every other one paler.
+    static constexpr int strengths[] = {255, 165, 127, 76, 38};
+    const int value = strengths[number % 10 / 2];
+    return QColor::fromHsv((number / 10 - 1) * 15, number % 2 ? 128 : 255, value).rgb();
+}
+
+}  // namespace drawing::dxf

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QStringDecoder>
+
+#include "platform/drawing/dxf/content.h"
+#include "platform/drawing/dxf/records.h"
+
+namespace drawing::dxf {
+
+/// What entities name: layers, line types, text styles; and how the file is to be read as a whole. Names are
+/// alike in any letter case, and a name that is used before it is told, or never told, has its usual look.
+class Tables {
+public:
+    struct TextStyle {
+        int face = 0;
+        double width = 1, slant = 0;
+    };
+
+    explicit Tables(Shared& shared);
+
+    void readHeader(const Records& record);
+    void readLayer(const Records& record);
+    void readLineType(const Records& record);
+    void readTextStyle(const Records& record);
+    void readDimensionStyle(const Records& record);
+
+    [[nodiscard]] int layer(std::string_view name);
+    [[nodiscard]] int dashes(std::string_view name);
+    [[nodiscard]] const TextStyle& textStyle(std::string_view name) const;
+    /// How long the arrows of a leader are.
+    [[nodiscard]] double arrow(std::string_view dimensionStyle) const;
+    /// A similar face to the one that is asked for.
+    [[nodiscard]] int face(const QString& family, bool bold = false, bool italic = false);
+    [[nodiscard]] int layerOfHandle(std::string_view handle) const;
+
+    [[nodiscard]] QString decoded(std::string_view bytes);
+    [[nodiscard]] Shared& shared() { return m_shared; }
+
+    /// Drawing units in an inch; 0 when the file doesn't tell.
+    [[nodiscard]] double perInch() const { return m_perInch; }
+
+    [[nodiscard]] static quint32 colour(int number);
+    [[nodiscard]] static quint32 trueColour(int value) { return 0xFF000000u | quint32(value); }
+
+private:
+    Shared& m_shared;
+    QHash<QByteArray, int> m_layers, m_dashes, m_faces;
+    QHash<QByteArray, TextStyle> m_textStyles;
+    QHash<QByteArray, double> m_arrows;
+    QByteArray m_lastLayer;
+    int m_lastLayerNumber = 0;
+    QByteArray m_codePage;
+    bool m_utf8 = false;
+    double m_perInch = 0, m_lineScale = 1;
+};
+
+}  // namespace drawing::dxf

@@ -1,0 +1,387 @@
+#include <gtest/gtest.h>
+
+#include <QElapsedTimer>
+#include <cmath>
+#include <random>
+
+#include "platform/drawing/dxf_file.h"
+#include "platform/values/failure.h"
+
+using namespace dxf_file;
+
+namespace {
+
+// Every picture has the same frame around it: 100 units in each direction, two dots a unit.
+constexpr int units = 100, dots = 2;
+const QByteArray frame = "LWPOLYLINE|90 4|70 1|10 0|20 0|10 100|20 0|10 100|20 100|10 0|20 100";
+
+QImage picture(const Opened& file, int page = 0, const drawing::Look& look = {}) {
+    return file.picture(page, QRectF(1, 1, units, units), {units * dots, units * dots}, look);
+}
+
+QImage framed(Parts parts, const drawing::Look& look = {}) {
+    parts.entities.prepend(frame);
+    return picture(Opened(text(parts)), 0, look);
+}
+
+/// The strongest ink in an area, which is given by its middle: "-" for none. Ink that covers a dot in part is
+/// that of the whole dot.
+QString inkIn(const QImage& image, QPointF at, double around = 0.8, QColor background = Qt::white) {
+    const QPointF middle(at.x() * dots, (units - at.y()) * dots);
+    const QRectF area(middle - QPointF(around, around) * dots, QSizeF(2 * around, 2 * around) * dots);
+    const QRect seen = area.toAlignedRect().intersected(image.rect());
+    int strongest = 60, red = 0, green = 0, blue = 0;
+    for (int y = seen.top(); y <= seen.bottom(); ++y)
+        for (int x = seen.left(); x <= seen.right(); ++x) {
+            const QColor colour = image.pixelColor(x, y);
+            const int r = colour.red() - background.red(), g = colour.green() - background.green(),
+                      b = colour.blue() - background.blue();
+            if (const int strength = qMax(std::abs(r), qMax(std::abs(g), std::abs(b)));
+                strength > strongest) {
+                strongest = strength;
+                red = background.red() + r * 255 / strength;
+                green = background.green() + g * 255 / strength;
+                blue = background.blue() + b * 255 / strength;
+            }
+        }
+    if (strongest == 60) return "-";
+    const char* names[] = {"black", "blue", "green", "cyan", "red", "magenta", "yellow", "white"};
+    return names[(red > 127) * 4 + (green > 127) * 2 + (blue > 127)];
+}
+
+struct Probe {
+    double x, y;
+    const char* ink;
+};
+
+/// What each kind of entity looks like, and what its properties do to it.
+TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
+    const QList<QByteArray> layers = {"LTYPE|2 GAPS|49 10|49 -10", "LAYER|2 0|70 0|62 7",
+                                      "LAYER|2 RED|70 0|62 1",     "LAYER|2 GREEN|70 0|62 3|6 GAPS",
+                                      "LAYER|2 OFF|70 0|62 -1",    "LAYER|2 ICE|70 1|62 1"};
+    const QList<QByteArray> door = {"BLOCK|2 DOOR|10 10|20 10",
+                                    "LINE|8 0|62 0|10 10|20 10|11 20|21 10",
+                                    "LINE|8 0|10 10|20 10|11 10|21 20",
+                                    "LINE|8 RED|10 20|20 10|11 20|21 20",
+                                    "ENDBLK",
+                                    "BLOCK|2 *D1|10 0|20 0",
+                                    "LINE|62 0|10 40|20 50|11 60|21 50",
+                                    "ENDBLK",
+                                    "BLOCK|2 PAIR|10 0|20 0",
+                                    "INSERT|8 0|62 0|2 door|10 0|20 0",
+                                    "INSERT|8 0|62 0|2 DOOR|10 40|20 0|41 -1",
+                                    "ENDBLK"};
+    struct Case {
+        const char* what;
+        QList<QByteArray> entities;
+        QList<Probe> probes;
+    };
+    const Case cases[] = {
+        {"line by layer", {"LINE|8 red|10 10|20 50|11 90|21 50"}, {{50, 50, "red"}, {50, 55, "-"}}},
+        {"true colour", {"LINE|8 RED|62 3|420 255|10 10|20 50|11 90|21 50"}, {{50, 50, "blue"}}},
+        {"layers that are off or frozen",
+         {"LINE|8 OFF|10 10|20 50|11 90|21 50", "LINE|8 ICE|10 10|20 60|11 90|21 60"},
+         {{50, 50, "-"}, {50, 60, "-"}}},
+        {"dashes of the layer",
+         {"LINE|8 GREEN|10 0|20 50|11 90|21 50"},
+         {{5, 50, "green"}, {15, 50, "-"}, {25, 50, "green"}}},
+        {"half a turn between two corners",
+         {"LWPOLYLINE|90 2|70 0|10 30|20 50|42 1|10 70|20 50"},
+         {{50, 30, "black"}, {50, 70, "-"}, {50, 50, "-"}}},
+        {"wide polyline",
+         {"LWPOLYLINE|90 2|70 0|43 10|10 30|20 50|10 70|20 50"},
+         {{50, 54, "black"}, {50, 57, "-"}}},
+        {"polyline of single corners",
+         {"POLYLINE|66 1|70 1|40 0|41 0", "VERTEX|10 20|20 20", "VERTEX|10 80|20 20", "VERTEX|10 80|20 80",
+          "SEQEND"},
+         {{50, 20, "black"}, {80, 50, "black"}, {50, 50, "black"}, {30, 60, "-"}}},
+        {"arc over the start of the circle",
+         {"ARC|10 50|20 50|40 30|50 315|51 45"},
+         {{80, 50, "black"}, {20, 50, "-"}}},
+        {"half an ellipse",
+         {"ELLIPSE|10 50|20 50|11 40|21 0|40 0.5|41 0|42 3.14159265"},
+         {{50, 70, "black"}, {50, 30, "-"}}},
+        {"curve through its ends",
+         {"SPLINE|71 2|40 0|40 0|40 0|40 1|40 1|40 1|10 10|20 20|10 50|20 80|10 90|20 20"},
+         {{50, 50, "black"}, {50, 80, "-"}}},
+        {"solid, whose last corners change places",
+         {"SOLID|62 2|10 20|20 20|11 80|21 20|12 20|22 80|13 80|23 80"},
+         {{50, 30, "yellow"}, {25, 50, "yellow"}, {75, 50, "yellow"}}},
+        {"face with a hidden edge",
+         {"3DFACE|70 1|10 20|20 20|11 80|21 20|12 80|22 80|13 20|23 80"},
+         {{50, 20, "-"}, {80, 50, "black"}, {50, 80, "black"}}},
+        {"filled area with a hole",
+         {"HATCH|62 1|10 0|20 0|70 1|91 2|92 2|72 0|73 1|93 4|10 10|20 10|10 90|20 10|10 90|20 90|10 10|20 "
+          "90|97 0|"
+          "92 0|93 1|72 2|10 50|20 50|40 20|50 0|51 360|73 1|97 0|75 0"},
+         {{20, 20, "red"}, {50, 50, "-"}, {50, 65, "-"}, {50, 75, "red"}}},
+        {"pattern of lines with gaps",
+         {"HATCH|62 1|70 0|91 1|92 2|72 0|73 1|93 4|10 10|20 10|10 90|20 10|10 90|20 90|10 10|20 90|97 0|75 "
+          "0|"
+          "78 1|53 0|43 10|44 10|45 0|46 20|79 2|49 20|49 -20"},
+         {{20, 30, "red"}, {40, 30, "-"}, {60, 50, "red"}, {20, 40, "-"}, {95, 50, "-"}}},
+        {"mirrored by its direction",
+         {"CIRCLE|10 -50|20 50|40 20|230 -1"},
+         {{70, 50, "black"}, {30, 50, "black"}}},
+        {"block: its own, its layer's and its insert's looks",
+         {"INSERT|8 GREEN|62 5|2 DOOR|10 20|20 20|41 2|42 2"},
+         {{30, 20, "blue"}, {20, 22, "green"}, {40, 30, "red"}, {30, 30, "-"}}},
+        {"turned blocks in rows",
+         {"INSERT|2 DOOR|10 70|20 20|50 90|70 1|71 3|45 20"},
+         {{30, 25, "black"}, {50, 25, "black"}, {70, 25, "black"}, {65, 30, "red"}, {75, 20, "-"}}},
+        {"blocks in a block",
+         {"INSERT|62 1|2 PAIR|10 20|20 20"},
+         {{25, 20, "red"}, {55, 20, "red"}, {45, 20, "-"}}},
+        {"dimension as it was drawn", {"DIMENSION|62 1|2 *D1|10 80|20 80"}, {{50, 50, "red"}}},
+        {"what hides the ground",
+         {"SOLID|62 1|10 0|20 0|11 100|21 0|12 0|22 100|13 100|23 100",
+          "WIPEOUT|10 20|20 20|11 60|21 0|12 0|22 60|13 1|23 1|71 1|91 2|14 -0.5|24 -0.5|14 0.5|24 0.5"},
+         {{50, 50, "-"}, {10, 50, "red"}}},
+    };
+    for (const Case& one : cases) {
+        const QImage image = framed({one.entities, layers, door});
+        for (const Probe& probe : one.probes)
+            EXPECT_EQ(inkIn(image, {probe.x, probe.y}), QString(probe.ink))
+                << one.what << " at " << probe.x << ", " << probe.y;
+    }
+}
+
+/// Each text leaves ink in one place and none in another.
+TEST(Dxf, SetsTextsByTheirPoints) {
+    struct Case {
+        const char* text;
+        QPointF inked, free;
+    };
+    const Case cases[] = {
+        {"TEXT|10 50|20 50|40 10|1 HHH", {55, 55}, {40, 55}},
+        {"TEXT|10 0|20 0|11 50|21 50|40 10|72 2|1 HHH", {45, 55}, {60, 55}},
+        {"TEXT|10 0|20 0|11 50|21 50|40 10|73 3|1 HHH", {55, 45}, {55, 56}},
+        {"TEXT|10 50|20 50|40 10|50 90|1 HHH", {45, 55}, {55, 55}},
+        {"TEXT|10 10|20 50|11 90|21 50|40 10|72 5|1 HHH", {80, 55}, {95, 55}},
+        {"TEXT|10 50|20 50|40 10|71 2|1 HHH", {45, 55}, {60, 55}},
+        {"MTEXT|10 50|20 50|40 10|71 1|1 HHH", {55, 45}, {55, 56}},
+        {"MTEXT|10 50|20 50|40 10|71 9|1 HHH", {45, 55}, {55, 55}},
+        {"MTEXT|10 10|20 90|40 10|41 30|71 1|1 HHH HHH", {20, 68}, {60, 85}},
+        {"MTEXT|10 10|20 90|40 10|71 1|1 {\\H20;H}\\PHHH", {15, 55}, {80, 80}},
+        {"ATTRIB|10 50|20 50|40 10|70 0|1 HHH", {55, 55}, {40, 55}},
+    };
+    for (const Case& one : cases) {
+        const QImage image = framed({{one.text}});
+        EXPECT_NE(inkIn(image, one.inked, 4), "-") << one.text;
+        EXPECT_EQ(inkIn(image, one.free, 4), "-") << one.text;
+    }
+}
+
+/// Two ways to write the same text give the same picture.
+TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
+    const QByteArray start = "TEXT|10 10|20 50|40 20|1 ", paragraph = "MTEXT|10 10|20 70|40 20|71 1|1 ";
+    struct Case {
+        QByteArray one, other;
+        QByteArray header = "9 $ACADVER|1 AC1032";
+    };
+    const Case cases[] = {
+        {start + "%%c%%D%%p%%%%%065", start + "Ø°±%A"},
+        {start + "\\U+00C4", start + "Ä"},
+        {start + "\xC4", start + "\\U+00C4", "9 $ACADVER|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1252"},
+        {start + "\xC4", start + "\\U+0414", "9 $ACADVER|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1251"},
+        {paragraph + "{\\fArial;A\\~}\\\\%%c", paragraph + "A\\U+00A0\\\\Ø"},
+        {paragraph + "A^JB", paragraph + "A\\PB"},
+    };
+    for (const Case& one : cases) {
+        const QImage image = framed({{one.one}, {}, {}, {}, one.header});
+        EXPECT_NE(inkIn(image, {30, 60}, 18), "-") << one.one.constData();
+        EXPECT_EQ(image, framed({{one.other}, {}, {}, {}, one.header})) << one.one.constData();
+    }
+}
+
+TEST(Dxf, ContrastsWithTheBackground) {
+    const Parts lines{{"LINE|62 7|10 10|20 50|11 90|21 50", "LINE|62 1|10 10|20 60|11 90|21 60"}};
+    EXPECT_EQ(inkIn(framed(lines, {Qt::black}), {50, 50}, 0.8, Qt::black), "white");
+    EXPECT_EQ(inkIn(framed(lines, {Qt::white, true}), {50, 60}), "black");
+}
+
+TEST(Dxf, KnowsHowLargeThePageIs) {
+    const QPair<int, double> unitsPerInch[] = {{0, 0}, {1, 1}, {4, 25.4}, {6, 0.0254}, {99, 0}};
+    for (const auto& [unit, perInch] : unitsPerInch) {
+        Opened file(text({{frame}, {}, {}, {}, "9 $INSUNITS|70 " + QByteArray::number(unit)}));
+        EXPECT_NEAR(file->page(0).perInch, perInch, 1e-9) << unit;
+        EXPECT_EQ(file->page(0).size, QSizeF(102, 102));
+    }
+}
+
+/// A sheet of paper shows the model through its window, twice as large, without a layer that it hides.
+TEST(Dxf, ShowsPapersAsFurtherPages) {
+    const Opened file(
+        text({{"CIRCLE|8 RED|10 500|20 500|40 10", "CIRCLE|8 BLUE|10 500|20 500|40 5"},
+              {"LAYER|5 A1|2 RED|70 0|62 1", "LAYER|5 A2|2 BLUE|70 0|62 5",
+               "BLOCK_RECORD|5 B1|2 *Model_Space", "BLOCK_RECORD|5 B2|2 *Paper_Space"},
+              {"BLOCK|2 *Paper_Space", frame,
+               "VIEWPORT|10 50|20 50|40 60|41 60|68 2|69 2|12 500|22 500|45 30|331 A2", "ENDBLK"},
+              {"LAYOUT|100 AcDbPlotSettings|72 1|100 AcDbLayout|1 Sheet|71 1|330 B2"}}));
+    ASSERT_EQ(file->pages(), 2);
+    EXPECT_DOUBLE_EQ(file->page(1).perInch, 25.4);
+    const QImage paper = picture(file, 1);
+    EXPECT_EQ(inkIn(paper, {70, 50}), "red");
+    EXPECT_EQ(inkIn(paper, {60, 50}), "-");
+}
+
+TEST(Dxf, ReadsTheBinaryFormAlike) {
+    const QByteArray drawing =
+        text({{frame, "CIRCLE|8 A|62 1|10 50|20 50|40 20", "TEXT|10 10|20 10|40 10|1 Gate"}});
+    EXPECT_EQ(picture(Opened(binary(drawing))), picture(Opened(drawing)));
+}
+
+/// A file that ends too early shows what it still has, and says so when that is nothing.
+TEST(Dxf, ShowsWhatIsLeftOfAFile) {
+    const QByteArray whole =
+        text({{frame, "LINE|62 1|10 10|20 50|11 90|21 50", "LINE|62 3|10 10|20 60|11 90|21 60"}});
+    const QImage left = picture(Opened(whole.left(whole.indexOf("0\n60"))));
+    EXPECT_EQ(inkIn(left, {50, 50}), "red");
+    EXPECT_EQ(inkIn(left, {50, 60}), "-");
+    for (const auto& [bytes, message] :
+         {std::pair(whole.left(30), "The drawing is damaged: it ends before anything is drawn."),
+          {text({{"LINE|8 0|10 nan|20 0|11 1|21 1e300"}}),
+           "There is nothing in this drawing that can be shown."}}) {
+        try {
+            const Opened file(bytes);
+            ADD_FAILURE() << message;
+        } catch (const Failure& failure) {
+            EXPECT_EQ(failure.description(), QString(message));
+        }
+    }
+}
+
+/// Opens and draws what somebody made to do harm; whether it is shown or refused, it takes no time.
+void survive(const QByteArray& bytes, const char* what) {
+    QElapsedTimer timer;
+    timer.start();
+    try {
+        const Opened file(bytes);
+        for (int page = 0; page < qMin(3, file->pages()); ++page) {
+            const QSizeF size = file->page(page).size;
+            ASSERT_TRUE(std::isfinite(size.width()) && std::isfinite(size.height()) && !size.isEmpty())
+                << what;
+            (void)file.picture(page, QRectF({}, size), {300, 200});
+            (void)file.picture(page, QRectF(QPointF(size.width() / 3, size.height() / 3), size / 1e4),
+                               {300, 200});
+        }
+    } catch (const Failure& failure) {
+        EXPECT_FALSE(failure.description().isEmpty()) << what;
+    }
+    EXPECT_LT(timer.elapsed(), 10'000) << what;  // so that a busy machine passes, but nothing endless
+}
+
+TEST(Dxf, SurvivesHostileFiles) {
+    QList<QByteArray> nested;
+    for (int level = 0; level < 2000; ++level) {
+        const QByteArray next = QByteArray::number(level + 1);
+        nested += {"BLOCK|2 B" + QByteArray::number(level), "LINE|10 0|20 0|11 1|21 1",
+                   "INSERT|2 B" + next + "|10 0|20 0", "INSERT|2 B" + next + "|10 1|20 0", "ENDBLK"};
+    }
+    const QByteArray square =
+        "91 1|92 2|72 0|73 1|93 4|10 0|20 0|10 1e6|20 0|10 1e6|20 1e6|10 0|20 1e6|97 0|75 0|";
+    const QList<QByteArray> block = {"BLOCK|2 A|10 0|20 0",  "LINE|10 0|20 0|11 1|21 1",
+                                     "INSERT|2 A|10 1|20 1", "ENDBLK",
+                                     "BLOCK|2 EMPTY",        "ENDBLK"};
+    const QPair<const char*, QByteArray> files[] = {
+        {"a block within itself", text({{frame, "INSERT|2 A|10 0|20 0"}, {}, block})},
+        {"a billion blocks", text({{"INSERT|2 A|10 0|20 0|70 32000|71 32000|44 1|45 1"}, {}, block})},
+        {"a billion empty blocks", text({{frame, "INSERT|2 EMPTY|10 0|20 0|70 32000|71 32000"}, {}, block})},
+        {"blocks in blocks without end", text({{"INSERT|2 B0|10 0|20 0"}, {}, nested})},
+        {"numbers that are none",
+         text({{frame, "LINE|10 nan|20 inf|11 -1e300|21 1e300", "CIRCLE|10 0|20 0|40 1e300",
+                "ARC|10 0|20 0|40 1e12|50 0|51 1e-300", "TEXT|10 0|20 0|40 1e300|1 A",
+                "ELLIPSE|10 0|20 0|11 0|21 0|40 0|41 1e300|42 -1e300", "POINT|10 1e12|20 1e12"}})},
+        {"a pattern without a step",
+         text({{"HATCH|70 0|" + square + "78 1|53 0|43 0|44 0|45 0|46 0|79 2|49 0|49 0"}})},
+        {"a pattern of the finest dots",
+         text({{"HATCH|70 0|" + square + "78 1|53 45|43 0|44 0|45 0|46 1e-9|79 2|49 0|49 -1e-9"}})},
+        {"a line type of nothing",
+         text({{frame, "LINE|6 NIL|10 0|20 0|11 1e9|21 1e9"}, {"LTYPE|2 NIL|49 0|49 0|49 nan"}})},
+        {"counts that aren't true",
+         text({{frame, "HATCH|70 1|91 2000000000|92 2|72 0|73 1|93 2000000000|10 0|20 0",
+                "SPLINE|71 2000000000|72 -1|73 2000000000|40 0|10 0|20 0"}})},
+        {"one endless line", "0\nSECTION\n2\n" + QByteArray(20'000'000, 'A')},
+        {"an endless polyline",
+         "0\nSECTION\n2\nENTITIES\n0\nLWPOLYLINE\n" + QByteArray("10\n1\n20\n2\n").repeated(1'000'000)},
+    };
+    for (const auto& [what, bytes] : files) survive(bytes, what);
+}
+
+/// A drawing of many kinds of things, damaged by chance.
+void damageAndOpen(quint32 seed, int times) {
+    const QByteArray whole = text(
+        {{frame,
+          "INSERT|2 A|10 10|20 10|50 30|70 3|71 2|44 5|45 5",
+          "MTEXT|10 5|20 5|40 3|41 20|71 5|1 a\\S1/2; {\\C1;b}\\Pc",
+          "TEXT|10 5|20 5|40 3|72 1|73 2|11 4|21 4|1 %%c\\U+00C4",
+          "SPLINE|71 2|40 0|40 0|40 0|40 1|40 1|40 1|10 10|20 20|10 50|20 80|10 90|20 20",
+          "HATCH|70 0|91 2|92 2|72 1|73 1|93 3|10 10|20 10|42 0.5|10 90|20 10|42 0|10 90|20 90|42 1|97 0|"
+          "92 0|93 2|72 2|10 50|20 50|40 20|50 0|51 360|73 1|72 3|10 5|20 5|11 3|21 1|40 0.5|50 0|51 90|73 "
+          "0|97 0|75 0|"
+          "78 1|53 45|43 1|44 1|45 -2|46 2|79 2|49 3|49 -1",
+          "LWPOLYLINE|6 GAPS|90 3|70 1|43 2|10 1|20 2|42 -1|10 50|20 3|10 40|20 40",
+          "ELLIPSE|10 50|20 50|11 40|21 0|40 0.5|41 0|42 3",
+          "POLYLINE|70 64",
+          "VERTEX|70 192|10 1|20 1",
+          "VERTEX|70 192|10 9|20 1",
+          "VERTEX|70 128|71 1|72 2|73 -1",
+          "SEQEND",
+          "POLYLINE|70 16|71 2|72 2",
+          "VERTEX|10 1|20 1",
+          "VERTEX|10 9|20 1",
+          "VERTEX|10 1|20 9",
+          "VERTEX|10 9|20 9",
+          "SEQEND",
+          "MLINE|71 2|11 1|21 1|13 0|23 1|74 2|41 1|41 0|11 9|21 1|13 0|23 1|74 2|41 1|41 0",
+          "LEADER|71 1|10 1|20 1|10 9|20 9",
+          "MULTILEADER|300 CONTEXT_DATA{|41 2|140 1|304 note|12 5|22 5|302 LEADER{|10 9|20 9|11 1|21 0|40 "
+          "2|304 LEADER_LINE{|10 1|20 1|305 }|303 }|301 }",
+          "WIPEOUT|10 20|20 20|11 60|21 0|12 0|22 60|13 1|23 1|91 2|14 -0.5|24 -0.5|14 0.5|24 0.5"},
+         {"LTYPE|2 GAPS|49 1|49 -1", "LAYER|2 0|70 0|62 7|6 GAPS", "STYLE|2 S|3 times.ttf|41 1",
+          "BLOCK_RECORD|5 B2|2 *Paper_Space"},
+         {"BLOCK|2 A|10 1|20 1", "LINE|8 0|10 0|20 0|11 3|21 3", "CIRCLE|10 1|20 1|40 2|210 0.3|230 0.5",
+          "ENDBLK", "BLOCK|2 *Paper_Space", "LINE|10 0|20 0|11 9|21 9",
+          "VIEWPORT|10 5|20 5|40 6|41 6|68 2|69 2|12 5|22 5|45 3", "ENDBLK"},
+         {"LAYOUT|100 AcDbLayout|71 1|330 B2"},
+         "9 $INSUNITS|70 4"});
+    const QByteArray binaryForm = binary(whole);
+    std::mt19937 dice(seed);
+    const auto pick = [&](qsizetype below) { return qsizetype(dice() % quint32(below)); };
+    const QByteArray splinters[] = {"1e300",   "-1", "0",           "nan", "2147483647",
+                                    "-1e-300", "\n", "0\nENDSEC\n", "1e9", QByteArray(1, '\0')};
+    for (int n = 0; n < times; ++n) {
+        QByteArray bytes = n % 4 == 0 ? binaryForm : whole;
+        for (qsizetype change = 1 + pick(6); change > 0; --change) {
+            const qsizetype at = pick(bytes.size());
+            switch (pick(5)) {
+                case 0:
+                    bytes[at] = char(pick(256));
+                    break;
+                case 1:
+                    bytes.remove(at, 1 + pick(40));
+                    break;
+                case 2:
+                    bytes.insert(at, bytes.mid(pick(bytes.size()), pick(400)));
+                    break;
+                case 3: {
+                    // Another value in place of the one that stands there.
+                    const qsizetype line = bytes.indexOf('\n', at) + 1, end = bytes.indexOf('\n', line);
+                    if (line > 0 && end > line)
+                        bytes.replace(line, end - line, splinters[pick(std::size(splinters))]);
+                    break;
+                }
+                default:
+                    if (pick(10) == 0) bytes.truncate(at + 1);
+            }
+        }
+        survive(bytes, qPrintable(QString("seed %1, file %2").arg(seed).arg(n)));
+        if (testing::Test::HasFailure()) return;
+    }
+}
+
+TEST(Dxf, SurvivesDamagedFiles) {
+    damageAndOpen(7, 400);
+}
+
+}  // namespace
