@@ -40,9 +40,21 @@ bool liesIn(const QString& source, const DocKey& document) {
            registerKey(document.DBSOURCE) == source;
 }
 
-void readDocuments(const QString& source, const QStringList& fields, const Wanted& wanted) {
+/// What a register doesn't have is left out: one layout serves registers of several ages.
+QStringList fieldsIn(const BorrowedTable& documents, const QStringList& fields) {
+    QStringList there;
+    for (const database::Column& column : documents->catalogue().columns(documents.name()))
+        there.append(column.name);
+    QStringList found;
+    for (const QString& field : fields)
+        if (there.contains(field, Qt::CaseInsensitive)) found.append(field);
+    return found.isEmpty() ? fields : found;  // without a table, reading says what is wrong
+}
+
+void readDocuments(const BorrowedTable& documents, const QString& source, const QStringList& fields,
+                   const Wanted& wanted) {
     QList<const DocField*> members;
-    rowsOf(BorrowedTable("NEWMAIN", source), '[' + fields.join("],[") + ']', "DWGNO", wanted.numbers(),
+    rowsOf(documents, '[' + fields.join("],[") + ']', "DWGNO", wanted.numbers(),
            [&](const database::Reader& row) {
                if (members.isEmpty()) members = membersOf(row);
                wanted.each(row.text(0), row.text(1), [&](ListedDocument& document) {
@@ -111,7 +123,13 @@ void DeskRows::ReadRdbForGrid(QList<ListedDocument>& documents) {
         for (ListedDocument* one : std::as_const(sought))
             if (one->state != ListedDocument::Found && liesIn(source, one->document)) wanted.add(*one);
         if (wanted.numbers().isEmpty()) continue;
-        if (attemptOnce(source, [&] { readDocuments(source, m_columns.fields(), wanted); }))
+        const bool read = attemptOnce(source, [&] {
+            const BorrowedTable table("NEWMAIN", source);
+            QStringList& fields = m_fields[source];
+            if (fields.isEmpty()) fields = fieldsIn(table, m_columns.fields());
+            readDocuments(table, source, fields, wanted);
+        });
+        if (read)
             attemptOnce(source + " folders", [&] { markFolders(source, wanted); });
         else
             wanted.markUnread();

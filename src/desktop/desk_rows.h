@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QColor>
+#include <QHash>
 #include <QSet>
 
 #include "desktop/columns.h"
@@ -61,6 +62,7 @@ private:
 
     const DeskColumns& m_columns;
     QSet<QString> m_failed;
+    QHash<QString, QStringList> m_fields;  ///< by register, what of the columns it has
 };
 
 /// The row of a single document as its record is now.

@@ -133,6 +133,13 @@ TEST_F(Tray, LosesOnlyWhatARegisterDoesNotHave) {
     EXPECT_EQ(keys(load()), QList<DocKey>{deck}) << "the notes are only registered";
 }
 
+TEST_F(Tray, ShowsDocumentsOfARegisterThatLacksAFieldOfTheLayout) {
+    put({deck, oldDeck});
+    data.databases.connection("ARCH").catalogue().dropColumn("NEWMAIN", "DRGTYPE");
+    EXPECT_EQ(keys(load()), (QList<DocKey>{oldDeck, deck}));
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
 TEST_F(Tray, KeepsQuietAboutWhatAPersonMayNotKnow) {
     put({deck, sections, parapet});
     AddReference(sections, notes);
