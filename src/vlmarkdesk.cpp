@@ -18,6 +18,8 @@
 #include "startup/start.h"
 #include "startup/state.h"
 #include "startup/windows/frm_login.h"
+#include "viewer/preferences.h"
+#include "viewer/windows/view_page.h"
 
 namespace {
 
@@ -60,13 +62,16 @@ void run() {
     const PleaseWaitForm pleaseWait;
     LoginForm logOn;
     DesktopForm desktop;
+    clsRxPreferences viewer;
     Folfound::add(addTrusteesCommand);
     Folfound::add(addCriteriaSearch);
     Folfound::add(addRegisterTrees);
+    Folfound::add(addViewer);
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(
-            {}, [&] { Main({.logOn = logOn, .desktop = &desktop}, commandLine); }, ask::Icon::Critical);
+            {}, [&] { Main({.logOn = logOn, .desktop = &desktop, .viewer = &viewer}, commandLine); },
+            ask::Icon::Critical);
     } catch (const EndProgram&) {
     }
     UnloadAllForms();

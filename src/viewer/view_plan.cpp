@@ -1,0 +1,60 @@
+#include "viewer/view_plan.h"
+
+#include "docfiles/applications.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/state.h"
+#include "foundation/text.h"
+#include "foundation/user.h"
+#include "platform/drawing/formats.h"
+#include "platform/files/files.h"
+#include "platform/programs/associations.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+const QString insufficient = QStringLiteral("Insufficient\r\nRights"),
+              unavailable = QStringLiteral("File Unavailable");
+
+/// The name of the program that people would open such a file with; empty when there is none.
+QString programFor(const QString& extension) {
+    const QString listed = GetAppNameForExt(extension);
+    if (!listed.isEmpty()) return listed;
+    const auto associated = programs::associated(extension);
+    return associated ? associated->name : QString();
+}
+
+bool canBeDrawn(const QString& path, const QString& extension) {
+    return drawing::formatOf(files::native(path), extension) != nullptr;
+}
+
+}  // namespace
+
+ViewPlan planView(const DocRecord& document) {
+    if (glb_blnSecViewDoc && !GetDocRights(document, glb_strUserName.trimmed()).View)
+        return {.title = insufficient, .reason = "The trustees of this document don't let you view it."};
+    return planView(fnSafeTrim(document.DWGFILE), fnSafeTrim(document.EXT));
+}
+
+ViewPlan planView(const QString& path, const QString& extension) {
+    if (!glb_blnSecViewDoc)
+        return {.title = insufficient, .reason = "You don't have the right to view documents."};
+
+    const QString kind = (extension.isEmpty() ? GetExtension(path) : extension).toUpper();
+    QString problem;
+    if (path.isEmpty()) return {.title = unavailable, .reason = "The document has no file."};
+    if (!fnFileExists(path, &problem)) {
+        const QString page = glb_strCentralPath.trimmed() + "\\BORDERS\\DOCUMENT UNAVAILABLE.DOC";
+        if (fnFileExists(page) && canBeDrawn(page, GetExtension(page)))
+            return {.path = page, .extension = GetExtension(page)};
+        return {.title = unavailable, .reason = problem.isEmpty() ? "There is no file " + path : problem};
+    }
+    if (canBeDrawn(path, kind)) return {.path = path, .extension = kind};
+
+    const QString program = programFor(kind);
+    const QString what = kind.isEmpty() ? "Files without an extension" : kind.mid(1) + " files";
+    return {.title = unavailable,
+            .reason = what + " can't be shown here." +
+                      (program.isEmpty() ? " No program for them is set up on this workstation."
+                                         : "\r\nThey open in " + program + ".")};
+}

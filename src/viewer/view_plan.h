@@ -1,0 +1,16 @@
+#pragma once
+
+#include "register/doc_record.h"
+
+/// What a view shows for a document or a file: the file to open or, without a path, why there is nothing to
+/// see.
+struct ViewPlan {
+    QString path{}, extension{};
+    QString title{}, reason{};
+};
+
+/// Asks for the right to view documents, and for that of this document's trustees.
+[[nodiscard]] ViewPlan planView(const DocRecord& document);
+/// The site may have a page of its own for a file that isn't there. A file that nothing here can draw is
+/// named with the program that opens it.
+[[nodiscard]] ViewPlan planView(const QString& path, const QString& extension);

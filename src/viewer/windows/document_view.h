@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/windows/drawing_view.h"
+#include "viewer/view_plan.h"
+
+/// The drawing view as the windows of this system have it: it shows what was planned for a document, has the
+/// tools of its window, and finds its display settings again.
+class DocumentView : public DrawingView {
+    Q_OBJECT
+
+public:
+    /// The kinds of windows that hold one.
+    enum class ViewType { FullWindow = 2, Desktop = 10, FileView = 12 };
+
+    /// The settings are kept under the name of the window; without one they aren't.
+    DocumentView(const QString& name, ViewType type, const QString& settings, QWidget* parent = nullptr);
+    ~DocumentView() override;
+
+    /// Shows a file in place of those that are open or, without clearFirst, beside them. It returns at once;
+    /// glb_intViewStatus is 0 until the file is there, then 1, or -1 when it can't be shown.
+    void ViewDocControl(const ViewPlan& plan, bool clearFirst = true);
+
+private:
+    void fnLoadRxSettings();
+    void errfnSaveRxSettings() const;
+
+    QString m_settings;
+};
+
+/// Lets go of every file that is shown anywhere: somebody is about to change one, or to hand it to another
+/// program.
+void DropView();
