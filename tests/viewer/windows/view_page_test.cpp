@@ -1,0 +1,97 @@
+#include "viewer/windows/view_page.h"
+
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+#include <QLabel>
+
+#include "config/settings.h"
+#include "config/state.h"
+#include "desktop/windows/desk_panel.h"
+#include "desktop/windows/folfound.h"
+#include "desktop/windows/query_panel.h"
+#include "foundation/please_wait.h"
+#include "platform/files/files.h"
+#include "platform/wait/wait.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "startup/user_profile.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// The desktop with two documents whose files are pictures, and one without a file.
+class ViewPageTest : public testing::Test {
+protected:
+    ViewPageTest() {
+        [[maybe_unused]] static const bool added = (Folfound::add(addViewer), true);
+        for (const auto& number : {"BR-100-B", "BR-200-B", "BR-300-A"})
+            AddToDeskTable({.DWGNO = number, .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0");
+        for (const QString& file : {fileOf("BR-100-B"), fileOf("BR-200-B")}) {
+            QByteArray content;
+            QBuffer buffer(&content);
+            QImage(40, 30, QImage::Format_RGB32).save(&buffer, "PNG");
+            files::write(file, content);
+        }
+        files::remove(fileOf("BR-300-A"));
+        LoadUserProfile("MANAGER");
+        LoadUserSettings("MANAGER");
+        Form::of<Folfound>().open();
+    }
+    ~ViewPageTest() override {
+        if (auto* open = Form::loaded<Folfound>()) open->unload();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        glb_UserDeskSettings = {};
+        glb_CurrentDoc = {};
+    }
+
+    static QString fileOf(const QString& number) { return ReadRdb(number, "01", "MAIN")->DWGFILE.trimmed(); }
+    static TabStrip& tabs() { return Form::of<Folfound>().query().tabs(); }
+    static DocumentView& view() { return *Form::of<Folfound>().findChild<DocumentView*>(); }
+    /// Selects a document as a click in the list does, and gives the file that is shown then.
+    static QString select(const QString& number) {
+        (void)Form::of<Folfound>().context().document.select({number, "01", "MAIN"});
+        waits::until([] { return glb_intViewStatus != 0; }, 10s);
+        return view().currentFile();
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_F(ViewPageTest, FollowsTheSelection) {
+    EXPECT_EQ(select("BR-200-B"), fileOf("BR-200-B"));
+    EXPECT_EQ(tabs().current(), QueryPanel::View);
+    EXPECT_EQ(glb_intViewStatus, 1);
+    DropView();
+    EXPECT_TRUE(view().files().isEmpty());
+    EXPECT_EQ(select("BR-200-B"), fileOf("BR-200-B")) << "the same document again";
+
+    EXPECT_EQ(select("BR-300-A"), "");
+    EXPECT_EQ(glb_intViewStatus, -1);
+    const QList<QLabel*> labels = view().findChildren<QLabel*>();
+    EXPECT_TRUE(std::any_of(labels.begin(), labels.end(), [](const QLabel* label) {
+        return label->text().contains("There is no file") && label->isVisible();
+    }));
+
+    glb_UserDeskSettings.AutoView = false;
+    tabs().setCurrent(QueryPanel::Search);
+    EXPECT_EQ(select("BR-100-B"), "") << "nobody looks";
+    tabs().setCurrent(QueryPanel::View);
+    EXPECT_EQ(view().currentFile(), fileOf("BR-100-B"));
+}
+
+TEST_F(ViewPageTest, LetsGoOfAFileThatIsMovedOrReplaced) {
+    const QString file = select("BR-100-B");
+    files::move(file, file + ".moved");
+    EXPECT_TRUE(view().files().isEmpty());
+    files::copy(file + ".moved", file);
+    EXPECT_EQ(select("BR-100-B"), file);
+}
