@@ -1,5 +1,6 @@
 #include "startup/result_security.h"
 
+#include <QElapsedTimer>
 #include <QHash>
 #include <span>
 
@@ -89,6 +90,7 @@ std::optional<int> hindrance(const DocRecord& document) {
 class Progress {
 public:
     explicit Progress(qsizetype rows) : m_step(100.0 / double(rows + 2)) {
+        m_sinceEvents.start();
         if (rows > 0) showStatus("Checking Security");
         show(0, {});
     }
@@ -101,19 +103,21 @@ public:
 
     void next() {
         m_done += m_step;
-        if (int(m_done) == m_shown) return;
-        m_shown = int(m_done);
-        show(m_shown, QString(" %1%").arg(m_shown));
-        if (statusLine()) waits::yield();
+        if (!statusLine() || m_sinceEvents.elapsed() < betweenEvents) return;
+        show(int(m_done), QString(" %1%").arg(int(m_done)));
+        waits::yield();
+        m_sinceEvents.start();
     }
 
 private:
+    static constexpr int betweenEvents = 50;  ///< milliseconds: painting is not to take longer than checking
+
     static void show(int done, const QString& caption) {
         if (StatusLine* line = statusLine()) line->progress(done, caption);
     }
 
     double m_step, m_done = 0;
-    int m_shown = -1;
+    QElapsedTimer m_sinceEvents;
 };
 
 /// The rows of a list, each document once: rows that repeat the one before them are handed over as such.

@@ -120,7 +120,7 @@ TEST_F(AccessRights, StrikeFoundDocumentsThatTheUserMayNotSee) {
         QStringList texts;
     } shown;
     EXPECT_EQ(CheckResultSecurity("TempDesktop"), 5);
-    EXPECT_EQ(shown.texts.join('|'), "Checking Security|0|12 12%|25 25%|37 37%|50 50%|62 62%|75 75%|0|");
+    EXPECT_EQ(shown.texts.join('|'), "Checking Security|0|0|");
 
     QStringList rows;
     auto row = desktopDb().read("SELECT [DWGNO],[DBSOURCE],[PROJECT],[ACCESS] FROM [TempDesktop]");

@@ -153,38 +153,39 @@ void stage(const FoundDocument& found) {
 /// gives their number.
 qsizetype stage(const QList<FoundDocument>& documents, qsizetype most) {
     showStatus("Checking File Security");
+    database::Transaction whole(desktopDb());
     EmptyDeskTable("TempDesktop");
     QSet<QString> staged;
     qsizetype staying = 0;
     // Each time as many as all times before: mostly the first few are enough.
     for (qsizetype from = 0, to = 0; staying < most && from < documents.size(); from = to) {
         to = std::min(documents.size(), from + std::max(from, most - staying));
-        database::Transaction whole(desktopDb());
         for (const FoundDocument& found : documents.sliced(from, to - from)) {
             const QString key = matchKey(found.document.DWGNO, found.document.SHEETNO);
             if (staged.contains(key)) continue;
             staged.insert(key);
             stage(found);
         }
-        whole.commit();
         staying = CheckResultSecurity("TempDesktop");
     }
-    if (staying <= most) return staying;
-    desktopDb().execute(
-        "DELETE FROM [TempDesktop] WHERE rowid NOT IN (SELECT rowid FROM [TempDesktop] ORDER BY rowid LIMIT "
-        "?)",
-        {most});
-    return most;
+    if (staying > most)
+        desktopDb().execute(
+            "DELETE FROM [TempDesktop] WHERE rowid NOT IN "
+            "(SELECT rowid FROM [TempDesktop] ORDER BY rowid LIMIT ?)",
+            {most});
+    whole.commit();
+    return std::min(staying, most);
 }
 
-/// Brings the documents that are staged onto a tray. Those that lie there already keep their ticks.
-void takeStaged(const QString& tray, bool replace) {
+/// Brings what is staged onto the current tray. Documents that lie there already keep their ticks.
+void takeStaged() {
+    const QString tray = '[' + deskTable(glb_IntCurrentDesktop) + ']';
     const QString same = " FROM " + tray +
                          " AS [tray] WHERE [tray].[DWGNO] = [TempDesktop].[DWGNO] AND "
                          "[tray].[SHEETNO] = [TempDesktop].[SHEETNO]";
     const QString columns = "[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[DISPLAY],[ACCESS],[SELECTED]";
     database::Transaction whole(desktopDb());
-    if (replace) {
+    if (glb_UserDeskSettings.ReplaceDesktop) {
         desktopDb().execute(
             "UPDATE [TempDesktop] SET [SELECTED] = ? WHERE EXISTS (SELECT 1" + same +
                 " AND [tray].[DBSOURCE] = [TempDesktop].[DBSOURCE] AND [tray].[SELECTED] <> 0)",
@@ -196,11 +197,14 @@ void takeStaged(const QString& tray, bool replace) {
     whole.commit();
 }
 
-/// The current tray takes what is staged. False when the person is about to leave: nobody waits for it then.
-bool takeStaged() {
-    if (glb_blnClosing) return false;
-    takeStaged('[' + deskTable(glb_IntCurrentDesktop) + ']', glb_UserDeskSettings.ReplaceDesktop);
-    return true;
+/// Brings found documents onto the current tray without asking. False when the person may see none of them,
+/// or is about to leave: then nobody waits for it.
+bool take(const QList<FoundDocument>& documents, qsizetype most) {
+    database::Transaction whole(desktopDb());
+    const bool some = stage(documents, most) > 0 && !glb_blnClosing;
+    if (some) takeStaged();
+    whole.commit();
+    return some;
 }
 
 /// The message line is emptied when a search ends, however it does.
@@ -214,9 +218,8 @@ bool SQLSearch(const QStringList& registers, const Condition& wanted, const QStr
     if (glb_blnClosing) return false;
     if (!search.truncates()) return takeFound(search.found());
     const qsizetype most = *search.truncates() ? glb_UserDeskSettings.Truncate : search.found().size();
-    // He has answered already, but he may be allowed to see none of them.
-    if (stage(search.found(), most) == 0) return ConfirmSearchResults(0);
-    return takeStaged();
+    if (take(search.found(), most)) return true;
+    return !glb_blnClosing && ConfirmSearchResults(0);
 }
 
 }  // namespace
@@ -235,10 +238,11 @@ bool ConfirmSearchResults(qsizetype count) {
 
 bool takeFound(const QList<FoundDocument>& documents, Accept accept) {
     const Message message;
+    if (accept == Accept::Unasked) return take(documents, documents.size());
     const qsizetype count = stage(documents, documents.size());
-    if (glb_blnClosing) return false;
-    if (accept == Accept::Ask ? !ConfirmSearchResults(count) : count == 0) return false;
-    return takeStaged();
+    if (glb_blnClosing || !ConfirmSearchResults(count)) return false;
+    takeStaged();
+    return true;
 }
 
 bool SQLSearchByADO(const QString& scope, const Condition& wanted, const QString& newestBy) {

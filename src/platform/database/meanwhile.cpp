@@ -38,6 +38,7 @@ public:
         m_failure = failure;
         m_ended = true;
         m_end.notify_all();
+        waits::wakeUp();
     }
     /// Breaks the statement off, again and again: between two steps of its work there is nothing to break
     /// off.

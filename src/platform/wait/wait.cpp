@@ -3,12 +3,19 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QEventLoop>
+#include <QScopeGuard>
 #include <QSet>
 #include <QTimer>
 
 namespace {
+
 QSet<QString> running;
-}
+
+/// Ends a turn of the present wait's loop. Anything else ends the loop only when the program ends.
+constexpr int turnOver = 1'000'000;
+QEventLoop* waiting = nullptr;
+
+}  // namespace
 
 void waits::yield() {
     if (QCoreApplication::instance()) QCoreApplication::processEvents();
@@ -21,17 +28,24 @@ waits::End waits::until(const std::function<bool()>& condition, std::chrono::mil
     since.start();
     const auto timeUp = [&] { return most != most.max() && since.elapsed() >= most.count(); };
 
-    // Each turn of the loop ends with the next tick. It ends with anything else only when the program does.
-    constexpr int tickOver = 1'000'000;
     QEventLoop loop;
+    const auto before = qScopeGuard([outer = std::exchange(waiting, &loop)] { waiting = outer; });
     QTimer tick;
-    QObject::connect(&tick, &QTimer::timeout, &loop, [&] { loop.exit(tickOver); });
+    QObject::connect(&tick, &QTimer::timeout, &loop, [&] { loop.exit(turnOver); });
     tick.start(20ms);
     while (!condition()) {
         if (timeUp()) return End::TimedOut;
-        if (loop.exec() != tickOver) return End::Quit;
+        if (loop.exec() != turnOver) return End::Quit;
     }
     return End::Done;
+}
+
+void waits::wakeUp() {
+    const auto turn = [] {
+        if (waiting) waiting->exit(turnOver);
+    };
+    if (auto* program = QCoreApplication::instance())
+        QMetaObject::invokeMethod(program, turn, Qt::QueuedConnection);
 }
 
 waits::Command::Command(const QString& key) : m_key(key), m_first(!running.contains(key)) {

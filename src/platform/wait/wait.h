@@ -4,8 +4,8 @@
 #include <chrono>
 #include <functional>
 
-/// Waiting while the windows stay alive. Everything runs on one thread: a wait lets window events run until
-/// its condition holds.
+/// Waiting while the windows stay alive. Commands run on one thread: a wait lets window events run until its
+/// condition holds.
 namespace waits {
 
 enum class End { Done, TimedOut, Quit };
@@ -16,6 +16,8 @@ void yield();
 /// Waits until the condition holds, the time is up, or the program quits.
 End until(const std::function<bool()>& condition,
           std::chrono::milliseconds most = std::chrono::milliseconds::max());
+/// For other threads: has the present wait look at its condition now, not in some milliseconds.
+void wakeUp();
 
 /// A command that must not start again while it runs, not even from inside its own wait:
 ///     waits::Command command("OPEN");

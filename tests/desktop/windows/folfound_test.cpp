@@ -4,10 +4,12 @@
 
 #include <QLabel>
 #include <QTest>
+#include <QTimer>
 #include <QToolButton>
 
 #include "config/settings.h"
 #include "desktop/folfound_settings.h"
+#include "desktop/search/search.h"
 #include "desktop/state.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/detail_panel.h"
@@ -132,6 +134,23 @@ TEST_F(FolfoundTest, IsLeftOnlyWhenNothingIsBeingLoaded) {
     glb_blnBusy = false;
     EXPECT_TRUE(QTest::qWaitFor([] { return !glb_blnDesktopOpen; }, 2000));
     EXPECT_EQ(person.messages.size(), 1);
+    glbInterrupt = false;
+}
+
+TEST_F(FolfoundTest, IsLeftInTheMiddleOfASearch) {
+    BorrowedTable("NEWMAIN")->execute(
+        "INSERT INTO [NEWMAIN] ([DWGNO]) "
+        "WITH RECURSIVE n(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT i FROM n");
+    // Finds some documents at once, and takes minutes for the others.
+    const Condition wanted{
+        "[DWGNO] LIKE 'BR%' OR (SELECT COUNT(*) FROM [NEWMAIN] AS a, [NEWMAIN] AS b, [NEWMAIN] AS c, "
+        "[NEWMAIN] AS d WHERE a.[REV] + b.[REV] + c.[REV] + d.[REV] = -1) > 0"};
+    Folfound& desktop = opened();
+    QTimer::singleShot(50, &desktop, [this] { leave(ask::Answer::Yes); });
+    desktop.context().search([&] { return SQLSearchByADO("ALL", wanted); });
+    EXPECT_TRUE(QTest::qWaitFor([] { return !glb_blnDesktopOpen; }, 2000));
+    ASSERT_EQ(person.messages.size(), 1) << "nobody is asked about what was found";
+    EXPECT_EQ(person.messages[0].text, "Are you sure you wish to leave Vellumark");
     glbInterrupt = false;
 }
 

@@ -91,6 +91,15 @@ TEST_F(DatabaseFileTest, FindsTextsWithTheWildcardOfTheDataSet) {
         EXPECT_EQ(found(pattern), 1) << pattern;
     for (const char* pattern : {"", "pump", "house%", "%pump", "Pump house_", "pump*"})
         EXPECT_EQ(found(pattern), 0) << pattern;
+    const struct {
+        const char *text, *pattern;
+        int fits;
+    } cases[] = {
+        {"Main street", "%STR%", 1},    {"Wasser\u017Ftra\u00DFe", "%str%", 1},     {"5 \u212A", "%k", 1},
+        {"Dock, lock 2", "%lock _", 1}, {"Dock, lock 2", "%lock__%3", 0},           {"aab", "%ab", 1},
+        {"Kai", "%%kai%%", 1},          {"\u00D6l, \u00D6l-Tank", "%\u00F6l-t%", 1}};
+    for (const auto& [text, pattern, fits] : cases)
+        EXPECT_EQ(db.value("SELECT ? LIKE ?", {text, pattern}).toInt(), fits) << text << " " << pattern;
     db.setDialect({"*", "DD/MM/YYYY", "#"});
     for (const char* pattern : {"pump*", "*m*H*"}) EXPECT_EQ(found(pattern), 1) << pattern;
     EXPECT_EQ(db.value("SELECT COUNT(*) FROM [NEWMAIN] WHERE 'A_1' LIKE 'a~_1' ESCAPE '~' AND 'AX1' NOT LIKE "

@@ -39,6 +39,19 @@ size_t commonStart(std::string_view one, std::string_view other) {
     return at;
 }
 
+/// The next place at which a text can go on with a sign of a pattern: most texts don't have it at all.
+size_t next(std::string_view text, size_t at, char32_t sign) {
+    if (sign >= 0x80) return at;
+    const char small = char(sign), capital = char(sign >= 'a' && sign <= 'z' ? sign - 32 : sign);
+    size_t found = std::min(text.find(small, at), text.size());
+    const auto look = [&](char byte) { found = std::min(text.substr(0, found).find(byte, at), found); };
+    look(capital);
+    // The long s and the sign of the kelvin are the same letters to us.
+    if (sign == 's') look('\xC5');
+    if (sign == 'k') look('\xE2');
+    return found;
+}
+
 std::string_view bytes(sqlite3_value* value) {
     const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     return text ? std::string_view(text, size_t(sqlite3_value_bytes(value))) : std::string_view();
@@ -95,8 +108,8 @@ bool file::Pattern::fits(std::string_view text) const {
     while (at < text.size()) {
         if (sign < m_signs.size() && m_signs[sign] == many) {
             if (++sign == m_signs.size()) return true;
-            retryText = at;
             retrySign = sign;
+            retryText = at = next(text, at, m_signs[sign]);
             continue;
         }
         const char32_t letter = folded(text, at);
@@ -104,12 +117,9 @@ bool file::Pattern::fits(std::string_view text) const {
             ++sign;
         } else {
             if (retryText == none) return false;
-            if (sign != retrySign) {
-                at = retryText;
-                (void)folded(text, at);
-            }
-            retryText = at;
+            (void)folded(text, retryText);
             sign = retrySign;
+            retryText = at = next(text, retryText, m_signs[sign]);
         }
     }
     return m_signs.find_first_not_of(many, sign) == none;
