@@ -135,7 +135,7 @@ void DrawingView::begin(const File& file, int tab, const Sheet* before) {
     });
     sheet->want({.page = sheet->view.page, .canvas = m_canvas->size(), .density = devicePixelRatioF()});
 
-    m_files.insert(m_files.begin() + tab, {file, sheet});
+    m_files.insert(m_files.begin() + tab, {file, sheet, ++m_opened});
     setLook(m_look);
     m_told = false;
     m_since.start();
@@ -249,8 +249,10 @@ void DrawingView::showTab(int tab) {
 void DrawingView::tellActive() {
     const Opened* now = current();
     if (now && now->sheet->pages() == 0 && !now->finished) return;  // told when it is open
-    if (std::exchange(m_active, now ? now->sheet : nullptr) != m_active)
-        Q_EMIT ActiveFileChanged(currentFile());
+    const int active = now ? now->number : 0;
+    if (active == m_active) return;
+    m_active = active;
+    Q_EMIT ActiveFileChanged(currentFile());
 }
 
 /// The page, or the reason why there is none; and the buttons that go with it.

@@ -98,6 +98,7 @@ private:
     struct Opened {
         File file;
         drawing::Sheet* sheet;
+        int number;  ///< of all files ever opened here, from 1
         bool finished = false;
         QString failure{};
     };
@@ -120,7 +121,8 @@ private:
     std::vector<Opened> m_files;
     int m_current = -1;
     QList<drawing::Sheet*> m_leaving;  ///< closed by people, not yet by their readers
-    const drawing::Sheet* m_active = nullptr;
+    int m_opened = 0;
+    int m_active = 0;  ///< the number of the file that ActiveFileChanged told last; 0 for none
     drawing::Look m_look;
     std::shared_ptr<void> m_taking;
     bool m_told = false;  ///< somebody else's message is shown
