@@ -43,25 +43,25 @@ std::vector<Span> spans(double from, double length, int dots, int pixels) {
     return all;
 }
 
-constexpr std::array<uchar, 256> ones = [] {
-    std::array<uchar, 256> all{};
-    for (size_t n = 1; n < all.size(); ++n) all[n] = uchar(all[n / 2] + n % 2);
+/// The eight pixels of a byte, each in a byte of its own, the left one lowest.
+constexpr std::array<quint64, 256> apart = [] {
+    std::array<quint64, 256> all{};
+    for (size_t byte = 0; byte < all.size(); ++byte)
+        for (size_t pixel = 0; pixel < 8; ++pixel) all[byte] |= quint64(byte >> (7 - pixel) & 1) << 8 * pixel;
     return all;
 }();
 
-/// Counts the ink below each dot of a row, in parts of a pixel. What lies left of each edge is counted once
-/// and serves the dots on both its sides.
+/// Counts the ink below a row of dots, in parts of a pixel. Rows are added up column by column, which is
+/// quick; then what lies left of each edge is counted once and serves the dots on both its sides.
 class InkCounter {
 public:
-    using Ink = quint32;  ///< may run over in a very long row: the differences stay right
+    using Ink = quint32;                 ///< may run over in a very long row: the differences stay right
+    static constexpr int mostRows = 31;  ///< eight columns of so many fit a byte
 
-    InkCounter(const std::vector<double>& edges, int pixels) : m_bytes(size_t(pixels + 7) / 8) {
-        m_before.resize(m_bytes + 1);
-        m_row.resize(m_bytes + 1);
+    InkCounter(const std::vector<double>& edges, int pixels) : m_columns(size_t(pixels + 7) / 8 + 1) {
         for (const double at : edges) {
-            const int pixel = int(at);
-            m_edges.push_back({size_t(pixel) / 8, uchar(0xff00 >> (pixel % 8)), uchar(7 - pixel % 8),
-                               Ink((at - pixel) * whole)});
+            const int pixel = int(at), bit = pixel % 8 * 8;
+            m_edges.push_back({size_t(pixel) / 8, (quint64(1) << bit) - 1, bit, Ink((at - pixel) * whole)});
             m_lengths.push_back(Ink(pixel) * whole + m_edges.back().part);
         }
         for (size_t n = 1; n < m_lengths.size(); ++n) m_lengths[n - 1] = m_lengths[n] - m_lengths[n - 1];
@@ -72,47 +72,59 @@ public:
     /// What a dot counts that is all ink.
     [[nodiscard]] const std::vector<Ink>& most() const { return m_lengths; }
 
-    /// False where the row has no ink at all.
-    bool count(const uchar* row, std::vector<Ink>& ink) {
-        std::memcpy(m_row.data(), row, m_bytes);
-        m_row[m_bytes - 1] &= m_lastBits;
-        if (std::all_of(m_row.begin(), m_row.end(), [](uchar byte) { return byte == 0; })) return false;
-        Ink sum = 0;
-        for (size_t n = 0; n < m_bytes; ++n) {
-            m_before[n] = sum;
-            sum += ones[m_row[n]];
+    void add(const uchar* row) {
+        const size_t last = m_columns.size() - 2;
+        size_t n = 0;
+        for (quint64 eight = 0; n + sizeof(eight) <= last; n += sizeof(eight)) {
+            std::memcpy(&eight, row + n, sizeof(eight));
+            if (eight == 0) continue;  // most of a plan is paper
+            for (size_t byte = n; byte < n + sizeof(eight); ++byte) m_columns[byte] += apart[row[byte]];
+            m_any = true;
         }
-        m_before[m_bytes] = sum;
-        Ink left = inkBefore(m_edges.front());
-        for (size_t n = 1; n < m_edges.size(); ++n) {
-            const Ink right = inkBefore(m_edges[n]);
-            ink[n - 1] = right - left;
+        for (; n < last; ++n) add(n, row[n]);
+        add(last, row[last] & m_lastBits);
+    }
+
+    /// The ink of the rows that were added, times a weight. The next ones begin anew.
+    void take(float weight, std::vector<float>& ink) {
+        if (!m_any) return;
+        Ink before = 0, left = 0;
+        size_t byte = 0;
+        for (size_t n = 0; n < m_edges.size(); ++n) {
+            const Edge& edge = m_edges[n];
+            for (; byte < edge.byte; ++byte) before += sum(m_columns[byte]);
+            const quint64 columns = m_columns[byte];
+            const Ink right =
+                (before + sum(columns & edge.before)) * whole + Ink(columns >> edge.bit & 0xff) * edge.part;
+            if (n > 0) ink[n - 1] += weight * float(right - left);
             left = right;
         }
-        return true;
+        std::fill(m_columns.begin(), m_columns.end(), quint64(0));
+        m_any = false;
     }
 
 private:
-    static constexpr int whole = 4096;  // a pixel
+    static constexpr Ink whole = 4096;  // a pixel
 
     struct Edge {
         size_t byte;
-        uchar before;  ///< the bits of the byte that lie left of the edge
-        uchar bit;     ///< the one that the edge cuts
-        Ink part;      ///< how much of it lies left
+        quint64 before;  ///< the pixels of the byte that lie left of the edge
+        int bit;         ///< where the one lies that the edge cuts
+        Ink part;        ///< how much of it lies left
     };
 
-    [[nodiscard]] Ink inkBefore(const Edge& edge) const {
-        const uchar byte = m_row[edge.byte];
-        return (m_before[edge.byte] + ones[byte & edge.before]) * whole +
-               ((byte >> edge.bit) & 1u) * edge.part;
+    void add(size_t byte, uchar pixels) {
+        m_columns[byte] += apart[pixels];
+        m_any = m_any || pixels;
     }
 
-    size_t m_bytes;
+    static Ink sum(quint64 columns) { return Ink(columns * 0x0101010101010101u >> 56); }
+
     uchar m_lastBits = 0xff;
+    bool m_any = false;
     std::vector<Edge> m_edges;
-    std::vector<Ink> m_lengths, m_before;
-    std::vector<uchar> m_row;
+    std::vector<Ink> m_lengths;
+    std::vector<quint64> m_columns;
 };
 
 /// How much darker a dot gets so that a line of two pixels is as dark as it was.
@@ -133,24 +145,25 @@ QImage ofInk(const QImage& picture, const QRectF& part, QSize dots, const Look& 
     for (const InkCounter::Ink most : counter.most())
         factors.push_back(boost(look, part, dots) * 255 / float(std::max(most, 1u)));
 
-    std::vector<InkCounter::Ink> ink(size_t(dots.width()));
-    std::vector<float> sums(size_t(dots.width()));
-    int counted = -1;
-    bool any = false;
+    std::vector<float> ink(size_t(dots.width()));
     for (int y = 0; y < dots.height(); ++y) {
         if (y % rowsBetweenQuestions == 0 && stop.asked()) return result;
         const Span& span = rows[size_t(y)];
-        std::fill(sums.begin(), sums.end(), 0.0f);
-        for (int from = span.first; from <= span.last; ++from) {
-            if (from != counted) any = counter.count(picture.constScanLine(from), ink);
-            counted = from;
-            if (!any) continue;
-            const float weight = span.weight(from) / span.length;
-            for (size_t x = 0; x < ink.size(); ++x) sums[x] += weight * float(ink[x]);
+        std::fill(ink.begin(), ink.end(), 0.0f);
+        const auto addPart = [&](int row) {
+            counter.add(picture.constScanLine(row));
+            counter.take(span.weight(row) / span.length, ink);
+        };
+        addPart(span.first);
+        for (int from = span.first + 1; from < span.last; from += InkCounter::mostRows) {
+            const int end = std::min(from + InkCounter::mostRows, span.last);
+            for (int row = from; row < end; ++row) counter.add(picture.constScanLine(row));
+            counter.take(1 / span.length, ink);
         }
+        if (span.last > span.first) addPart(span.last);
         uchar* to = result.scanLine(y);
-        for (size_t x = 0; x < sums.size(); ++x)
-            to[x] = uchar(255 - std::min(255, int(sums[x] * factors[x] + 0.5f)));
+        for (size_t x = 0; x < ink.size(); ++x)
+            to[x] = uchar(255 - std::min(255, int(ink[x] * factors[x] + 0.5f)));
     }
     return result;
 }

@@ -297,6 +297,10 @@ void TiffRows::convertInk(const QRect& part, uchar* to) const {
     const size_t bytes = size_t(part.width() + 7) / 8, there = size_t(m_right - m_left + 7) / 8 - first / 8;
     const uchar flip = m_inverted ? 0 : 0xff;
     const size_t shift = first % 8;
+    if (shift == 0 && flip == 0) {
+        std::memcpy(to, from, bytes);
+        return;
+    }
     for (size_t n = 0; n < bytes; ++n) {
         const uint next = shift && n + 1 < there ? from[n + 1] : 0u;
         to[n] = uchar((uint(from[n]) << 8 | next) >> (8 - shift)) ^ flip;
