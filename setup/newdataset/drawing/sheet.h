@@ -51,6 +51,8 @@ void steelDetail(Draughtsman& draw, const TitleBlock& title, Dice& dice);
 void quaySection(Draughtsman& draw, const TitleBlock& title, Dice& dice);
 void pipework(Draughtsman& draw, const TitleBlock& title, Dice& dice);
 void schedule(Draughtsman& draw, const TitleBlock& title, Dice& dice);
+/// A building site as somebody took it on a round.
+void photograph(Draughtsman& draw, const TitleBlock& title, Dice& dice);
 /// A coloured view of a building as people will see it.
 void impression(Draughtsman& draw, const TitleBlock& title, Dice& dice);
 

@@ -6,6 +6,7 @@
 #include <QSvgGenerator>
 #include <functional>
 
+#include "newdataset/sample/scan_file.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -15,11 +16,12 @@ using Page = bool (*)(Draughtsman&, const TitleBlock&, Dice&, int);
 
 const QHash<QString, Sheet>& sheets() {
     static const QHash<QString, Sheet> all = {
-        {"plan", drawings::floorPlan},      {"section", drawings::section},
-        {"elevation", drawings::elevation}, {"site", drawings::sitePlan},
-        {"wall", drawings::wallDetail},     {"steel", drawings::steelDetail},
-        {"quay", drawings::quaySection},    {"pipes", drawings::pipework},
-        {"schedule", drawings::schedule},   {"impression", drawings::impression}};
+        {"plan", drawings::floorPlan},       {"section", drawings::section},
+        {"elevation", drawings::elevation},  {"site", drawings::sitePlan},
+        {"wall", drawings::wallDetail},      {"steel", drawings::steelDetail},
+        {"quay", drawings::quaySection},     {"pipes", drawings::pipework},
+        {"schedule", drawings::schedule},    {"impression", drawings::impression},
+        {"photograph", drawings::photograph}};
     return all;
 }
 
@@ -46,7 +48,7 @@ bool paint(QPainter& painter, const Drawing& drawing, int page) {
     if (const Page text = pages().value(drawing.look)) return text(draw, drawing.title, dice, page);
     const double smaller = reduction(drawing.size);
     painter.scale(smaller, smaller);
-    if (drawing.look != "impression") sheet::frame(draw, drawing.title);
+    if (drawing.look != "impression" && drawing.look != "photograph") sheet::frame(draw, drawing.title);
     if (const Sheet content = sheets().value(drawing.look)) content(draw, drawing.title, dice);
     return false;
 }
@@ -105,7 +107,7 @@ QImage picture(const Drawing& drawing, double dots) {
 
 /// A sheet that lay in a chest for years: a little askew, with specks and worn folds, in black and white.
 QImage scanned(const Drawing& drawing) {
-    constexpr double dots = 4.0;
+    constexpr double dots = 6.0;
     Dice dice(drawing.seed);
     QImage image((paper(drawing) * dots).toSize(), QImage::Format_Grayscale8);
     image.setDotsPerMeterX(int(dots * 1000));
@@ -121,12 +123,12 @@ QImage scanned(const Drawing& drawing) {
     painter.scale(dots, dots);
     paint(painter, drawing, 0);
     painter.restore();
-    painter.setPen(QPen(Qt::white, 1.6));
+    painter.setPen(QPen(Qt::white, 0.4 * dots));
     for (const double fold : {0.25, 0.5, 0.75}) {
         const double x = image.width() * fold;
-        for (double y = 0; y < image.height(); y += dice.between(6, 60))
-            painter.drawLine(QPointF(x + dice.between(-1, 1), y),
-                             QPointF(x + dice.between(-1, 1), y + dice.between(3, 16)));
+        for (double y = 0; y < image.height(); y += dice.between(1.5, 15) * dots)
+            painter.drawLine(QPointF(x + dice.between(-2, 2), y),
+                             QPointF(x + dice.between(-2, 2), y + dice.between(1, 4) * dots));
     }
     painter.setPen(Qt::black);
     for (int n = 0; n < 420; ++n)
@@ -147,11 +149,37 @@ QImage scanned(const Drawing& drawing) {
     return sheet;
 }
 
+QByteArray scans(Drawing drawing) {
+    QList<QImage> sheets;
+    for (int page = 1; page <= drawing.pages; ++page, ++drawing.seed) {
+        if (drawing.pages > 1) drawing.title.sheet = QStringLiteral("%1").arg(page, 2, 10, QLatin1Char('0'));
+        sheets.append(scanned(drawing));
+    }
+    return scanFile(sheets);
+}
+
+/// What a small camera makes of it: darker corners and a little noise.
+QImage photographed(const Drawing& drawing) {
+    QImage image = picture(drawing, 2);
+    Dice dice(drawing.seed);
+    const QPointF middle = QRectF(image.rect()).center();
+    for (int y = 0; y < image.height(); ++y) {
+        auto* line = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            const double away = QLineF(middle, QPointF(x, y)).length() / middle.x();
+            const double light = 1.03 - 0.2 * away * away;
+            const int noise = dice.pick(-5, 5);
+            const auto seen = [&](int shade) { return qBound(0, int(shade * light) + noise, 255); };
+            line[x] = qRgb(seen(qRed(line[x])), seen(qGreen(line[x])), seen(qBlue(line[x])));
+        }
+    }
+    return image;
+}
+
 QByteArray written(const QImage& image, const char* format) {
     QBuffer buffer;
     buffer.open(QIODevice::WriteOnly);
     QImageWriter writer(&buffer, format);
-    if (qstrcmp(format, "tiff") == 0) writer.setCompression(1);
     if (!writer.write(image))
         throw Failure(
             QString("A %1 file can't be written: %2").arg(QLatin1String(format), writer.errorString()));
@@ -164,7 +192,8 @@ QByteArray drawFile(const Drawing& drawing, const QString& extension) {
     if (extension == ".PDF") return pdf(drawing);
     if (extension == ".SVG") return svg(drawing);
     if (extension == ".PNG") return written(picture(drawing, 4), "png");
-    if (extension == ".TIF") return written(scanned(drawing), "tiff");
+    if (extension == ".JPG") return written(photographed(drawing), "jpg");
+    if (extension == ".TIF") return scans(drawing);
     throw Failure("Nothing draws files of the type " + extension);
 }
 

@@ -8,10 +8,11 @@ struct Drawing {
     QString look;  ///< which of the drawings it is: "plan", "letter" ...
     QString size = QStringLiteral("A1");
     quint32 seed = 1;
+    int pages = 1;  ///< of a scan: sheets that went through the scanner together
 };
 
-/// The file's content in the format that goes with the extension: .PDF, .SVG, .PNG or .TIF, the last as an
-/// old sheet that was scanned.
+/// The file's content in the format that goes with the extension: .PDF, .SVG, .PNG, .JPG or .TIF, the last as
+/// old sheets that were scanned.
 [[nodiscard]] QByteArray drawFile(const Drawing& drawing, const QString& extension);
 /// An empty sheet to begin a drawing on.
 [[nodiscard]] QByteArray drawBorder(const QString& size);

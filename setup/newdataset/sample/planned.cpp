@@ -63,7 +63,8 @@ QString buildingPart(const QString& title) {
 }
 
 QString application(const QString& ext) {
-    return QMap<QString, QString>{{".PDF", "PDF"}, {".SVG", "DRAWING"}, {".PNG", "PICTURE"}, {".TIF", "SCAN"}}
+    return QMap<QString, QString>{
+        {".PDF", "PDF"}, {".SVG", "DRAWING"}, {".PNG", "PICTURE"}, {".JPG", "PHOTO"}, {".TIF", "SCAN"}}
         .value(ext);
 }
 
@@ -97,9 +98,10 @@ void Plan::add(const Series& series, const QString& item, int number, bool scann
     const int last = int(life.steps.size()) - 1;
     // The last two revisions before the current one are still there.
     for (int step = qMax(0, last - 2); step <= last; ++step)
-        for (int sheet = 1; sheet <= series.sheets; ++sheet) {
+        for (int sheet = 1; sheet <= (scanned ? 1 : series.sheets); ++sheet) {
             Planned document = planned(series, title, stem, life, step, sheet);
             document.drawing.seed = seedOf(stem) + quint32(sheet);
+            if (scanned) document.drawing.pages = series.sheets;
             m_documents.append(document);
         }
 }
