@@ -78,6 +78,8 @@ public:
         const QSizeF perInch = resolutionOf(file);
         file.seek(0);
         QImageReader reader(&file);
+        // The format of a picture without a size is anything.
+        if (reader.size().isEmpty()) throw Failure("The picture is damaged: it has no size.");
         m_format = reader.imageFormat();
         const bool halves = reader.format() == "jpeg";
         const bool colours = m_format == QImage::Format_Invalid || m_format == QImage::Format_Indexed8;
