@@ -78,7 +78,7 @@ private:
 /// One search through the registers.
 class Search {
 public:
-    Search(const Condition& wanted, const QString& newestBy) : m_wanted(wanted), m_newestBy(newestBy) {}
+    explicit Search(const Condition& wanted) : m_wanted(wanted) {}
 
     /// Goes on until the person stops it, or has all that he wants.
     void run(const QStringList& registers) {
@@ -98,7 +98,6 @@ private:
     void offerToTruncate();
 
     const Condition& m_wanted;
-    const QString& m_newestBy;
     QList<FoundDocument> m_found;
     std::optional<bool> m_truncates;
 };
@@ -106,15 +105,11 @@ private:
 void Search::search(const QString& source, Progress& progress) {
     const waits::Busy busy;
     const BorrowedTable table("NEWMAIN", source);
-    const auto checked = [&](const QString& column) {
+    for (const QString& column : m_wanted.columns)
         if (!table->catalogue().column(table.name(), column))
             throw Failure("The register has no field \"" + column + '"');
-        return database::Connection::quoted(column);
-    };
-    for (const QString& column : m_wanted.columns) (void)checked(column);
     QString statement = "SELECT [DWGNO],[SHEETNO],[PARTNO],[PROJECT] FROM " + table.quoted();
     if (!m_wanted.isEmpty()) statement += " WHERE " + m_wanted.text;
-    if (!m_newestBy.isEmpty()) statement += " ORDER BY " + checked(m_newestBy) + " DESC";
     if (glb_blnSQLLog) log(statement, m_wanted.values, source);
 
     const auto visit = [&](const database::Values& row) {
@@ -122,10 +117,11 @@ void Search::search(const QString& source, Progress& progress) {
         if (const QString number = text(0); !number.isEmpty())
             m_found.append({{number, text(1), source}, text(2), text(3)});
     };
-    database::readMeanwhile(*table, statement, m_wanted.values, visit, [&] {
+    const bool all = database::readMeanwhile(*table, statement, m_wanted.values, visit, [&] {
         progress.found(m_found.size());
         return glbInterrupt;
     });
+    if (!all) glbInterrupt = true;  // also when the program ends
     progress.found(m_found.size());
 }
 
@@ -212,8 +208,8 @@ struct Message {
     ~Message() { showStatus({}); }
 };
 
-bool SQLSearch(const QStringList& registers, const Condition& wanted, const QString& newestBy) {
-    Search search(wanted, newestBy);
+bool SQLSearch(const QStringList& registers, const Condition& wanted) {
+    Search search(wanted);
     search.run(registers);
     if (glb_blnClosing) return false;
     if (!search.truncates()) return takeFound(search.found());
@@ -245,11 +241,11 @@ bool takeFound(const QList<FoundDocument>& documents, Accept accept) {
     return true;
 }
 
-bool SQLSearchByADO(const QString& scope, const Condition& wanted, const QString& newestBy) {
+bool SQLSearchByADO(const QString& scope, const Condition& wanted) {
     glbInterrupt = false;
     const Message message;
     try {
-        return SQLSearch(registersOf(scope), wanted, newestBy);
+        return SQLSearch(registersOf(scope), wanted);
     } catch (const Failure& failure) {
         if (failure.number() == database::errors::wrongType)
             ask::message("The date format of your data set may be wrong\r\nPlease run Workstation Config",

@@ -17,9 +17,8 @@ struct FoundDocument {
 };
 
 /// Goes through the registers of a scope word (MAIN, ARCH, SCAN, ACTIVE, MAINARCH, ARCHSCAN, ALL) for the
-/// documents that fit a condition. Somebody who takes only some of many gets those whose date in the column
-/// newestBy is the latest, if one is named. What can't be searched is reported.
-bool SQLSearchByADO(const QString& scope, const Condition& wanted, const QString& newestBy = {});
+/// documents that fit a condition. What can't be searched is reported.
+bool SQLSearchByADO(const QString& scope, const Condition& wanted);
 
 enum class Accept { Ask, Unasked };
 /// Takes documents that something else than a register has named: a log, a mail, a folder.
