@@ -2,16 +2,19 @@
 
 #include <QFile>
 
+#include "platform/drawing/apart/formats.h"
 #include "platform/drawing/dxf/dxf.h"
 #include "platform/drawing/raster/picture_document.h"
 #include "platform/drawing/raster/tiff_document.h"
+#include "platform/drawing/text/text_document.h"
 
 namespace {
 
 QList<drawing::Format>& known() {
     static QList<drawing::Format> all = {
-        drawing::dxfFormat(),  drawing::tiffFormat(), drawing::pngFormat(),
-        drawing::jpegFormat(), drawing::bmpFormat(),  drawing::gifFormat(),
+        drawing::pdfFormat(),  drawing::svgFormat(), drawing::dxfFormat(),
+        drawing::tiffFormat(), drawing::pngFormat(), drawing::jpegFormat(),
+        drawing::bmpFormat(),  drawing::gifFormat(), drawing::textFormat(),
     };
     return all;
 }
@@ -35,6 +38,10 @@ const drawing::Format* drawing::formatOf(const QString& file, const QString& ext
             if (fits(format)) return &format;
         return nullptr;
     };
-    if (const Format* format = find([&](const Format& one) { return one.fits(start); })) return format;
-    return find([&](const Format& one) { return one.extensions.contains(extension, Qt::CaseInsensitive); });
+    if (const Format* format = find([&](const Format& one) { return !one.vague && one.fits(start); }))
+        return format;
+    if (const Format* format =
+            find([&](const Format& one) { return one.extensions.contains(extension, Qt::CaseInsensitive); }))
+        return format;
+    return find([&](const Format& one) { return one.fits(start); });
 }

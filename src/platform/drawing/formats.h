@@ -15,6 +15,7 @@ struct Format {
     bool (*fits)(QByteArrayView start);
     /// Opens a file by its path on this machine.
     std::unique_ptr<Document> (*open)(const QString& file, const Stop& stop);
+    bool vague = false;  ///< files of other formats begin like this one too, so extensions count more
 };
 
 [[nodiscard]] const QList<Format>& formats();

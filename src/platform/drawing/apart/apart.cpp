@@ -1,0 +1,65 @@
+#include "platform/drawing/apart/apart.h"
+
+#include <QPainter>
+
+#include "platform/drawing/apart/messages.h"
+#include "platform/drawing/apart/process.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+using namespace drawing;
+
+class ApartDocument : public Document {
+public:
+    ApartDocument(QString format, QString file, const Stop& stop)
+        : m_format(std::move(format)), m_file(std::move(file)) {
+        open(stop);
+    }
+
+    [[nodiscard]] int pages() const override { return m_pages; }
+
+    [[nodiscard]] Page page(int number) override {
+        revive({});
+        return apart::read<Page>(m_process->ask(apart::written(apart::Request::Page, number), {}));
+    }
+
+    void draw(int page, const QRectF& part, const Look& look, QImage& picture, const Stop& stop) override {
+        revive(stop);
+        if (stop.asked()) return;
+        const uchar* dots = m_process->canvas(qint64(4) * picture.width() * picture.height());
+        (void)m_process->ask(
+            apart::written(apart::Request::Draw, page, part, look, picture.size(), m_process->canvasName()),
+            stop);
+        if (stop.asked()) return;
+        QPainter painter(&picture);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.drawImage(0, 0, QImage(dots, picture.width(), picture.height(), QImage::Format_RGB32));
+    }
+
+private:
+    void open(const Stop& stop) {
+        m_process = apart::Process::take();
+        const QByteArray pages = m_process->ask(apart::written(apart::Request::Open, m_format, m_file), stop);
+        if (stop.asked())
+            m_process.reset();
+        else
+            m_pages = apart::read<int>(pages);
+    }
+
+    /// The process may have ended over the request before: it was stopped, or a page was too much for it.
+    void revive(const Stop& stop) {
+        if (!m_process || !m_process->alive()) open(stop);
+    }
+
+    QString m_format, m_file;
+    apart::Process::Lent m_process;
+    int m_pages = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<drawing::Document> drawing::openApart(const QString& format, const QString& file,
+                                                      const Stop& stop) {
+    return std::make_unique<ApartDocument>(format, file, stop);
+}

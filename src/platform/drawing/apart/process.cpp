@@ -1,0 +1,134 @@
+#include "platform/drawing/apart/process.h"
+
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QThread>
+#include <QtEndian>
+#include <array>
+#include <mutex>
+#include <vector>
+
+#include "platform/drawing/apart/messages.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+using namespace drawing;
+
+constexpr int briefly = 20;        // milliseconds between two looks at whether to stop
+constexpr int toStop = 150;        // for a reader that can stop by itself
+constexpr int atMost = 30 * 1000;  // a server that doesn't answer; the process itself bounds its work
+constexpr int lengthBytes = sizeof(quint32);  // also of the outcome
+
+/// Processes without a file. They belong to no thread, so that any can take them.
+struct Idle {
+    std::mutex lock;
+    std::vector<std::unique_ptr<apart::Process>> processes;
+};
+
+Idle& idle() {
+    static Idle all;
+    return all;
+}
+
+void endIdle() {
+    const std::lock_guard held(idle().lock);
+    for (const auto& process : idle().processes) process->moveTo(QThread::currentThread());
+    idle().processes.clear();
+}
+
+}  // namespace
+
+apart::Process::Lent apart::Process::take() {
+    const std::lock_guard held(idle().lock);
+    while (!idle().processes.empty()) {
+        std::unique_ptr<Process> process = std::move(idle().processes.back());
+        idle().processes.pop_back();
+        process->moveTo(QThread::currentThread());
+        if (process->alive()) return Lent(process.release());
+    }
+    return Lent(new Process);
+}
+
+void apart::Process::GiveBack::operator()(Process* process) const {
+    constexpr size_t most = 2;  // while people walk through documents, one closes as the next opens
+    std::unique_ptr<Process> back(process);
+    try {
+        if (back->alive()) (void)back->ask(written(Request::Close), {});
+    } catch (const Failure&) {
+        return;
+    }
+    static std::once_flag once;
+    std::call_once(once, [] { qAddPostRoutine(endIdle); });
+    const std::lock_guard held(idle().lock);
+    if (!back->alive() || idle().processes.size() >= most || QCoreApplication::closingDown()) return;
+    back->moveTo(nullptr);
+    idle().processes.push_back(std::move(back));
+}
+
+apart::Process::Process() {
+    m_process.setStandardErrorFile(QProcess::nullDevice());
+    m_process.start(QCoreApplication::applicationDirPath() + "/vlmarkreader", QStringList());
+    if (!m_process.waitForStarted())
+        throw Failure("The program that reads this kind of file, vlmarkreader, can't be started: " +
+                      m_process.errorString());
+}
+
+apart::Process::~Process() {
+    end();
+}
+
+QByteArray apart::Process::ask(const QByteArray& request, const Stop& stop) {
+    send(request);
+    QElapsedTimer waited, stopping;
+    waited.start();
+    while (!answered()) {
+        if (!alive()) throw Failure("The file is damaged, or too large to be shown.");
+        if (stop.asked() && !stopping.isValid()) {
+            send(written(Request::Stop));
+            stopping.start();
+        }
+        if (waited.elapsed() > atMost || (stopping.isValid() && stopping.elapsed() > toStop)) end();
+        if (stop.asked() && !alive()) return {};
+        m_process.waitForReadyRead(briefly);
+    }
+    const auto outcome = Outcome(qFromLittleEndian<quint32>(m_process.read(lengthBytes).constData()));
+    QByteArray answer = m_process.read(std::exchange(m_length, -1) - lengthBytes);
+    if (outcome == Outcome::Failed && !stop.asked()) throw Failure(QString::fromUtf8(answer));
+    return answer;
+}
+
+void apart::Process::send(const QByteArray& message) {
+    std::array<char, lengthBytes> length{};
+    qToLittleEndian(quint32(message.size()), length.data());
+    m_process.write(length.data(), lengthBytes);
+    m_process.write(message);
+}
+
+bool apart::Process::answered() {
+    if (m_length < 0 && m_process.bytesAvailable() >= lengthBytes)
+        m_length = qFromLittleEndian<quint32>(m_process.read(lengthBytes).constData());
+    return m_length >= 0 && m_process.bytesAvailable() >= m_length;
+}
+
+void apart::Process::end() {
+    m_process.kill();
+    m_process.waitForFinished();
+}
+
+void apart::Process::moveTo(QThread* thread) {
+    m_process.moveToThread(thread);
+    if (m_canvas) m_canvas->moveToThread(thread);
+}
+
+const uchar* apart::Process::canvas(qint64 bytes) {
+    if (bytes <= m_bytes) return m_dots;
+    m_bytes = 0;
+    m_canvas = std::make_unique<QTemporaryFile>();
+    if (!m_canvas->open() || !m_canvas->resize(bytes))
+        throw Failure("There is no room for a picture: " + m_canvas->errorString());
+    m_dots = m_canvas->map(0, bytes);
+    if (!m_dots) throw std::bad_alloc();
+    m_bytes = bytes;
+    return m_dots;
+}

@@ -1,0 +1,145 @@
+#include "platform/drawing/text/text_document.h"
+
+#include <QFontMetricsF>
+#include <QPainter>
+#include <QStringDecoder>
+
+#include "platform/drawing/text/wrapped.h"
+#include "platform/files/lines.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+using namespace drawing;
+
+// A sheet of A4 in points.
+constexpr QSizeF paper{595, 842};
+constexpr double margin = 42, lineHeight = 11;
+constexpr int columns = 100;
+constexpr int linesPerSheet = int((paper.height() - 2 * margin) / lineHeight);
+
+constexpr qint64 wholeText = 2 << 20;  // bytes that are read and divided at once
+constexpr qint64 sheetBytes = 6 << 10;
+
+constexpr std::string_view utf8Mark = "\xEF\xBB\xBF", utf16Mark = "\xFF\xFE", utf16ReversedMark = "\xFE\xFF";
+
+bool isText(QByteArrayView start) {
+    if (start.startsWith(QByteArrayView(utf16Mark)) || start.startsWith(QByteArrayView(utf16ReversedMark)))
+        return true;
+    // What old programs put into texts: bell, backspace, tab, line and page ends, the end mark, and escape.
+    constexpr std::string_view usual = "\a\b\t\n\v\f\r\x1A\x1B";
+    return std::all_of(start.begin(), start.end(), [&](char byte) {
+        return uchar(byte) >= ' ' || usual.find(byte) != std::string_view::npos;
+    });
+}
+
+}  // namespace
+
+TextDocument::TextDocument(const QString& file) : m_file(file) {
+    if (!m_file.open(QFile::ReadOnly)) throw Failure("The file can't be read: " + m_file.errorString());
+    m_size = m_file.size();
+    const QByteArray start = read(0, 1024);
+    if (!isText(start)) throw Failure("The file is no text.");
+    const auto marked = [&](std::string_view mark) {
+        if (!start.startsWith(QByteArrayView(mark))) return false;
+        m_start = qint64(mark.size());
+        return true;
+    };
+    if (marked(utf16Mark))
+        m_letters = Letters::Utf16;
+    else if (marked(utf16ReversedMark))
+        m_letters = Letters::Utf16Reversed;
+    else
+        (void)marked(utf8Mark);
+    if (!large()) m_lines = wrapped(decoded(read(m_start, m_size)), columns);
+}
+
+bool TextDocument::large() const {
+    return m_size > wholeText;
+}
+
+int TextDocument::pages() const {
+    const qint64 all = large() ? m_size - m_start : m_lines.size();
+    const qint64 each = large() ? sheetBytes : linesPerSheet;
+    return int(qBound(qint64(1), (all + each - 1) / each, qint64(INT_MAX)));
+}
+
+Page TextDocument::page(int number) {
+    const double needed = double(lines(number).size()) * lineHeight + 2 * margin;
+    return {{paper.width(), qMax(paper.height(), needed)}, 72};
+}
+
+void TextDocument::draw(int page, const QRectF& part, const Look& look, QImage& picture, const Stop& stop) {
+    QFont font(QStringList{"Consolas", "Liberation Mono", "DejaVu Sans Mono", "monospace"});
+    font.setStyleHint(QFont::Monospace);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    font.setPixelSize(20);
+    // Every line is as wide as its columns, whatever the letters of this machine measure.
+    const double smaller =
+        (paper.width() - 2 * margin) / columns / QFontMetricsF(font).horizontalAdvance('0');
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::TextAntialiasing);
+    painter.setFont(font);
+    painter.setPen(qGray(look.background.rgb()) < 128 ? Qt::white : Qt::black);
+    painter.scale(picture.width() / part.width(), picture.height() / part.height());
+    painter.translate(-part.topLeft());
+    painter.scale(smaller, smaller);
+
+    const QStringList all = lines(page);
+    const auto lineAt = [&](double y) { return qBound(0, int((y - margin) / lineHeight), int(all.size())); };
+    for (int line = lineAt(part.top() - lineHeight); line < lineAt(part.bottom() + 2 * lineHeight); ++line) {
+        if (stop.asked()) return;
+        const double base = margin + (line + 0.8) * lineHeight;
+        painter.drawText(QPointF(margin, base) / smaller, all[line]);
+    }
+}
+
+QStringList TextDocument::lines(int page) {
+    if (!large()) return m_lines.mid(qsizetype(page) * linesPerSheet, linesPerSheet);
+    if (page != m_page) {
+        const qint64 at = m_start + page * sheetBytes;
+        m_lines = wrapped(decoded(read(sheetStart(at), sheetStart(at + sheetBytes))), columns);
+        m_page = page;
+    }
+    return m_lines;
+}
+
+qint64 TextDocument::sheetStart(qint64 at) {
+    if (at <= m_start) return m_start;
+    if (at >= m_size) return m_size;
+    const int unit = m_letters == Letters::Bytes ? 1 : 2;
+    const QByteArray near = read(at - unit, at + sheetBytes - unit);
+    const char* const ends[] = {"\n", "\n\0", "\0\n"};
+    const QByteArray end(ends[int(m_letters)], unit);
+    for (qsizetype found = near.indexOf(end); found >= 0; found = near.indexOf(end, found + 1))
+        if (found % unit == 0) return at + found;
+    // A line without end: only a letter must stay whole.
+    qsizetype letter = unit;
+    while (unit == 1 && letter < qMin<qsizetype>(near.size(), 4) && (uchar(near[letter]) & 0xC0) == 0x80)
+        ++letter;
+    return at + letter - unit;
+}
+
+QByteArray TextDocument::read(qint64 from, qint64 to) {
+    return m_file.seek(from) ? m_file.read(to - from) : QByteArray();
+}
+
+QString TextDocument::decoded(const QByteArray& bytes) const {
+    if (m_letters != Letters::Bytes) {
+        QStringDecoder utf16(m_letters == Letters::Utf16 ? QStringDecoder::Utf16LE : QStringDecoder::Utf16BE);
+        return utf16(bytes);
+    }
+    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString text = utf8(bytes);
+    return utf8.hasError() ? files::fromWindows1252(bytes) : text;
+}
+
+Format drawing::textFormat() {
+    return {"Text",
+            {".TXT", ".LOG", ".CSV"},
+            [](QByteArrayView start) { return !start.isEmpty() && isText(start); },
+            [](const QString& file, const Stop&) -> std::unique_ptr<Document> {
+                return std::make_unique<TextDocument>(file);
+            },
+            true};
+}

@@ -1,0 +1,157 @@
+#include "reader/server.h"
+
+#include <QFileInfo>
+#include <QtEndian>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+
+#include "platform/drawing/apart/messages.h"
+#include "platform/values/failure.h"
+#include "reader/bounds.h"
+#include "reader/ink.h"
+#include "reader/pdf_document.h"
+#include "reader/svg_document.h"
+
+#ifdef Q_OS_WIN
+#include <fcntl.h>
+#include <io.h>
+#endif
+
+using namespace drawing;
+using apart::Outcome;
+using apart::Request;
+
+namespace {
+
+/// Seconds of work that a file is worth: what is small and takes long is made to take long.
+int patience(const QString& file) {
+    constexpr qint64 least = 2, most = 20, megabyte = 1 << 20;
+    return int(qMin(least + QFileInfo(file).size() / megabyte, most));
+}
+
+std::unique_ptr<Document> open(const QString& format, const QString& file) {
+    if (format == "PDF") return std::make_unique<PdfDocument>(file);
+    if (format == "SVG") return std::make_unique<SvgDocument>(file);
+    throw Failure("Nothing reads files of the format " + format);
+}
+
+}  // namespace
+
+int Server::run() {
+#ifdef Q_OS_WIN
+    _setmode(_fileno(stdin), _O_BINARY);
+    _setmode(_fileno(stdout), _O_BINARY);
+#endif
+    std::thread([this] { listen(); }).detach();
+    for (;;) {
+        const Task task = next();
+        QByteArray reply;
+        auto outcome = Outcome::Failed;
+        try {
+            reply = answer(task);
+            outcome = Outcome::Done;
+        } catch (const Failure& failure) {
+            reply = failure.description().toUtf8();
+        } catch (const std::bad_alloc&) {
+            reply = "There is not enough memory to show the file.";
+        }
+        send(outcome, reply);
+    }
+}
+
+/// Ends the process with its input: nobody is there any more who waits for a picture.
+void Server::listen() {
+    for (;;) {
+        quint32 length = 0;
+        if (std::fread(&length, sizeof length, 1, stdin) != 1) std::_Exit(0);
+        QByteArray message(qFromLittleEndian(length), Qt::Uninitialized);
+        if (std::fread(message.data(), 1, size_t(message.size()), stdin) != size_t(message.size()))
+            std::_Exit(0);
+        const std::lock_guard held(m_lock);
+        if (Request(message.at(0)) == Request::Stop) {
+            if (m_latest) m_latest->ask();
+            continue;
+        }
+        m_latest = std::make_shared<Stop>();
+        m_tasks.push_back({message, m_latest});
+        m_news.notify_one();
+    }
+}
+
+Server::Task Server::next() {
+    std::unique_lock held(m_lock);
+    m_news.wait(held, [this] { return !m_tasks.empty(); });
+    Task task = std::move(m_tasks.front());
+    m_tasks.pop_front();
+    return task;
+}
+
+QByteArray Server::answer(const Task& task) {
+    QDataStream request(task.request);
+    Request kind{};
+    request >> kind;
+    if (kind == Request::Open) {
+        QString format, file;
+        request >> format >> file;
+        m_patience = patience(file);
+        bounds::limitWork(m_patience);
+        m_document = open(format, file);
+        return apart::written(m_document->pages());
+    }
+    if (kind == Request::Close) {
+        m_document.reset();
+        return {};
+    }
+    if (!m_document) throw Failure("No file is open.");
+    bounds::limitWork(m_patience);
+    if (kind == Request::Draw) {
+        draw(request, *task.stop);
+        return {};
+    }
+    int number = 0;
+    request >> number;
+    const Page page = m_document->page(number);
+    constexpr double largest = 1e7;  // more than a hundred metres, in points
+    const auto sound = [](double length) { return length > 0 && length < largest; };
+    if (!sound(page.size.width()) || !sound(page.size.height()))
+        throw Failure(QString("Page %1 has no size in which it can be shown.").arg(number + 1));
+    return apart::written(page);
+}
+
+void Server::draw(QDataStream& request, const Stop& stop) {
+    int page = 0;
+    QRectF part;
+    Look look;
+    QSize size;
+    QString canvas;
+    request >> page >> part >> look >> size >> canvas;
+    QImage picture(map(canvas, qint64(4) * size.width() * size.height()), size.width(), size.height(),
+                   QImage::Format_RGB32);
+    const QColor background = look.background;
+    if (look.monochrome) look.background = Qt::white;
+    picture.fill(look.background);
+    m_document->draw(page, part, look, picture, stop);
+    if (look.monochrome) makeMonochrome(picture, background);
+}
+
+uchar* Server::map(const QString& canvas, qint64 bytes) {
+    if (canvas != m_canvas.fileName()) {
+        m_canvas.close();  // which lets go of what was mapped
+        m_canvas.setFileName(canvas);
+        m_dots = m_canvas.open(QFile::ReadWrite) ? m_canvas.map(0, m_canvas.size()) : nullptr;
+#ifdef Q_OS_UNIX
+        QFile::remove(canvas);  // so that nothing is left of it, however the two programs end
+#endif
+    }
+    if (!m_dots || bytes > m_canvas.size()) throw std::bad_alloc();
+    return m_dots;
+}
+
+void Server::send(Outcome outcome, const QByteArray& reply) {
+    const quint32 head[] = {qToLittleEndian(quint32(reply.size() + sizeof outcome)),
+                            qToLittleEndian(quint32(outcome))};
+    std::fwrite(head, sizeof head, 1, stdout);
+    std::fwrite(reply.constData(), 1, size_t(reply.size()), stdout);
+    std::fflush(stdout);
+}

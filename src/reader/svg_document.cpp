@@ -1,0 +1,26 @@
+#include "reader/svg_document.h"
+
+#include <QFile>
+#include <QPainter>
+
+#include "platform/values/failure.h"
+#include "reader/svg_source.h"
+
+SvgDocument::SvgDocument(const QString& file) {
+    QFile content(file);
+    if (!content.open(QFile::ReadOnly)) throw Failure("The file can't be read: " + content.errorString());
+    const SvgSource source(content);
+    if (!m_renderer.load(source.content)) throw Failure("The SVG drawing is damaged.");
+    m_renderer.setAspectRatioMode(Qt::KeepAspectRatio);
+    m_page.size = source.size.isEmpty() ? m_renderer.viewBoxF().size() : source.size;
+    m_page.perInch = source.paper ? 96 : 0;
+    if (m_page.size.isEmpty()) throw Failure("The SVG drawing is empty.");
+}
+
+void SvgDocument::draw(int, const QRectF& part, const drawing::Look&, QImage& picture, const drawing::Stop&) {
+    QPainter painter(&picture);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.scale(picture.width() / part.width(), picture.height() / part.height());
+    painter.translate(-part.topLeft());
+    m_renderer.render(&painter, QRectF({0, 0}, m_page.size));
+}

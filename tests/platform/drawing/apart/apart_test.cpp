@@ -1,0 +1,216 @@
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+#include <QElapsedTimer>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QRandomGenerator>
+#include <thread>
+
+#include "platform/drawing/apart/pdf_file.h"
+#include "platform/drawing/shown.h"
+
+namespace {
+
+const QByteArray square = "0 0 1 rg 20 50 30 30 re f";
+
+QByteArray svg(const QByteArray& content, const QByteArray& size = "width=\"200pt\" height=\"100pt\"") {
+    return "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" " + size +
+           " viewBox=\"0 0 200 100\">" + content + "</svg>";
+}
+
+const QByteArray svgSquare = "<rect x=\"20\" y=\"20\" width=\"30\" height=\"30\" fill=\"blue\"/>";
+
+/// Pages that take longer than anybody waits: one whose reader can stop in between, and one where it can't.
+QByteArray endless() {
+    QList<QByteArray> forms;
+    const QByteArray box = "/Type/XObject/Subtype/Form/BBox[0 0 200 100]";
+    for (int n = 6; n < 16; ++n)
+        forms.append(pdfStream(QByteArray("/F Do\n").repeated(10),
+                               box + "/Resources<</XObject<</F " + QByteArray::number(n) + " 0 R>>>>"));
+    return pdfPage("/F Do", "/XObject<</F 5 0 R>>",
+                   forms + QList<QByteArray>{pdfStream("0 0 9 9 re f", box)});
+}
+QByteArray endlessPicture() {
+    return pdfPage("200 0 0 100 0 0 cm /I Do", "/XObject<</I 5 0 R>>",
+                   {pdfStream("x",
+                              "/Subtype/Image/Width 90000/Height 90000/ColorSpace/DeviceGray/"
+                              "BitsPerComponent 8")});
+}
+
+}  // namespace
+
+TEST(Apart, DrawsAnyPartOfAPageAtAnyScale) {
+    const QList<QPair<QByteArray, QString>> files{{pdfPage(square), "PDF document"},
+                                                  {svg(svgSquare), "SVG drawing"}};
+    for (const auto& [content, name] : files) {
+        const Shown shown(content, ".X");
+        ASSERT_EQ(shown.name, name);
+        const drawing::Page page = shown.document->page(0);
+        EXPECT_NEAR(page.size.width() / page.perInch, 200 / 72.0, 0.01);
+        const double unit = page.size.width() / 200;
+        const auto colourAt = [&](QPointF at, double dots, const drawing::Look& look = {}) {
+            const double side = 10 / dots;  // ten dots around the point
+            const QRectF part((at - QPointF(side, side) / 2) * unit, QSizeF(side, side) * unit);
+            return shown.draw({10, 10}, part, 0, look).pixelColor(5, 5);
+        };
+        for (const double scale : {1.0, 0.7, 300.0, 20000.0}) {
+            EXPECT_EQ(colourAt({35, 35}, scale), QColor(Qt::blue)) << scale;
+            EXPECT_EQ(colourAt({70, 35}, scale), QColor(Qt::white)) << scale;
+        }
+        EXPECT_EQ(colourAt({70, 35}, 1, {Qt::yellow}), QColor(Qt::yellow));
+        EXPECT_EQ(colourAt({35, 35}, 1, {Qt::yellow, true}), QColor(Qt::black));
+        EXPECT_EQ(colourAt({70, 35}, 1, {Qt::yellow, true}), QColor(Qt::yellow));
+    }
+}
+
+TEST(Apart, ShowsAllPagesOfADocument) {
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    QPdfWriter writer(&buffer);
+    QPainter painter(&writer);
+    for (const auto size : {QPageSize::A4, QPageSize::A3, QPageSize::A0}) {
+        writer.setPageSize(QPageSize(size));
+        writer.newPage();
+    }
+    painter.end();
+    const Shown shown(buffer.data(), ".PDF");
+    ASSERT_EQ(shown.document->pages(), 4);
+    EXPECT_EQ(shown.document->page(3).size.toSize(), QPageSize(QPageSize::A0).sizePoints());
+    EXPECT_EQ(shown.document->page(1).size.toSize(), QPageSize(QPageSize::A4).sizePoints());
+    EXPECT_EQ(said([&] { (void)shown.document->page(4); }), "Page 5 of the PDF document is damaged.");
+}
+
+TEST(Apart, KnowsHowLargeAnSvgDrawingIsOnPaper) {
+    const struct {
+        const char* size;
+        double width, perInch;
+    } cases[] = {{"width='25.4mm' height='1in'", 96, 96},
+                 {"width='2.54cm' height='72pt'", 96, 96},
+                 {"width='300' height='20px'", 300, 96},
+                 {"", 200, 0},
+                 {"width='100%' height='100%'", 200, 0}};
+    for (const auto& [size, width, perInch] : cases) {
+        const Shown shown(svg(svgSquare, size), ".SVG");
+        const drawing::Page page = shown.document->page(0);
+        EXPECT_NEAR(page.size.width(), width, 0.001) << size;
+        EXPECT_EQ(page.perInch, perInch) << size;
+    }
+    const Shown absurd(svg(svgSquare, "width='1e300mm' height='5'"), ".SVG");
+    EXPECT_EQ(said([&] { (void)absurd.document->page(0); }), "Page 1 has no size in which it can be shown.");
+}
+
+TEST(Apart, LoadsNothingFromOutsideAFile) {
+    const Shown picture(svg(svgSquare), ".SVG");
+    const QString red = picture.path("red.png"), style = picture.path("style.css");
+    QImage all(20, 20, QImage::Format_RGB32);
+    all.fill(Qt::red);
+    ASSERT_TRUE(all.save(red));
+    QFile css(style);
+    ASSERT_TRUE(css.open(QFile::WriteOnly) && css.write("rect { fill: red }") > 0);
+    css.close();
+    QBuffer within;
+    all.save(&within, "PNG");
+
+    const auto image = [](const QByteArray& link) {
+        return svg("<image width=\"200\" height=\"100\" xlink:href=\"" + link + "\"/>");
+    };
+    const QRgb white = qRgb(255, 255, 255);
+    EXPECT_EQ(Shown(image(red.toUtf8()), ".SVG").draw().pixel(90, 90), white);
+    EXPECT_EQ(Shown(image("file://" + red.toUtf8()), ".SVG").draw().pixel(90, 90), white);
+    EXPECT_EQ(Shown(image("data:image/png;base64," + within.data().toBase64()), ".SVG").draw().pixel(90, 90),
+              qRgb(255, 0, 0));
+    const QByteArray sheet = "<?xml-stylesheet type=\"text/css\" href=\"" + style.toUtf8() + "\"?>";
+    EXPECT_EQ(Shown(sheet + svg("<rect width=\"200\" height=\"100\"/>"), ".SVG").draw().pixel(90, 90),
+              qRgb(0, 0, 0));
+}
+
+TEST(Apart, SaysWhatIsWrongWithAFile) {
+    QByteArray copies = "<g id=\"n0\"><path/></g>";
+    for (int n = 1; n < 12; ++n)
+        copies += "<g id=\"n" + QByteArray::number(n) + "\">" +
+                  QByteArray("<use xlink:href=\"#n" + QByteArray::number(n - 1) + "\"/>").repeated(10) +
+                  "</g>";
+    QByteArray laughs = "<!DOCTYPE svg [<!ENTITY l0 \"ha\">";
+    for (int n = 1; n < 12; ++n)
+        laughs += "<!ENTITY l" + QByteArray::number(n) + " \"" +
+                  QByteArray("&l" + QByteArray::number(n - 1) + ";").repeated(10) + "\">";
+    const QByteArray locked = "/ID[<00><00>]/Encrypt<</Filter/Standard/V 1/R 2/P -4/O<" +
+                              QByteArray("5a").repeated(32) + ">/U<" + QByteArray("a5").repeated(32) + ">>>";
+
+    const struct {
+        QByteArray content;
+        const char *extension, *message;
+    } cases[] = {
+        {"", ".PDF", "The PDF document is damaged."},
+        {"%PDF-1.4\nand no more", ".PDF", "The PDF document is damaged."},
+        {pdfPage(square, {}, {}, locked), ".PDF",
+         "The PDF document is protected: it can only be read with its password."},
+        {pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[2 0 R 2 0 R]/Count 2000000000>>"}),
+         ".PDF", "Page 1 of the PDF document is damaged."},
+        {"", ".SVG", "The SVG drawing is damaged in line 1."},
+        {svg(svgSquare).left(150), ".SVG", "The SVG drawing is damaged in line 1."},
+        {svg(copies), ".SVG", "The SVG drawing repeats itself too often."},
+        {svg("<g id=\"a\"><use xlink:href=\"#a\"/></g>"), ".SVG", "The SVG drawing contains itself."},
+        {svg(QByteArray("<g>").repeated(100'000)), ".SVG", "The SVG drawing is nested too deeply."},
+        {laughs + "]>" + svg("<text>&l11;</text>"), ".SVG", "The SVG drawing is damaged in line 1."},
+    };
+    for (const auto& [content, extension, message] : cases)
+        EXPECT_EQ(said([&, extension = extension, content = content] { Shown(content, extension); }),
+                  message);
+}
+
+TEST(Apart, EndsOverAPageThatTakesTooLongAndGoesOnWithTheNext) {
+    const Shown shown(endlessPicture(), ".PDF");
+    QElapsedTimer waited;
+    waited.start();
+    EXPECT_EQ(said([&] { (void)shown.draw(); }), "The file is damaged, or too large to be shown.");
+    EXPECT_LT(waited.elapsed(), 20'000) << "with a busy machine in mind: alone it takes three seconds";
+    EXPECT_EQ(shown.document->page(0).size, QSizeF(200, 100));
+    EXPECT_EQ(Shown(pdfPage(square), ".PDF").draw({200, 100}).pixel(35, 35), qRgb(0, 0, 255));
+}
+
+TEST(Apart, StopsWhenNobodyWaitsAnyMore) {
+    for (const QByteArray& content : {endless(), endlessPicture()}) {
+        const Shown shown(content, ".PDF");
+        drawing::Stop stop;
+        std::thread user([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            stop.ask();
+        });
+        QElapsedTimer waited;
+        waited.start();
+        (void)shown.draw({200, 100}, {}, 0, {}, stop);
+        EXPECT_LT(waited.elapsed(), 2000);
+        user.join();
+        EXPECT_EQ(shown.document->page(0).size, QSizeF(200, 100));
+    }
+}
+
+/// Files with a few wrong bytes, or cut off: they are drawn, or a Failure says why not.
+TEST(Apart, OutlivesDamagedFiles) {
+    const QByteArray sound[] = {
+        pdfPage(square + " /F Do", "/XObject<</F 5 0 R>>",
+                {pdfStream("9 w 0 0 m 50 50 l S", "/Subtype/Form/BBox[0 0 200 100]")}),
+        svg("<g id=\"a\">" + svgSquare +
+            "<path d=\"M0 0 C9 9 8 7 60 3 A 9 9 0 1 1 50 50z\"/>"
+            "<text x=\"9\" y=\"9\">a</text></g><use xlink:href=\"#a\" x=\"50\"/>"),
+        "Site diary\n\tMonday\tdry, 14 \xB0"
+        "C\n"};
+    QRandomGenerator dice(20);
+    int drawn = 0, refused = 0;
+    for (const QByteArray& content : sound)
+        for (int n = 0; n < 40; ++n) {
+            QByteArray damaged = content;
+            for (int wrong = dice.bounded(1, 6); wrong > 0; --wrong)
+                damaged[dice.bounded(int(damaged.size()))] = char(dice.bounded(256));
+            if (dice.bounded(4) == 0) damaged.truncate(dice.bounded(int(damaged.size())));
+            const QString failure = said([&] {
+                const Shown shown(damaged, n % 2 ? ".PDF" : ".SVG");
+                if (shown.document) (void)shown.draw();
+            });
+            ++(failure.isEmpty() ? drawn : refused);
+        }
+    EXPECT_GT(drawn, 20);
+    EXPECT_GT(refused, 20);
+}
