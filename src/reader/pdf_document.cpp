@@ -13,7 +13,6 @@ PdfDocument::PdfDocument(const QString& file) {
         throw Failure("The PDF document is protected: it can only be read with its password.");
     m_document->setRenderHint(Poppler::Document::Antialiasing);
     m_document->setRenderHint(Poppler::Document::TextAntialiasing);
-    (void)opened(0);
 }
 
 int PdfDocument::pages() const {

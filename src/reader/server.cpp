@@ -97,7 +97,7 @@ QByteArray Server::answer(const Task& task) {
         m_patience = patience(file);
         bounds::limitWork(m_patience);
         m_document = open(format, file);
-        return apart::written(m_document->pages());
+        return apart::written(m_document->pages(), measured(0));
     }
     if (kind == Request::Close) {
         m_document.reset();
@@ -111,12 +111,16 @@ QByteArray Server::answer(const Task& task) {
     }
     int number = 0;
     request >> number;
+    return apart::written(measured(number));
+}
+
+Page Server::measured(int number) {
     const Page page = m_document->page(number);
     constexpr double largest = 1e7;  // more than a hundred metres, in points
     const auto sound = [](double length) { return length > 0 && length < largest; };
     if (!sound(page.size.width()) || !sound(page.size.height()))
         throw Failure(QString("Page %1 has no size in which it can be shown.").arg(number + 1));
-    return apart::written(page);
+    return page;
 }
 
 void Server::draw(QDataStream& request, const Stop& stop) {

@@ -23,6 +23,8 @@ private:
     void listen();
     Task next();
     QByteArray answer(const Task& task);
+    /// A page, if it is one that can be drawn.
+    [[nodiscard]] drawing::Page measured(int number);
     void draw(QDataStream& request, const drawing::Stop& stop);
     /// The memory that both programs share.
     uchar* map(const QString& canvas, qint64 bytes);

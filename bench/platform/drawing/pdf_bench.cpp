@@ -53,5 +53,6 @@ BENCH("First picture of a PDF document of 100 plans", 1.2) {
     writePlans(file);
     // People look at one document after the other.
     (void)drawn(file);
+    Poppler::setDebugErrorFunction([](const QString&, const QVariant&) {}, {});
     return bench::ratio([&] { (void)drawn(file); }, [&] { (void)drawnBare(file); }, 15);
 }

@@ -20,6 +20,7 @@ public:
     [[nodiscard]] int pages() const override { return m_pages; }
 
     [[nodiscard]] Page page(int number) override {
+        if (number == 0) return m_first;
         revive({});
         return apart::read<Page>(m_process->ask(apart::written(apart::Request::Page, number), {}));
     }
@@ -40,11 +41,11 @@ public:
 private:
     void open(const Stop& stop) {
         m_process = apart::Process::take();
-        const QByteArray pages = m_process->ask(apart::written(apart::Request::Open, m_format, m_file), stop);
-        if (stop.asked())
-            m_process.reset();
-        else
-            m_pages = apart::read<int>(pages);
+        const QByteArray answer =
+            m_process->ask(apart::written(apart::Request::Open, m_format, m_file), stop);
+        if (stop.asked()) return m_process.reset();
+        QDataStream stream(answer);
+        stream >> m_pages >> m_first;
     }
 
     /// The process may have ended over the request before: it was stopped, or a page was too much for it.
@@ -55,6 +56,7 @@ private:
     QString m_format, m_file;
     apart::Process::Lent m_process;
     int m_pages = 0;
+    Page m_first;
 };
 
 }  // namespace

@@ -26,7 +26,7 @@ inline QDataStream& operator>>(QDataStream& stream, Page& page) {
 namespace drawing::apart {
 
 enum class Request : quint8 {
-    Open,  ///< format, file; answered by the number of pages
+    Open,  ///< format, file; answered by the number of pages and the first Page
     Page,  ///< number; answered by a Page
     Close,
     Draw,  ///< number, part, look, size, file that the picture goes to: four bytes a dot

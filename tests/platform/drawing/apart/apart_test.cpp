@@ -96,8 +96,6 @@ TEST(Apart, KnowsHowLargeAnSvgDrawingIsOnPaper) {
         EXPECT_NEAR(page.size.width(), width, 0.001) << size;
         EXPECT_EQ(page.perInch, perInch) << size;
     }
-    const Shown absurd(svg(svgSquare, "width='1e300mm' height='5'"), ".SVG");
-    EXPECT_EQ(said([&] { (void)absurd.document->page(0); }), "Page 1 has no size in which it can be shown.");
 }
 
 TEST(Apart, LoadsNothingFromOutsideAFile) {
@@ -153,6 +151,8 @@ TEST(Apart, SaysWhatIsWrongWithAFile) {
         {svg(copies), ".SVG", "The SVG drawing repeats itself too often."},
         {svg("<g id=\"a\"><use xlink:href=\"#a\"/></g>"), ".SVG", "The SVG drawing contains itself."},
         {svg(QByteArray("<g>").repeated(100'000)), ".SVG", "The SVG drawing is nested too deeply."},
+        {svg(svgSquare, "width='1e300mm' height='5'"), ".SVG",
+         "Page 1 has no size in which it can be shown."},
         {laughs + "]>" + svg("<text>&l11;</text>"), ".SVG", "The SVG drawing is damaged in line 1."},
     };
     for (const auto& [content, extension, message] : cases)
