@@ -6,6 +6,7 @@
 #include <QSvgGenerator>
 #include <functional>
 
+#include "newdataset/drawing/texts.h"
 #include "newdataset/sample/scan_file.h"
 #include "platform/values/failure.h"
 
@@ -186,6 +187,12 @@ QByteArray written(const QImage& image, const char* format) {
     return buffer.data();
 }
 
+QByteArray text(const Drawing& drawing) {
+    Dice dice(drawing.seed);
+    const auto typed = drawing.look == "diary" ? texts::siteDiary : texts::transmittalNote;
+    return typed(drawing.title, dice).replace('\n', "\r\n").toUtf8();
+}
+
 }  // namespace
 
 QByteArray drawFile(const Drawing& drawing, const QString& extension) {
@@ -194,6 +201,7 @@ QByteArray drawFile(const Drawing& drawing, const QString& extension) {
     if (extension == ".PNG") return written(picture(drawing, 4), "png");
     if (extension == ".JPG") return written(photographed(drawing), "jpg");
     if (extension == ".TIF") return scans(drawing);
+    if (extension == ".TXT") return text(drawing);
     throw Failure("Nothing draws files of the type " + extension);
 }
 

@@ -63,8 +63,8 @@ QString buildingPart(const QString& title) {
 }
 
 QString application(const QString& ext) {
-    return QMap<QString, QString>{
-        {".PDF", "PDF"}, {".SVG", "DRAWING"}, {".PNG", "PICTURE"}, {".JPG", "PHOTO"}, {".TIF", "SCAN"}}
+    return QMap<QString, QString>{{".PDF", "PDF"},   {".SVG", "DRAWING"}, {".PNG", "PICTURE"},
+                                  {".JPG", "PHOTO"}, {".TIF", "SCAN"},    {".TXT", "NOTE"}}
         .value(ext);
 }
 
