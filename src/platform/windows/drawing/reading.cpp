@@ -60,7 +60,9 @@ std::unique_ptr<Document> open(const QString& file, const QString& extension, co
 
 Reading::Reading(const QString& file, const QString& extension) : m_work(std::make_shared<Work>()) {
     m_work->owner = this;
-    m_thread = std::thread([work = m_work, file, extension] { run(work, file, extension); });
+    m_thread = QThread::create([work = m_work, file, extension] { run(work, file, extension); });
+    connect(m_thread, &QThread::finished, m_thread, &QObject::deleteLater);
+    m_thread->start();
 }
 
 Reading::~Reading() {
@@ -71,10 +73,7 @@ Reading::~Reading() {
         m_work->owner = nullptr;
         ended = m_work->ended;
     }
-    if (ended)
-        m_thread.join();
-    else
-        m_thread.detach();
+    if (ended && m_thread) m_thread->wait();
 }
 
 void Reading::run(const std::shared_ptr<Work>& work, const QString& file, const QString& extension) {

@@ -1,10 +1,11 @@
 #pragma once
 
 #include <QObject>
+#include <QPointer>
+#include <QThread>
 #include <chrono>
 #include <functional>
 #include <memory>
-#include <thread>
 
 #include "platform/drawing/document.h"
 
@@ -46,7 +47,7 @@ private:
     void add(std::function<void(Document&)> task);
 
     std::shared_ptr<Work> m_work;
-    std::thread m_thread;
+    QPointer<QThread> m_thread;  ///< goes by itself when it has finished
 };
 
 }  // namespace drawing
