@@ -5,6 +5,7 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/search/criteria_page.h"
+#include "desktop/windows/search/quick_finds.h"
 #include "desktop/windows/search/register_tree_page.h"
 #include "desktop/windows/trustees_command.h"
 #include "foundation/connections.h"
@@ -67,6 +68,7 @@ void run() {
     Folfound::add(addCriteriaSearch);
     Folfound::add(addRegisterTrees);
     Folfound::add(addViewer);
+    Folfound::add(addQuickFinds);
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(

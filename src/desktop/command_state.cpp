@@ -20,6 +20,13 @@ bool always(Facts) {
 bool selected(Facts now) {
     return now.selected;
 }
+/// Documents lie on the first desks; the last of these is filled by itself.
+bool documents(Facts now) {
+    return now.desk <= 3;
+}
+bool tray(Facts now) {
+    return now.desk <= 2;
+}
 /// Parts are shown where the site keeps them and the user may see them.
 bool parts(Facts now) {
     return now.parts && now.rights.ViewPart;
@@ -91,7 +98,12 @@ constexpr std::array menuRules = {
     Rule{u"offline", always, [](Facts now) { return now.selected && now.online == u"ONLINE"; }},
     Rule{u"online", always, [](Facts now) { return now.selected && now.online == u"OFFLINE"; }},
 
-    Rule{u"SearchPartno", parts},
+    Rule{u"Searchbynum", always, tray},
+    Rule{u"mnuSearchScannedByDwgno", always, tray},
+    Rule{u"mnuSearchActive", always, tray},
+    Rule{u"SearchPartno", parts, documents},
+    Rule{u"mnuSearchPrevious", always, [](Facts now) { return now.selected && documents(now); }},
+    Rule{u"LOADINTRAY", always, documents},
     Rule{u"mnuSearchForParts", parts},
     Rule{u"mnuissapprove", always, mayApprove},
     Rule{u"issuepull", [](Facts now) { return now.rights.Issue; }, mayIssue},
@@ -148,10 +160,6 @@ State stateOf(const Rules& rules, const QString& name, Facts now) {
         std::find_if(rules.begin(), rules.end(), [&](const Rule& one) { return one.name == name; });
     if (rule == rules.end()) return {};
     return {rule->visible(now), rule->enabled(now), rule->ticked && rule->ticked(now)};
-}
-
-bool documents(Facts now) {
-    return now.desk <= 3;
 }
 
 bool trayOffered(int tab, Facts now) {

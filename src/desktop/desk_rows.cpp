@@ -7,6 +7,7 @@
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
 #include "register/read.h"
+#include "startup/access_rights.h"
 #include "startup/result_security.h"
 #include "startup/state.h"
 
@@ -75,11 +76,6 @@ void markFolders(const QString& source, const Wanted& wanted) {
            });
 }
 
-bool mayBeSeen(const DocRecord& document) {
-    static const QStringList issued = {"ISSUED", "ISSUED_", "IN-WORKFLOW"};
-    return !glb_blnSecIssuedDocOnly || issued.contains(fnSafeTrim(document.ISSUE));
-}
-
 /// A cell is one line and holds no tab.
 void append(QString& texts, const QString& text) {
     const auto breaks = [](QChar letter) { return letter < u' '; };
@@ -143,7 +139,8 @@ void DeskRows::judge(const QList<ListedDocument*>& documents) {
     QList<const DocRecord*> records;
     for (ListedDocument* document : documents) {
         if (document->state != ListedDocument::Found) continue;
-        document->state = mayBeSeen(document->record) ? ListedDocument::Hidden : ListedDocument::Missing;
+        document->state =
+            maySeeStatus(document->record.ISSUE) ? ListedDocument::Hidden : ListedDocument::Missing;
         if (document->state == ListedDocument::Missing) continue;
         found.append(document);
         records.append(&document->record);

@@ -5,6 +5,7 @@
 #include "config/state.h"
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
+#include "foundation/user.h"
 #include "startup/user_groups.h"
 
 namespace {
@@ -129,4 +130,9 @@ Hidden hiddenFrom(const QString& user) {
             if (!rights.value(matchKey(sheet.DWGNO, sheet.SHEETNO)).Exist) hidden.sheets.append(sheet);
     }
     return hidden;
+}
+
+bool maySeeStatus(const QString& issue) {
+    static const QStringList issued = {"ISSUED", "ISSUED_", "IN-WORKFLOW"};
+    return !glb_blnSecIssuedDocOnly || issued.contains(fnSafeTrim(issue));
 }

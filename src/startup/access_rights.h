@@ -31,3 +31,6 @@ struct Hidden {
     QList<ProjectSheet> sheets;  ///< kept from him by trustees of their own
 };
 [[nodiscard]] Hidden hiddenFrom(const QString& user);
+
+/// Some people see issued documents only: whether the one logged on may know of a document of that status.
+[[nodiscard]] bool maySeeStatus(const QString& issue);

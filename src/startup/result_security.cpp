@@ -2,6 +2,7 @@
 
 #include <QElapsedTimer>
 #include <QHash>
+#include <QSet>
 #include <span>
 
 #include "config/state.h"
@@ -75,6 +76,25 @@ void judge(Some documents) {
                             : source == "SCAN"                                  ? access_code::scanned
                             : source == "MAIN" && his.Edit && glb_blnSecEditDoc ? access_code::write
                                                                                 : access_code::read;
+    }
+}
+
+/// Who sees issued documents only doesn't find any others either.
+void hideUnissued(Some documents) {
+    if (!glb_blnSecIssuedDocOnly) return;
+    for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
+        QStringList numbers;
+        for (const Found& found : documents)
+            if (found.document.DBSOURCE == source) numbers.append(found.document.DWGNO);
+        if (numbers.isEmpty()) continue;
+        QSet<QString> issued;
+        rowsOf(BorrowedTable("NEWMAIN", source), "[DWGNO],[SHEETNO],[ISSUE]", "DWGNO", numbers,
+               [&](const auto& row) {
+                   if (maySeeStatus(row.text(2))) issued.insert(matchKey(row.text(0), row.text(1)));
+               });
+        for (Found& found : documents)
+            if (found.document.DBSOURCE == source)
+                found.stays &= issued.contains(matchKey(found.document.DWGNO, found.document.SHEETNO));
     }
 }
 
@@ -153,6 +173,7 @@ int CheckResultSecurity(const QString& table) {
             const Some some = rest.first(std::min(atOnce, rest.size()));
             complete(some);
             judge(some);
+            hideUnissued(some);
             for (size_t i = 0; i < some.size(); ++i) progress.next();
         }
     }

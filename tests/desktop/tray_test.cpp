@@ -2,7 +2,7 @@
 
 #include "config/state.h"
 #include "desktop/desk_documents.h"
-#include "desktop/recent.h"
+#include "desktop/search/personal.h"
 #include "desktop/state.h"
 #include "desktop/tray_loader.h"
 #include "docfiles/state.h"

@@ -54,6 +54,7 @@ void fillSample(Databases& databases, const DataSet& set, const QString& project
     writeRegisterFiles(set);
 
     database::Connection& main = databases.connection("CRVDB");
+    main.execute("UPDATE " + databases.table("CRVDB", "SERVERSETTINGS") + " SET [PartsEnabled] = ?", {true});
     QMap<QString, Project> projects;
     QMap<QString, QString> people;
     {

@@ -5,7 +5,6 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/search/search.h"
 #include "desktop/search_scope.h"
-#include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -102,8 +101,7 @@ Condition conditionOf(const QList<Criterion>& criteria) {
 }
 
 bool DocQuerySearch(const QList<Criterion>& criteria) {
-    Condition wanted = conditionOf(criteria);
-    if (glb_blnSecIssuedDocOnly) wanted = wanted && columnIsOneOf("ISSUE", {"ISSUED", "ISSUED_"});
     const FolfoundSettings& on = glb_FolfoundSettings;
-    return SQLSearchByADO(GetRegisterScope(on.searchMain, on.searchArchive, on.searchScanned), wanted);
+    return SQLSearchByADO(GetRegisterScope(on.searchMain, on.searchArchive, on.searchScanned),
+                          conditionOf(criteria));
 }

@@ -73,10 +73,6 @@ QStringList LoadFieldTreeLevels(const QString& tree, const QList<Row>& rows) {
     return levels;
 }
 
-Condition mayBeShown() {
-    return glb_blnSecIssuedDocOnly ? columnIsOneOf("ISSUE", {"ISSUED", "ISSUED_"}) : Condition();
-}
-
 /// Document sheets that are known by name alone.
 class Sheets {
 public:

@@ -78,7 +78,7 @@ private:
 /// One search through the registers.
 class Search {
 public:
-    explicit Search(const Condition& wanted) : m_wanted(wanted) {}
+    Search(const Condition& wanted, const QString& order) : m_wanted(wanted), m_order(order) {}
 
     /// Goes on until the person stops it, or has all that he wants.
     void run(const QStringList& registers) {
@@ -98,6 +98,7 @@ private:
     void offerToTruncate();
 
     const Condition& m_wanted;
+    const QString& m_order;
     QList<FoundDocument> m_found;
     std::optional<bool> m_truncates;
 };
@@ -110,6 +111,7 @@ void Search::search(const QString& source, Progress& progress) {
             throw Failure("The register has no field \"" + column + '"');
     QString statement = "SELECT [DWGNO],[SHEETNO],[PARTNO],[PROJECT] FROM " + table.quoted();
     if (!m_wanted.isEmpty()) statement += " WHERE " + m_wanted.text;
+    if (!m_order.isEmpty()) statement += " ORDER BY " + m_order;
     if (glb_blnSQLLog) log(statement, m_wanted.values, source);
 
     const auto visit = [&](const database::Values& row) {
@@ -174,14 +176,14 @@ qsizetype stage(const QList<FoundDocument>& documents, qsizetype most) {
 }
 
 /// Brings what is staged onto the current tray. Documents that lie there already keep their ticks.
-void takeStaged() {
+void takeStaged(bool keepsTray) {
     const QString tray = '[' + deskTable(glb_IntCurrentDesktop) + ']';
     const QString same = " FROM " + tray +
                          " AS [tray] WHERE [tray].[DWGNO] = [TempDesktop].[DWGNO] AND "
                          "[tray].[SHEETNO] = [TempDesktop].[SHEETNO]";
     const QString columns = "[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[DISPLAY],[ACCESS],[SELECTED]";
     database::Transaction whole(desktopDb());
-    if (glb_UserDeskSettings.ReplaceDesktop) {
+    if (glb_UserDeskSettings.ReplaceDesktop && !keepsTray) {
         desktopDb().execute(
             "UPDATE [TempDesktop] SET [SELECTED] = ? WHERE EXISTS (SELECT 1" + same +
                 " AND [tray].[DBSOURCE] = [TempDesktop].[DBSOURCE] AND [tray].[SELECTED] <> 0)",
@@ -194,13 +196,18 @@ void takeStaged() {
 }
 
 /// Brings found documents onto the current tray without asking. False when the person may see none of them,
-/// or is about to leave: then nobody waits for it.
-bool take(const QList<FoundDocument>& documents, qsizetype most) {
+/// and has been told, or is about to leave: then nobody waits for it.
+bool take(const QList<FoundDocument>& documents, qsizetype most, const Manner& manner) {
     database::Transaction whole(desktopDb());
     const bool some = stage(documents, most) > 0 && !glb_blnClosing;
-    if (some) takeStaged();
+    if (some) takeStaged(manner.keepsTray);
     whole.commit();
-    return some;
+    if (some || glb_blnClosing) return some;
+    if (manner.asks)
+        (void)ConfirmSearchResults(0);
+    else if (manner.tellNone)
+        manner.tellNone();
+    return false;
 }
 
 /// The message line is emptied when a search ends, however it does.
@@ -208,14 +215,13 @@ struct Message {
     ~Message() { showStatus({}); }
 };
 
-bool SQLSearch(const QStringList& registers, const Condition& wanted) {
-    Search search(wanted);
+bool SQLSearch(const QStringList& registers, const Condition& wanted, const Manner& manner) {
+    Search search(wanted, manner.order);
     search.run(registers);
     if (glb_blnClosing) return false;
-    if (!search.truncates()) return takeFound(search.found());
+    if (!search.truncates()) return takeFound(search.found(), manner);
     const qsizetype most = *search.truncates() ? glb_UserDeskSettings.Truncate : search.found().size();
-    if (take(search.found(), most)) return true;
-    return !glb_blnClosing && ConfirmSearchResults(0);
+    return take(search.found(), most, manner);
 }
 
 }  // namespace
@@ -232,20 +238,24 @@ bool ConfirmSearchResults(qsizetype count) {
     return false;
 }
 
-bool takeFound(const QList<FoundDocument>& documents, Accept accept) {
+Condition mayBeShown() {
+    return glb_blnSecIssuedDocOnly ? columnIsOneOf("ISSUE", {"ISSUED", "ISSUED_"}) : Condition();
+}
+
+bool takeFound(const QList<FoundDocument>& documents, const Manner& manner) {
     const Message message;
-    if (accept == Accept::Unasked) return take(documents, documents.size());
+    if (!manner.asks) return take(documents, documents.size(), manner);
     const qsizetype count = stage(documents, documents.size());
     if (glb_blnClosing || !ConfirmSearchResults(count)) return false;
-    takeStaged();
+    takeStaged(manner.keepsTray);
     return true;
 }
 
-bool SQLSearchByADO(const QString& scope, const Condition& wanted) {
+bool SQLSearchByADO(const QString& scope, const Condition& wanted, const Manner& manner) {
     glbInterrupt = false;
     const Message message;
     try {
-        return SQLSearch(registersOf(scope), wanted);
+        return SQLSearch(registersOf(scope), wanted && mayBeShown(), manner);
     } catch (const Failure& failure) {
         if (failure.number() == database::errors::wrongType)
             ask::message("The date format of your data set may be wrong\r\nPlease run Workstation Config",

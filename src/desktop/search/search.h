@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "desktop/search/condition.h"
 #include "foundation/text.h"
 
@@ -16,13 +18,24 @@ struct FoundDocument {
     QString PARTNO{}, PROJECT{};
 };
 
+/// How a search deals with the person and his tray.
+struct Manner {
+    bool asks = true;                  ///< whether the documents shall come onto the tray
+    std::function<void()> tellNone{};  ///< if it doesn't ask; without it there is silence
+    bool keepsTray = false;            ///< what lies there stays, whatever the setting says
+    QString order{};  ///< columns such as "[DATE] DESC": who takes only some of many gets the first
+};
+
 /// Goes through the registers of a scope word (MAIN, ARCH, SCAN, ACTIVE, MAINARCH, ARCHSCAN, ALL) for the
 /// documents that fit a condition. What can't be searched is reported.
-bool SQLSearchByADO(const QString& scope, const Condition& wanted);
+bool SQLSearchByADO(const QString& scope, const Condition& wanted, const Manner& manner = {});
 
-enum class Accept { Ask, Unasked };
 /// Takes documents that something else than a register has named: a log, a mail, a folder.
-bool takeFound(const QList<FoundDocument>& documents, Accept accept = Accept::Ask);
+bool takeFound(const QList<FoundDocument>& documents, const Manner& manner = {});
 
 /// Asks whether the documents shall come onto the desktop; tells that there are none.
 [[nodiscard]] bool ConfirmSearchResults(qsizetype count);
+
+/// Some people find issued documents only. Every search through a register heeds it; lists that are made from
+/// one should, too.
+[[nodiscard]] Condition mayBeShown();

@@ -5,7 +5,7 @@
 #include "config/state.h"
 #include "desktop/desk_documents.h"
 #include "desktop/folfound_settings.h"
-#include "desktop/recent.h"
+#include "desktop/search/personal.h"
 #include "desktop/state.h"
 #include "desktop/tray_loader.h"
 #include "desktop/windows/app_icons.h"
@@ -131,7 +131,7 @@ void DeskPanel::fill(const std::function<bool()>& search) {
     bool changed = false;
     attempt({}, [&] { changed = search(); });
     glb_blnBusy = false;
-    if (changed) load();
+    if (changed) loadAndReturnTo(CurrentDocument::key());
 }
 
 void DeskPanel::refresh(const DocRecord& document) {

@@ -7,7 +7,7 @@
 #include "platform/windows/tree.h"
 
 /// The upper left of the desktop: the search tree, and the places of the drawing view, the criteria and the
-/// register tree. The tree has a branch for the current document and follows it by itself.
+/// register tree.
 class QueryPanel : public QWidget {
     Q_OBJECT
 
@@ -25,10 +25,6 @@ public:
     [[nodiscard]] TabStrip& tabs() { return *m_tabs; }
 
 private:
-    void showDocument();
-    void choose(const QString& node);
-
-    DeskContext m_context;
     TabStrip* m_tabs;
     int m_chosen = Search;  ///< by the person; shown again as soon as it fits
     Tree* m_tree;

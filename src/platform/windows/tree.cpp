@@ -132,6 +132,12 @@ void Tree::setOpen(const QString& key, bool open) {
     item(key)->setExpanded(open);
 }
 
+void Tree::showBranch(const QString& key) {
+    QTreeWidgetItem* branch = item(key);
+    if (branch->childCount() > 0) scrollToItem(branch->child(branch->childCount() - 1));
+    scrollToItem(branch);
+}
+
 QString Tree::nodeAt(const QPoint& place) const {
     const QTreeWidgetItem* under = itemAt(place);
     return under ? under->data(0, Key).toString() : QString();

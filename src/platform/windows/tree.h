@@ -43,6 +43,8 @@ public:
     [[nodiscard]] QString current() const;
     void setCurrent(const QString& key);
     void setOpen(const QString& key, bool open);
+    /// Scrolls until a node is in sight with what lies below it, as far as there is room.
+    void showBranch(const QString& key);
     /// The node at a place of the tree's own, empty when there is none.
     [[nodiscard]] QString nodeAt(const QPoint& place) const;
 

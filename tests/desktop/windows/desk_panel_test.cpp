@@ -405,12 +405,12 @@ TEST_F(DeskPanelTest, TheSearchTreeHasABranchForTheCurrentDocument) {
     AddReference(notes, deck);
     QueryPanel query(window.context);
     for (const int row : {3, 4, 4}) click(row, number);
-    ASSERT_EQ(query.tree().childrenOf({}), QStringList{"SELDRAW"});
+    ASSERT_EQ(query.tree().childrenOf({}), (QStringList{"PERSONAL", "SEARCH", "SELDRAW"}));
     EXPECT_EQ(query.tree().text("SELDRAW"), "BR-300-A:01");
     EXPECT_EQ(query.tree().childrenOf("SELDRAW"),
               (QStringList{"SELDRAW\tREFS", "SELDRAW\tFOLD", "SELDRAW\tWHEREREF"}));
     Q_EMIT query.tree().nodeClicked("SELDRAW\tREFS");
     EXPECT_EQ(shown().last(), deck);
     window.document.clear();
-    EXPECT_TRUE(query.tree().childrenOf({}).isEmpty());
+    EXPECT_FALSE(query.tree().has("SELDRAW"));
 }

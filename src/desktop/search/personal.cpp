@@ -1,0 +1,97 @@
+#include "desktop/search/personal.h"
+
+#include <algorithm>
+
+#include "config/state.h"
+#include "desktop/search/search.h"
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "foundation/status_line.h"
+#include "foundation/user.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+namespace {
+
+constexpr int recentTray = 3;
+
+QList<FoundDocument> lastUsed(int count) {
+    QList<FoundDocument> documents;
+    QList<DocKey> taken;
+    const BorrowedTable log("LOGTBL", "LOGDB");
+    auto row =
+        log->read("SELECT [DWGNO],[SHEETNO] FROM " + log.quoted() + " WHERE [USER] = ? ORDER BY [ETIME] DESC",
+                  {glb_strUserName.trimmed()});
+    while (taken.size() < count && row.next()) {
+        const DocKey document{row.text(0).trimmed(), row.text(1).trimmed(), {}};
+        if (document.DWGNO.isEmpty() || taken.contains(document)) continue;
+        taken.append(document);
+        documents.append({document});
+    }
+    return documents;
+}
+
+/// Adds the documents of a list that somebody has written. One that can't be read doesn't keep the others
+/// away.
+void addListed(QList<FoundDocument>& documents, const QString& list) {
+    quietly([&] {
+        for (const DocKey& document : ParseDocList(list)) documents.append({document});
+    });
+}
+
+/// The name as one of several recipients, not as the end of a longer one.
+bool isAmong(const QString& recipients, const QString& user) {
+    const QStringList names = SplitByChar(recipients, ';');
+    return std::any_of(names.begin(), names.end(),
+                       [&](const QString& name) { return values::same(name.trimmed(), user); });
+}
+
+QList<FoundDocument> received() {
+    QList<FoundDocument> documents;
+    const QString user = glb_strUserName.trimmed();
+    const Condition named = columnContains("TO", user);
+    const BorrowedTable mail("MAILTBL", "CRVDB");
+    auto row = mail->read(
+        "SELECT [TO],[Attachment] FROM " + mail.quoted() + " WHERE " + named.text + " ORDER BY [ID]",
+        named.values);
+    while (row.next())
+        if (isAmong(row.text(0), user)) addListed(documents, row.text(1));
+    return documents;
+}
+
+QList<FoundDocument> inWorkflow(const QString& person) {
+    QList<FoundDocument> documents;
+    const BorrowedTable runs("WORKFLOWDOCS", "CRVDB");
+    auto row = runs->read(
+        "SELECT [DOCUMENT] FROM " + runs.quoted() + " WHERE [" + person + "] = ? ORDER BY [SUBMIT]",
+        {glb_strUserName.trimmed()});
+    while (row.next()) addListed(documents, row.text(0));
+    return documents;
+}
+
+}  // namespace
+
+bool SearchLastUsedDocs(int count) {
+    bool changed = false;
+    attempt("SearchLastUsedDocs:", [&] {
+        showStatus("Adding Matches to Desktop");
+        changed = takeFound(lastUsed(count), {.asks = false});
+        // What somebody else worked with here is not recent to him who did nothing yet.
+        if (!changed && glb_IntCurrentDesktop == recentTray && glb_UserDeskSettings.ReplaceDesktop)
+            ClearDeskTray(recentTray);
+    });
+    return changed;
+}
+
+bool LoadMailInTray() {
+    bool changed = false;
+    attempt("LoadMailInTray:", [&] { changed = takeFound(received()); });
+    return changed;
+}
+
+bool SearchWorkflowDocs(const QString& mode) {
+    bool changed = false;
+    attempt("SearchWorkflowDocs:",
+            [&] { changed = takeFound(inWorkflow(mode == "IN" ? "WAITING" : "SUBMIT")); });
+    return changed;
+}

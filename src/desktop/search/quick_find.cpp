@@ -1,0 +1,73 @@
+#include "desktop/search/quick_find.h"
+
+#include <optional>
+
+#include "desktop/search/search.h"
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "foundation/status_line.h"
+#include "platform/ask/ask.h"
+#include "register/doc_record.h"
+
+namespace {
+
+/// What the person typed, as numbers are written; nothing when he typed nothing. Blanks alone find
+/// everything.
+std::optional<QString> askedNumber(const QString& question, const QString& title) {
+    const auto answer = ask::input({question, title});
+    if (!answer || answer->isEmpty()) return std::nullopt;
+    return answer->toUpper().trimmed();
+}
+
+/// A document's number less the revision that it ends with.
+QString withoutLegend(const QString& number, const QString& legend) {
+    return number.endsWith(legend, Qt::CaseInsensitive) ? number.chopped(legend.size()) : number;
+}
+
+void tellNoDrawings() {
+    ask::message("There are no drawings that match you criteria", ask::Icon::Information, "No Matches");
+}
+
+QList<FoundDocument> previousVersions(const QString& number, const QString& legend) {
+    const bool named = number.endsWith(legend, Qt::CaseInsensitive);
+    const QString stem = withoutLegend(number, legend);
+    const Condition wanted = named ? columnBeginsWith("DWGNO", stem) : columnIs("DWGNO", number);
+    const BorrowedTable table("NEWMAIN", "ARCH");
+    auto row = table->read("SELECT [DWGNO],[SHEETNO],[PARTNO],[PROJECT],[REVDESCRIPTION] FROM " +
+                               table.quoted() + " WHERE " + wanted.text,
+                           wanted.values);
+    QList<FoundDocument> versions;
+    while (row.next()) {
+        const QString version = row.text(0).trimmed(), itsLegend = row.text(4).trimmed();
+        // DRG1000A begins like DRG100B, but is another drawing.
+        if (named && !itsLegend.isEmpty() && !values::same(withoutLegend(version, itsLegend), stem)) continue;
+        versions.append(
+            {{version, row.text(1).trimmed(), "ARCH"}, row.text(2).trimmed(), row.text(3).trimmed()});
+    }
+    return versions;
+}
+
+}  // namespace
+
+bool QuickFindByNumber(const QString& scope) {
+    const auto number = askedNumber("Please enter Document Number prefix", "Quick Find - Main Database");
+    if (!number) return false;
+    return SQLSearchByADO(scope, columnFits("DWGNO", *number + '*'));
+}
+
+bool QuickFindByPartNumber() {
+    const auto number = askedNumber("Please enter Exact Part Number", "Quick Find");
+    return number && SQLSearchByADO("MAIN", columnFits("PARTNO", '*' + *number + '*'),
+                                    {.asks = false, .tellNone = tellNoDrawings});
+}
+
+bool FindPreviousVersions(const DocRecord& document) {
+    const QString number = fnSafeTrim(document.DWGNO), legend = fnSafeTrim(document.REVDESCRIPTION);
+    if (legend.size() >= number.size()) return false;
+    bool changed = false;
+    attempt("FindPreviousVersions:", [&] {
+        changed = takeFound(previousVersions(number, legend), {.asks = false, .keepsTray = true});
+        if (!changed) showStatus("There are no previous versions of " + number);
+    });
+    return changed;
+}
