@@ -73,12 +73,14 @@ TEST_F(PickLists, OfferTheOptionsOfTheSitesOwnFields) {
 }
 
 TEST_F(PickLists, KnowTheApplicationsOfThisWorkstation) {
-    EXPECT_EQ(LoadAppList("EDIT"), QStringList({"DRAWING", "NOTE", "PDF", "PHOTO", "PICTURE", "SCAN"}));
+    EXPECT_EQ(LoadAppList("EDIT"),
+              QStringList({"DRAWING", "DXF", "NOTE", "PDF", "PHOTO", "PICTURE", "SCAN"}));
     EXPECT_TRUE(LoadAppList("VIEW").isEmpty());
     desktopDb().execute(
         "INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT],[BackColour]) VALUES "
         "('VIEWER','VIEW','.PDF',0), ('CAD','VIEW','.DWG',255)");
-    EXPECT_EQ(LoadAppExtList("BOTH"), QStringList({".DWG", ".JPG", ".PDF", ".PNG", ".SVG", ".TIF", ".TXT"}));
+    EXPECT_EQ(LoadAppExtList("BOTH"),
+              QStringList({".DWG", ".DXF", ".JPG", ".PDF", ".PNG", ".SVG", ".TIF", ".TXT"}));
     EXPECT_EQ(GetAppExt("cad"), ".DWG");
     EXPECT_EQ(GetAppExt("NONE"), std::nullopt);
     EXPECT_EQ(GetAppCompressType("PDF"), "INTERNAL");

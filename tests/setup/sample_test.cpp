@@ -4,6 +4,7 @@
 
 #include "foundation/passwords.h"
 #include "newdataset/data_set.h"
+#include "platform/drawing/formats.h"
 #include "platform/files/files.h"
 #include "support/database_server.h"
 #include "support/printing.h"
@@ -24,6 +25,19 @@ int count(Databases& databases, const QString& alias, const QString& statement) 
     return databases.connection(alias).value(statement).toInt();
 }
 
+/// Whether it has a page with something on it.
+bool canBeSeen(const QString& file) {
+    const drawing::Format* format = drawing::formatOf(files::native(file), file.right(4));
+    if (!format) return false;
+    const drawing::Stop stop;
+    const auto document = format->open(files::native(file), stop);
+    QImage picture(200, 140, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    const QImage empty = picture;
+    document->draw(0, QRectF({}, document->page(0).size), {}, picture, stop);
+    return picture != empty;
+}
+
 }  // namespace
 
 TEST(NewDataSet, SampleIsAWholeOffice) {
@@ -35,8 +49,11 @@ TEST(NewDataSet, SampleIsAWholeOffice) {
     for (const QString& alias : QStringList{"CRVDB", "ARCHDB", "SCANDB"}) {
         auto rows =
             office.connection(alias).read("SELECT [DWGNO], [SHEETNO], [FILEDESC], [EXT] FROM [NEWMAIN]");
-        for (; rows.next(); ++documents)
-            EXPECT_TRUE(files::exists(rows.text(2) + rows.text(3))) << qUtf8Printable(rows.text(2));
+        for (; rows.next(); ++documents) {
+            const QString file = rows.text(2) + rows.text(3);
+            EXPECT_TRUE(files::exists(file)) << qUtf8Printable(file);
+            EXPECT_TRUE(rows.text(3) != ".DXF" || canBeSeen(file)) << qUtf8Printable(file);
+        }
         // A document sheet stands in a register once.
         EXPECT_EQ(count(office, alias,
                         "SELECT count(*) FROM (SELECT 1 FROM [NEWMAIN] GROUP BY [DWGNO], [SHEETNO] HAVING "

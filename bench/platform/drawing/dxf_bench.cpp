@@ -31,8 +31,8 @@ private:
             m_lines.append({from, to});
             const QString number = QString::number(n + 256, 16);
             const auto value = [](double measure) { return QByteArray::number(measure, 'g', 16); };
-            text += "  0\nLINE\n  5\n" + number.toLatin1() + "\n330\n1F\n100\nAcDbEntity\n  8\nLAYER" +
-                    QByteArray::number(n / 50 % 20) + "\n100\nAcDbLine\n 10\n" + value(from.x()) + "\n 20\n" +
+            text += "  0\nLINE\n  5\n" + number.toLatin1() + "\n330\n1F\n100\nEntity\n  8\nLAYER" +
+                    QByteArray::number(n / 50 % 20) + "\n100\nLine\n 10\n" + value(from.x()) + "\n 20\n" +
                     value(from.y()) + "\n 30\n0.0\n 11\n" + value(to.x()) + "\n 21\n" + value(to.y()) +
                     "\n 31\n0.0\n";
         }

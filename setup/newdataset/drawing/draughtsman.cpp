@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "newdataset/drawing/dice.h"
+#include "newdataset/drawing/dxf_device.h"
 
 namespace {
 
@@ -215,6 +216,7 @@ void Draughtsman::dimension(QPointF from, QPointF to, double offset, const QStri
     const QPointF side = QPointF(across.dx(), across.dy()) * offset;
     const QPointF away = side / std::abs(offset);
     const QPointF one = from + side, two = to + side;
+    const DxfGroup group(m_painter, from, to, two, figure);
     m_painter.save();
     pen(fine, Ink::Blue);
     m_painter.drawLine(from + away * 2, one + away * 2);

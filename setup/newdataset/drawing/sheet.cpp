@@ -1,5 +1,7 @@
 #include "newdataset/drawing/sheet.h"
 
+#include "newdataset/drawing/dxf_device.h"
+
 using Align = Draughtsman::Align;
 using Ink = Draughtsman::Ink;
 
@@ -81,6 +83,7 @@ void stamp(Draughtsman& draw, const QString& status) {
 }  // namespace
 
 void frame(Draughtsman& draw, const TitleBlock& title) {
+    const DxfGroup group(draw.painter(), QStringLiteral("FRAME"));
     draw.noFill();
     draw.pen(Draughtsman::fine, Ink::Grey);
     draw.box({6, 6, large.width() - 12, large.height() - 12});

@@ -6,6 +6,7 @@
 #include <QSvgGenerator>
 #include <functional>
 
+#include "newdataset/drawing/dxf_device.h"
 #include "newdataset/drawing/texts.h"
 #include "newdataset/sample/scan_file.h"
 #include "platform/values/failure.h"
@@ -92,6 +93,16 @@ QByteArray svg(const Drawing& drawing) {
     paint(painter, drawing, 0);
     painter.end();
     return buffer.data();
+}
+
+/// In real measure, as it is drawn in a drawing program.
+QByteArray dxf(const Drawing& drawing) {
+    const double scale = drawing.title.scale.section(':', 1).toDouble();
+    DxfDevice device(paper(drawing), scale > 0 ? scale : 1);
+    QPainter painter(&device);
+    paint(painter, drawing, 0);
+    painter.end();
+    return device.file();
 }
 
 QImage picture(const Drawing& drawing, double dots) {
@@ -198,6 +209,7 @@ QByteArray text(const Drawing& drawing) {
 QByteArray drawFile(const Drawing& drawing, const QString& extension) {
     if (extension == ".PDF") return pdf(drawing);
     if (extension == ".SVG") return svg(drawing);
+    if (extension == ".DXF") return dxf(drawing);
     if (extension == ".PNG") return written(picture(drawing, 4), "png");
     if (extension == ".JPG") return written(photographed(drawing), "jpg");
     if (extension == ".TIF") return scans(drawing);

@@ -11,8 +11,8 @@ struct Drawing {
     int pages = 1;  ///< of a scan: sheets that went through the scanner together
 };
 
-/// The file's content in the format that goes with the extension: .PDF, .SVG, .PNG, .JPG, .TXT or .TIF, the
-/// last as old sheets that were scanned.
+/// The file's content in the format that goes with the extension: .PDF, .SVG, .DXF, .PNG, .JPG, .TXT or .TIF,
+/// the last as old sheets that were scanned.
 [[nodiscard]] QByteArray drawFile(const Drawing& drawing, const QString& extension);
 /// An empty sheet to begin a drawing on.
 [[nodiscard]] QByteArray drawBorder(const QString& size);

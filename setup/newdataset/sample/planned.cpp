@@ -63,8 +63,9 @@ QString buildingPart(const QString& title) {
 }
 
 QString application(const QString& ext) {
-    return QMap<QString, QString>{{".PDF", "PDF"},   {".SVG", "DRAWING"}, {".PNG", "PICTURE"},
-                                  {".JPG", "PHOTO"}, {".TIF", "SCAN"},    {".TXT", "NOTE"}}
+    return QMap<QString, QString>{{".PDF", "PDF"},     {".SVG", "DRAWING"}, {".DXF", "DXF"},
+                                  {".PNG", "PICTURE"}, {".JPG", "PHOTO"},   {".TIF", "SCAN"},
+                                  {".TXT", "NOTE"}}
         .value(ext);
 }
 

@@ -177,13 +177,13 @@ TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
     const QByteArray start = "TEXT|10 10|20 50|40 20|1 ", paragraph = "MTEXT|10 10|20 70|40 20|71 1|1 ";
     struct Case {
         QByteArray one, other;
-        QByteArray header = "9 $ACADVER|1 AC1032";
+        QByteArray header = "9 $VERSION|1 AC1032";
     };
     const Case cases[] = {
         {start + "%%c%%D%%p%%%%%065", start + "Ø°±%A"},
         {start + "\\U+00C4", start + "Ä"},
-        {start + "\xC4", start + "\\U+00C4", "9 $ACADVER|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1252"},
-        {start + "\xC4", start + "\\U+0414", "9 $ACADVER|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1251"},
+        {start + "\xC4", start + "\\U+00C4", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1252"},
+        {start + "\xC4", start + "\\U+0414", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1251"},
         {paragraph + "{\\fArial;A\\~}\\\\%%c", paragraph + "A\\U+00A0\\\\Ø"},
         {paragraph + "A^JB", paragraph + "A\\PB"},
     };
@@ -217,7 +217,7 @@ TEST(Dxf, ShowsPapersAsFurtherPages) {
                "BLOCK_RECORD|5 B1|2 *Model_Space", "BLOCK_RECORD|5 B2|2 *Paper_Space"},
               {"BLOCK|2 *Paper_Space", frame,
                "VIEWPORT|10 50|20 50|40 60|41 60|68 2|69 2|12 500|22 500|45 30|331 A2", "ENDBLK"},
-              {"LAYOUT|100 AcDbPlotSettings|72 1|100 AcDbLayout|1 Sheet|71 1|330 B2"}}));
+              {"LAYOUT|100 PlotSettings|72 1|100 Layout|1 Sheet|71 1|330 B2"}}));
     ASSERT_EQ(file->pages(), 2);
     EXPECT_DOUBLE_EQ(file->page(1).perInch, 25.4);
     const QImage paper = picture(file, 1);
@@ -343,7 +343,7 @@ void damageAndOpen(quint32 seed, int times) {
          {"BLOCK|2 A|10 1|20 1", "LINE|8 0|10 0|20 0|11 3|21 3", "CIRCLE|10 1|20 1|40 2|210 0.3|230 0.5",
           "ENDBLK", "BLOCK|2 *Paper_Space", "LINE|10 0|20 0|11 9|21 9",
           "VIEWPORT|10 5|20 5|40 6|41 6|68 2|69 2|12 5|22 5|45 3", "ENDBLK"},
-         {"LAYOUT|100 AcDbLayout|71 1|330 B2"},
+         {"LAYOUT|100 Layout|71 1|330 B2"},
          "9 $INSUNITS|70 4"});
     const QByteArray binaryForm = binary(whole);
     std::mt19937 dice(seed);
@@ -352,7 +352,7 @@ void damageAndOpen(quint32 seed, int times) {
                                     "-1e-300", "\n", "0\nENDSEC\n", "1e9", QByteArray(1, '\0')};
     for (int n = 0; n < times; ++n) {
         QByteArray bytes = n % 4 == 0 ? binaryForm : whole;
-        for (qsizetype change = 1 + pick(6); change > 0; --change) {
+        for (qsizetype change = 1 + pick(6); change > 0 && !bytes.isEmpty(); --change) {
             const qsizetype at = pick(bytes.size());
             switch (pick(5)) {
                 case 0:

@@ -9,6 +9,8 @@ namespace drawing::dxf {
 namespace {
 
 constexpr std::size_t mostWork = 16'000'000, betweenQuestions = 100'000;
+constexpr std::size_t workOfInsert = 8;
+constexpr int deepest = 64;  // blocks within blocks
 constexpr double farthest = 1e13;
 constexpr int outline = 3;  // where that of a pattern begins
 
@@ -68,6 +70,7 @@ Sheet Assembly::sheet(const Content& content, std::vector<Viewport> viewports) {
     m_sheet.points.reserve(content.points.size());
     m_sheet.shapes.reserve(content.shapes.size());
     m_boxes.reserve(content.shapes.size());
+    if (double(m_work) + weight(content, 0) > double(mostWork)) refuse();
     add(content, {}, none);
     finish();
     return std::move(m_sheet);
@@ -87,13 +90,11 @@ void Assembly::add(const Content& content, const Affine& place, quint32 around) 
 
 void Assembly::addInsert(const Insert& insert, const Affine& place, quint32 look) {
     Block& block = m_blocks[std::size_t(insert.block)];
-    constexpr int deepest = 64;
     if (block.open || m_depth >= deepest || m_shared.layers[std::size_t(m_looks[look].layer)].frozen) return;
     block.open = true;
     ++m_depth;
     for (int row = 0; row < insert.rows; ++row)
         for (int column = 0; column < insert.columns; ++column) {
-            constexpr std::size_t workOfInsert = 8;
             count(workOfInsert);
             const Affine there = Affine::moved(insert.column * column + insert.row * row).after(insert.place);
             add(block.content, place.after(there).after(Affine::moved(-block.base)), look);
@@ -137,9 +138,31 @@ quint32 Assembly::look(quint32 style, quint32 around) {
     return m_known[key] = m_looks.add(settled);
 }
 
+double Assembly::weight(const Content& content, int depth) {
+    double all = 0;
+    for (const Shape& shape : content.shapes) {
+        all += 1 + double(pointsOf(shape));
+        if (shape.kind != Kind::Insert) continue;
+        const Insert& insert = content.inserts[shape.first];
+        Block& block = m_blocks[std::size_t(insert.block)];
+        if (block.open || depth >= deepest) continue;
+        if (block.weight < 0) {
+            block.open = true;
+            block.weight = weight(block.content, depth + 1);
+            block.open = false;
+        }
+        all += double(insert.columns) * insert.rows * (double(workOfInsert) + block.weight);
+    }
+    return all;
+}
+
+void Assembly::refuse() {
+    throw Failure(QStringLiteral("The drawing has too many lines to be shown."));
+}
+
 void Assembly::count(std::size_t work) {
     m_work += work;
-    if (m_work > mostWork) throw Failure(QStringLiteral("The drawing has too many lines to be shown."));
+    if (m_work > mostWork) refuse();
     if (m_work < m_asked) return;
     m_asked = m_work + betweenQuestions;
     if (m_stop.asked()) throw Failure(QStringLiteral("Reading the drawing was stopped."));

@@ -10,7 +10,8 @@ namespace drawing::dxf {
 struct Block {
     Content content;
     QPointF base;
-    bool open = false;  ///< it is being inserted just now
+    bool open = false;   ///< it is being inserted just now
+    double weight = -1;  ///< how much work it is to insert it, once somebody wants to know
 };
 
 /// A window in a sheet of paper, through which the model is seen.
@@ -56,6 +57,9 @@ private:
     void addShape(const Content& content, const Shape& shape, const Affine& place, quint32 look);
     /// How something looks within a block that looks like this itself.
     [[nodiscard]] quint32 look(quint32 style, quint32 around);
+    /// A drawing that would take too long is refused before the work begins.
+    [[nodiscard]] double weight(const Content& content, int depth);
+    [[noreturn]] static void refuse();
     void count(std::size_t work);
     void finish();
 

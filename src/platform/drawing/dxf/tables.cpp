@@ -135,6 +135,7 @@ int Tables::face(const QString& family, bool bold, bool italic) {
     // Files name a face's file or its family; a face of plain strokes is none that a computer has.
     const QString file = family.section('/', -1).section('\\', -1), name = file.toLower();
     const auto has = [&](const char* part) { return name.contains(QLatin1String(part)); };
+    bold = bold || has("bd.");
     QStringList families;
     if (!file.isEmpty() && !has(".shx")) families.append(file.section('.', 0, 0));
     if (has("mono") || has("cour") || has("consol"))
