@@ -11,18 +11,22 @@
 #include "register/trays.h"
 #include "register/trustees.h"
 #include "support/data_set.h"
+#include "support/databases.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
+#include "support/server_data_set.h"
 
 namespace {
 
 const DocKey notes{"BR-300-A", "01", "MAIN"};
 
 /// A person who takes what is found; one document lies in his tray already.
-class Finds : public testing::Test {
+class Finds : public testing::TestWithParam<database::Kind> {
 protected:
     Finds() {
         glb_IntCurrentDesktop = 0;
+        if (GetParam() == database::Kind::Server)
+            server.emplace(data, QStringList{"MAILTBL", "WORKFLOWDOCS"});
         AddToDeskTable({.DWGNO = notes.DWGNO, .SHEETNO = notes.SHEETNO, .DBSOURCE = "MAIN"}, "DESKTABLE0");
     }
     ~Finds() override { glb_blnSecIssuedDocOnly = false; }
@@ -40,17 +44,18 @@ protected:
         for (const DocKey& one : GetDeskDocs(DeskDocs::All)) documents.append(one.DWGNO + ':' + one.SHEETNO);
         return documents.join(' ');
     }
-    void execute(const QString& statement, const database::Values& values = {}) {
-        data.databases.connection("MAIN").execute(statement, values);
+    static void execute(const QString& statement, const database::Values& values = {}) {
+        BorrowedTable("NEWMAIN", "MAIN")->execute(statement, values);
     }
 
     TestDataSet data;
+    std::optional<ServerDataSet> server;
     ScriptedPerson person;
 };
 
 }  // namespace
 
-TEST_F(Finds, ByNumberTakesItsBeginning) {
+TEST_P(Finds, ByNumberTakesItsBeginning) {
     execute("UPDATE [NEWMAIN] SET [DWGNO] = 'O''BRIEN_1' WHERE [DWGNO] = 'SC-100-A'");
     const auto find = [&](const QString& typed, const QString& scope) {
         person.texts = {typed};
@@ -70,7 +75,7 @@ TEST_F(Finds, ByNumberTakesItsBeginning) {
     EXPECT_EQ(person.messages.size(), asked);
 }
 
-TEST_F(Finds, ByPartNumberShowsNobodyWhatIsKeptFromHim) {
+TEST_P(Finds, ByPartNumberShowsNobodyWhatIsKeptFromHim) {
     const auto find = [&](const QString& typed) {
         person.texts = {typed};
         return found(QuickFindByPartNumber);
@@ -88,11 +93,12 @@ TEST_F(Finds, ByPartNumberShowsNobodyWhatIsKeptFromHim) {
     }
 }
 
-TEST_F(Finds, PreviousVersionsComeBesideWhatLiesInTheTray) {
+TEST_P(Finds, PreviousVersionsComeBesideWhatLiesInTheTray) {
     const auto archive = [&](const QString& number, const QString& legend) {
-        data.databases.connection("ARCH").execute(
-            "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[ISSUE]) VALUES (?,'01',?,'ARCHIVED')",
-            {number, legend});
+        const BorrowedTable table("NEWMAIN", "ARCH");
+        table->execute("INSERT INTO " + table.quoted() +
+                           " ([DWGNO],[SHEETNO],[REVDESCRIPTION],[ISSUE]) VALUES (?,'01',?,'ARCHIVED')",
+                       {number, legend});
     };
     archive("BR-100-0", "0");
     archive("BR-100-10A", "A");  // of another drawing
@@ -112,7 +118,7 @@ TEST_F(Finds, PreviousVersionsComeBesideWhatLiesInTheTray) {
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
-TEST_F(Finds, OfTheTreeTakeWholeNamesAndWholeDays) {
+TEST_P(Finds, OfTheTreeTakeWholeNamesAndWholeDays) {
     execute("UPDATE [NEWMAIN] SET [PROJECT] = 'St John''s' WHERE [DWGNO] LIKE 'BR-200%'");
     const auto project = [] { return SearchTreeNode("PROJECT", "St John's"); };
     EXPECT_EQ(found(project), "BR-200-A:01 BR-200-B:01");
@@ -144,7 +150,7 @@ TEST_F(Finds, OfTheTreeTakeWholeNamesAndWholeDays) {
     EXPECT_TRUE(person.messages.constLast().text.startsWith("The query you tried to perform is Invalid\r\n"));
 }
 
-TEST_F(Finds, OfMessagesAndWorkflowsAreForThePersonHimself) {
+TEST_P(Finds, OfMessagesAndWorkflowsAreForThePersonHimself) {
     const QString columns = "INSERT INTO [MAILTBL] ([ID],[TO],[Attachment]) VALUES (?,?,?)";
     execute(columns, {"1", "MANAGER", "BR-100-B,01,MAIN;GONE-1"});
     execute(columns, {"2", "READER;manager", "BR-100-B,02,MAIN;BR-100-B,01,MAIN"});
@@ -159,3 +165,5 @@ TEST_F(Finds, OfMessagesAndWorkflowsAreForThePersonHimself) {
     EXPECT_EQ(found([] { return SearchWorkflowDocs("IN"); }), "BR-100-B:01");
     EXPECT_EQ(found([] { return SearchWorkflowDocs("OUT"); }), "BR-200-B:01");
 }
+
+INSTANTIATE_TEST_SUITE_P(All, Finds, everyKind, kindName);

@@ -11,9 +11,9 @@
 #include "register/state.h"
 #include "register/trustees.h"
 #include "support/data_set.h"
-#include "support/database_server.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
+#include "support/server_data_set.h"
 
 namespace {
 
@@ -26,10 +26,9 @@ class Searches : public testing::TestWithParam<database::Kind> {
 protected:
     Searches() {
         glb_IntCurrentDesktop = 0;
-        if (GetParam() == database::Kind::Server) moveToServer();
+        if (GetParam() == database::Kind::Server) server.emplace(data);
     }
     ~Searches() override {
-        glb_strProvider.clear();
         glb_UserDeskSettings = {};
         glb_blnSQLLog = glb_blnClosing = glbInterrupt = false;
     }
@@ -49,33 +48,8 @@ protected:
     }
 
     TestDataSet data;
-    std::optional<ServerDatabase> server;
+    std::optional<ServerDataSet> server;
     ScriptedPerson person;
-
-private:
-    void moveToServer() {
-        server.emplace();
-        database::Connection direct(database::Kind::Server);
-        direct.open(server->source());
-        const QStringList columns = {"DWGNO", "SHEETNO", "TITLE", "PROJECT", "PARTNO", "DATE"};
-        const QString names = "[" + columns.join("],[") + "]";
-        for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
-            const QString name = singleDatabaseName(source, "NEWMAIN");
-            direct.catalogue().createTable(name, data.databases.columns(source, "NEWMAIN"));
-            auto row = data.databases.connection(source).read("SELECT " + names + " FROM [NEWMAIN]");
-            while (row.next()) {
-                database::Values values;
-                for (int i = 0; i < columns.size(); ++i) values.append(row.value(i));
-                direct.execute("INSERT INTO [" + name + "] (" + names + ") VALUES (?,?,?,?,?,?)", values);
-            }
-        }
-        for (const char* table : {"SECPROJECT", "SECURITYTBL"})
-            direct.catalogue().createTable(table, data.databases.columns("MAIN", table));
-        CloseAllConnections();
-        glb_strDbKind = "ADOSQL";
-        fnSaveProvider(server->source(), "%", "_", "AUTO");
-        OpenDatabases();
-    }
 };
 
 }  // namespace
