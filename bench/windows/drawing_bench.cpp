@@ -2,6 +2,7 @@
 #include <QEventLoop>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPdfWriter>
 #include <QTemporaryDir>
 #include <random>
 #include <stdexcept>
@@ -33,6 +34,27 @@ const QString& scan() {
         painter.end();
         if (!sheet.save(folder.filePath("plan.png"))) throw std::runtime_error("the plan can't be written");
         return folder.filePath("plan.png");
+    }();
+    return name;
+}
+
+/// A hundred sheets of A1 with some thousand lines each.
+const QString& plans() {
+    static const QTemporaryDir folder;
+    static const QString name = [] {
+        QPdfWriter writer(folder.filePath("plans.pdf"));
+        writer.setPageSize(QPageSize(QPageSize::A1));
+        writer.setPageOrientation(QPageLayout::Landscape);
+        writer.setResolution(300);
+        QPainter painter(&writer);
+        for (int page = 0; page < 100; ++page) {
+            if (page > 0) writer.newPage();
+            for (int n = 0; n < 2000; ++n) {
+                const QPoint from(n * 761 % 9000, n * 457 % 6400);
+                painter.drawLine(from, from + QPoint(n % 300, n % 170));
+            }
+        }
+        return folder.filePath("plans.pdf");
     }();
     return name;
 }
@@ -97,6 +119,13 @@ BENCH("First picture of a scanned A1 plan in its view, against the reader alone"
     Viewer viewer;
     return bench::ratio([&] { viewer.show(scan()); }, [&] { drawAlone(scan(), viewer.view.canvas().size()); },
                         15);
+}
+
+BENCH("First picture of a PDF document of 100 plans in its view, against the reader alone", 1.2) {
+    plans();
+    Viewer viewer;
+    return bench::ratio([&] { viewer.show(plans()); },
+                        [&] { drawAlone(plans(), viewer.view.canvas().size()); }, 15);
 }
 
 BENCH("Moving a drawing that is looked at closely, against moving a picture", 2) {

@@ -66,7 +66,7 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
     connect(m_canvas, &DrawingCanvas::doubleClicked, this, &DrawingView::DblClick);
     connect(m_canvas, &DrawingCanvas::moved, this, &DrawingView::showState);
     connect(&m_later, &QTimer::timeout, this, [this] {
-        startReading();
+        readNext();
         showState();
     });
     m_taking = files::onTaking([this](const QString& path, files::Taking taking) {
@@ -100,23 +100,23 @@ const DrawingView::Opened* DrawingView::current() const {
 
 void DrawingView::OpenFile(const File& file) {
     const Sheet* before = file.path.isEmpty() ? nullptr : sheetOf(file.path);
-    int tab = int(m_files.size());
-    if (before) {
-        tab = int(find(before) - m_files.data());
-        leave(before);
-    }
-    begin(file, tab, before);
+    Sheet* sheet = read(file, before);
+    const int tab = before ? int(find(before) - m_files.data()) : int(m_files.size());
+    if (before) leave(before);
+    add(file, sheet, std::min(tab, int(m_files.size())));
 }
 
 void DrawingView::ShowFile(const File& file) {
-    const Sheet* before = file.path.isEmpty() ? nullptr : sheetOf(file.path);
+    Sheet* sheet = read(file, file.path.isEmpty() ? nullptr : sheetOf(file.path));
     while (!m_files.empty()) leave(m_files.back().sheet);
-    begin(file, 0, before);
+    add(file, sheet, 0);
 }
 
-void DrawingView::begin(const File& file, int tab, const Sheet* before) {
+/// Begins to read a file; what else there is to do for it is done meanwhile.
+Sheet* DrawingView::read(const File& file, const Sheet* before) {
     auto* sheet = new Sheet(files::native(file.path), file.extension, this);
     if (before) sheet->view = before->view;
+    sheet->want({.page = sheet->view.page, .canvas = m_canvas->size(), .density = devicePixelRatioF()});
     connect(sheet, &Sheet::opened, this, [this, sheet] {
         if (const Opened* opened = find(sheet)) Q_EMIT FileOpened(opened->file.path);
         tellActive();
@@ -131,16 +131,18 @@ void DrawingView::begin(const File& file, int tab, const Sheet* before) {
     connect(sheet, &Sheet::closed, this, [this, sheet] {
         if (!m_leaving.removeOne(sheet)) return;  // a file that can't be read closes by itself
         sheet->deleteLater();
-        startReading();
+        readNext();
     });
-    sheet->want({.page = sheet->view.page, .canvas = m_canvas->size(), .density = devicePixelRatioF()});
+    if (m_leaving.size() < mostLeaving) sheet->start();
+    return sheet;
+}
 
+void DrawingView::add(const File& file, Sheet* sheet, int tab) {
     m_files.insert(m_files.begin() + tab, {file, sheet, ++m_opened});
     setLook(m_look);
+    addTab(file, tab, sheet);
     m_told = false;
     m_since.start();
-    addTab(file, tab, sheet);
-    startReading();
     showTab(tab);
 }
 
@@ -165,7 +167,7 @@ void DrawingView::addTab(const File& file, int tab, const Sheet* sheet) {
 
 /// People pass over files faster than some of them can be read or let go. The next one is not begun before
 /// most of the others are closed, unless a reader is stuck.
-void DrawingView::startReading() {
+void DrawingView::readNext() {
     const bool stuck = m_since.hasExpired(longTime.count());
     for (const Opened& one : m_files)
         if (!one.sheet->started() && (m_leaving.size() < mostLeaving || stuck)) one.sheet->start();

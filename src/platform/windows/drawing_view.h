@@ -103,9 +103,10 @@ private:
         QString failure{};
     };
 
-    void begin(const File& file, int tab, const drawing::Sheet* before);
+    [[nodiscard]] drawing::Sheet* read(const File& file, const drawing::Sheet* before);
+    void add(const File& file, drawing::Sheet* sheet, int tab);
     void addTab(const File& file, int tab, const drawing::Sheet* sheet);
-    void startReading();
+    void readNext();
     void finish(const drawing::Sheet* sheet, const QString& failure);
     void leave(const drawing::Sheet* sheet);
     void release(const QString& nativePath);
