@@ -263,6 +263,11 @@ void DrawingView::showState() {
     const int page = now ? now->sheet->view.page : 0;
     const drawing::Page* known = now && now->sheet->pages() > 0 ? now->sheet->page(page) : nullptr;
     m_tools->setPages(page, now ? now->sheet->pages() : 0, known && !known->pixels.isEmpty());
+    m_canvas->setAccessibleDescription(known ? QStringLiteral("%1, page %2 of %3")
+                                                   .arg(nameOf(now->file))
+                                                   .arg(page + 1)
+                                                   .arg(now->sheet->pages())
+                                             : QString());
     if (m_told) return;
 
     const auto wait = [this](std::chrono::milliseconds until) {

@@ -13,7 +13,7 @@ namespace {
 constexpr int grid = 256;
 constexpr qint64 leastMemory = 64 << 20;
 constexpr int canvasesKept = 8;
-/// Where a picture takes longer than this, none is drawn that nobody has asked for.
+/// Where a picture takes longer than this, it comes in halves, and none is drawn that nobody has asked for.
 constexpr auto quick = 300ms;
 constexpr int mostAhead = 8;
 
@@ -37,6 +37,15 @@ int distance(const QRect& area, const QPoint& point) {
     const QPoint nearest(std::clamp(point.x(), area.left(), area.right()),
                          std::clamp(point.y(), area.top(), area.bottom()));
     return (point - nearest).manhattanLength();
+}
+
+/// The half of an area that lies nearer to a point.
+QRect nearerHalf(const QRect& area, const QPoint& point) {
+    const bool across = area.width() >= area.height();
+    const int half = toGrid({0, 0, (across ? area.width() : area.height()) / 2.0, 1}).width();
+    const QRect one(area.topLeft(), across ? QSize(half, area.height()) : QSize(area.width(), half));
+    const QRect other = area.adjusted(across ? half : 0, across ? 0 : half, 0, 0);
+    return other.isEmpty() || distance(one, point) <= distance(other, point) ? one & area : other;
 }
 
 }  // namespace
@@ -141,6 +150,10 @@ std::optional<Picture> Sheet::missing(const QRectF& part) const {
     wanted.place = *std::min_element(left.begin(), left.end(), [&](const QRect& one, const QRect& other) {
         return distance(one, pointer) < distance(other, pointer);
     });
+    const QSizeF canvas = m_wish.canvas * m_wish.density;
+    const double area = double(wanted.place.width()) * wanted.place.height();
+    if (!m_quick && area > canvas.width() * canvas.height() / 2)
+        wanted.place = nearerHalf(wanted.place, pointer);
     wanted.whole = wanted.place.size() == pixelsOf(m_known[m_wish.page], wanted.scale);
     return wanted;
 }
