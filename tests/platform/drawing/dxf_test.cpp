@@ -200,6 +200,16 @@ TEST(Dxf, ContrastsWithTheBackground) {
     EXPECT_EQ(inkIn(framed(lines, {Qt::white, true}), {50, 60}), "black");
 }
 
+TEST(Dxf, MarksPointsAsTheDrawingWantsIt) {
+    const auto marked = [](const QByteArray& header) {
+        return framed({{"POINT|10 50|20 50"}, {}, {}, {}, header});
+    };
+    EXPECT_EQ(inkIn(marked("9 $PDMODE|70 35|9 $PDSIZE|40 20"), {60, 50}), "black") << "a circle";
+    EXPECT_EQ(inkIn(marked("9 $PDMODE|70 35|9 $PDSIZE|40 20"), {57, 43}), "black") << "and a cross";
+    EXPECT_EQ(inkIn(marked("9 $PDMODE|70 0"), {57, 43}), "-");
+    EXPECT_EQ(inkIn(marked("9 $PDMODE|70 0"), {50, 50}), "black");
+}
+
 TEST(Dxf, KnowsHowLargeThePageIs) {
     const QPair<int, double> unitsPerInch[] = {{0, 0}, {1, 1}, {4, 25.4}, {6, 0.0254}, {99, 0}};
     for (const auto& [unit, perInch] : unitsPerInch) {

@@ -79,6 +79,33 @@ Affine planeOf(const Records& record) {
     return {ax, ay, ny * az - nz * ay, nz * ax - nx * az, nx * height, ny * height};
 }
 
+/// A point has the mark that the drawing gives all of them.
+void drawPoint(QPointF at, Pen& pen) {
+    const auto [mode, size] = pen.tables().pointMark();
+    constexpr int circled = 32, framed = 64;
+    enum { Unmarked = 1, Upright = 2, Slanting = 3, Tick = 4 };
+    const double half = size / 2;
+    if (mode == Unmarked) return;
+    // Sizes that depend on the screen are left to the dot.
+    if (!(half > 0) || mode == 0) return pen.add(Kind::Dot, std::initializer_list<QPointF>{at});
+    const QPointF x(half, 0), y(0, half);
+    const int mark = mode % circled;
+    if (mark == 0) pen.add(Kind::Dot, std::initializer_list<QPointF>{at});
+    if (mark == Upright) {
+        pen.line(at - 2 * x, at + 2 * x);
+        pen.line(at - 2 * y, at + 2 * y);
+    }
+    if (mark == Slanting) {
+        pen.line(at - x - y, at + x + y);
+        pen.line(at - x + y, at + x - y);
+    }
+    if (mark == Tick) pen.line(at, at + y);
+    if (mode & circled) pen.circle(at, half, 0, 2 * M_PI);
+    if (mode & framed)
+        pen.add(Kind::Line,
+                std::initializer_list<QPointF>{at - x - y, at + x - y, at + x + y, at - x + y, at - x - y});
+}
+
 /// The corners that a solid or a face has, in the order in which it is drawn.
 void drawCorners(const Records& record, Pen& pen) {
     const bool solid = record.name() != "3DFACE";
@@ -150,8 +177,7 @@ void Entities::drawFlat(const Records& record, Pen& pen) {
     const std::string_view name = record.name();
     if (name == "POINT") {
         // Where dimensions begin is marked on a layer that isn't plotted.
-        if (m_tables.layer("DEFPOINTS") != pen.style().layer)
-            pen.add(Kind::Dot, std::initializer_list<QPointF>{record.point(10)});
+        if (m_tables.layer("DEFPOINTS") != pen.style().layer) drawPoint(record.point(10), pen);
     } else if (name == "ELLIPSE") {
         drawEllipse(record, pen, planeOf(record));
     } else if (name == "SPLINE") {

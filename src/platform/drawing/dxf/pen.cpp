@@ -26,7 +26,7 @@ Bend bend(QPointF from, QPointF to, double bulge) {
 /// Where the edge of a wide line runs beside a corner, as a part of its half width.
 QPointF beside(QPointF before, QPointF after) {
     const double one = length(before), two = length(after);
-    if (one == 0 && two == 0) return {};
+    if (!(one > 0) && !(two > 0)) return {};
     const QPointF first = one > 0 ? left(before) / one : left(after) / two;
     const QPointF second = two > 0 ? left(after) / two : first;
     const double along = 1 + QPointF::dotProduct(first, second);

@@ -50,6 +50,10 @@ void Tables::readHeader(const Records& record) {
         } else if (variable == "$INSUNITS") {
             const double unit = millimetres(record.whole(value));
             m_perInch = unit > 0 ? millimetresPerInch / unit : 0;
+        } else if (variable == "$PDMODE") {
+            m_pointMark.mode = record.whole(value);
+        } else if (variable == "$PDSIZE") {
+            m_pointMark.size = record.real(value);
         } else if (variable == "$LTSCALE") {
             m_lineScale = record.real(value);
         }

@@ -16,6 +16,11 @@ public:
         double width = 1, slant = 0;
     };
 
+    struct PointMark {
+        int mode = 0;
+        double size = 0;
+    };
+
     explicit Tables(Shared& shared);
 
     void readHeader(const Records& record);
@@ -27,6 +32,7 @@ public:
     [[nodiscard]] int layer(std::string_view name);
     [[nodiscard]] int dashes(std::string_view name);
     [[nodiscard]] const TextStyle& textStyle(std::string_view name) const;
+    [[nodiscard]] const PointMark& pointMark() const { return m_pointMark; }
     /// How long the arrows of a leader are.
     [[nodiscard]] double arrow(std::string_view dimensionStyle) const;
     /// A similar face to the one that is asked for.
@@ -51,6 +57,7 @@ private:
     int m_lastLayerNumber = 0;
     QByteArray m_codePage;
     bool m_utf8 = false;
+    PointMark m_pointMark;
     double m_perInch = 0, m_lineScale = 1;
 };
 
