@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 using namespace drawing;
@@ -14,7 +15,7 @@ namespace {
 struct Span {
     int first, last;
     float head, tail;
-    float length;
+    float share;  ///< that a whole pixel has in the dot
 
     [[nodiscard]] float weight(int pixel) const { return pixel == first ? head : pixel == last ? tail : 1; }
 };
@@ -37,8 +38,8 @@ std::vector<Span> spans(double from, double length, int dots, int pixels) {
         if (first == last)
             all.push_back({first, last, 1, 0, 1});
         else
-            all.push_back(
-                {first, last, float(first + 1 - at[n]), float(at[n + 1] - last), float(at[n + 1] - at[n])});
+            all.push_back({first, last, float(first + 1 - at[n]), float(at[n + 1] - last),
+                           float(1 / (at[n + 1] - at[n]))});
     }
     return all;
 }
@@ -152,13 +153,13 @@ QImage ofInk(const QImage& picture, const QRectF& part, QSize dots, const Look& 
         std::fill(ink.begin(), ink.end(), 0.0f);
         const auto addPart = [&](int row) {
             counter.add(picture.constScanLine(row));
-            counter.take(span.weight(row) / span.length, ink);
+            counter.take(span.weight(row) * span.share, ink);
         };
         addPart(span.first);
         for (int from = span.first + 1; from < span.last; from += InkCounter::mostRows) {
             const int end = std::min(from + InkCounter::mostRows, span.last);
             for (int row = from; row < end; ++row) counter.add(picture.constScanLine(row));
-            counter.take(1 / span.length, ink);
+            counter.take(span.share, ink);
         }
         if (span.last > span.first) addPart(span.last);
         uchar* to = result.scanLine(y);
@@ -169,50 +170,69 @@ QImage ofInk(const QImage& picture, const QRectF& part, QSize dots, const Look& 
 }
 
 /// What the pixels below a row of dots have in common, for each byte of their columns.
-struct Columns {
-    static constexpr quint32 whole = 256;  // a row that lies below the dots all the way
-
-    explicit Columns(size_t bytes, bool withExtremes)
+class Columns {
+public:
+    Columns(size_t bytes, bool withExtremes)
         : sums(bytes), darkest(withExtremes ? bytes : 0), lightest(darkest.size()) {}
 
     void clear() {
-        std::fill(sums.begin(), sums.end(), 0u);
+        std::fill(sums.begin(), sums.end(), 0.0f);
         std::fill(darkest.begin(), darkest.end(), uchar(0xff));
         std::fill(lightest.begin(), lightest.end(), uchar(0));
-        weight = 0;
     }
 
-    void add(const uchar* row, quint32 part) {
-        quint32* sum = sums.data();
-        for (size_t n = 0, end = sums.size(); n < end; ++n) sum[n] += part * row[n];
-        for (size_t n = 0, end = darkest.size(); n < end; ++n) {
+    void add(const uchar* row, float weight) {
+        size_t n = 0;
+        for (; n + block <= sums.size(); n += block) addBlock(row + n, weight, sums.data() + n);
+        for (; n < sums.size(); ++n) sums[n] += weight * row[n];
+        for (n = 0; n < darkest.size(); ++n) {
             darkest[n] = std::min(darkest[n], row[n]);
             lightest[n] = std::max(lightest[n], row[n]);
         }
-        weight += part;
     }
 
-    std::vector<quint32> sums;
+    std::vector<float> sums;
     std::vector<uchar> darkest, lightest;
-    quint32 weight = 0;
+
+private:
+    static constexpr size_t block = 16;
+
+    // Compilers turn a loop of known length over separate memory into a few instructions.
+    static void addBlock(const uchar* __restrict row, float weight, float* __restrict sum) {
+        for (size_t n = 0; n < block; ++n) sum[n] += weight * float(row[n]);
+    }
 };
 
-/// One byte of the pixels below a dot.
-template <int bytes>
-float shade(const Columns& columns, const Span& span, int byte, float darker) {
-    const auto at = [&](int pixel) { return size_t(pixel) * bytes + size_t(byte); };
-    float sum = span.head * float(columns.sums[at(span.first)]);
-    for (int x = span.first + 1; x < span.last; ++x) sum += float(columns.sums[at(x)]);
-    if (span.last > span.first) sum += span.tail * float(columns.sums[at(span.last)]);
-    const float average = sum / (span.length * float(columns.weight));
-    constexpr int alpha = 3;
-    if (darker == 1 || byte == alpha) return average;
-    uchar darkest = 0xff, lightest = 0;
-    for (int x = span.first; x <= span.last; ++x) {
-        darkest = std::min(darkest, columns.darkest[at(x)]);
-        lightest = std::max(lightest, columns.lightest[at(x)]);
+/// Does something for each byte of a pixel, without a loop.
+template <size_t bytes, typename Action>
+void forBytes(const Action& action) {
+    [&]<size_t... n>(std::index_sequence<n...>) {
+        (action(n), ...);
     }
-    return std::max(float(darkest), float(lightest) - (float(lightest) - average) * darker);
+    (std::make_index_sequence<bytes>());
+}
+
+/// Writes a dot: the average of its pixels.
+template <size_t bytes>
+void writeDot(const Columns& columns, const Span& span, float darker, uchar* to) {
+    const size_t first = size_t(span.first) * bytes, last = size_t(span.last) * bytes;
+    const float* sums = columns.sums.data();
+    std::array<float, bytes> average;
+    forBytes<bytes>([&](size_t n) { average[n] = span.head * sums[first + n] + span.tail * sums[last + n]; });
+    for (size_t at = first + bytes; at < last; at += bytes)
+        forBytes<bytes>([&](size_t n) { average[n] += sums[at + n]; });
+    forBytes<bytes>([&](size_t n) { average[n] *= span.share; });
+
+    constexpr size_t colours = std::min<size_t>(bytes, 3);  // what follows is the alpha
+    for (size_t n = 0; darker > 1 && n < colours; ++n) {
+        uchar darkest = 0xff, lightest = 0;
+        for (size_t at = first + n; at <= last + n; at += bytes) {
+            darkest = std::min(darkest, columns.darkest[at]);
+            lightest = std::max(lightest, columns.lightest[at]);
+        }
+        average[n] = std::max(float(darkest), float(lightest) - (float(lightest) - average[n]) * darker);
+    }
+    forBytes<bytes>([&](size_t n) { to[n] = uchar(int(average[n] + 0.5f)); });
 }
 
 template <int bytes>
@@ -234,11 +254,61 @@ QImage ofShades(const QImage& picture, const QRectF& part, QSize dots, const Loo
         columns.clear();
         for (int from = span.first; from <= span.last; ++from)
             columns.add(picture.constScanLine(from) + qsizetype(left) * bytes,
-                        std::max(1u, quint32(span.weight(from) * Columns::whole)));
+                        span.weight(from) * span.share);
         uchar* to = result.scanLine(y);
-        for (const Span& dot : across)
-            for (int byte = 0; byte < bytes; ++byte)
-                *to++ = uchar(shade<bytes>(columns, dot, byte, darker) + 0.5f);
+        for (const Span& dot : across) {
+            writeDot<bytes>(columns, dot, darker, to);
+            to += bytes;
+        }
+    }
+    return result;
+}
+
+/// The side of the squares of whole pixels that the dots are made of; 0 where they are anything else.
+int squares(const QImage& picture, const QRectF& part, QSize dots, const Look& look) {
+    constexpr int largest = 16;  // the sum of so many squared fits 16 bits
+    const int side = int(part.width()) / dots.width();
+    const bool whole = part == QRectF(QPointF(), QSizeF(dots) * side);
+    const bool covered =
+        (dots.width() - 1) * side < picture.width() && (dots.height() - 1) * side < picture.height();
+    return picture.depth() == 32 && whole && covered && side > 1 && side <= largest && look.rasterScale == 0
+               ? side
+               : 0;
+}
+
+/// The quickest way to make a large picture in colour smaller: two channels are added up at once.
+QImage ofSquares(const QImage& picture, QSize dots, int side, const Stop& stop) {
+    constexpr quint32 everySecond = 0x00ff00ff;
+    constexpr int fraction = 24;
+    QImage result(dots, picture.format());
+    if (result.isNull()) return result;
+    struct Sums {
+        quint32 even, odd;
+    };
+    std::vector<Sums> sums(size_t(dots.width()));
+    for (int y = 0; y < dots.height() && !stop.asked(); ++y) {
+        std::fill(sums.begin(), sums.end(), Sums{});
+        const int end = std::min((y + 1) * side, picture.height()), rows = end - y * side;
+        for (int row = y * side; row < end; ++row) {
+            const auto* pixel = reinterpret_cast<const QRgb*>(picture.constScanLine(row));
+            const QRgb* const last = pixel + picture.width();
+            for (Sums& sum : sums)
+                for (const QRgb* const next = std::min(pixel + side, last); pixel < next; ++pixel) {
+                    sum.even += *pixel & everySecond;
+                    sum.odd += *pixel >> 8 & everySecond;
+                }
+        }
+        auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
+        for (int x = 0; x < dots.width(); ++x) {
+            const int columns = std::min(side, picture.width() - x * side);
+            const quint32 share = (1u << fraction) / quint32(rows * columns);
+            const auto average = [&](quint32 sum) {
+                return (sum * share + (1u << (fraction - 1))) >> fraction;
+            };
+            const Sums& sum = sums[size_t(x)];
+            to[x] = average(sum.even & 0xffff) | average(sum.odd & 0xffff) << 8 |
+                    average(sum.even >> 16) << 16 | average(sum.odd >> 16) << 24;
+        }
     }
     return result;
 }
@@ -248,6 +318,7 @@ QImage ofShades(const QImage& picture, const QRectF& part, QSize dots, const Loo
 QImage drawing::averages(const QImage& picture, const QRectF& part, QSize dots, const Look& look,
                          const Stop& stop) {
     if (picture.isNull() || part.isEmpty() || dots.isEmpty()) return {};
+    if (const int side = squares(picture, part, dots, look)) return ofSquares(picture, dots, side, stop);
     switch (picture.format()) {
         case QImage::Format_Mono:
             return ofInk(picture, part, dots, look, stop);

@@ -71,7 +71,7 @@ Page RasterDocument::page(int number) {
 
 QImage RasterDocument::inStrips(const QRect& part, int smaller,
                                 const std::function<QImage(const QRect&)>& strip, const Stop& stop) {
-    constexpr int high = 64;
+    constexpr int high = 8;  // a strip fits the cache of a processor
     const auto less = [&](int pixels) { return (pixels + smaller - 1) / smaller; };
     QImage result;
     for (int done = 0; done < less(part.height()) && !stop.asked(); done += high) {
@@ -80,7 +80,7 @@ QImage RasterDocument::inStrips(const QRect& part, int smaller,
         const QSize dots(less(lines.width()), less(lines.height()));
         const QImage some = averages(strip(lines), QRectF(QPointF(), QSizeF(dots) * smaller), dots, {}, stop);
         if (result.isNull()) result = QImage(dots.width(), less(part.height()), some.format());
-        if (result.isNull()) throw std::bad_alloc();
+        if (result.isNull() || some.isNull()) throw std::bad_alloc();
         for (int y = 0; y < dots.height(); ++y)
             std::memcpy(result.scanLine(done + y), some.constScanLine(y), size_t(some.bytesPerLine()));
     }
