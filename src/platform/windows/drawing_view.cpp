@@ -2,6 +2,7 @@
 
 #include <QContextMenuEvent>
 #include <QDeadlineTimer>
+#include <QKeyEvent>
 #include <QMenu>
 #include <QTabBar>
 #include <QToolButton>
@@ -352,6 +353,15 @@ void DrawingView::run(const QString& key) {
     if (key == "NEXT") m_canvas->goTo(m_canvas->sheet()->view.page + 1);
     if (key == "BANDW") setMonochrome(tool(Tool::Monochrome).ticked());
     if (key == "THINLINES") setRasterScale(tool(Tool::RasterScale).ticked() ? 1 : 0);
+}
+
+/// From file to file with Ctrl and the keys that go from page to page.
+void DrawingView::keyPressEvent(QKeyEvent* event) {
+    const int way = event->key() == Qt::Key_PageDown ? 1 : event->key() == Qt::Key_PageUp ? -1 : 0;
+    const int count = m_tabs->count();
+    if (way == 0 || count < 2 || event->modifiers() != Qt::ControlModifier)
+        return QWidget::keyPressEvent(event);
+    m_tabs->setCurrentIndex((m_current + way + count) % count);
 }
 
 void DrawingView::contextMenuEvent(QContextMenuEvent* event) {

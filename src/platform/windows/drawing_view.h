@@ -92,6 +92,7 @@ Q_SIGNALS:
     void DblClick();
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:

@@ -6,7 +6,6 @@
 #include <QLabel>
 #include <QPainter>
 #include <QSpinBox>
-#include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QToolButton>
@@ -272,7 +271,7 @@ TEST_F(DrawingViewTest, KeepsHowPeopleLookAtEachFile) {
     EXPECT_EQ(view.Rotation(), 0);
     EXPECT_EQ(view.Rotation(view.files()[0]), 90);
 
-    view.findChild<QTabBar*>("DrawingTabs")->setCurrentIndex(0);
+    QTest::keyClick(&canvas, Qt::Key_PageUp, Qt::ControlModifier);
     EXPECT_EQ(events, QStringList({"active a"}));
     EXPECT_EQ(view.currentFile(), view.files()[0]);
     EXPECT_EQ(canvas.page(), 4);  // at once: it was drawn before

@@ -191,6 +191,7 @@ void DrawingCanvas::resizeEvent(QResizeEvent*) {
 }
 
 void DrawingCanvas::keyPressEvent(QKeyEvent* event) {
+    if (event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return QWidget::keyPressEvent(event);
     const double step = std::min(width(), height()) / 8.0;
     const bool pages = m_sheet && m_sheet->pages() > 1;
     switch (event->key()) {
