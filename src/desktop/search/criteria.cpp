@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int ownFields = 10;  ///< VMUSER1 and so on
+const QString dateRange = QStringLiteral("..");
 
 Condition anyOf(const QStringList& values, const std::function<Condition(const QString&)>& asksFor) {
     Condition any = asksFor(values.first());
@@ -20,13 +21,22 @@ Condition anyOf(const QStringList& values, const std::function<Condition(const Q
     return any;
 }
 
+QDate dayOf(const Criterion& criterion, const QString& text) {
+    const QDateTime day = values::date(text);
+    if (values::isUnset(day))
+        throw Failure('"' + text.trimmed() + "\" can't be read as a date for \"" + criterion.label +
+                      "\".\r\nWrite it like 05-Mar-2004");
+    return day.date();
+}
+
+/// A day with the next one, or all from one day to another.
 Condition dateCondition(const Criterion& criterion) {
     return anyOf(criterion.value.split(';'), [&](const QString& text) {
-        const QDateTime day = values::date(text);
-        if (values::isUnset(day))
-            throw Failure('"' + text.trimmed() + "\" can't be read as a date for \"" + criterion.label +
-                          "\".\r\nWrite it like 05-Mar-2004");
-        return columnWithin(criterion.field, day.date(), day.date().addDays(1));
+        const qsizetype points = text.indexOf(dateRange);
+        const QDate first = dayOf(criterion, text.left(points));
+        const QDate last =
+            points < 0 ? first.addDays(1) : dayOf(criterion, text.mid(points + dateRange.size()));
+        return columnWithin(criterion.field, first, last);
     });
 }
 

@@ -39,7 +39,8 @@ inline const QString noValue = QStringLiteral("*None*");
 
 /// What the criteria that have a value ask for, all together: of free text, that it stands anywhere in the
 /// field; of a pick list, that it is the whole field; of a pattern such as AB*, that it fits; of a date, that
-/// day or the next. Several values parted by ";" ask for any of them. A date that can't be read is a Failure.
+/// day or the next; of two dates parted by "..", all days between them. Several values parted by ";" ask for
+/// any of them. A date that can't be read is a Failure.
 [[nodiscard]] Condition conditionOf(const QList<Criterion>& criteria);
 
 /// Searches the registers that are switched on in the search tool bar.

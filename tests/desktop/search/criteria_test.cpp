@@ -88,13 +88,15 @@ TEST_P(CriteriaTest, FindWhatPeopleMean) {
         {{date("05-Mar-2004")}, "123"},
         {{date("6/3/2004")}, "34"},
         {{date("04-Mar-2004;07-Mar-2004")}, "124"},
+        {{date("01-Mar-2004..05-Mar-2004")}, "12"},
+        {{date("6/3/2004 .. 7/3/2004;5/3/2004..5/3/2004")}, "1234"},
     };
     for (const auto& one : cases) {
         QStringList asked;
         for (const Criterion& criterion : one.criteria) asked += criterion.label + '=' + criterion.value;
         EXPECT_EQ(found(one.criteria), one.found) << qPrintable(asked.join(", "));
     }
-    for (const char* unreadable : {"soon", "31-Feb-2004", "*2004", "05-Mar-2004;x", ";"})
+    for (const char* unreadable : {"soon", "31-Feb-2004", "*2004", "05-Mar-2004;x", "05-Mar-2004..", ";"})
         EXPECT_EQ(failureOf([&] { (void)conditionOf({date(unreadable)}); }), 0) << unreadable;
 }
 

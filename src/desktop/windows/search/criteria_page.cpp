@@ -60,7 +60,7 @@ CriteriaPage::CriteriaPage(const DeskContext& context, const CriteriaSet& criter
     m_grid->setColumnToolTip(value,
                              "Several values, parted by a semicolon, find any of them: Plan;Section\n"
                              "* stands for any text: AB* finds what begins with AB\n"
-                             "A date finds that day and the next");
+                             "A date finds that day and the next; 1/3/04..15/3/04 all from one to the other");
     m_grid->setEditable(true);
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
