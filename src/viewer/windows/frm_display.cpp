@@ -44,7 +44,7 @@ void FrmDisplay::showFile(const QString& path) {
 
 void FrmDisplay::load() {
     const QList<FormSetting> settings = kept();
-    if (settings[2].SettingValue.isEmpty()) return setSizeInTwips(7350, 5115);
+    if (settings[2].SettingValue.isEmpty()) return setPlace({60, 345, 7350, 5115});
     constexpr int leastWidth = 2000, leastHeight = 1600;
     setPlace({std::max(number(settings[0]), 0), std::max(number(settings[1]), 0),
               std::max(number(settings[2]), leastWidth), std::max(number(settings[3]), leastHeight)});
