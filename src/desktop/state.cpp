@@ -4,3 +4,4 @@ bool glb_blnDesktopOpen = false;
 bool glb_blnClosing = false;
 bool glb_blnBusy = false;
 bool glbInterrupt = false;
+bool glb_blnWholeList = false;

@@ -104,7 +104,7 @@ QList<Entry> readTray(int desk) {
 /// How many of the documents the person wants; nothing when he cancels.
 std::optional<qsizetype> wanted(qsizetype documents, Loading& loading) {
     const int most = glb_UserDeskSettings.Truncate;
-    if (documents <= most) return documents;
+    if (std::exchange(glb_blnWholeList, false) || documents <= most) return documents;
     const auto answer = loading.ask(
         {.text = QString("There are  %1 documents about to load to your\r\n desktop. Truncate to %2 ?")
                      .arg(documents)

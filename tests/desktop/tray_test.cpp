@@ -182,6 +182,11 @@ TEST_F(Tray, AsksBeforeALongLoad) {
     EXPECT_EQ(person.messages[0].title, "Large Number of Drawings to Load");
     EXPECT_EQ(person.messages[0].buttons, ask::Buttons::YesNoCancel);
     EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 3);
+
+    glb_blnWholeList = true;
+    EXPECT_EQ(load().size(), 3);
+    EXPECT_EQ(person.messages.size(), 3) << "the search has asked";
+    EXPECT_EQ(load().size(), 0) << "this load is another one";
 }
 
 TEST_F(Tray, StopsWhenThePersonMeansIt) {

@@ -136,6 +136,7 @@ void Search::offerToTruncate() {
                                  .arg(m_found.size())
                                  .arg(most);
     m_truncates = ask::confirmed(question, ask::Icon::Information, "Search Results High", 2);
+    glb_blnWholeList = !*m_truncates;
 }
 
 void stage(const FoundDocument& found) {

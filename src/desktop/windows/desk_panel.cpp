@@ -132,6 +132,7 @@ void DeskPanel::fill(const std::function<bool()>& search) {
     attempt({}, [&] { changed = search(); });
     glb_blnBusy = false;
     if (changed) loadAndReturnTo(CurrentDocument::key());
+    glb_blnWholeList = false;
 }
 
 void DeskPanel::refresh(const DocRecord& document) {

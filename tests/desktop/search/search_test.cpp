@@ -110,6 +110,7 @@ TEST_P(Searches, OfferToTakeOnlySomeOfMany) {
     person.answers = {ask::Answer::No, ask::Answer::Yes};
     EXPECT_TRUE(SQLSearchByADO("ALL", bridge));
     EXPECT_EQ(tray().size(), 7);
+    EXPECT_TRUE(std::exchange(glb_blnWholeList, false));
     const ask::Message& question = person.messages.constFirst();
     EXPECT_EQ(question.text,
               "Your search would return at least 5 documents.\r\n(NB:may be many more)\r\nWould you like to "
