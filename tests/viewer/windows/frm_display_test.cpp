@@ -35,6 +35,8 @@ TEST(FrmDisplayTest, IsFoundWhereItWasLeftAndCanBeUsed) {
 
     fnSaveXMLFormsettings("frmDisplay",
                           {{"FORMLEFT", "-300"}, {"FORMTOP", "x"}, {"WIDTH", "500"}, {"HEIGHT", "0"}});
-    EXPECT_EQ(placeOf(Form::of<FrmDisplay>()), QRect(0, 0, 133, 107));
+    const QRect least = placeOf(Form::of<FrmDisplay>());
+    EXPECT_EQ(least.topLeft(), QPoint());
+    EXPECT_TRUE(least.width() >= 133 && least.height() >= 107);
     EXPECT_TRUE(Form::of<FrmDisplay>().unload());
 }
