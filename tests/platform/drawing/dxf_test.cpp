@@ -221,18 +221,19 @@ TEST(Dxf, KnowsHowLargeThePageIs) {
 
 /// A sheet of paper shows the model through its window, twice as large, without a layer that it hides.
 TEST(Dxf, ShowsPapersAsFurtherPages) {
-    const Opened file(
-        text({{"CIRCLE|8 RED|10 500|20 500|40 10", "CIRCLE|8 BLUE|10 500|20 500|40 5"},
-              {"LAYER|5 A1|2 RED|70 0|62 1", "LAYER|5 A2|2 BLUE|70 0|62 5",
-               "BLOCK_RECORD|5 B1|2 *Model_Space", "BLOCK_RECORD|5 B2|2 *Paper_Space"},
-              {"BLOCK|2 *Paper_Space", frame,
-               "VIEWPORT|10 50|20 50|40 60|41 60|68 2|69 2|12 500|22 500|45 30|331 A2", "ENDBLK"},
-              {"LAYOUT|100 PlotSettings|72 1|100 Layout|1 Sheet|71 1|330 B2"}}));
+    const Opened file(text(
+        {{"CIRCLE|8 RED|10 500|20 500|40 10", "CIRCLE|8 BLUE|10 500|20 500|40 5"},
+         {"LAYER|5 A1|2 RED|70 0|62 1", "LAYER|5 A2|2 BLUE|70 0|62 5", "BLOCK_RECORD|5 B1|2 *Model_Space",
+          "BLOCK_RECORD|5 B2|2 *Paper_Space"},
+         {"BLOCK|2 *Paper_Space", frame, "LWPOLYLINE|370 211|90 3|70 0|10 10|20 30|10 10|20 10|10 30|20 10",
+          "VIEWPORT|10 50|20 50|40 60|41 60|68 2|69 2|12 500|22 500|45 30|331 A2", "ENDBLK"},
+         {"LAYOUT|100 PlotSettings|72 1|100 Layout|1 Sheet|71 1|330 B2"}}));
     ASSERT_EQ(file->pages(), 2);
     EXPECT_DOUBLE_EQ(file->page(1).perInch, 25.4);
     const QImage paper = picture(file, 1);
     EXPECT_EQ(inkIn(paper, {70, 50}), "red");
     EXPECT_EQ(inkIn(paper, {60, 50}), "-");
+    EXPECT_EQ(inkIn(paper, {9.4, 9.4}, 0.25), "black") << "the corner of lines two millimetres thick";
 }
 
 TEST(Dxf, ReadsTheBinaryFormAlike) {

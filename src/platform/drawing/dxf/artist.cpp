@@ -141,16 +141,29 @@ void Artist::drawShape(const Shape& shape, const QPointF* points, const Ink& ink
     }
 }
 
+/// Thick lines need round ends, where the next one goes on; with thin ones nobody sees it.
+void Artist::drawWhole(QPointF from, QPointF to, const Ink& ink) {
+    constexpr double thin = 2, thick = 4;
+    if (ink.width < thin) return m_canvas.line(from, to, ink.width, ink.colour);
+    if (!m_canvas.clipped(from, to, 2 * ink.width)) return;
+    const double size = length(to - from);
+    if (ink.width < thick && size > 0) {
+        const QPointF further = (to - from) * (ink.width / 2 / size);
+        return m_canvas.line(from - further, to + further, ink.width, ink.colour);
+    }
+    m_painter.setPen(QPen(QColor(ink.colour), ink.width, Qt::SolidLine, Qt::RoundCap));
+    m_painter.drawLine(from, to);
+}
+
 void Artist::stroke(QPointF from, QPointF to, const Ink& ink, double passed) {
-    if (!ink.dashes) return m_canvas.line(from, to, ink.width, ink.colour);
+    if (!ink.dashes) return drawWhole(from, to, ink);
     double whole = 0;
     for (const float dash : *ink.dashes) whole += std::abs(double(dash)) * ink.dashScale;
     const QPointF start = from;
     constexpr double finest = 3;  // smaller patterns look like an unbroken line
-    if (!(whole > finest) || !m_canvas.clipped(from, to, ink.width + 1))
-        return m_canvas.line(from, to, ink.width, ink.colour);
+    if (!(whole > finest) || !m_canvas.clipped(from, to, ink.width + 1)) return drawWhole(from, to, ink);
     const double size = length(to - from);
-    if (!(size > 0)) return m_canvas.line(from, to, ink.width, ink.colour);
+    if (!(size > 0)) return drawWhole(from, to, ink);
     const QPointF unit = (to - from) / size;
     double at = -std::fmod(passed + length(from - start), whole);
     while (at < size)

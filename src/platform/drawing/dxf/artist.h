@@ -44,6 +44,7 @@ private:
 
     /// A piece of a line; its pattern begins so many dots before it.
     void stroke(QPointF from, QPointF to, const Ink& ink, double passed);
+    void drawWhole(QPointF from, QPointF to, const Ink& ink);
 
     const Shared& m_shared;
     const Styles& m_looks;

@@ -76,7 +76,7 @@ bool Records::next() {
         }
         m_values.push_back(value);
     }
-    m_name = text(name);
+    m_name = trimmed(text(name));
     return true;
 }
 
