@@ -89,6 +89,14 @@ void CurrentDocument::show(const DocRecord& document) {
     if (is(GetDocKey(document))) take(document, marksNow(document));
 }
 
+void CurrentDocument::lookAgain() {
+    if (!isSelected()) return;
+    const bool online = m_marks.online;  // its file may be on a removable medium
+    m_marks = marksNow(glb_CurrentDoc);
+    m_marks.online |= online;
+    Q_EMIT marksChanged();
+}
+
 void CurrentDocument::take(const DocRecord& document, const SelectionMarks& marks) {
     glb_CurrentDoc = document;
     m_marks = marks;

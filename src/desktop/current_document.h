@@ -24,6 +24,8 @@ public:
     /// Shows a document that has been changed, if it is the current one.
     void show(const DocRecord& document);
 
+    /// Looks again what there is to tell about it, after somebody has drawn on it.
+    void lookAgain();
     /// What the desktop tells about it; nothing while none is selected.
     [[nodiscard]] const SelectionMarks& marks() const { return m_marks; }
 
@@ -35,6 +37,8 @@ public:
 
 Q_SIGNALS:
     void changed();
+    /// Only the marks have; the document is the same.
+    void marksChanged();
 
 private:
     void take(const DocRecord& document, const SelectionMarks& marks);

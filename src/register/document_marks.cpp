@@ -4,6 +4,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "foundation/user.h"
 #include "register/read.h"
 
 QStringList redlineExtsOf(const BorrowedTable& people) {
@@ -26,7 +27,9 @@ QStringList LoadRedlineExts() {
 bool fnDocHasRedline(const DocRecord& document) {
     const QString file = fnSafeTrim(document.FILEDESC);
     if (file.isEmpty()) return false;
-    const QStringList extensions = LoadRedlineExts();
+    QStringList extensions = LoadRedlineExts();
+    const QString own = glb_strRedlineExt.trimmed();  // the system gives one to people without their own
+    if (!own.isEmpty()) extensions.append(own);
     return std::any_of(extensions.begin(), extensions.end(),
                        [&](const QString& extension) { return fnFileExists(file + "." + extension); });
 }

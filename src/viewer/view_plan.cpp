@@ -30,6 +30,10 @@ bool canBeDrawn(const QString& path, const QString& extension) {
 
 }  // namespace
 
+QString pageForMissingFile() {
+    return glb_strCentralPath.trimmed() + "\\BORDERS\\DOCUMENT UNAVAILABLE.DOC";
+}
+
 ViewPlan planView(const DocRecord& document) {
     if (glb_blnSecViewDoc && !GetDocRights(document, glb_strUserName.trimmed()).View)
         return {.title = insufficient, .reason = "The trustees of this document don't let you view it."};
@@ -44,7 +48,7 @@ ViewPlan planView(const QString& path, const QString& extension) {
     QString problem;
     if (path.isEmpty()) return {.title = unavailable, .reason = "The document has no file."};
     if (!fnFileExists(path, &problem)) {
-        const QString page = glb_strCentralPath.trimmed() + "\\BORDERS\\DOCUMENT UNAVAILABLE.DOC";
+        const QString page = pageForMissingFile();
         if (fnFileExists(page) && canBeDrawn(page, GetExtension(page)))
             return {.path = page, .extension = GetExtension(page)};
         return {.title = unavailable, .reason = problem.isEmpty() ? "There is no file " + path : problem};

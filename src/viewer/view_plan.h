@@ -14,3 +14,5 @@ struct ViewPlan {
 /// The site may have a page of its own for a file that isn't there. A file that nothing here can draw is
 /// named with the program that opens it.
 [[nodiscard]] ViewPlan planView(const QString& path, const QString& extension);
+/// That page of the site's own, whether there is one or not.
+[[nodiscard]] QString pageForMissingFile();

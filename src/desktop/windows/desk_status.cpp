@@ -32,6 +32,7 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
     });
     connect(m_progress, &ProgressPanel::clicked, this, [] { glbInterrupt = true; });
     connect(&context.document, &CurrentDocument::changed, this, &DeskStatus::showDocument);
+    connect(&context.document, &CurrentDocument::marksChanged, this, &DeskStatus::showMarks);
     showDocument();
     show("Vellumark Desktop");
     statusLineIs(this);
@@ -58,13 +59,16 @@ void DeskStatus::showRows(int rows) {
 }
 
 void DeskStatus::showDocument() {
+    show(m_document.marks().message);
+    showMarks();
+}
+
+void DeskStatus::showMarks() {
     const SelectionMarks& marks = m_document.marks();
-    const bool selected = CurrentDocument::isSelected();
-    show(marks.message);
     (*this)["WORKFLOW"].setVisible(marks.workflow);
     (*this)["REDLINE"].setVisible(marks.redline);
     StatusPanel& file = (*this)["ONLINE"];
-    file.setVisible(selected);
+    file.setVisible(CurrentDocument::isSelected());
     file.tag = marks.online ? "ONLINE" : "OFFLINE";
     file.setPicture(file.tag);
 }

@@ -21,6 +21,7 @@ public:
 
 private:
     void showDocument();
+    void showMarks();
 
     const CurrentDocument& m_document;
     ProgressPanel* m_progress;

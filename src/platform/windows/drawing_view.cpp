@@ -302,6 +302,11 @@ void DrawingView::showTools(const QList<Tool>& tools) {
     m_tools->showTools(tools);
 }
 
+void DrawingView::addPanel(QWidget* panel) {
+    auto* column = static_cast<QVBoxLayout*>(layout());
+    column->insertWidget(column->indexOf(m_tools) + 1, panel);
+}
+
 Entry& DrawingView::tool(Tool tool) const {
     return m_tools->tool(tool);
 }

@@ -78,6 +78,8 @@ public:
     [[nodiscard]] int Rotation(const QString& path = {}) const;
     void setRotation(int degrees, const QString& path = {});
 
+    /// Puts a panel of the window's own between the tools and the page.
+    void addPanel(QWidget* panel);
     /// Where the page is shown: for what is drawn over it or measured on it.
     [[nodiscard]] DrawingCanvas& canvas() const { return *m_canvas; }
 

@@ -3,10 +3,11 @@
 #include <QApplication>
 
 #include "config/applications.h"
-#include "foundation/form_settings.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "platform/values/values.h"
+#include "viewer/markups.h"
+#include "viewer/windows/markup_tools.h"
 
 namespace {
 
@@ -17,16 +18,9 @@ QList<DrawingView::Tool> toolsOf(DocumentView::ViewType type) {
     using Type = DocumentView::ViewType;
     QList<Tool> tools{Tool::ZoomIn, Tool::ZoomOut, Tool::Fit, Tool::Rotate, Tool::Pages};
     if (type != Type::Desktop) tools += {Tool::Monochrome, Tool::RasterScale};
-    if (type != Type::FileView) tools += {Tool::Markups, Tool::DrawMarkups};
+    if (type != Type::FileView && maySeeMarkups()) tools += Tool::Markups;
+    if (type == Type::Desktop && mayDrawMarkups()) tools += Tool::DrawMarkups;
     return tools;
-}
-
-QList<FormSetting> settingsOf(const DrawingView& view) {
-    const auto setting = [](const char* name, int value) {
-        return FormSetting{name, QString::number(value), "INTEGER"};
-    };
-    return {setting("RASTERSCALE", view.RasterScale()),
-            setting("MONOCHROME", values::stored(view.Monochrome()))};
 }
 
 }  // namespace
@@ -34,6 +28,11 @@ QList<FormSetting> settingsOf(const DrawingView& view) {
 DocumentView::DocumentView(const QString& name, ViewType type, const QString& settings, QWidget* parent)
     : DrawingView(name, parent), m_settings(settings) {
     showTools(toolsOf(type));
+    if (type != ViewType::FileView && maySeeMarkups()) {
+        m_markups = new MarkupTools(*this);
+        addPanel(m_markups);
+        connect(m_markups, &MarkupTools::marked, this, &DocumentView::marked);
+    }
     if (!m_settings.isEmpty()) fnLoadRxSettings();
     connect(this, &DrawingView::LoadFinished, this, [](const QString&, const QString& failure) {
         glb_intViewStatus = failure.isEmpty() ? loaded : notLoaded;
@@ -41,10 +40,12 @@ DocumentView::DocumentView(const QString& name, ViewType type, const QString& se
 }
 
 DocumentView::~DocumentView() {
+    if (m_markups) m_markups->finish();
     if (!m_settings.isEmpty()) errfnSaveRxSettings();
 }
 
 void DocumentView::ViewDocControl(const ViewPlan& plan, bool clearFirst) {
+    if (m_markups) m_markups->finish();
     if (plan.path.isEmpty()) {
         if (clearFirst) CloseFile();
         showMessage(plan.title, plan.reason);
@@ -62,15 +63,25 @@ void DocumentView::ViewDocControl(const ViewPlan& plan, bool clearFirst) {
         OpenFile(file);
 }
 
+QList<FormSetting> DocumentView::settings() const {
+    const auto setting = [](const char* name, int value) {
+        return FormSetting{name, QString::number(value), "INTEGER"};
+    };
+    return {setting("RASTERSCALE", RasterScale()), setting("MONOCHROME", values::stored(Monochrome())),
+            setting("SHOWREDLINES", !m_markups || m_markups->shown())};
+}
+
 void DocumentView::fnLoadRxSettings() {
-    QList<FormSetting> settings = settingsOf(*this);
-    fnLoadXMLFormsettings(m_settings, settings);
-    setRasterScale(int(values::number(settings[0].SettingValue)));
-    setMonochrome(values::number(settings[1].SettingValue) != 0);
+    QList<FormSetting> kept = settings();
+    fnLoadXMLFormsettings(m_settings, kept);
+    setRasterScale(int(values::number(kept[0].SettingValue)));
+    setMonochrome(values::number(kept[1].SettingValue) != 0);
+    // Who has never chosen sees what others have to say.
+    if (m_markups) m_markups->setShown(kept[2].SettingValue.trimmed() != "0");
 }
 
 void DocumentView::errfnSaveRxSettings() const {
-    fnSaveXMLFormsettings(m_settings, settingsOf(*this));
+    fnSaveXMLFormsettings(m_settings, settings());
 }
 
 void DropView() {

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "foundation/form_settings.h"
 #include "platform/windows/drawing_view.h"
 #include "viewer/view_plan.h"
+
+class MarkupTools;
 
 /// The drawing view as the windows of this system have it: it shows what was planned for a document, has the
 /// tools of its window, and finds its display settings again.
@@ -20,11 +23,17 @@ public:
     /// glb_intViewStatus is 0 until the file is there, then 1, or -1 when it can't be shown.
     void ViewDocControl(const ViewPlan& plan, bool clearFirst = true);
 
+Q_SIGNALS:
+    /// The document that is shown has markups now, or has none any more.
+    void marked();
+
 private:
+    [[nodiscard]] QList<FormSetting> settings() const;
     void fnLoadRxSettings();
     void errfnSaveRxSettings() const;
 
     QString m_settings;
+    MarkupTools* m_markups = nullptr;  ///< for those who may see them
 };
 
 /// Lets go of every file that is shown anywhere: somebody is about to change one, or to hand it to another

@@ -20,6 +20,7 @@ ViewPage::ViewPage(const DeskContext& context, QWidget* parent)
     all->addWidget(m_view);
 
     connect(&m_document, &CurrentDocument::changed, this, &ViewPage::showDocument);
+    connect(m_view, &DocumentView::marked, &context.document, &CurrentDocument::lookAgain);
     connect(m_view, &DrawingView::Progress, this, [](int percent) {
         if (StatusLine* line = statusLine(); line && percent % 5 == 0)
             line->progress(percent, QString(" %1%").arg(percent));

@@ -1,0 +1,153 @@
+#include "platform/drawing/markup/markup.h"
+
+#include <QFontMetricsF>
+#include <QPainter>
+#include <QPainterPath>
+#include <algorithm>
+#include <cmath>
+
+#include "platform/drawing/document.h"
+
+using namespace drawing;
+
+namespace {
+
+/// Letters are laid out in this size and then made as large as they shall be: their lines break alike at any
+/// zoom.
+constexpr int fontPixels = 100;
+
+QFont lettering() {
+    QFont font;
+    font.setPixelSize(fontPixels);
+    font.setStyleStrategy(QFont::PreferOutline);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    return font;
+}
+
+/// From the letters' own size to the page.
+QTransform textPlace(const Markup& markup) {
+    QTransform place = QTransform::fromTranslate(markup.from.x(), markup.from.y());
+    place.rotate(markup.turned);
+    const double scale = markup.height / QFontMetricsF(lettering()).lineSpacing();
+    return place.scale(scale, scale);
+}
+
+QRectF textRoom(const Markup& markup) {
+    const QFontMetricsF metrics(lettering());
+    const QStringList lines = markup.text.split(u'\n');
+    double widest = 0;
+    for (const QString& line : lines) widest = std::max(widest, metrics.horizontalAdvance(line));
+    return {0, 0, widest, metrics.lineSpacing() * double(lines.size())};
+}
+
+/// Half circles along the edges of a box.
+QPainterPath cloud(const QRectF& box) {
+    const double shorter = std::min(box.width(), box.height()), both = box.width() + box.height();
+    const double wanted = std::max({shorter / 3, both / 24, 1e-9});
+    const auto bows = [wanted](double length) { return std::max(1, int(std::lround(length / wanted))); };
+    QPainterPath path(box.topLeft());
+    const struct {
+        QPointF from, to;
+        double start;
+    } edges[] = {{box.topLeft(), box.topRight(), 180},
+                 {box.topRight(), box.bottomRight(), 90},
+                 {box.bottomRight(), box.bottomLeft(), 0},
+                 {box.bottomLeft(), box.topLeft(), 270}};
+    for (const auto& [from, to, start] : edges) {
+        const double length = std::hypot(to.x() - from.x(), to.y() - from.y());
+        const int count = bows(length);
+        const QPointF step = (to - from) / count;
+        const double radius = length / count / 2;
+        for (int i = 0; i < count; ++i) {
+            const QPointF centre = from + step * (i + 0.5);
+            path.arcTo(centre.x() - radius, centre.y() - radius, 2 * radius, 2 * radius, start, -180);
+        }
+    }
+    path.closeSubpath();
+    return path;
+}
+
+QPainterPath outline(const Markup& markup) {
+    QPainterPath path(markup.from);
+    switch (markup.shape) {
+        case Markup::Shape::Line:
+        case Markup::Shape::Arrow:
+            path.lineTo(markup.to);
+            break;
+        case Markup::Shape::Box:
+            path.addRect(QRectF(markup.from, markup.to).normalized());
+            break;
+        case Markup::Shape::Cloud:
+            return cloud(QRectF(markup.from, markup.to).normalized());
+        case Markup::Shape::Text:
+            break;
+    }
+    return path;
+}
+
+double headLength(const Markup& markup, double width) {
+    return std::min(6 * width, std::hypot(markup.to.x() - markup.from.x(), markup.to.y() - markup.from.y()));
+}
+
+/// The head covers the end of the line, whose own end would make its point blunt.
+void paintArrow(QPainter& painter, const Markup& markup, double width) {
+    const QPointF way = markup.to - markup.from;
+    const double length = std::hypot(way.x(), way.y());
+    if (length <= 0) return;
+    const QPointF along = way / length * headLength(markup, width), across(-along.y() / 3, along.x() / 3);
+    const QPointF base = markup.to - along;
+    painter.drawLine(markup.from, base);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(markup.colour);
+    painter.drawPolygon(QPolygonF({markup.to, base + across, base - across}));
+}
+
+void paintText(QPainter& painter, const Markup& markup) {
+    painter.setTransform(textPlace(markup), true);
+    const QFont font = lettering();
+    painter.setFont(font);
+    const QFontMetricsF metrics(font);
+    QPointF line(0, metrics.ascent());
+    for (const QString& text : markup.text.split(u'\n')) {
+        painter.drawText(line, text);
+        line.ry() += metrics.lineSpacing();
+    }
+}
+
+}  // namespace
+
+void drawing::paint(QPainter& painter, const Markup& markup, double thinnest) {
+    const double width = std::max(markup.width, thinnest);
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setBrush(Qt::NoBrush);
+    painter.setPen(QPen(markup.colour, width, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    if (markup.shape == Markup::Shape::Text)
+        paintText(painter, markup);
+    else if (markup.shape == Markup::Shape::Arrow)
+        paintArrow(painter, markup, width);
+    else
+        painter.drawPath(outline(markup));
+    painter.restore();
+}
+
+QRectF drawing::bounds(const Markup& markup) {
+    if (markup.shape == Markup::Shape::Text) return textPlace(markup).mapRect(textRoom(markup));
+    const double around = markup.shape == Markup::Shape::Arrow ? headLength(markup, markup.width) / 3 : 0;
+    const double edge = std::max(around, markup.width / 2);
+    return outline(markup).boundingRect().adjusted(-edge, -edge, edge, edge);
+}
+
+bool drawing::touches(const Markup& markup, const QPointF& place, double distance) {
+    if (!bounds(markup).adjusted(-distance, -distance, distance, distance).contains(place)) return false;
+    if (markup.shape == Markup::Shape::Text) return true;  // it is turned by right angles only
+    QPainterPathStroker around;
+    around.setWidth(markup.width + 2 * distance);
+    return around.createStroke(outline(markup)).contains(place);
+}
+
+double drawing::pointOf(const Page& page) {
+    constexpr double pointsPerInch = 72, pointsOfA1 = 2384;
+    return std::max(page.perInch / pointsPerInch,
+                    std::max(page.size.width(), page.size.height()) / pointsOfA1);
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QColor>
+#include <QDateTime>
+#include <QPointF>
+#include <QRectF>
+#include <QString>
+
+class QPainter;
+
+namespace drawing {
+
+struct Page;
+
+/// Something that a person has drawn on a page to say what he thinks of it. It is no part of the drawing.
+/// Places and lengths are in units of the page.
+struct Markup {
+    enum class Shape { Line, Box, Cloud, Arrow, Text };
+
+    QString id{};  ///< no other has it
+    Shape shape = Shape::Line;
+    int page = 0;  ///< from 0
+    QPointF from,
+        to;  ///< the ends, or two corners; an arrow points to the second. A text begins at the first
+    double width = 1;   ///< of the line
+    double height = 0;  ///< of a line of text
+    int turned = 0;     ///< a text, clockwise in degrees
+    QString text{};
+    QColor colour = Qt::red;
+    int layer = 0;
+    QString author{};
+    QDateTime drawn{};
+};
+
+/// Paints it in units of the page. No line is thinner than the last argument, so that it can be seen however
+/// small the page is.
+void paint(QPainter& painter, const Markup& markup, double thinnest = 0);
+/// The room it takes, lines included.
+[[nodiscard]] QRectF bounds(const Markup& markup);
+/// Whether it lies at a place, or no farther away than that.
+[[nodiscard]] bool touches(const Markup& markup, const QPointF& place, double distance);
+
+/// As much as a printer's point (1/72 inch) in units of the page. A page that is larger than paper, such as a
+/// building in its true size, is measured as it looks on an A1 sheet.
+[[nodiscard]] double pointOf(const Page& page);
+
+}  // namespace drawing

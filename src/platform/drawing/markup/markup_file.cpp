@@ -1,0 +1,169 @@
+#include "platform/drawing/markup/markup_file.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <cmath>
+
+#include "platform/files/files.h"
+#include "platform/files/lock.h"
+#include "platform/values/failure.h"
+
+using namespace drawing;
+
+namespace {
+
+constexpr QByteArrayView first = "VELLUMARK MARKUPS ", version = "1", last = "END";
+constexpr qint64 mostBytes = 1 << 20;  // thousands of markups, which still appear at once
+constexpr double farthest = 1e9;
+constexpr int mostPages = 1'000'000;
+
+constexpr const char* shapes[] = {"line", "box", "cloud", "arrow", "text"};  // in the order of Shape
+
+QByteArray lineOf(const Markup& markup) {
+    const auto place = [](const QPointF& point) { return QJsonArray{point.x(), point.y()}; };
+    QJsonObject line{{"id", markup.id},
+                     {"shape", shapes[int(markup.shape)]},
+                     {"page", markup.page + 1},
+                     {"from", place(markup.from)},
+                     {"colour", markup.colour.name()},
+                     {"layer", markup.layer},
+                     {"author", markup.author},
+                     {"drawn", markup.drawn.toUTC().toString(Qt::ISODate)}};
+    if (markup.shape == Markup::Shape::Text) {
+        line["text"] = markup.text;
+        line["height"] = markup.height;
+        line["turned"] = markup.turned;
+    } else {
+        line["to"] = place(markup.to);
+        line["width"] = markup.width;
+    }
+    return QJsonDocument(line).toJson(QJsonDocument::Compact);
+}
+
+[[noreturn]] void damaged() {
+    throw Failure("The file is damaged.");
+}
+
+double number(const QJsonValue& value, double least, double most) {
+    const double read = value.toDouble(std::nan(""));
+    if (!(read >= least && read <= most)) damaged();
+    return read;
+}
+
+QPointF place(const QJsonValue& value) {
+    const QJsonArray both = value.toArray();
+    return {number(both.at(0), -farthest, farthest), number(both.at(1), -farthest, farthest)};
+}
+
+Markup markupOf(const QByteArray& text) {
+    const QJsonObject line = QJsonDocument::fromJson(text).object();
+    const auto* shape = std::find(std::begin(shapes), std::end(shapes), line["shape"].toString());
+    if (shape == std::end(shapes)) damaged();
+    Markup markup{.id = line["id"].toString(),
+                  .shape = Markup::Shape(shape - shapes),
+                  .page = int(number(line["page"], 1, mostPages)) - 1,
+                  .from = place(line["from"]),
+                  .text = line["text"].toString(),
+                  .colour = QColor(line["colour"].toString()),
+                  .layer = int(number(line["layer"], 0, INT16_MAX)),
+                  .author = line["author"].toString(),
+                  .drawn = QDateTime::fromString(line["drawn"].toString(), Qt::ISODate)};
+    if (markup.shape == Markup::Shape::Text) {
+        markup.height = number(line["height"], 0, farthest);
+        markup.turned = int(number(line["turned"], 0, 270)) / 90 * 90;
+    } else {
+        markup.to = place(line["to"]);
+        markup.width = number(line["width"], 0, farthest);
+    }
+    if (markup.id.isEmpty() || !markup.colour.isValid()) damaged();
+    return markup;
+}
+
+MarkupFile::Change back(const MarkupFile::Change& change) {
+    return {.before = change.after, .after = change.before};
+}
+
+}  // namespace
+
+QByteArray drawing::written(const QList<Markup>& markups) {
+    QByteArray content = first.toByteArray() + version.toByteArray() + '\n';
+    for (const Markup& markup : markups) content += lineOf(markup) + '\n';
+    return content + last.toByteArray() + '\n';
+}
+
+QList<Markup> drawing::readMarkups(const QByteArray& content) {
+    if (!content.startsWith(first)) throw Failure("It was made by another program.");
+    QList<QByteArray> lines = content.split('\n');
+    if (lines.takeFirst().trimmed().mid(first.size()) != version)
+        throw Failure("It was made by a newer version of this program.");
+    while (!lines.isEmpty() && lines.constLast().trimmed().isEmpty()) lines.removeLast();
+    if (lines.isEmpty() || lines.takeLast().trimmed() != last) damaged();
+    QList<Markup> markups;
+    for (const QByteArray& line : lines) markups.append(markupOf(line));
+    return markups;
+}
+
+MarkupFile::MarkupFile(const QString& document, const QString& extension) : m_document(document) {
+    const qsizetype dot = document.lastIndexOf(u'.');
+    m_path = (dot > document.lastIndexOf(u'\\') ? document.left(dot) : document) + u'.' + extension;
+}
+
+void MarkupFile::read() {
+    if (!files::exists(m_path)) return m_markups.clear();
+    if (files::size(m_path) > mostBytes) throw Failure("It is too large to be a file of markups.");
+    m_markups = readMarkups(files::read(m_path));
+}
+
+bool MarkupFile::store(const Change& change) {
+    // Beside a document that was moved or issued meanwhile, nobody would ever find the markup.
+    if (!files::exists(m_document))
+        throw Failure("The document is no longer there: " + m_document, failures::fileNotFound);
+    const files::Lock lock(m_path);
+    read();
+    QList<Markup> markups = m_markups;
+    if (change.before) {
+        const auto isIt = [line = lineOf(*change.before)](const Markup& one) { return lineOf(one) == line; };
+        const auto found = std::find_if(markups.begin(), markups.end(), isIt);
+        if (found == markups.end()) return false;
+        if (change.after)
+            *found = *change.after;
+        else
+            markups.erase(found);
+    } else if (change.after) {
+        markups.append(*change.after);
+    }
+    if (markups.isEmpty()) {
+        if (files::exists(m_path)) files::remove(m_path);
+    } else {
+        const QByteArray content = written(markups);
+        if (content.size() > mostBytes) throw Failure("There are too many markups on this document.");
+        files::write(m_path, content);
+    }
+    m_markups = markups;
+    return true;
+}
+
+bool MarkupFile::make(const Change& change) {
+    if (!store(change)) return false;
+    m_done.append(back(change));
+    m_undone.clear();
+    return true;
+}
+
+bool MarkupFile::again(QList<Change>& from, QList<Change>& to) {
+    if (from.isEmpty()) return true;
+    const Change change = from.constLast();
+    const bool made = store(change);
+    from.removeLast();
+    if (made) to.append(back(change));
+    return made;
+}
+
+bool MarkupFile::undo() {
+    return again(m_done, m_undone);
+}
+
+bool MarkupFile::redo() {
+    return again(m_undone, m_done);
+}

@@ -1,0 +1,70 @@
+#include "viewer/markups.h"
+
+#include <QUuid>
+
+#include "config/settings_row.h"
+#include "foundation/paths.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "platform/drawing/document.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "register/document_marks.h"
+
+using drawing::MarkupFile;
+
+namespace {
+
+/// Extensions come from a table that people fill in: one that is none would lead elsewhere.
+bool isExtension(const QString& text) {
+    return !text.contains(u'.') && files::cleanName(text) == text;
+}
+
+QString ownExtension() {
+    const QString extension = glb_strRedlineExt.trimmed();
+    return isExtension(extension) ? extension : QString();
+}
+
+}  // namespace
+
+bool maySeeMarkups() {
+    return glb_blnSecViewMarkup && !ownExtension().isEmpty();
+}
+
+bool mayDrawMarkups() {
+    return glb_blnSecCreateMarkup && maySeeMarkups();
+}
+
+MarkupFile ownMarkups(const QString& document) {
+    return {document, ownExtension()};
+}
+
+SeenMarkups otherMarkups(const QString& document) {
+    SeenMarkups seen;
+    if (!maySeeMarkups()) return seen;
+    const QStringList extensions = LoadRedlineExts();
+    for (const QString& extension : extensions) {
+        if (values::same(extension, ownExtension()) ||
+            values::same('.' + extension, GetExtension(document)) || !isExtension(extension))
+            continue;
+        MarkupFile file(document, extension);
+        try {
+            file.read();
+            seen.markups += file.markups();
+        } catch (const Failure& failure) {
+            seen.problems += file.path().section(u'\\', -1) + ": " + failure.description();
+        }
+    }
+    return seen;
+}
+
+drawing::Markup newMarkup(const drawing::Page& page) {
+    constexpr int thickest = 72;
+    return {.id = QUuid::createUuid().toString(QUuid::WithoutBraces),
+            .width = std::clamp(glb_lngRedlineWidth, 1, thickest) * pointOf(page),
+            .colour = colourOf(glb_lngRedlineColour, Qt::red),
+            .layer = std::max(glb_intRedlineLayer - 1, 0),
+            .author = glb_strUserName.trimmed(),
+            .drawn = clocks::now()};
+}

@@ -1,0 +1,312 @@
+#include "viewer/windows/markup_layer.h"
+
+#include <QHelpEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QToolTip>
+#include <cmath>
+
+#include "viewer/markups.h"
+
+using drawing::Markup;
+
+namespace {
+
+/// All in pixels.
+constexpr double thinnest = 1.5;
+constexpr double reach = 6;          ///< of a click beside a thin line
+constexpr double shortest = 4;       ///< way of the pointer that is meant
+constexpr double letters = 18;       ///< height of a line of text that can be read while it is written
+constexpr double paperLetters = 14;  ///< the same on paper, in points
+constexpr QSize editorSize(220, 66);
+
+Markup::Shape shapeOf(MarkupLayer::Tool tool) {
+    switch (tool) {
+        case MarkupLayer::Tool::Box:
+            return Markup::Shape::Box;
+        case MarkupLayer::Tool::Cloud:
+            return Markup::Shape::Cloud;
+        case MarkupLayer::Tool::Arrow:
+            return Markup::Shape::Arrow;
+        case MarkupLayer::Tool::Text:
+            return Markup::Shape::Text;
+        default:
+            return Markup::Shape::Line;
+    }
+}
+
+Markup moved(Markup markup, const QPointF& way) {
+    markup.from += way;
+    markup.to += way;
+    return markup;
+}
+
+bool isUndo(const QKeyEvent& key) {
+    return key.matches(QKeySequence::Undo);
+}
+
+bool isRedo(const QKeyEvent& key) {
+    return key.matches(QKeySequence::Redo) ||
+           (key.modifiers() == Qt::ControlModifier && key.key() == Qt::Key_Y);
+}
+
+bool isOurs(const QKeyEvent& key) {
+    return isUndo(key) || isRedo(key) || key.key() == Qt::Key_Delete || key.key() == Qt::Key_Escape;
+}
+
+}  // namespace
+
+MarkupLayer::MarkupLayer(DrawingCanvas& canvas) : m_canvas(canvas) {
+    setObjectName("MarkupLayer");
+    setAccessibleName("Markups");
+    canvas.addLayer(this);
+    connect(&canvas, &DrawingCanvas::moved, this, [this] {
+        placeEditor();
+        update();
+    });
+}
+
+void MarkupLayer::setMarkups(const QList<Markup>& others, const QList<Markup>& own) {
+    m_others = others;
+    m_own = own;
+    select(m_selected);
+}
+
+void MarkupLayer::setTool(Tool tool) {
+    finish();
+    m_tool = tool;
+    m_held.reset();
+    select({});
+    const bool inHand = tool != Tool::None;
+    setMouseTracking(inHand);
+    setFocusPolicy(inHand ? Qt::ClickFocus : Qt::NoFocus);
+    if (inHand)
+        setFocus();
+    else if (hasFocus())
+        m_canvas.setFocus();
+    showCursor(mapFromGlobal(QCursor::pos()));
+}
+
+double MarkupLayer::scale() const {
+    return std::sqrt(std::abs(m_canvas.pageToCanvas().determinant()));
+}
+
+QPointF MarkupLayer::onPage(const QPointF& place) const {
+    return m_canvas.pageToCanvas().inverted().map(place);
+}
+
+const Markup* MarkupLayer::selected() const {
+    const auto found = std::find_if(m_own.begin(), m_own.end(), [this](const Markup& one) {
+        return one.id == m_selected && one.page == m_canvas.page();
+    });
+    return found == m_own.end() ? nullptr : &*found;
+}
+
+const Markup* MarkupLayer::at(const QList<Markup>& markups, const QPointF& place) const {
+    const QPointF point = onPage(place);
+    const auto found = std::find_if(markups.rbegin(), markups.rend(), [&](const Markup& one) {
+        return one.page == m_canvas.page() && touches(one, point, reach / scale());
+    });
+    return found == markups.rend() ? nullptr : &*found;
+}
+
+void MarkupLayer::select(const QString& id) {
+    m_selected = id;
+    if (!selected()) m_selected.clear();
+    update();
+    Q_EMIT selectionChanged();
+}
+
+void MarkupLayer::removeSelected() {
+    if (const Markup* one = selected()) Q_EMIT drawn({.before = *one});
+}
+
+/// A new markup, as the tool in hand makes it.
+Markup MarkupLayer::begun(const QPointF& place) const {
+    const drawing::Page& page = *m_canvas.sheet()->page(m_canvas.page());
+    Markup made = newMarkup(page);
+    made.shape = shapeOf(m_tool);
+    made.page = m_canvas.page();
+    made.from = made.to = onPage(place);
+    if (m_tool != Tool::Text) return made;
+    made.height = std::max(paperLetters * pointOf(page), letters / scale());
+    made.turned = (360 - m_canvas.rotation()) % 360;
+    return made;
+}
+
+void MarkupLayer::mousePressEvent(QMouseEvent* event) {
+    const bool writing = m_editor != nullptr;
+    finish();
+    if (m_tool == Tool::None || event->button() != Qt::LeftButton) return event->ignore();
+    m_pressed = event->position();
+    if (m_tool == Tool::Text) {
+        if (writing) return;  // a click beside a text only ends it
+        const Markup* found = at(m_own, m_pressed);
+        write(found && found->shape == Markup::Shape::Text ? Markup(*found) : begun(m_pressed));
+        return;
+    }
+    if (m_tool != Tool::Select) {
+        m_held = begun(m_pressed);
+        return;
+    }
+    const Markup* found = at(m_own, m_pressed);
+    select(found ? found->id : QString());
+    if (!found) return event->ignore();  // the page is moved
+    m_held = *found;
+}
+
+void MarkupLayer::mouseMoveEvent(QMouseEvent* event) {
+    if (!m_held) {
+        showCursor(event->position());
+        return event->ignore();
+    }
+    if (const Markup* before = selected())
+        m_held = moved(*before, onPage(event->position()) - onPage(m_pressed));
+    else
+        m_held->to = onPage(event->position());
+    update();
+}
+
+void MarkupLayer::mouseReleaseEvent(QMouseEvent* event) {
+    if (!m_held || event->button() != Qt::LeftButton) return event->ignore();
+    mouseMoveEvent(event);
+    const Markup made = *std::exchange(m_held, std::nullopt);
+    update();
+    if ((event->position() - m_pressed).manhattanLength() < shortest) return;
+    if (const Markup* before = selected())
+        Q_EMIT drawn({.before = *before, .after = made});
+    else
+        Q_EMIT drawn({.after = made});
+}
+
+void MarkupLayer::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (m_tool == Tool::None) return event->ignore();
+    if (m_tool != Tool::Select) return mousePressEvent(event);
+    const Markup* found = event->button() == Qt::LeftButton ? at(m_own, event->position()) : nullptr;
+    if (found && found->shape == Markup::Shape::Text) write(Markup(*found));
+}
+
+void MarkupLayer::showCursor(const QPointF& place) {
+    if (m_tool == Tool::None || (m_tool == Tool::Select && !at(m_own, place)))
+        unsetCursor();
+    else
+        setCursor(m_tool == Tool::Select ? Qt::SizeAllCursor
+                  : m_tool == Tool::Text ? Qt::IBeamCursor
+                                         : Qt::CrossCursor);
+}
+
+void MarkupLayer::write(const Markup& text) {
+    m_text = text;
+    m_editor = new QPlainTextEdit(text.text, this);
+    m_editor->setObjectName("MarkupText");
+    m_editor->setAccessibleName("Text of the markup");
+    m_editor->setPlaceholderText("Write here, then click beside it.");
+    m_editor->setTabChangesFocus(true);
+    QPalette paper = palette();
+    paper.setColor(QPalette::Base, Qt::white);
+    paper.setColor(QPalette::Text, text.colour);
+    paper.setColor(QPalette::PlaceholderText, Qt::gray);
+    m_editor->setPalette(paper);
+    m_editor->installEventFilter(this);
+    placeEditor();
+    m_editor->show();
+    m_editor->setFocus();
+    m_editor->moveCursor(QTextCursor::End);
+    update();
+}
+
+void MarkupLayer::placeEditor() {
+    if (!m_editor) return;
+    const QPoint place = m_canvas.pageToCanvas().map(m_text.from).toPoint();
+    const QSize size = editorSize.boundedTo(this->size());
+    m_editor->setGeometry(QRect(QPoint(std::clamp(place.x(), 0, width() - size.width()),
+                                       std::clamp(place.y(), 0, height() - size.height())),
+                                size));
+}
+
+void MarkupLayer::finish() {
+    if (!m_editor) return;
+    QPlainTextEdit* editor = m_editor;
+    m_editor.clear();  // it loses the focus when it goes, which would end it again
+    Markup now = m_text;
+    now.text = editor->toPlainText().trimmed();
+    editor->deleteLater();
+    editor->hide();
+    const bool isNew = m_text.text.isEmpty();
+    if (now.text == m_text.text) return update();
+    if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
+    Q_EMIT drawn({.before = isNew ? std::nullopt : std::optional(m_text), .after = now});
+}
+
+bool MarkupLayer::eventFilter(QObject* watched, QEvent* event) {
+    if (watched != m_editor) return QWidget::eventFilter(watched, event);
+    if (event->type() == QEvent::FocusOut &&
+        static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason) {
+        finish();
+        return true;
+    }
+    if (event->type() != QEvent::KeyPress && event->type() != QEvent::ShortcutOverride) return false;
+    const auto* key = static_cast<QKeyEvent*>(event);
+    const bool enter = key->key() == Qt::Key_Return && key->modifiers() == Qt::ControlModifier;
+    if (key->key() != Qt::Key_Escape && !enter) return false;
+    event->accept();
+    if (event->type() == QEvent::KeyPress) {
+        finish();
+        setFocus();
+    }
+    return true;
+}
+
+bool MarkupLayer::event(QEvent* event) {
+    // The window has commands of its own for some of these keys.
+    if (event->type() == QEvent::ShortcutOverride && m_tool != Tool::None &&
+        isOurs(*static_cast<QKeyEvent*>(event))) {
+        event->accept();
+        return true;
+    }
+    if (event->type() == QEvent::ToolTip) {
+        const auto* help = static_cast<QHelpEvent*>(event);
+        const Markup* found = at(m_own, help->pos());
+        if (!found) found = at(m_others, help->pos());
+        const QString text = found ? "<p>" + found->author.toHtmlEscaped() + "<br>" +
+                                         QLocale().toString(found->drawn.toLocalTime(), QLocale::ShortFormat)
+                                   : QString();
+        QToolTip::showText(help->globalPos(), text, this);
+        return true;
+    }
+    return QWidget::event(event);
+}
+
+void MarkupLayer::keyPressEvent(QKeyEvent* event) {
+    if (m_tool == Tool::None || !isOurs(*event)) return event->ignore();
+    if (isUndo(*event)) return Q_EMIT undoAsked();
+    if (isRedo(*event)) return Q_EMIT redoAsked();
+    if (event->key() == Qt::Key_Delete) return removeSelected();
+    if (!m_held && !selected()) return Q_EMIT escaped();
+    m_held.reset();
+    select({});
+}
+
+void MarkupLayer::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    const QTransform place = m_canvas.pageToCanvas();
+    const QRectF visible = place.inverted().mapRect(QRectF(rect()));
+    const double least = thinnest / scale();
+    painter.setTransform(place);
+    const auto show = [&](const Markup& one) {
+        if (one.page == m_canvas.page() &&
+            bounds(one).adjusted(-least, -least, least, least).intersects(visible))
+            paint(painter, one, least);
+    };
+    const QString changing = m_editor ? m_text.id : m_held ? m_held->id : QString();
+    for (const Markup& one : m_others) show(one);
+    for (const Markup& one : m_own)
+        if (one.id != changing) show(one);
+    if (m_held) show(*m_held);
+
+    const Markup* chosen = m_held ? &*m_held : selected();
+    if (m_tool != Tool::Select || !chosen || m_editor) return;
+    painter.resetTransform();
+    painter.setPen(QPen(palette().highlight(), 1, Qt::DashLine));
+    painter.drawRect(place.mapRect(bounds(*chosen)).adjusted(-3, -3, 3, 3));
+}

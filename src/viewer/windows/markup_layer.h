@@ -1,0 +1,67 @@
+#pragma once
+
+#include <QPlainTextEdit>
+#include <QPointer>
+
+#include "platform/drawing/markup/markup_file.h"
+#include "platform/windows/drawing/canvas.h"
+
+/// Lies over a page and shows the markups on it. With a tool in hand people draw new ones, or move and remove
+/// their own; without one the page is moved as if nothing lay over it.
+class MarkupLayer : public QWidget {
+    Q_OBJECT
+
+public:
+    enum class Tool { None, Select, Line, Box, Cloud, Arrow, Text };
+
+    explicit MarkupLayer(DrawingCanvas& canvas);
+
+    /// Those that people can only look at, and those of their own.
+    void setMarkups(const QList<drawing::Markup>& others, const QList<drawing::Markup>& own);
+    void setTool(Tool tool);
+    [[nodiscard]] Tool tool() const { return m_tool; }
+    [[nodiscard]] bool hasSelected() const { return selected() != nullptr; }
+    void removeSelected();
+    /// Ends a text that is being written, and keeps it.
+    void finish();
+
+Q_SIGNALS:
+    /// Somebody has drawn, changed or removed a markup: it is to be stored and then shown.
+    void drawn(const drawing::MarkupFile::Change& change);
+    void selectionChanged();
+    void undoAsked();
+    void redoAsked();
+    /// Escape was pressed, and nothing is left here that it could end.
+    void escaped();
+
+protected:
+    bool event(QEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+private:
+    [[nodiscard]] QPointF onPage(const QPointF& place) const;
+    [[nodiscard]] double scale() const;
+    [[nodiscard]] const drawing::Markup* selected() const;
+    [[nodiscard]] const drawing::Markup* at(const QList<drawing::Markup>& markups,
+                                            const QPointF& place) const;
+    [[nodiscard]] drawing::Markup begun(const QPointF& place) const;
+    void select(const QString& id);
+    void write(const drawing::Markup& text);
+    void placeEditor();
+    void showCursor(const QPointF& place);
+
+    DrawingCanvas& m_canvas;
+    QList<drawing::Markup> m_others, m_own;
+    Tool m_tool = Tool::None;
+    QString m_selected;                     ///< its id
+    std::optional<drawing::Markup> m_held;  ///< being drawn or moved, as it looks now
+    QPointF m_pressed;                      ///< where that began
+    QPointer<QPlainTextEdit> m_editor;
+    drawing::Markup m_text;  ///< what is written in the editor
+};

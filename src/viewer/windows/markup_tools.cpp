@@ -1,0 +1,185 @@
+#include "viewer/windows/markup_tools.h"
+
+#include <QLabel>
+#include <QVBoxLayout>
+
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "platform/ask/ask.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "platform/windows/drawing_view.h"
+#include "platform/windows/tool_bar.h"
+#include "viewer/view_plan.h"
+
+using drawing::Markup;
+
+namespace {
+
+using Tool = MarkupLayer::Tool;
+
+constexpr struct {
+    Tool tool;
+    const char* key;
+    const char* caption;
+} tools[] = {
+    {Tool::Select, "MARKSELECT", "Select, Move"},
+    {Tool::Line, "MARKLINE", "Line"},
+    {Tool::Box, "MARKBOX", "Box"},
+    {Tool::Cloud, "MARKCLOUD", "Cloud"},
+    {Tool::Arrow, "MARKARROW", "Arrow"},
+    {Tool::Text, "MARKTEXT", "Text"},
+};
+
+}  // namespace
+
+MarkupTools::MarkupTools(DrawingView& view)
+    : m_view(view),
+      m_layer(new MarkupLayer(view.canvas())),
+      m_notice(new QLabel),
+      m_tools(new ToolBar("MarkupTools")) {
+    m_notice->setObjectName("MarkupNotice");
+    m_notice->setTextFormat(Qt::PlainText);
+    m_notice->setWordWrap(true);
+    m_notice->setMargin(4);
+    addTools();
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(m_tools);
+    column->addWidget(m_notice);
+    m_tools->hide();
+    setShown(true);
+
+    using ViewTool = DrawingView::Tool;
+    connect(&view.tool(ViewTool::Markups), &Entry::clicked, this,
+            [this] { setShown(m_view.tool(ViewTool::Markups).ticked()); });
+    connect(&view.tool(ViewTool::DrawMarkups), &Entry::clicked, this,
+            [this] { openTools(m_view.tool(ViewTool::DrawMarkups).ticked()); });
+    connect(&view, &DrawingView::FileClosing, this, &MarkupTools::finish);
+    connect(&view, &DrawingView::ActiveFileChanged, this, &MarkupTools::showDocument);
+    connect(m_layer, &MarkupLayer::selectionChanged, this, &MarkupTools::showState);
+    connect(m_layer, &MarkupLayer::drawn, this, [this](const drawing::MarkupFile::Change& change) {
+        store([this, change] { return m_own->make(change); });
+    });
+    connect(m_layer, &MarkupLayer::undoAsked, this, [this] { choose("MARKUNDO"); });
+    connect(m_layer, &MarkupLayer::redoAsked, this, [this] { choose("MARKREDO"); });
+    connect(m_layer, &MarkupLayer::escaped, this,
+            [this] { choose(m_layer->tool() == Tool::Select ? "MARKDONE" : "MARKSELECT"); });
+    showDocument(view.currentFile());
+}
+
+void MarkupTools::addTools() {
+    m_tools->setAccessibleName("Markup Tools");
+    for (const auto& one : tools) m_tools->add({one.key, one.caption, ToolItem::Kind::TwoState});
+    m_tools->add({.kind = ToolItem::Kind::Line});
+    m_tools->add({.key = "MARKDELETE", .toolTip = "Delete (Del)", .picture = "DELETE"});
+    m_tools->add({.key = "MARKUNDO", .toolTip = "Undo (Ctrl+Z)", .picture = "UNDO"});
+    m_tools->add({.key = "MARKREDO", .toolTip = "Redo (Ctrl+Y)", .picture = "REDO"});
+    m_tools->add({.kind = ToolItem::Kind::Line});
+    m_tools->add({.key = "MARKDONE", .toolTip = "Done (Esc)", .picture = "ACCEPT"});
+    connect(m_tools, &ToolBar::clicked, this, &MarkupTools::choose);
+}
+
+void MarkupTools::setShown(bool shown) {
+    m_shown = shown;
+    if (!shown) openTools(false);
+    m_view.tool(DrawingView::Tool::Markups).setTicked(shown);
+    readAll();
+}
+
+/// Another file is shown, or the same one anew.
+void MarkupTools::showDocument(const QString& path) {
+    // The page that the site shows for a missing file is nobody's document.
+    const QString document = values::same(path, pageForMissingFile()) ? QString() : path;
+    if (!values::same(document, m_document)) {
+        openTools(false);
+        m_document = document;
+        m_own.reset();
+        if (!document.isEmpty()) m_own = ownMarkups(document);
+    }
+    readAll();
+}
+
+void MarkupTools::readAll() {
+    m_others = {};
+    m_problem.clear();
+    if (m_own && m_shown) {
+        attempt("Markups:", [this] { m_others = otherMarkups(m_document); });
+        try {
+            m_own->read();
+        } catch (const Failure& failure) {
+            m_problem = m_own->path().section(u'\\', -1) + ": " + failure.description();
+        }
+    }
+    showAll();
+}
+
+void MarkupTools::showAll() {
+    QList<Markup> others = m_others.markups, own;
+    // Several people may have the same extension, and so one file.
+    if (m_own && m_shown && m_problem.isEmpty())
+        for (const Markup& one : m_own->markups())
+            (values::same(one.author, glb_strUserName.trimmed()) ? own : others).append(one);
+    m_layer->setMarkups(others, own);
+
+    QStringList problems = m_others.problems;
+    if (!m_problem.isEmpty()) problems.prepend(m_problem);
+    m_notice->setText("Markups that can't be shown: " + problems.join("\n"));
+    m_notice->setVisible(!problems.isEmpty());
+    showState();
+}
+
+void MarkupTools::showState() {
+    (*m_tools)["MARKDELETE"].setEnabled(m_layer->hasSelected());
+    (*m_tools)["MARKUNDO"].setEnabled(m_own && m_own->canUndo());
+    (*m_tools)["MARKREDO"].setEnabled(m_own && m_own->canRedo());
+    for (const auto& one : tools) (*m_tools)[one.key].setTicked(m_layer->tool() == one.tool);
+    m_view.tool(DrawingView::Tool::DrawMarkups).setEnabled(m_own.has_value());
+}
+
+void MarkupTools::openTools(bool open) {
+    if (open && !m_shown) setShown(true);
+    if (open && !m_problem.isEmpty()) {
+        ask::message("You can't draw on this document, because your markups can't be read.\r\n" + m_problem +
+                         "\r\nThe file has been left as it is. Once it is moved elsewhere, you can draw.",
+                     ask::Icon::Exclamation);
+        open = false;
+    }
+    m_view.tool(DrawingView::Tool::DrawMarkups).setTicked(open);
+    m_tools->setVisible(open);
+    m_layer->setTool(open ? Tool::Cloud : Tool::None);
+    showState();
+}
+
+void MarkupTools::choose(const QString& key) {
+    for (const auto& one : tools)
+        if (key == one.key) m_layer->setTool(one.tool);
+    if (key == "MARKDELETE") m_layer->removeSelected();
+    if (key == "MARKUNDO" || key == "MARKREDO") {
+        finish();
+        store([this, key] { return key == "MARKUNDO" ? m_own->undo() : m_own->redo(); });
+    }
+    if (key == "MARKDONE") openTools(false);
+    showState();
+}
+
+/// Until it is stored, nothing counts as drawn.
+void MarkupTools::store(const std::function<bool()>& step) {
+    if (!m_own) return;
+    const bool before = !m_own->markups().isEmpty();
+    for (bool again = true; again;) {
+        again = false;
+        try {
+            if (!step())
+                ask::message("This markup has been changed elsewhere meanwhile. It is shown as it is now.",
+                             ask::Icon::Information);
+        } catch (const Failure& failure) {
+            again = ask::message({.text = "The markup could not be stored.\r\n" + failure.description(),
+                                  .icon = ask::Icon::Exclamation,
+                                  .buttons = ask::Buttons::RetryCancel}) == ask::Answer::Retry;
+        }
+    }
+    showAll();
+    if (before == m_own->markups().isEmpty()) Q_EMIT marked();
+}

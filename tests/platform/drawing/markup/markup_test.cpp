@@ -1,0 +1,77 @@
+#include "platform/drawing/markup/markup.h"
+
+#include <gtest/gtest.h>
+
+#include <QPainter>
+
+#include "platform/drawing/document.h"
+
+using namespace drawing;
+using Shape = Markup::Shape;
+
+namespace {
+
+constexpr QSize pageSize(200, 100);
+
+QImage painted(const Markup& markup, double scale = 1, double thinnest = 0) {
+    QImage picture(pageSize * scale, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter painter(&picture);
+    painter.scale(scale, scale);
+    paint(painter, markup, thinnest);
+    return picture;
+}
+
+/// The room of what isn't white, in units of the page.
+QRectF ink(const QImage& picture, double scale = 1) {
+    QRect room;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x)
+            if (qGreen(picture.pixel(x, y)) < 200) room |= QRect(x, y, 1, 1);
+    return {QPointF(room.topLeft()) / scale, QSizeF(room.size()) / scale};
+}
+
+}  // namespace
+
+/// What can be seen, what a click touches and the room that a markup claims are one and the same.
+TEST(Markup, IsTouchedWhereItIsSeen) {
+    const QPointF from(40, 30), to(140, 70);
+    const Markup text{.shape = Shape::Text, .from = from, .height = 12, .text = "Wider\nby 200"};
+    Markup turned = text;
+    turned.turned = 90;
+    const struct {
+        Markup markup;
+        QPointF on, beside;
+    } cases[] = {
+        {{.shape = Shape::Line, .from = from, .to = to, .width = 2}, {90, 50}, {90, 60}},
+        {{.shape = Shape::Arrow, .from = to, .to = from, .width = 2}, {41, 30.4}, {90, 60}},
+        {{.shape = Shape::Box, .from = to, .to = from, .width = 2}, {140, 50}, {90, 50}},
+        {{.shape = Shape::Cloud, .from = from, .to = to, .width = 2}, {40, 30}, {90, 50}},
+        {text, {45, 50}, {45, 56}},
+        {turned, {20, 35}, {45, 35}},
+    };
+    for (const auto& [markup, on, beside] : cases) {
+        SCOPED_TRACE(int(markup.shape));
+        EXPECT_TRUE(touches(markup, on, 1));
+        EXPECT_FALSE(touches(markup, beside, 1));
+        const QRectF seen = ink(painted(markup, 4), 4), room = bounds(markup).adjusted(-0.5, -0.5, 0.5, 0.5);
+        ASSERT_FALSE(seen.isEmpty());
+        EXPECT_TRUE(room.contains(seen));
+        EXPECT_LT(room.width() - seen.width(), 12);
+        EXPECT_LT(room.height() - seen.height(), 12);
+    }
+}
+
+TEST(Markup, CanBeSeenHoweverSmallThePageIs) {
+    const Markup line{.from = {0, 50}, .to = {200, 50}, .width = 0.2};
+    EXPECT_GT(qGreen(painted(line).pixel(100, 50)), 150);
+    EXPECT_LT(qGreen(painted(line, 1, 2).pixel(100, 50)), 50);
+}
+
+TEST(Markup, IsMeasuredAsOnPaper) {
+    EXPECT_DOUBLE_EQ(pointOf({.size = {842, 595}, .perInch = 72}), 1);
+    EXPECT_DOUBLE_EQ(pointOf({.size = {3508, 2480}, .perInch = 300}), 300 / 72.0);
+    // A house in millimetres, and a picture that doesn't say how large it is.
+    EXPECT_DOUBLE_EQ(pointOf({.size = {23840, 12000}, .perInch = 25.4}), 10);
+    EXPECT_DOUBLE_EQ(pointOf({.size = {1000, 2384}, .perInch = 0}), 1);
+}

@@ -1,0 +1,201 @@
+#include "viewer/windows/markup_tools.h"
+
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+#include <QLabel>
+#include <QTest>
+
+#include "config/settings.h"
+#include "desktop/windows/folfound.h"
+#include "foundation/please_wait.h"
+#include "foundation/user.h"
+#include "platform/files/files.h"
+#include "platform/wait/wait.h"
+#include "platform/windows/drawing_view.h"
+#include "platform/windows/status_bar.h"
+#include "platform/windows/tool_bar.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "startup/user_profile.h"
+#include "support/data_set.h"
+#include "support/scripted_person.h"
+#include "viewer/windows/view_page.h"
+
+using namespace std::chrono_literals;
+using drawing::Markup;
+using Shape = Markup::Shape;
+
+namespace {
+
+/// The desktop with a document in view, and a person who may draw on it.
+class MarkupToolsTest : public testing::Test {
+protected:
+    MarkupToolsTest() {
+        [[maybe_unused]] static const bool added = (Folfound::add(addViewer), true);
+        QByteArray content;
+        QBuffer buffer(&content);
+        QImage paper(800, 600, QImage::Format_RGB32);
+        paper.fill(Qt::white);
+        paper.save(&buffer, "PNG");
+        for (const char* number : {"BR-100-B", "BR-200-B"}) files::write(fileOf(number), content);
+        LoadUserProfile("MANAGER");
+        LoadUserSettings("MANAGER");
+        glb_blnSecViewMarkup = glb_blnSecCreateMarkup = true;
+        glb_lngRedlineColour = 255;
+    }
+    ~MarkupToolsTest() override {
+        close();
+        glb_UserDeskSettings = {};
+        glb_CurrentDoc = {};
+        ClearUserProfile();
+    }
+
+    static void open() {
+        Form::of<Folfound>().open();
+        Form::of<Folfound>().resize(1200, 800);
+    }
+    static void close() {
+        if (auto* window = Form::loaded<Folfound>()) window->unload();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    static QString fileOf(const QString& number) { return ReadRdb(number, "01", "MAIN")->DWGFILE.trimmed(); }
+    static void select(const QString& number) {
+        (void)Form::of<Folfound>().context().document.select({number, "01", "MAIN"});
+        waits::until([] { return glb_intViewStatus != 0; }, 10s);
+    }
+    static DocumentView& view() { return *Form::of<Folfound>().findChild<DocumentView*>(); }
+    static MarkupLayer& layer() { return *view().findChild<MarkupLayer*>(); }
+    static ToolBar& tools() { return *view().findChild<ToolBar*>("MarkupTools"); }
+    static Entry& drawButton() { return view().tool(DrawingView::Tool::DrawMarkups); }
+    static bool marked() {
+        return (*Form::of<Folfound>().findChild<StatusBar*>("StatusBar1"))["REDLINE"].isVisible();
+    }
+
+    static QPoint onLayer(const QPointF& place) {
+        return view().canvas().pageToCanvas().map(place).toPoint();
+    }
+    static void drag(const QPointF& from, const QPointF& to) {
+        QTest::mousePress(&layer(), Qt::LeftButton, {}, onLayer(from));
+        QTest::mouseMove(&layer(), onLayer(to));
+        QTest::mouseRelease(&layer(), Qt::LeftButton, {}, onLayer(to));
+    }
+    static void draw(const char* tool, const QPointF& from, const QPointF& to) {
+        tools()[tool].click();
+        drag(from, to);
+    }
+    static void write(const QPointF& place, const QString& text) {
+        tools()["MARKTEXT"].click();
+        QTest::mouseClick(&layer(), Qt::LeftButton, {}, onLayer(place));
+        QTest::keyClicks(view().findChild<QPlainTextEdit*>("MarkupText"), text);
+    }
+    /// What lies in the person's file: the shapes, and the text of one.
+    static QString stored(const QString& number) {
+        drawing::MarkupFile file = ownMarkups(fileOf(number));
+        file.read();
+        QStringList all;
+        for (const Markup& one : file.markups())
+            all.append(one.shape == Shape::Text ? one.text : QString("-#o>").at(int(one.shape)));
+        return all.join(' ');
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_F(MarkupToolsTest, DrawWithTheMouseAndLoseNothing) {
+    open();
+    select("BR-100-B");
+    ASSERT_TRUE(drawButton().visible() && !tools().isVisible() && !marked());
+    drawButton().click();
+    ASSERT_TRUE(tools().isVisible());
+    draw("MARKCLOUD", {100, 100}, {300, 200});
+    EXPECT_EQ(stored("BR-100-B"), "o");
+    EXPECT_TRUE(marked());
+    EXPECT_TRUE(tools().isVisible()) << "people go on drawing";
+    view().setRotation(90);
+    draw("MARKARROW", {500, 400}, {320, 210});
+    EXPECT_EQ(stored("BR-100-B"), "o >");
+
+    tools()["MARKSELECT"].click();
+    drag({410, 305}, {440, 335});
+    drawing::MarkupFile file = ownMarkups(fileOf("BR-100-B"));
+    file.read();
+    EXPECT_NEAR(file.markups().last().to.x(), 350, 5);
+    EXPECT_NEAR(file.markups().last().to.y(), 240, 5);
+    QTest::keyClick(&layer(), Qt::Key_Delete);
+    EXPECT_EQ(stored("BR-100-B"), "o");
+    QTest::keyClick(&layer(), Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(stored("BR-100-B"), "o >");
+
+    write({200, 300}, "Wider");
+    select("BR-200-B");
+    EXPECT_EQ(stored("BR-100-B"), "o > Wider") << "another document was chosen while somebody wrote";
+    EXPECT_FALSE(tools().isVisible() || marked());
+    drawButton().click();
+    write({200, 300}, "Too low");
+    close();
+    EXPECT_EQ(stored("BR-200-B"), "Too low") << "the program was closed";
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(MarkupToolsTest, AreThereForThoseWhoMay) {
+    glb_blnSecCreateMarkup = false;
+    files::write(fileOf("BR-100-B").section('.', 0, -2) + ".XCM",
+                 drawing::written(
+                     {{.id = "1", .from = {0, 300}, .to = {800, 300}, .width = 20, .author = "ENGINEER"}}));
+    const auto seen = [] {
+        return qGreen(view().canvas().grab().toImage().pixel(onLayer({400, 300}))) < 100;
+    };
+    open();
+    select("BR-100-B");
+    EXPECT_TRUE(seen());
+    EXPECT_FALSE(drawButton().visible());
+    Entry& show = view().tool(DrawingView::Tool::Markups);
+    EXPECT_TRUE(show.visible() && show.ticked());
+    show.click();
+    EXPECT_FALSE(seen());
+    close();
+
+    open();
+    select("BR-100-B");
+    EXPECT_FALSE(seen()) << "hidden since the last run";
+    view().tool(DrawingView::Tool::Markups).click();
+    EXPECT_TRUE(seen());
+    close();
+
+    glb_blnSecViewMarkup = false;
+    open();
+    select("BR-100-B");
+    EXPECT_FALSE(seen() || view().tool(DrawingView::Tool::Markups).visible());
+}
+
+TEST_F(MarkupToolsTest, SayWhatStandsInTheWay) {
+    const QString path = fileOf("BR-100-B").section('.', 0, -2) + ".XCM";
+    files::write(path, "Markup of an older system");
+    open();
+    select("BR-100-B");
+    const auto* notice = view().findChild<QLabel*>("MarkupNotice");
+    const QString why = path.section('\\', -1) + ": It was made by another program.";
+    EXPECT_TRUE(notice->isVisible() && notice->text().contains(why));
+    drawButton().click();
+    EXPECT_FALSE(tools().isVisible() || drawButton().ticked());
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages.first().text,
+              "You can't draw on this document, because your markups can't be read.\r\n" + why +
+                  "\r\nThe file has been left as it is. Once it is moved elsewhere, you can draw.");
+    EXPECT_EQ(files::read(path), "Markup of an older system");
+
+    select("BR-200-B");
+    drawButton().click();
+    const QString taken = fileOf("BR-200-B").section('.', 0, -2) + ".XCM";
+    files::write(taken, "Something else");
+    person.answers = {ask::Answer::Retry, ask::Answer::Cancel};
+    draw("MARKBOX", {100, 100}, {300, 200});
+    EXPECT_EQ(person.messages.size(), 3);
+    EXPECT_EQ(person.messages.last().text,
+              "The markup could not be stored.\r\nIt was made by another program.");
+    EXPECT_EQ(files::read(taken), "Something else");
+}
