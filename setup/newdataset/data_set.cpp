@@ -216,11 +216,11 @@ void addManager(Databases& databases, const QString& password) {
     for (const database::Column& column : databases.columns("CRVDB", table))
         if (column.name.startsWith("Sec") && column.name != "SecIssuedDocOnly") rights.append(column.name);
     databases.insert(
-        "CRVDB",
-        {table,
-         {"Name", "Full Name", "UserType", "Password", "Interface", "InterfaceStyle", "RedlineExt",
-          "ENABLEREFERENCES", "ON"},
-         {{"MANAGER", "Manager", "VMUSER", password, "DRAW", "DRAWING", ".XCM", "True", rights.join(' ')}}});
+        "CRVDB", {table,
+                  {"Name", "Full Name", "UserType", "Password", "Interface", "InterfaceStyle", "RedlineExt",
+                   "REDLINECOLOUR", "REDLINEWIDTH", "REDLINELAYER", "ENABLEREFERENCES", "ON"},
+                  {{"MANAGER", "Manager", "VMUSER", password, "DRAW", "DRAWING", ".XCM", "255", "2", "1",
+                    "True", rights.join(' ')}}});
 }
 
 void offerDataSet(Databases& databases, const DataSet& set) {

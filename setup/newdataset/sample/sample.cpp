@@ -6,6 +6,8 @@
 
 #include "newdataset/documents.h"
 #include "newdataset/sample/relations.h"
+#include "platform/clock/clock.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
@@ -33,6 +35,45 @@ void drawFiles(const QList<Planned>& documents) {
     }
     pool.waitForDone();
     if (!problem.isEmpty()) throw Failure(problem);
+}
+
+/// What the checker thinks of a quay section that is being worked on: one in the first tray, if any is.
+void drawMarkups(Databases& databases, const QList<Planned>& documents) {
+    using drawing::Markup;
+    const Planned* found = nullptr;
+    for (const Planned& one : documents) {
+        const DocRecord& record = one.record;
+        if (!one.current || one.drawing.look != "quay" || record.EXT != ".PDF" ||
+            record.ISSUE.startsWith("ISSUED"))
+            continue;
+        const bool inTray = databases.connection("DESKTOP")
+                                .value("SELECT count(*) FROM [DESKTABLE0] WHERE [DWGNO] = ?", {record.DWGNO})
+                                .toInt() > 0;
+        if (!found || inTray) found = &one;
+    }
+    if (!found) return;
+    Markup cloud{.id = "capping-beam",
+                 .shape = Markup::Shape::Cloud,
+                 .from = {870, 430},
+                 .to = {1180, 670},
+                 .width = 2,
+                 .colour = QColor(0, 128, 0),
+                 .layer = 1,
+                 .author = "CHECKER",
+                 .drawn = clocks::now().addDays(-1)};
+    Markup arrow = cloud, text = cloud;
+    arrow.id = "capping-beam-arrow";
+    arrow.shape = Markup::Shape::Arrow;
+    arrow.from = {760, 250};
+    arrow.to = {880, 420};
+    text.id = "capping-beam-text";
+    text.shape = Markup::Shape::Text;
+    text.from = {170, 120};
+    text.height = 64;
+    text.text = "Beam 100 wider than on\nthe site plan: which is right?";
+    drawing::MarkupFile file(found->record.DWGFILE, "002");
+    if (files::exists(file.path())) return;
+    files::write(file.path(), drawing::written({cloud, arrow, text}));
 }
 
 /// The register definitions that lie in files: how revisions go on, and which one an approved document takes.
@@ -72,5 +113,6 @@ void fillSample(Databases& databases, const DataSet& set, const QString& project
     for (const Planned& document : documents) documents::insert(databases, document.record);
     Relations(databases, documents).insert();
     drawFiles(documents);
+    drawMarkups(databases, documents);
     for (database::Transaction& transaction : transactions) transaction.commit();
 }

@@ -86,7 +86,6 @@ constexpr Named known[] = {
     {"DRAWMARKUPS", "draw-brush"},
     {"MARKSELECT", "edit-select"},
     {"MARKLINE", "draw-line"},
-    {"MARKBOX", "draw-rectangle"},
     {"MARKARROW", "draw-arrow"},
     {"MARKTEXT", "draw-text"},
     {"CONTINUOUS", "view-pages-continuous"},

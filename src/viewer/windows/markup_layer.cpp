@@ -1,5 +1,6 @@
 #include "viewer/windows/markup_layer.h"
 
+#include <QApplication>
 #include <QHelpEvent>
 #include <QMouseEvent>
 #include <QPainter>
@@ -14,10 +15,11 @@ namespace {
 
 /// All in pixels.
 constexpr double thinnest = 1.5;
-constexpr double reach = 6;          ///< of a click beside a thin line
-constexpr double shortest = 4;       ///< way of the pointer that is meant
-constexpr double letters = 18;       ///< height of a line of text that can be read while it is written
-constexpr double paperLetters = 14;  ///< the same on paper, in points
+constexpr double reach = 6;     ///< of a click beside a thin line
+constexpr double shortest = 4;  ///< way of the pointer that is meant
+/// Height of a line of text: on the screen so that it can be read while it is written, on paper in points,
+/// and no more than this part of the page.
+constexpr double letters = 14, paperLetters = 14, largestLetters = 0.05;
 constexpr QSize editorSize(220, 66);
 
 Markup::Shape shapeOf(MarkupLayer::Tool tool) {
@@ -33,12 +35,6 @@ Markup::Shape shapeOf(MarkupLayer::Tool tool) {
         default:
             return Markup::Shape::Line;
     }
-}
-
-Markup moved(Markup markup, const QPointF& way) {
-    markup.from += way;
-    markup.to += way;
-    return markup;
 }
 
 bool isUndo(const QKeyEvent& key) {
@@ -75,7 +71,6 @@ void MarkupLayer::setMarkups(const QList<Markup>& others, const QList<Markup>& o
 void MarkupLayer::setTool(Tool tool) {
     finish();
     m_tool = tool;
-    m_held.reset();
     select({});
     const bool inHand = tool != Tool::None;
     setMouseTracking(inHand);
@@ -91,8 +86,15 @@ double MarkupLayer::scale() const {
     return std::sqrt(std::abs(m_canvas.pageToCanvas().determinant()));
 }
 
+/// Beside the page it is the nearest place on it: nothing else would be printed.
 QPointF MarkupLayer::onPage(const QPointF& place) const {
-    return m_canvas.pageToCanvas().inverted().map(place);
+    const QPointF exact = m_canvas.pageToCanvas().inverted().map(place);
+    const QSizeF size = pageSize();
+    return {std::clamp(exact.x(), 0.0, size.width()), std::clamp(exact.y(), 0.0, size.height())};
+}
+
+QSizeF MarkupLayer::pageSize() const {
+    return m_canvas.page() < 0 ? QSizeF() : m_canvas.sheet()->page(m_canvas.page())->size;
 }
 
 const Markup* MarkupLayer::selected() const {
@@ -129,15 +131,17 @@ Markup MarkupLayer::begun(const QPointF& place) const {
     made.page = m_canvas.page();
     made.from = made.to = onPage(place);
     if (m_tool != Tool::Text) return made;
-    made.height = std::max(paperLetters * pointOf(page), letters / scale());
+    const double largest = largestLetters * std::max(page.size.width(), page.size.height());
+    made.height = std::max(paperLetters * pointOf(page), std::min(letters / scale(), largest));
     made.turned = (360 - m_canvas.rotation()) % 360;
     return made;
 }
 
 void MarkupLayer::mousePressEvent(QMouseEvent* event) {
-    const bool writing = m_editor != nullptr;
+    const bool writing = std::exchange(m_writingEnds, false) || m_editor;
     finish();
-    if (m_tool == Tool::None || event->button() != Qt::LeftButton) return event->ignore();
+    if (m_tool == Tool::None || event->button() != Qt::LeftButton || m_canvas.page() < 0)
+        return event->ignore();
     m_pressed = event->position();
     if (m_tool == Tool::Text) {
         if (writing) return;  // a click beside a text only ends it
@@ -161,7 +165,7 @@ void MarkupLayer::mouseMoveEvent(QMouseEvent* event) {
         return event->ignore();
     }
     if (const Markup* before = selected())
-        m_held = moved(*before, onPage(event->position()) - onPage(m_pressed));
+        m_held = moved(*before, onPage(event->position()) - onPage(m_pressed), pageSize());
     else
         m_held->to = onPage(event->position());
     update();
@@ -225,6 +229,7 @@ void MarkupLayer::placeEditor() {
 }
 
 void MarkupLayer::finish() {
+    m_held.reset();
     if (!m_editor) return;
     QPlainTextEdit* editor = m_editor;
     m_editor.clear();  // it loses the focus when it goes, which would end it again
@@ -234,6 +239,7 @@ void MarkupLayer::finish() {
     editor->hide();
     const bool isNew = m_text.text.isEmpty();
     if (now.text == m_text.text) return update();
+    if (m_canvas.page() == now.page) now = moved(now, {}, pageSize());
     if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
     Q_EMIT drawn({.before = isNew ? std::nullopt : std::optional(m_text), .after = now});
 }
@@ -242,6 +248,7 @@ bool MarkupLayer::eventFilter(QObject* watched, QEvent* event) {
     if (watched != m_editor) return QWidget::eventFilter(watched, event);
     if (event->type() == QEvent::FocusOut &&
         static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason) {
+        m_writingEnds = QApplication::focusWidget() == this;  // by the click that is on its way here
         finish();
         return true;
     }

@@ -46,6 +46,7 @@ protected:
 
 private:
     [[nodiscard]] QPointF onPage(const QPointF& place) const;
+    [[nodiscard]] QSizeF pageSize() const;
     [[nodiscard]] double scale() const;
     [[nodiscard]] const drawing::Markup* selected() const;
     [[nodiscard]] const drawing::Markup* at(const QList<drawing::Markup>& markups,
@@ -64,4 +65,5 @@ private:
     QPointF m_pressed;                      ///< where that began
     QPointer<QPlainTextEdit> m_editor;
     drawing::Markup m_text;  ///< what is written in the editor
+    bool m_writingEnds = false;
 };

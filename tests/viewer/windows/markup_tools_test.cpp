@@ -84,10 +84,17 @@ protected:
         tools()[tool].click();
         drag(from, to);
     }
+    /// Where people write a text now, if they do.
+    static QPlainTextEdit* editor() {
+        for (auto* one : view().findChildren<QPlainTextEdit*>("MarkupText"))
+            if (one->isVisible()) return one;
+        return nullptr;
+    }
     static void write(const QPointF& place, const QString& text) {
         tools()["MARKTEXT"].click();
         QTest::mouseClick(&layer(), Qt::LeftButton, {}, onLayer(place));
-        QTest::keyClicks(view().findChild<QPlainTextEdit*>("MarkupText"), text);
+        ASSERT_NE(editor(), nullptr);
+        QTest::keyClicks(editor(), text);
     }
     /// What lies in the person's file: the shapes, and the text of one.
     static QString stored(const QString& number) {
@@ -131,8 +138,13 @@ TEST_F(MarkupToolsTest, DrawWithTheMouseAndLoseNothing) {
     EXPECT_EQ(stored("BR-100-B"), "o >");
 
     write({200, 300}, "Wider");
+    QTest::mouseClick(&layer(), Qt::LeftButton, {}, onLayer({600, 100}));
+    EXPECT_EQ(stored("BR-100-B"), "o > Wider");
+    EXPECT_EQ(editor(), nullptr) << "a click beside it only ends a text";
+
+    write({200, 500}, "Lower");
     select("BR-200-B");
-    EXPECT_EQ(stored("BR-100-B"), "o > Wider") << "another document was chosen while somebody wrote";
+    EXPECT_EQ(stored("BR-100-B"), "o > Wider Lower") << "another document was chosen while somebody wrote";
     EXPECT_FALSE(tools().isVisible() || marked());
     drawButton().click();
     write({200, 300}, "Too low");

@@ -104,6 +104,10 @@ void paintArrow(QPainter& painter, const Markup& markup, double width) {
 
 void paintText(QPainter& painter, const Markup& markup) {
     painter.setTransform(textPlace(markup), true);
+    // Drawings are full of lines: letters need a ground of their own.
+    QColor ground = qGray(markup.colour.rgb()) < 200 ? Qt::white : Qt::black;
+    ground.setAlphaF(0.8F);
+    painter.fillRect(textRoom(markup), ground);
     const QFont font = lettering();
     painter.setFont(font);
     const QFontMetricsF metrics(font);
@@ -121,7 +125,8 @@ void drawing::paint(QPainter& painter, const Markup& markup, double thinnest) {
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setBrush(Qt::NoBrush);
-    painter.setPen(QPen(markup.colour, width, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    // Round ends would take twenty times as long.
+    painter.setPen(QPen(markup.colour, width, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin));
     if (markup.shape == Markup::Shape::Text)
         paintText(painter, markup);
     else if (markup.shape == Markup::Shape::Arrow)
@@ -144,6 +149,18 @@ bool drawing::touches(const Markup& markup, const QPointF& place, double distanc
     QPainterPathStroker around;
     around.setWidth(markup.width + 2 * distance);
     return around.createStroke(outline(markup)).contains(place);
+}
+
+Markup drawing::moved(Markup markup, const QPointF& way, const QSizeF& page) {
+    const QRectF room = bounds(markup).translated(way);
+    const auto back = [](double first, double length, double whole) {
+        return std::max(-first, std::min(0.0, whole - length - first));  // its beginning can be seen
+    };
+    const QPointF there = way + QPointF(back(room.left(), room.width(), page.width()),
+                                        back(room.top(), room.height(), page.height()));
+    markup.from += there;
+    markup.to += there;
+    return markup;
 }
 
 double drawing::pointOf(const Page& page) {

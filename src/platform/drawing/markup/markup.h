@@ -40,6 +40,9 @@ void paint(QPainter& painter, const Markup& markup, double thinnest = 0);
 /// Whether it lies at a place, or no farther away than that.
 [[nodiscard]] bool touches(const Markup& markup, const QPointF& place, double distance);
 
+/// Moves it, but not off the page.
+[[nodiscard]] Markup moved(Markup markup, const QPointF& way, const QSizeF& page);
+
 /// As much as a printer's point (1/72 inch) in units of the page. A page that is larger than paper, such as a
 /// building in its true size, is measured as it looks on an A1 sheet.
 [[nodiscard]] double pointOf(const Page& page);

@@ -14,7 +14,9 @@ using namespace drawing;
 namespace {
 
 constexpr QByteArrayView first = "VELLUMARK MARKUPS ", version = "1", last = "END";
-constexpr qint64 mostBytes = 1 << 20;  // thousands of markups, which still appear at once
+// More than anybody draws, and few enough to appear at once.
+constexpr qint64 mostBytes = 1 << 20;
+constexpr qsizetype mostMarkups = 1000;
 constexpr double farthest = 1e9;
 constexpr int mostPages = 1'000'000;
 
@@ -99,6 +101,7 @@ QList<Markup> drawing::readMarkups(const QByteArray& content) {
         throw Failure("It was made by a newer version of this program.");
     while (!lines.isEmpty() && lines.constLast().trimmed().isEmpty()) lines.removeLast();
     if (lines.isEmpty() || lines.takeLast().trimmed() != last) damaged();
+    if (lines.size() > mostMarkups) throw Failure("It holds too many markups.");
     QList<Markup> markups;
     for (const QByteArray& line : lines) markups.append(markupOf(line));
     return markups;
@@ -137,7 +140,8 @@ bool MarkupFile::store(const Change& change) {
         if (files::exists(m_path)) files::remove(m_path);
     } else {
         const QByteArray content = written(markups);
-        if (content.size() > mostBytes) throw Failure("There are too many markups on this document.");
+        if (content.size() > mostBytes || markups.size() > mostMarkups)
+            throw Failure("There are too many markups on this document.");
         files::write(m_path, content);
     }
     m_markups = markups;

@@ -124,6 +124,7 @@ TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
     endless.replace("12.25", "1e999");
     nowhere.replace("12.25", "null");
     const QByteArray bytes("\x00\x01REDLINE", 9), tooLarge = whole + QByteArray(2 << 20, '\n');
+    const QByteArray tooMany = written(QList<Markup>(2000, markup("1")));
     const struct {
         QByteArray content;
         const char* why;
@@ -134,6 +135,7 @@ TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
                  {whole.left(whole.indexOf('\n', 30) + 1), "The file is damaged."},
                  {endless, "The file is damaged."},
                  {nowhere, "The file is damaged."},
+                 {tooMany, "It holds too many markups."},
                  {tooLarge, ""}};
     for (const auto& [content, why] : cases) {
         EXPECT_EQ(problem(content), why);
