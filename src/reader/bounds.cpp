@@ -4,6 +4,7 @@
 
 #ifdef Q_OS_UNIX
 #include <sys/resource.h>
+#include <sys/time.h>
 
 void bounds::limitMemory() {
     constexpr rlim_t most = rlim_t(3) << 30;
@@ -13,12 +14,8 @@ void bounds::limitMemory() {
 }
 
 void bounds::limitWork(int seconds) {
-    rusage used{};
-    getrusage(RUSAGE_SELF, &used);
-    rlimit work{};
-    getrlimit(RLIMIT_CPU, &work);
-    work.rlim_cur = rlim_t(used.ru_utime.tv_sec + used.ru_stime.tv_sec + 1 + seconds);
-    setrlimit(RLIMIT_CPU, &work);
+    const itimerval once{{0, 0}, {seconds, 0}};
+    setitimer(ITIMER_PROF, &once, nullptr);  // its signal ends the process
 }
 #else
 // The program that asks waits for half a minute at most, then it ends this one.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <poppler-qt6.h>
+#include <QPdfDocument>
 
 #include "platform/drawing/document.h"
 
@@ -14,9 +14,5 @@ public:
               const drawing::Stop& stop) override;
 
 private:
-    const Poppler::Page& opened(int number);
-
-    std::unique_ptr<Poppler::Document> m_document;
-    std::unique_ptr<Poppler::Page> m_page;  ///< the one asked for last
-    int m_number = -1;
+    QPdfDocument m_document;
 };

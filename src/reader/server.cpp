@@ -3,8 +3,7 @@
 #include <QFileInfo>
 #include <QtEndian>
 #include <cstdio>
-#include <cstdlib>
-#include <thread>
+#include <optional>
 
 #include "platform/drawing/apart/messages.h"
 #include "platform/values/failure.h"
@@ -36,6 +35,23 @@ std::unique_ptr<Document> open(const QString& format, const QString& file) {
     throw Failure("Nothing reads files of the format " + format);
 }
 
+/// The next message; none when nobody is there any more.
+std::optional<QByteArray> received() {
+    quint32 length = 0;
+    if (std::fread(&length, sizeof length, 1, stdin) != 1) return {};
+    QByteArray message(qFromLittleEndian(length), Qt::Uninitialized);
+    if (std::fread(message.data(), 1, size_t(message.size()), stdin) != size_t(message.size())) return {};
+    return message;
+}
+
+void send(Outcome outcome, const QByteArray& reply) {
+    const quint32 head[] = {qToLittleEndian(quint32(reply.size() + sizeof outcome)),
+                            qToLittleEndian(quint32(outcome))};
+    std::fwrite(head, sizeof head, 1, stdout);
+    std::fwrite(reply.constData(), 1, size_t(reply.size()), stdout);
+    std::fflush(stdout);
+}
+
 }  // namespace
 
 int Server::run() {
@@ -43,52 +59,18 @@ int Server::run() {
     _setmode(_fileno(stdin), _O_BINARY);
     _setmode(_fileno(stdout), _O_BINARY);
 #endif
-    std::thread([this] { listen(); }).detach();
-    for (;;) {
-        const Task task = next();
-        QByteArray reply;
-        auto outcome = Outcome::Failed;
-        try {
-            reply = answer(task);
-            outcome = Outcome::Done;
+    while (const auto message = received()) try {
+            send(Outcome::Done, answer(*message));
         } catch (const Failure& failure) {
-            reply = failure.description().toUtf8();
+            send(Outcome::Failed, failure.description().toUtf8());
         } catch (const std::bad_alloc&) {
-            reply = "There is not enough memory to show the file.";
+            send(Outcome::Failed, "There is not enough memory to show the file.");
         }
-        send(outcome, reply);
-    }
+    return 0;
 }
 
-/// Ends the process with its input: nobody is there any more who waits for a picture.
-void Server::listen() {
-    for (;;) {
-        quint32 length = 0;
-        if (std::fread(&length, sizeof length, 1, stdin) != 1) std::_Exit(0);
-        QByteArray message(qFromLittleEndian(length), Qt::Uninitialized);
-        if (std::fread(message.data(), 1, size_t(message.size()), stdin) != size_t(message.size()))
-            std::_Exit(0);
-        const std::lock_guard held(m_lock);
-        if (Request(message.at(0)) == Request::Stop) {
-            if (m_latest) m_latest->ask();
-            continue;
-        }
-        m_latest = std::make_shared<Stop>();
-        m_tasks.push_back({message, m_latest});
-        m_news.notify_one();
-    }
-}
-
-Server::Task Server::next() {
-    std::unique_lock held(m_lock);
-    m_news.wait(held, [this] { return !m_tasks.empty(); });
-    Task task = std::move(m_tasks.front());
-    m_tasks.pop_front();
-    return task;
-}
-
-QByteArray Server::answer(const Task& task) {
-    QDataStream request(task.request);
+QByteArray Server::answer(const QByteArray& message) {
+    QDataStream request(message);
     Request kind{};
     request >> kind;
     if (kind == Request::Open) {
@@ -106,7 +88,7 @@ QByteArray Server::answer(const Task& task) {
     if (!m_document) throw Failure("No file is open.");
     bounds::limitWork(m_patience);
     if (kind == Request::Draw) {
-        draw(request, *task.stop);
+        draw(request);
         return {};
     }
     int number = 0;
@@ -123,7 +105,7 @@ Page Server::measured(int number) {
     return page;
 }
 
-void Server::draw(QDataStream& request, const Stop& stop) {
+void Server::draw(QDataStream& request) {
     int page = 0;
     QRectF part;
     Look look;
@@ -135,7 +117,7 @@ void Server::draw(QDataStream& request, const Stop& stop) {
     const QColor background = look.background;
     if (look.monochrome) look.background = Qt::white;
     picture.fill(look.background);
-    m_document->draw(page, part, look, picture, stop);
+    m_document->draw(page, part, look, picture, {});
     if (look.monochrome) makeMonochrome(picture, background);
 }
 
@@ -150,12 +132,4 @@ uchar* Server::map(const QString& canvas, qint64 bytes) {
     }
     if (!m_dots || bytes > m_canvas.size()) throw std::bad_alloc();
     return m_dots;
-}
-
-void Server::send(Outcome outcome, const QByteArray& reply) {
-    const quint32 head[] = {qToLittleEndian(quint32(reply.size() + sizeof outcome)),
-                            qToLittleEndian(quint32(outcome))};
-    std::fwrite(head, sizeof head, 1, stdout);
-    std::fwrite(reply.constData(), 1, size_t(reply.size()), stdout);
-    std::fflush(stdout);
 }

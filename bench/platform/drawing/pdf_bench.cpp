@@ -1,6 +1,5 @@
-#include <poppler-qt6.h>
-
 #include <QPainter>
+#include <QPdfDocument>
 #include <QPdfWriter>
 #include <QTemporaryDir>
 
@@ -36,13 +35,14 @@ QImage drawn(const QString& file) {
     return picture;
 }
 
+/// On Linux this is slower than ours for drawings of many lines: see src/reader/memory.cpp.
 QImage drawnBare(const QString& file) {
-    const auto document = Poppler::Document::load(file);
-    document->setRenderHint(Poppler::Document::Antialiasing);
-    document->setRenderHint(Poppler::Document::TextAntialiasing);
-    const auto page = document->page(0);
-    const double scale = 72 * screen.width() / page->pageSizeF().width();
-    return page->renderToImage(scale, scale, 0, 0, screen.width(), screen.height());
+    QPdfDocument document;
+    document.load(file);
+    QImage picture(screen, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter(&picture).drawImage(0, 0, document.render(0, screen));
+    return picture;
 }
 
 }  // namespace
@@ -53,6 +53,5 @@ BENCH("First picture of a PDF document of 100 plans", 1.2) {
     writePlans(file);
     // People look at one document after the other.
     (void)drawn(file);
-    Poppler::setDebugErrorFunction([](const QString&, const QVariant&) {}, {});
     return bench::ratio([&] { (void)drawn(file); }, [&] { (void)drawnBare(file); }, 15);
 }

@@ -29,8 +29,7 @@ enum class Request : quint8 {
     Open,  ///< format, file; answered by the number of pages and the first Page
     Page,  ///< number; answered by a Page
     Close,
-    Draw,  ///< number, part, look, size, file that the picture goes to: four bytes a dot
-    Stop   ///< gives up what is being drawn; not answered itself
+    Draw  ///< number, part, look, size, file that the picture goes to: four bytes a dot
 };
 
 /// How an answer begins. A failure's text follows.

@@ -15,10 +15,10 @@ namespace {
 
 using namespace drawing;
 
-constexpr int briefly = 20;        // milliseconds between two looks at whether to stop
-constexpr int toStop = 150;        // for a reader that can stop by itself
-constexpr int atMost = 30 * 1000;  // a server that doesn't answer; the process itself bounds its work
 constexpr int lengthBytes = sizeof(quint32);  // also of the outcome
+// Milliseconds. What nobody waits for any more may still end by itself, because a new process costs more. The
+// process bounds its own work: the longest wait is for a server of files that doesn't answer.
+constexpr int betweenLooks = 20, toEndByItself = 150, longest = 30 * 1000;
 
 /// Processes without a file. They belong to no thread, so that any can take them.
 struct Idle {
@@ -84,13 +84,10 @@ QByteArray apart::Process::ask(const QByteArray& request, const Stop& stop) {
     waited.start();
     while (!answered()) {
         if (!alive()) throw Failure("The file is damaged, or too large to be shown.");
-        if (stop.asked() && !stopping.isValid()) {
-            send(written(Request::Stop));
-            stopping.start();
-        }
-        if (waited.elapsed() > atMost || (stopping.isValid() && stopping.elapsed() > toStop)) end();
+        if (stop.asked() && !stopping.isValid()) stopping.start();
+        if (waited.elapsed() > longest || (stopping.isValid() && stopping.elapsed() > toEndByItself)) end();
         if (stop.asked() && !alive()) return {};
-        m_process.waitForReadyRead(briefly);
+        m_process.waitForReadyRead(betweenLooks);
     }
     const auto outcome = Outcome(qFromLittleEndian<quint32>(m_process.read(lengthBytes).constData()));
     QByteArray answer = m_process.read(std::exchange(m_length, -1) - lengthBytes);

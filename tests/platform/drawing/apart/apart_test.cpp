@@ -21,7 +21,7 @@ QByteArray svg(const QByteArray& content, const QByteArray& size = "width=\"200p
 
 const QByteArray svgSquare = "<rect x=\"20\" y=\"20\" width=\"30\" height=\"30\" fill=\"blue\"/>";
 
-/// Pages that take longer than anybody waits: one whose reader can stop in between, and one where it can't.
+/// A page that takes longer than anybody waits: a form that shows another one ten times, and so on.
 QByteArray endless() {
     QList<QByteArray> forms;
     const QByteArray box = "/Type/XObject/Subtype/Form/BBox[0 0 200 100]";
@@ -31,13 +31,6 @@ QByteArray endless() {
     return pdfPage("/F Do", "/XObject<</F 5 0 R>>",
                    forms + QList<QByteArray>{pdfStream("0 0 9 9 re f", box)});
 }
-QByteArray endlessPicture() {
-    return pdfPage("200 0 0 100 0 0 cm /I Do", "/XObject<</I 5 0 R>>",
-                   {pdfStream("x",
-                              "/Subtype/Image/Width 90000/Height 90000/ColorSpace/DeviceGray/"
-                              "BitsPerComponent 8")});
-}
-
 }  // namespace
 
 TEST(Apart, DrawsAnyPartOfAPageAtAnyScale) {
@@ -78,7 +71,22 @@ TEST(Apart, ShowsAllPagesOfADocument) {
     ASSERT_EQ(shown.document->pages(), 4);
     EXPECT_EQ(shown.document->page(3).size.toSize(), QPageSize(QPageSize::A0).sizePoints());
     EXPECT_EQ(shown.document->page(1).size.toSize(), QPageSize(QPageSize::A4).sizePoints());
-    EXPECT_EQ(said([&] { (void)shown.document->page(4); }), "Page 5 of the PDF document is damaged.");
+    EXPECT_EQ(said([&] { (void)shown.document->page(4); }), "Page 5 has no size in which it can be shown.");
+}
+
+TEST(Apart, TurnsAndCutsPagesAsADocumentSays) {
+    QByteArray content = pdfPage("1 0 0 rg 110 10 40 20 re f 0 0 1 rg 150 10 40 20 re f");
+    content.replace("/MediaBox[0 0 200 100]", "/MediaBox[0 0 200 100]/CropBox[100 0 200 50]/Rotate 90");
+    const Shown shown(content, ".PDF");
+    ASSERT_EQ(shown.document->page(0).size, QSizeF(50, 100));
+    // Turned clockwise, what was at the left is at the top, and what was at the bottom at the left.
+    const QImage all = shown.draw({50, 100}), part = shown.draw({50, 100}, {10, 40, 25, 50});
+    EXPECT_EQ(all.pixelColor(20, 30), QColor(Qt::red));
+    EXPECT_EQ(all.pixelColor(20, 70), QColor(Qt::blue));
+    EXPECT_EQ(all.pixelColor(40, 70), QColor(Qt::white));
+    EXPECT_EQ(part.pixelColor(20, 10), QColor(Qt::red));
+    EXPECT_EQ(part.pixelColor(20, 60), QColor(Qt::blue));
+    EXPECT_EQ(part.pixelColor(47, 60), QColor(Qt::white));
 }
 
 TEST(Apart, KnowsHowLargeAnSvgDrawingIsOnPaper) {
@@ -145,7 +153,7 @@ TEST(Apart, SaysWhatIsWrongWithAFile) {
         {pdfPage(square, {}, {}, locked), ".PDF",
          "The PDF document is protected: it can only be read with its password."},
         {pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[2 0 R 2 0 R]/Count 2000000000>>"}),
-         ".PDF", "Page 1 of the PDF document is damaged."},
+         ".PDF", "The PDF document is damaged."},
         {"", ".SVG", "The SVG drawing is damaged in line 1."},
         {svg(svgSquare).left(150), ".SVG", "The SVG drawing is damaged in line 1."},
         {svg(copies), ".SVG", "The SVG drawing repeats itself too often."},
@@ -161,7 +169,7 @@ TEST(Apart, SaysWhatIsWrongWithAFile) {
 }
 
 TEST(Apart, EndsOverAPageThatTakesTooLongAndGoesOnWithTheNext) {
-    const Shown shown(endlessPicture(), ".PDF");
+    const Shown shown(endless(), ".PDF");
     QElapsedTimer waited;
     waited.start();
     EXPECT_EQ(said([&] { (void)shown.draw(); }), "The file is damaged, or too large to be shown.");
@@ -171,20 +179,18 @@ TEST(Apart, EndsOverAPageThatTakesTooLongAndGoesOnWithTheNext) {
 }
 
 TEST(Apart, StopsWhenNobodyWaitsAnyMore) {
-    for (const QByteArray& content : {endless(), endlessPicture()}) {
-        const Shown shown(content, ".PDF");
-        drawing::Stop stop;
-        std::thread user([&] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            stop.ask();
-        });
-        QElapsedTimer waited;
-        waited.start();
-        (void)shown.draw({200, 100}, {}, 0, {}, stop);
-        EXPECT_LT(waited.elapsed(), 2000);
-        user.join();
-        EXPECT_EQ(shown.document->page(0).size, QSizeF(200, 100));
-    }
+    const Shown shown(endless(), ".PDF");
+    drawing::Stop stop;
+    std::thread user([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        stop.ask();
+    });
+    QElapsedTimer waited;
+    waited.start();
+    (void)shown.draw({200, 100}, {}, 0, {}, stop);
+    EXPECT_LT(waited.elapsed(), 2000);
+    user.join();
+    EXPECT_EQ(shown.document->page(0).size, QSizeF(200, 100));
 }
 
 /// Files with a few wrong bytes, or cut off: they are drawn, or a Failure says why not.
