@@ -1,5 +1,6 @@
 #include "desktop/windows/desk_panel.h"
 
+#include <QScopeGuard>
 #include <QVBoxLayout>
 
 #include "config/state.h"
@@ -91,8 +92,7 @@ void DeskPanel::showTray(int tray) {
     m_banner->setTitle(captionOf(tray));
     if (otherColumns) useColumns();
     m_context.update();
-    if (tray == recentTray) attempt("SearchLastUsedDocs:", [] { (void)SearchLastUsedDocs(recentDocuments); });
-
+    if (tray == recentTray) (void)changesTray([] { return SearchLastUsedDocs(recentDocuments); });
     loadAndReturnTo(m_last.value(tray));
 }
 
@@ -127,12 +127,16 @@ void DeskPanel::load() {
 
 void DeskPanel::fill(const std::function<bool()>& search) {
     if (glb_blnBusy) return;
+    if (changesTray(search)) loadAndReturnTo(CurrentDocument::key());
+    glb_blnWholeList = false;
+}
+
+bool DeskPanel::changesTray(const std::function<bool()>& search) {
+    const auto done = qScopeGuard([] { glb_blnBusy = false; });
     glb_blnBusy = true;
     bool changed = false;
     attempt({}, [&] { changed = search(); });
-    glb_blnBusy = false;
-    if (changed) loadAndReturnTo(CurrentDocument::key());
-    glb_blnWholeList = false;
+    return changed;
 }
 
 void DeskPanel::refresh(const DocRecord& document) {

@@ -68,6 +68,8 @@ private:
     void useColumns();
 
     void loadAndReturnTo(const DocKey& document);
+    /// Runs a search for the tray that is shown: nobody goes to another one before it has ended.
+    [[nodiscard]] bool changesTray(const std::function<bool()>& search);
 
     // What people do with a row.
     void select(int row);

@@ -13,6 +13,7 @@
 #include "desktop/state.h"
 #include "desktop/windows/information_panel.h"
 #include "desktop/windows/query_panel.h"
+#include "foundation/status_line.h"
 #include "register/activity.h"
 #include "register/folders.h"
 #include "register/references.h"
@@ -311,6 +312,22 @@ TEST_F(DeskPanelTest, TicksOnRecentDocumentsAreKept) {
     desk->trays().setCurrent(0);
     desk->trays().setCurrent(3);
     EXPECT_EQ(ticked(), QList{2});
+}
+
+TEST_F(DeskPanelTest, RecentDocumentsComeIntoNoOtherTray) {
+    // Somebody in a hurry, who goes on to another tray while they are looked for.
+    struct Hurry : StatusLine {
+        explicit Hurry(TabStrip& strip) : trays(strip) { statusLineIs(this); }
+        ~Hurry() override { statusLineIs(nullptr); }
+        void show(const QString&) override { trays.setCurrent(0); }
+        void progress(int, const QString&) override {}
+        TabStrip& trays;
+    } hurry(desk->trays());
+    AddLogEntry("SC-100-A", "01", "", "", "VIEW");
+    desk->trays().setCurrent(3);
+    EXPECT_EQ(shown(), QList{hall});
+    desk->trays().setCurrent(0);
+    EXPECT_EQ(shown(), (QList{deck, sections, parapet, notes}));
 }
 
 TEST_F(DeskPanelTest, ARowOpensOutOnceForEachKind) {
