@@ -5,8 +5,9 @@
 
 namespace {
 
-bool isLine(const MenuItem& item) {
-    return item.caption == MenuItem::line.caption;
+/// Lines and headings.
+bool isOrnament(const MenuItem& item) {
+    return item.key.isEmpty();
 }
 
 /// The items that have a command, and the menus that hold any. The toolkit leaves out lines that part
@@ -15,9 +16,9 @@ std::vector<MenuItem> available(const std::vector<MenuItem>& items, const desk::
     std::vector<MenuItem> found;
     for (MenuItem item : items) {
         item.items = available(item.items, commands);
-        if (isLine(item) || !item.items.empty() || commands.has(item.key)) found.push_back(item);
+        if (isOrnament(item) || !item.items.empty() || commands.has(item.key)) found.push_back(item);
     }
-    return std::all_of(found.begin(), found.end(), isLine) ? std::vector<MenuItem>() : found;
+    return std::all_of(found.begin(), found.end(), isOrnament) ? std::vector<MenuItem>() : found;
 }
 
 std::vector<MenuItem> withAdditions(std::vector<MenuItem> items, const std::vector<MenuItem>& additions) {
@@ -43,7 +44,7 @@ void DeskMenus::showState(const desk::Situation& now) {
 bool DeskMenus::showState(const std::vector<MenuItem>& items, bool allowed, const desk::Situation& now) {
     bool any = false;
     for (const MenuItem& item : items) {
-        if (isLine(item)) continue;
+        if (isOrnament(item)) continue;
         const desk::State state = desk::menuState(item.key, now);
         bool visible = allowed && state.visible;
         // An entry of a menu that is not shown has no shortcut either.

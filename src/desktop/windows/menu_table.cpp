@@ -203,7 +203,10 @@ const std::vector<MenuItem>& desktopMenus() {
         {"mnuAdd",
          "Add",
          "",
-         {{"MnuAddSel0", "Add Single"}, {"MnuAddSel1", "Add Selected"}, {"MnuAddSel2", "Add Desktop"}},
+         {MenuItem::heading("Add to Tree Node"),
+          {"MnuAddSel0", "Add Single"},
+          {"MnuAddSel1", "Add Selected"},
+          {"MnuAddSel2", "Add Desktop"}},
          false},
         {"mnuCopy", "Copy", "", {{"mnuCopyToClipboard", "Copy to Clipboard"}}, false},
     };

@@ -8,11 +8,11 @@ Menus::Menus(QMenuBar* bar) : QObject(bar), m_bar(bar) {}
 
 Entry& Menus::add(const QString& menuKey, const MenuItem& item) {
     QWidget* place = menuKey.isEmpty() ? static_cast<QWidget*>(m_bar) : menuOf(menuKey);
-    const bool isLine = item.caption == MenuItem::line.caption;
-    auto* entry = new Entry(item.key, isLine ? QString() : item.caption, place);
+    auto* entry =
+        new Entry(item.key, item.caption == MenuItem::line.caption ? QString() : item.caption, place);
     if (!item.key.isEmpty()) m_entries.add(entry);
     if (!item.shortcut.isEmpty()) entry->setShortcut(item.shortcut);
-    entry->action()->setSeparator(isLine);
+    entry->action()->setSeparator(item.key.isEmpty());
     entry->setVisible(item.visible);
     connect(entry, &Entry::clicked, this, [this, entry] { Q_EMIT clicked(entry->key()); });
     place->addAction(entry->action());

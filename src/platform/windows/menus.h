@@ -15,6 +15,8 @@ struct MenuItem {
     bool visible = true;
 
     static const MenuItem line;
+    /// A text that can't be chosen, above the entries that it is about.
+    static MenuItem heading(const QString& text) { return {{}, text}; }
 };
 
 /// The menus of a window: those of its bar, and those that only pop up (top menus that are not visible).
