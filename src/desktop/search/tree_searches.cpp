@@ -26,5 +26,5 @@ bool SearchTreeNode(const QString& kind, const QString& value) {
 
 bool SearchByDocDate(int days) {
     const QDate today = clocks::now().date();
-    return SQLSearchByADO("MAIN", columnWithin("DATE", today.addDays(-days), today));
+    return SQLSearchByADO("MAIN", columnWithin("DATE", today.addDays(-days), today.addDays(1)));
 }

@@ -130,8 +130,8 @@ TEST_P(Finds, OfTheTreeTakeWholeNamesAndWholeDays) {
     execute("UPDATE [NEWMAIN] SET [DATE] = NULL");
     date("BR-200-A", today.addDays(-8).endOfDay());
     date("BR-200-B", today.addDays(-7).startOfDay());
-    date("BR-300-A", today.endOfDay());
-    date("SC-100-A", today.addDays(1).startOfDay());
+    date("BR-300-A", today.addDays(1).endOfDay());
+    date("SC-100-A", today.addDays(2).startOfDay());
     clocks::hold({today, QTime(15, 0)});
     EXPECT_EQ(found([] { return SearchByDocDate(7); }), "BR-200-B:01 BR-300-A:01");
     EXPECT_EQ(found([] { return SearchByDocDate(1); }), "BR-300-A:01");
