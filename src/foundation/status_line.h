@@ -17,3 +17,10 @@ void statusLineIs(StatusLine* line);
 inline void showStatus(const QString& message) {
     if (StatusLine* line = statusLine()) line->show(message);
 }
+/// How much of a long work is done, in per cent. People stop it by a click there.
+inline void showProgress(int done) {
+    if (StatusLine* line = statusLine()) line->progress(done, QString(" %1%").arg(done));
+}
+inline void endProgress() {
+    if (StatusLine* line = statusLine()) line->progress(0, {});
+}

@@ -112,10 +112,10 @@ public:
     explicit Progress(qsizetype rows) : m_step(100.0 / double(rows + 2)) {
         m_sinceEvents.start();
         if (rows > 0) showStatus("Checking Security");
-        show(0, {});
+        endProgress();
     }
     ~Progress() {
-        show(0, {});
+        endProgress();
         showStatus({});
     }
     Progress(const Progress&) = delete;
@@ -124,17 +124,13 @@ public:
     void next() {
         m_done += m_step;
         if (!statusLine() || m_sinceEvents.elapsed() < betweenEvents) return;
-        show(int(m_done), QString(" %1%").arg(int(m_done)));
+        showProgress(int(m_done));
         waits::yield();
         m_sinceEvents.start();
     }
 
 private:
     static constexpr int betweenEvents = 50;  ///< milliseconds: painting is not to take longer than checking
-
-    static void show(int done, const QString& caption) {
-        if (StatusLine* line = statusLine()) line->progress(done, caption);
-    }
 
     double m_step, m_done = 0;
     QElapsedTimer m_sinceEvents;

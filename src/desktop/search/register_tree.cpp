@@ -1,12 +1,14 @@
 #include "desktop/search/register_tree.h"
 
 #include <QHash>
+#include <QScopeGuard>
 #include <QSet>
 
 #include "desktop/search/search.h"
 #include "desktop/state.h"
 #include "foundation/db_access.h"
 #include "foundation/rows_of.h"
+#include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/database/meanwhile.h"
@@ -190,6 +192,8 @@ std::optional<QList<FieldValue>> readFieldValues(const QString& source, const QS
 
     Counted found(field);
     glbInterrupt = false;
+    showProgress(0);
+    const auto done = qScopeGuard(endProgress);
     const bool read = database::readMeanwhile(
         *documents, statement, wanted.values,
         [&](const database::Values& row) { found.add(row[0], row[1].toLongLong()); },

@@ -46,21 +46,17 @@ void log(const QString& statement, const database::Values& values, const QString
     });
 }
 
-/// What the desktop shows of a search. People stop it by a click on the progress.
+/// What the desktop shows of a search.
 class Progress {
 public:
     Progress() { showStatus("Searching for Matching entries"); }
     ~Progress() {
-        show(0, {});
+        endProgress();
         showStatus({});
     }
     Progress(const Progress&) = delete;
     Progress& operator=(const Progress&) = delete;
 
-    void searched(qsizetype some, qsizetype registers) {
-        const int share = int(100 * some / registers);
-        show(share, QString(" %1%").arg(share));
-    }
     void found(qsizetype documents) {
         if (documents == m_found) return;
         m_found = documents;
@@ -69,9 +65,6 @@ public:
     }
 
 private:
-    static void show(int done, const QString& caption) {
-        if (StatusLine* line = statusLine()) line->progress(done, caption);
-    }
     qsizetype m_found = 0;
 };
 
@@ -84,7 +77,7 @@ public:
     void run(const QStringList& registers) {
         Progress progress;
         for (qsizetype i = 0; i < registers.size() && !glbInterrupt && m_truncates != true; ++i) {
-            progress.searched(i, registers.size());
+            showProgress(int(100 * i / registers.size()));
             search(registers[i], progress);
             if (!m_truncates) offerToTruncate();
         }
