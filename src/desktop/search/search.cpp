@@ -132,32 +132,33 @@ void Search::offerToTruncate() {
     glb_blnWholeList = !*m_truncates;
 }
 
-void stage(const FoundDocument& found) {
-    const DocKey& document = found.document;
-    desktopDb().execute(
-        "INSERT INTO [TempDesktop] "
-        "([DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]) "
-        "VALUES (?,?,?,?,?,?,?,?)",
-        {document.DWGNO, document.SHEETNO, found.PARTNO, document.DBSOURCE, found.PROJECT, false, true, -1});
+void put(const QList<FoundDocument>& documents, QSet<QString>& staged) {
+    database::Transaction whole(desktopDb());
+    for (const auto& [document, partNo, project] : documents) {
+        const QString key = matchKey(document.DWGNO, document.SHEETNO);
+        if (staged.contains(key)) continue;
+        staged.insert(key);
+        desktopDb().execute(
+            "INSERT INTO [TempDesktop] "
+            "([DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]) "
+            "VALUES (?,?,?,?,?,?,?,?)",
+            {document.DWGNO, document.SHEETNO, partNo, document.DBSOURCE, project, false, true, -1});
+    }
+    whole.commit();
 }
 
 /// Stages found documents that the person may know of, the first ones if there are more than he wants, and
-/// gives their number.
+/// gives their number. People can work in their trays while the rights are checked, so that none of it is one
+/// change: undone, it would take theirs along.
 qsizetype stage(const QList<FoundDocument>& documents, qsizetype most) {
     showStatus("Checking File Security");
-    database::Transaction whole(desktopDb());
     EmptyDeskTable("TempDesktop");
     QSet<QString> staged;
     qsizetype staying = 0;
     // Each time as many as all times before: mostly the first few are enough.
     for (qsizetype from = 0, to = 0; staying < most && from < documents.size(); from = to) {
         to = std::min(documents.size(), from + std::max(from, most - staying));
-        for (const FoundDocument& found : documents.sliced(from, to - from)) {
-            const QString key = matchKey(found.document.DWGNO, found.document.SHEETNO);
-            if (staged.contains(key)) continue;
-            staged.insert(key);
-            stage(found);
-        }
+        put(documents.sliced(from, to - from), staged);
         staying = CheckResultSecurity("TempDesktop");
     }
     if (staying > most)
@@ -165,7 +166,6 @@ qsizetype stage(const QList<FoundDocument>& documents, qsizetype most) {
             "DELETE FROM [TempDesktop] WHERE rowid NOT IN "
             "(SELECT rowid FROM [TempDesktop] ORDER BY rowid LIMIT ?)",
             {most});
-    whole.commit();
     return std::min(staying, most);
 }
 
@@ -192,10 +192,8 @@ void takeStaged(bool keepsTray) {
 /// Brings found documents onto the current tray without asking. False when the person may see none of them,
 /// and has been told, or is about to leave: then nobody waits for it.
 bool take(const QList<FoundDocument>& documents, qsizetype most, const Manner& manner) {
-    database::Transaction whole(desktopDb());
     const bool some = stage(documents, most) > 0 && !glb_blnClosing;
     if (some) takeStaged(manner.keepsTray);
-    whole.commit();
     if (some || glb_blnClosing) return some;
     if (manner.asks)
         (void)ConfirmSearchResults(0);

@@ -36,6 +36,6 @@ bool takeFound(const QList<FoundDocument>& documents, const Manner& manner = {})
 /// Asks whether the documents shall come onto the desktop; tells that there are none.
 [[nodiscard]] bool ConfirmSearchResults(qsizetype count);
 
-/// Some people find issued documents only. Every search through a register heeds it; lists that are made from
-/// one should, too.
+/// Some people find issued documents only, and none that is in a workflow, which may still lie in their
+/// trays. Every search through a register heeds it; lists that are made from one should, too.
 [[nodiscard]] Condition mayBeShown();
