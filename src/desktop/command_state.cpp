@@ -6,6 +6,7 @@
 #include "config/state.h"
 #include "desktop/current_document.h"
 #include "register/state.h"
+#include "register/trays.h"
 #include "startup/state.h"
 
 namespace desk {
@@ -20,12 +21,12 @@ bool always(Facts) {
 bool selected(Facts now) {
     return now.selected;
 }
-/// Documents lie on the first desks; the last of these is filled by itself.
 bool documents(Facts now) {
-    return now.desk <= 3;
+    return now.desk <= recentTray;
 }
+/// One that people fill themselves.
 bool tray(Facts now) {
-    return now.desk <= 2;
+    return now.desk < recentTray;
 }
 /// Parts are shown where the site keeps them and the user may see them.
 bool parts(Facts now) {
@@ -165,7 +166,7 @@ State stateOf(const Rules& rules, const QString& name, Facts now) {
 bool trayOffered(int tab, Facts now) {
     if (now.deskKind == u"MAINT") return tab == 0 || tab == 5;
     if (!now.deskKind.isEmpty() && now.deskKind != u"DRAWING") return tab == 0;
-    return tab <= 3 || (tab == 4 && parts(now));
+    return tab <= recentTray || (tab == 4 && parts(now));
 }
 
 bool detailOffered(int tab, Facts now) {
@@ -188,8 +189,8 @@ bool detailOffered(int tab, Facts now) {
 }
 
 bool queryOffered(int tab, Facts now) {
-    if (now.desk == 3) return tab == 1;
-    if (now.desk > 3) return tab == 2;
+    if (now.desk == recentTray) return tab == 1;
+    if (!documents(now)) return tab == 2;
     return tab <= 3;
 }
 

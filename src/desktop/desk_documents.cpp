@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int lastTray = 3;
 constexpr const char* ofSheet = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
 
 QString quotedDesk(int desk) {
@@ -41,7 +40,7 @@ void saveMark(const std::function<void()>& save) {
 
 QList<DocKey> GetDeskDocs(DeskDocs which) {
     QList<DocKey> documents;
-    if (glb_IntCurrentDesktop > lastTray) return documents;
+    if (glb_IntCurrentDesktop > recentTray) return documents;
     const QString ticked = which == DeskDocs::Selected ? " WHERE [SELECTED] <> 0" : "";
     auto row = desktopDb().read("SELECT [DWGNO],[SHEETNO],[DBSOURCE] FROM " +
                                 quotedDesk(glb_IntCurrentDesktop) + ticked + " ORDER BY [DWGNO],[SHEETNO]");
@@ -59,7 +58,7 @@ bool DeskTicks::has(const DocKey& document) const {
 }
 
 bool fnIsDeskDocSelected(const QString& number, const QString& sheet) {
-    if (glb_IntCurrentDesktop > lastTray) return false;
+    if (glb_IntCurrentDesktop > recentTray) return false;
     return desktopDb()
                .value("SELECT [SELECTED] FROM " + quotedDesk(glb_IntCurrentDesktop) + ofSheet,
                       {number, sheet})
@@ -101,7 +100,7 @@ void removeSelected(int desk) {
 void leaveOnlySelected(int desk) {
     changeDesk([&](auto& db) {
         db.execute("DELETE FROM " + quotedDesk(desk) + " WHERE [SELECTED] = 0");
-        if (desk <= lastTray)
+        if (desk <= recentTray)
             db.execute("UPDATE " + quotedDesk(desk) + " SET [DISPLAY] = ? WHERE [DISPLAY] = 0", {true});
     });
 }

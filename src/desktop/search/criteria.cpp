@@ -8,6 +8,7 @@
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/trays.h"
 #include "startup/visible_projects.h"
 
 namespace {
@@ -114,4 +115,11 @@ bool DocQuerySearch(const QList<Criterion>& criteria) {
     const FolfoundSettings& on = glb_FolfoundSettings;
     return SQLSearchByADO(GetRegisterScope(on.searchMain, on.searchArchive, on.searchScanned),
                           conditionOf(criteria));
+}
+
+QString whyNot(const QString& button, int desk) {
+    if (desk == recentTray && QStringList{"POWERSEARCH", "CLEARDESK", "SEARCHREPLACE"}.contains(button))
+        return "Select an active desk tray first";
+    return desk > recentTray && button == "POWERSEARCH" ? "Select a document style desk tray first"
+                                                        : QString();
 }

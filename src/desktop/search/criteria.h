@@ -45,3 +45,6 @@ inline const QString noValue = QStringLiteral("*None*");
 
 /// Searches the registers that are switched on in the search tool bar.
 bool DocQuerySearch(const QList<Criterion>& criteria);
+
+/// What keeps a button of the search tool bar from its work on a desk; empty when nothing does.
+[[nodiscard]] QString whyNot(const QString& button, int desk);

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int recentTray = 3;
-
 QList<FoundDocument> lastUsed(int count) {
     QList<FoundDocument> documents;
     QList<DocKey> taken;
@@ -77,8 +75,9 @@ bool SearchLastUsedDocs(int count) {
         showStatus("Adding Matches to Desktop");
         changed = takeFound(lastUsed(count), {.asks = false});
         // What somebody else worked with here is not recent to him who did nothing yet.
-        if (!changed && glb_IntCurrentDesktop == recentTray && glb_UserDeskSettings.ReplaceDesktop)
-            ClearDeskTray(recentTray);
+        if (changed || glb_IntCurrentDesktop != recentTray || !glb_UserDeskSettings.ReplaceDesktop) return;
+        ClearDeskTray(recentTray);
+        changed = true;
     });
     return changed;
 }

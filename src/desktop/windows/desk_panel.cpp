@@ -14,11 +14,12 @@
 #include "platform/windows/banner.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "register/trays.h"
 #include "startup/state.h"
 
 namespace {
 
-constexpr int recentTray = 3, firstOther = 4;
+constexpr int firstOther = recentTray + 1;
 constexpr int recentDocuments = 25;
 
 /// What the trays are called here.

@@ -40,14 +40,6 @@ constexpr std::array registers = {Switch{"DBMAIN", &FolfoundSettings::searchMain
                                   Switch{"DBARCH", &FolfoundSettings::searchArchive},
                                   Switch{"DBSCAN", &FolfoundSettings::searchScanned}};
 
-/// Why a button can't do its work on the desk that is shown.
-QString refusal(const QString& button) {
-    const int desk = glb_IntCurrentDesktop;
-    if (desk == 3 && QStringList{"POWERSEARCH", "CLEARDESK", "SEARCHREPLACE"}.contains(button))
-        return "Select an active desk tray first";
-    return desk > 3 && button == "POWERSEARCH" ? "Select a document style desk tray first" : QString();
-}
-
 }  // namespace
 
 CriteriaPage::CriteriaPage(const DeskContext& context, const CriteriaSet& criteria, QWidget* parent)
@@ -180,7 +172,7 @@ void CriteriaPage::keyDown(const QKeyEvent& event, bool& refuse) {
 
 void CriteriaPage::run(const QString& button) {
     m_grid->commitEdit();
-    if (const QString reason = refusal(button); !reason.isEmpty()) {
+    if (const QString reason = whyNot(button, glb_IntCurrentDesktop); !reason.isEmpty()) {
         ask::message(reason, ask::Icon::Information);
         return;
     }

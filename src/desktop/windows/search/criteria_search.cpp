@@ -5,10 +5,10 @@
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/query_panel.h"
 #include "desktop/windows/search/criteria_page.h"
+#include "foundation/status_line.h"
+#include "register/trays.h"
 
 namespace {
-
-constexpr int recentTray = 3;
 
 /// Documents are searched onto a tray of one's own, not among those used last.
 void showCriteria(CriteriaPage& page) {
@@ -25,10 +25,10 @@ void addCriteriaSearch(const DeskContext& desk) {
     Form::of<Folfound>().query().setPage(QueryPanel::Query, page);
     // Without the power search, the criteria are the way to search for anything.
     desk.commands.add({"mnuSearchNewGeneral", [desk, page] {
-                           if (hasPowerSearch())
-                               startPowerSearch(desk);
-                           else
-                               showCriteria(*page);
+                           if (hasPowerSearch()) return startPowerSearch(desk);
+                           showCriteria(*page);
+                           showStatus(
+                               "The power search (VMSEARCH.EXE) is not installed: search by fields here");
                        }});
 }
 

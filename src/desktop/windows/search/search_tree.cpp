@@ -7,6 +7,7 @@
 #include "foundation/report.h"
 #include "platform/ask/ask.h"
 #include "register/state.h"
+#include "register/trays.h"
 #include "startup/visible_projects.h"
 
 namespace {
@@ -14,8 +15,6 @@ namespace {
 const QString personal = QStringLiteral("PERSONAL"), searches = QStringLiteral("SEARCH"),
               projects = QStringLiteral("D1"), registers = QStringLiteral("D2"), saved = QStringLiteral("D5"),
               times = QStringLiteral("D6"), document = QStringLiteral("SELDRAW");
-
-constexpr int lastTray = 3;
 
 /// What can be shown of the current document, and the command that does it.
 struct Related {
@@ -138,7 +137,7 @@ void SearchTree::showDocument() {
 void SearchTree::choose(const QString& node) {
     // Chosen, an action may take its own branch out of the tree.
     const Action action = m_actions.value(node);
-    if (glb_IntCurrentDesktop > lastTray)
+    if (glb_IntCurrentDesktop > recentTray)
         ask::message("Select a valid desktop first", ask::Icon::Information);
     else if (action)
         action();
