@@ -81,7 +81,7 @@ QList<Token> tokensOf(const QString& statement) {
 QDateTime dateOf(const QString& text) {
     const QString date = text.trimmed().section(' ', 0, 0), time = text.trimmed().section(' ', 1).trimmed();
     QString format = glb_strDateFormat.toLower();
-    format.replace('m', 'M');
+    format.replace("dd", "d").replace("mm", "m").replace('m', 'M');
     QDate day = QDate::fromString(date, format);
     if (!day.isValid()) day = QDate::fromString(date, "yyyy-MM-dd");
     if (!day.isValid()) refuse("the date " + text);
@@ -146,6 +146,8 @@ private:
         Condition wanted;
         if (takes("NOT")) {
             wanted = opposite(single());
+        } else if (const auto bracketed = columnInBrackets()) {
+            wanted = comparison(*bracketed);
         } else if (takes("(")) {
             wanted = anyOf();
             expect(")");
@@ -154,6 +156,16 @@ private:
         }
         --m_depth;
         return wanted;
+    }
+    /// Programs that write statements like to put brackets around a column alone: (NEWMAIN.PROJECT) = 'Quay'.
+    std::optional<Column> columnInBrackets() {
+        const qsizetype before = m_at;
+        if (takes("(")) {
+            const auto found = columnHere();
+            if (found && takes(")")) return found;
+        }
+        m_at = before;
+        return std::nullopt;
     }
     static Condition opposite(const Condition& one) {
         return {"NOT (" + one.text + ')', one.values, one.columns};
