@@ -14,6 +14,7 @@
 #include "platform/ask/ask.h"
 #include "platform/database/meanwhile.h"
 #include "platform/wait/busy.h"
+#include "platform/wait/wait.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/result_security.h"
@@ -132,19 +133,24 @@ void Search::offerToTruncate() {
     glb_blnWholeList = !*m_truncates;
 }
 
+/// Stages documents that are not there yet. The windows are drawn again after some thousand.
 void put(const QList<FoundDocument>& documents, QSet<QString>& staged) {
-    database::Transaction whole(desktopDb());
-    for (const auto& [document, partNo, project] : documents) {
-        const QString key = matchKey(document.DWGNO, document.SHEETNO);
-        if (staged.contains(key)) continue;
-        staged.insert(key);
-        desktopDb().execute(
-            "INSERT INTO [TempDesktop] "
-            "([DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]) "
-            "VALUES (?,?,?,?,?,?,?,?)",
-            {document.DWGNO, document.SHEETNO, partNo, document.DBSOURCE, project, false, true, -1});
+    constexpr qsizetype atOnce = 10'000;
+    for (qsizetype from = 0; from < documents.size(); from += atOnce) {
+        if (from > 0) waits::yield();
+        database::Transaction some(desktopDb());
+        for (const auto& [document, partNo, project] : documents.mid(from, atOnce)) {
+            const QString key = matchKey(document.DWGNO, document.SHEETNO);
+            if (staged.contains(key)) continue;
+            staged.insert(key);
+            desktopDb().execute(
+                "INSERT INTO [TempDesktop] "
+                "([DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]) "
+                "VALUES (?,?,?,?,?,?,?,?)",
+                {document.DWGNO, document.SHEETNO, partNo, document.DBSOURCE, project, false, true, -1});
+        }
+        some.commit();
     }
-    whole.commit();
 }
 
 /// Stages found documents that the person may know of, the first ones if there are more than he wants, and

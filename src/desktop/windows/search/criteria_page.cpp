@@ -69,7 +69,7 @@ void CriteriaPage::addButtons() {
     m_tools->addAll(buttons);
     for (const Switch& one : registers) (*m_tools)[one.button].setTicked(glb_FolfoundSettings.*one.setting);
     (*m_tools)["SEARCHADD"].setTicked(desk::buttonState("SEARCHADD", m_context.situation()).ticked);
-    connect(m_tools, &ToolBar::clicked, this, &CriteriaPage::run);
+    connect(m_tools, &ToolBar::clicked, this, &CriteriaPage::SearchToolbarCommand);
 }
 
 void CriteriaPage::listen() {
@@ -170,7 +170,7 @@ void CriteriaPage::keyDown(const QKeyEvent& event, bool& refuse) {
 
 // --- the tool bar
 
-void CriteriaPage::run(const QString& button) {
+void CriteriaPage::SearchToolbarCommand(const QString& button) {
     m_grid->commitEdit();
     if (const QString reason = whyNot(button, glb_IntCurrentDesktop); !reason.isEmpty()) {
         ask::message(reason, ask::Icon::Information);

@@ -28,7 +28,7 @@ private:
     void settleEdit(int row);
     void keyDown(const QKeyEvent& event, bool& refuse);
 
-    void run(const QString& button);
+    void SearchToolbarCommand(const QString& button);
     void search();
     void clearDesk();
     void clearValues();
