@@ -86,6 +86,12 @@ void Form::leave() {
 void Form::unloadAll(const QStringList& names) {
     for (const QString& name : names)
         if (Form* form = find(name)) form->unload();
+    // Where the program ends, their own time to go would never come, and what they keep would be lost.
+    QList<QPointer<Form>> unloaded;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (auto* form = qobject_cast<Form*>(window); form && !form->m_loaded && form->isOver())
+            unloaded.append(form);
+    for (const QPointer<Form>& form : unloaded) delete form;
 }
 
 bool Form::unload(CloseReason reason) {
@@ -109,10 +115,14 @@ bool Form::unload(CloseReason reason) {
     return true;
 }
 
+bool Form::isOver() const {
+    return QThread::currentThread()->loopLevel() <= m_loadedAt;
+}
+
 /// A window may be closed while a command of its own waits, for a program or an answer. It lasts until
 /// everything that began after it was loaded is over.
 void Form::destroyWhenOver() {
-    if (QThread::currentThread()->loopLevel() <= m_loadedAt)
+    if (isOver())
         deleteLater();
     else
         QTimer::singleShot(50ms, this, &Form::destroyWhenOver);

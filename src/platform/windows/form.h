@@ -50,7 +50,8 @@ public:
     [[nodiscard]] static Form* find(const QString& name);
     /// The window that the user is meant to deal with: the active one, or the last loaded that takes input.
     [[nodiscard]] static QWidget* front();
-    /// Unloads the windows of these names that are loaded, in this order.
+    /// Unloads the windows of these names that are loaded, in this order. Nothing is left of them, nor of
+    /// those that were unloaded before.
     static void unloadAll(const QStringList& names);
 
     /// Asks queryUnload(), then unloads. False when the window, or one that it owns, refused.
@@ -123,6 +124,7 @@ private:
     void own(QWidget* owner);
     void orderFocus();
     void leave();
+    [[nodiscard]] bool isOver() const;
     void destroyWhenOver();
 
     bool* m_openFlag;

@@ -149,7 +149,9 @@ TEST_F(FormTest, AWindowClosedInTheMiddleOfItsOwnWaitLastsUntilThatIsOver) {
     });
     waits::until([&] { return !Form::loaded<Desk>(); });
     EXPECT_TRUE(lasted);
-    QTRY_VERIFY(!desk);
+    EXPECT_TRUE(desk);
+    Form::unloadAll({});  // as at the end of the program
+    EXPECT_FALSE(desk);
 }
 
 TEST_F(FormTest, AModalWindowIsWaitedForUntilItIsHidden) {
