@@ -10,6 +10,8 @@
 #include "foundation/status_line.h"
 #include "register/state.h"
 
+using namespace std::chrono_literals;
+
 ViewPage::ViewPage(const DeskContext& context, QWidget* parent)
     : QWidget(parent),
       m_document(context.document),
@@ -21,13 +23,28 @@ ViewPage::ViewPage(const DeskContext& context, QWidget* parent)
 
     connect(&m_document, &CurrentDocument::changed, this, &ViewPage::showDocument);
     connect(m_view, &DocumentView::marked, &context.document, &CurrentDocument::lookAgain);
-    connect(m_view, &DrawingView::Progress, this, [](int percent) {
-        if (StatusLine* line = statusLine(); line && percent % 5 == 0)
-            line->progress(percent, QString(" %1%").arg(percent));
+    m_noticed.setSingleShot(true);
+    m_noticed.setInterval(300ms);  // a bar that comes and goes with each document would disturb
+    connect(&m_noticed, &QTimer::timeout, this, [this] {
+        m_progressShown = true;
+        showProgress(m_percent);
     });
-    connect(m_view, &DrawingView::LoadFinished, this, [] {
-        if (StatusLine* line = statusLine()) line->progress(0, {});
-    });
+    connect(m_view, &DrawingView::Progress, this, &ViewPage::showProgress);
+    connect(m_view, &DrawingView::LoadFinished, this, [this] { showProgress(100); });
+    // People may go on before the file is there.
+    connect(m_view, &DrawingView::FileClosing, this, [this] { showProgress(100); });
+}
+
+void ViewPage::showProgress(int percent) {
+    m_percent = percent;
+    const bool over = percent == 100;
+    if (over)
+        m_noticed.stop();
+    else if (!m_progressShown)
+        m_noticed.start();
+    if (StatusLine* line = statusLine(); line && m_progressShown)
+        line->progress(over ? 0 : percent, over ? QString() : QString(" %1%").arg(percent));
+    m_progressShown = m_progressShown && !over;
 }
 
 void ViewPage::ViewDoc(const DocRecord& document) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QTimer>
+
 #include "desktop/windows/desk_context.h"
 #include "viewer/windows/document_view.h"
 
@@ -17,9 +19,13 @@ protected:
 
 private:
     void showDocument();
+    void showProgress(int percent);
 
     const CurrentDocument& m_document;
     DocumentView* m_view;
+    int m_percent = 0;  ///< of the file that is being opened
+    QTimer m_noticed;
+    bool m_progressShown = false;
 };
 
 /// Gives the desktop its view page, and the menu its entry "Auto View".

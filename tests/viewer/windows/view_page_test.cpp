@@ -88,6 +88,25 @@ TEST_F(ViewPageTest, FollowsTheSelection) {
     EXPECT_EQ(view().currentFile(), fileOf("BR-100-B"));
 }
 
+TEST_F(ViewPageTest, ShowsNoProgressOfADocumentThatIsLeft) {
+    (void)select("BR-200-B");
+    const auto* bar = Form::of<Folfound>().findChild<QWidget*>("Progressbar");
+    Q_EMIT view().Progress(50);
+    EXPECT_FALSE(bar->isVisible()) << "most documents are there before anybody notices";
+    EXPECT_EQ(waits::until([&] { return bar->isVisible(); }, 5s), waits::End::Done);
+    (void)select("BR-300-A");
+    EXPECT_FALSE(bar->isVisible());
+}
+
+TEST_F(ViewPageTest, FindsItsDisplaySettingsAgain) {
+    view().tool(DrawingView::Tool::Monochrome).click();
+    view().setRasterScale(1);
+    Form::unloadAll({"Folfound"});
+    Form::of<Folfound>().open();
+    EXPECT_TRUE(view().Monochrome());
+    EXPECT_EQ(view().RasterScale(), 1);
+}
+
 TEST_F(ViewPageTest, LetsGoOfAFileThatIsMovedOrReplaced) {
     const QString file = select("BR-100-B");
     files::move(file, file + ".moved");
