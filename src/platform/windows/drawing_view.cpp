@@ -61,6 +61,7 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
     setFocusProxy(m_canvas);
     m_later.setSingleShot(true);
 
+    addActions(m_tools->actions());  // their keys work here, too, whatever the bar shows
     connect(m_tools, &ToolBar::clicked, this, &DrawingView::run);
     connect(m_tools, &DrawingTools::pageTyped, m_canvas, &DrawingCanvas::goTo);
     connect(m_tabs, &QTabBar::currentChanged, this, &DrawingView::showTab);
@@ -128,6 +129,9 @@ Sheet* DrawingView::read(const File& file, const Sheet* before) {
     connect(sheet, &Sheet::pageFailed, this, [this, sheet](int page) {
         if (page == sheet->view.page) finish(sheet, sheet->failure(page));
         showState();
+    });
+    connect(sheet, &Sheet::outdated, this, [this, sheet] {
+        if (const Opened* now = current(); now && now->sheet == sheet) OpenFile(File(now->file));
     });
     connect(sheet, &Sheet::closed, this, [this, sheet] {
         if (!m_leaving.removeOne(sheet)) return;  // a file that can't be read closes by itself
@@ -244,6 +248,7 @@ QString DrawingView::currentFile() const {
 
 void DrawingView::showTab(int tab) {
     m_current = tab;
+    if (m_current >= 0 && current()->sheet->isOutdated()) return OpenFile(File(current()->file));
     m_canvas->setSheet(m_current < 0 ? nullptr : current()->sheet);
     tellActive();
     showState();
@@ -372,6 +377,6 @@ void DrawingView::keyPressEvent(QKeyEvent* event) {
 void DrawingView::contextMenuEvent(QContextMenuEvent* event) {
     if (!m_canvas->sheet()) return;
     QMenu menu;
-    menu.addActions(m_tools->commands());
+    m_tools->addTo(menu);
     menu.exec(event->globalPos());
 }

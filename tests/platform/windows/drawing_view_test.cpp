@@ -4,6 +4,7 @@
 
 #include <QElapsedTimer>
 #include <QLabel>
+#include <QMenu>
 #include <QPainter>
 #include <QSpinBox>
 #include <QTemporaryDir>
@@ -185,6 +186,36 @@ TEST_F(DrawingViewTest, ReadsAFileAnewThatWasReplaced) {
     EXPECT_EQ(view.findChild<QLabel*>("DrawingPages")->text().trimmed(), "/ 2");
     EXPECT_EQ(canvas.pageToCanvas(), before);
     EXPECT_EQ(view.files().size(), 1);
+
+    // Another program writes to it while it is shown: people see nothing mixed of both.
+    QTest::qWait(1000);
+    (void)file("a", "TEST 34");
+    turnWheel({300, 200}, 3);
+    ASSERT_TRUE(waitFor("finished a"));
+    EXPECT_EQ(view.findChild<QLabel*>("DrawingPages")->text().trimmed(), "/ 34");
+}
+
+TEST_F(DrawingViewTest, KeepsCommandsThatHaveNoButton) {
+    view.showTools({DrawingView::Tool::Fit});
+    show(file("a"));
+    EXPECT_EQ(view.findChild<QToolButton*>("BANDW"), nullptr);
+    view.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&view));
+    QTest::keyClick(view.windowHandle(), Qt::Key_B, Qt::ControlModifier);
+    EXPECT_TRUE(view.Monochrome());
+
+    QStringList shown;
+    QTimer::singleShot(0, &view, [&] {
+        auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+        for (const QAction* entry : menu->actions())
+            if (entry->isVisible() && !entry->isSeparator()) shown += entry->text();
+        menu->close();
+    });
+    QContextMenuEvent asked(QContextMenuEvent::Mouse, {100, 100}, canvas.mapToGlobal(QPoint(100, 100)));
+    QCoreApplication::sendEvent(&canvas, &asked);
+    EXPECT_TRUE(shown.contains("Black and White") && shown.contains("Page Width"))
+        << qPrintable(shown.join('|'));
+    EXPECT_FALSE(shown.contains("Draw Markups"));
 }
 
 TEST_F(DrawingViewTest, PassesOverFilesThatNobodyWaitsFor) {

@@ -1,5 +1,7 @@
 #include "platform/windows/drawing/reading.h"
 
+#include <QDateTime>
+#include <QElapsedTimer>
 #include <QFileInfo>
 #include <condition_variable>
 #include <deque>
@@ -10,6 +12,36 @@
 
 using namespace drawing;
 
+namespace {
+
+/// Whether somebody else writes to a file while it is open. What is drawn then might be of two drawings.
+class Written {
+public:
+    void watch(const QString& file) {
+        m_file = file;
+        m_state = now();
+        m_looked.start();
+    }
+    /// Looks once a second at most: a log that never stops growing is shown all the same.
+    [[nodiscard]] bool since() {
+        if (!m_looked.hasExpired(1000)) return false;
+        m_looked.start();
+        return QFileInfo::exists(m_file) && now() != m_state;
+    }
+
+private:
+    [[nodiscard]] std::pair<qint64, QDateTime> now() const {
+        const QFileInfo file(m_file);
+        return {file.size(), file.lastModified()};
+    }
+
+    QString m_file;
+    std::pair<qint64, QDateTime> m_state;
+    QElapsedTimer m_looked;
+};
+
+}  // namespace
+
 /// What both threads know; it goes with the last of them.
 struct Reading::Work {
     std::mutex lock;
@@ -19,6 +51,7 @@ struct Reading::Work {
     std::shared_ptr<Stop> drawing;
     Stop stop;
     bool ended = false;
+    Written written;  ///< known to the reading thread alone
 
     /// Has something done in the owner's thread, if the owner is still there.
     template <class Done>
@@ -50,7 +83,9 @@ QString failureOf(const Step& step) {
 }
 
 std::unique_ptr<Document> open(const QString& file, const QString& extension, const Stop& stop) {
-    if (!QFileInfo::exists(file)) throw Failure("The file is not there.", failures::fileNotFound);
+    const QFileInfo there(file);
+    if (!there.exists()) throw Failure("The file is not there.", failures::fileNotFound);
+    if (there.size() == 0) throw Failure("The file is empty.");
     const Format* format = formatOf(file, extension);
     if (!format) throw Failure(QStringLiteral("There is no viewer for %1 files.").arg(extension.toUpper()));
     return format->open(file, stop);
@@ -79,6 +114,7 @@ Reading::~Reading() {
 void Reading::run(const std::shared_ptr<Work>& work, const QString& file, const QString& extension) {
     std::unique_ptr<Document> document;
     int pages = 0;
+    work->written.watch(file);
     const QString failure = failureOf([&] {
         document = open(file, extension, work->stop);
         pages = document->pages();
@@ -133,6 +169,7 @@ void Reading::draw(int page, const QRectF& part, const QSize& pixels, const Look
         m_work->drawing = stop;
     }
     add([=, work = m_work.get()](Document& document) {
+        if (work->written.since()) return work->tell([](Reading& reading) { Q_EMIT reading.changed(); });
         QImage picture;
         QString failure = stop->asked() ? QString() : failureOf([&] {
             picture = QImage(pixels, QImage::Format_RGB32);

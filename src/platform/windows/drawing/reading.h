@@ -24,7 +24,7 @@ public:
 
     /// Asks for the size of a page; measured() answers.
     void measure(int page);
-    /// Draws a part of a page, in units of the page, as so many pixels; drawn() answers.
+    /// Draws a part of a page, in units of the page, as so many pixels; drawn() answers, or changed().
     void draw(int page, const QRectF& part, const QSize& pixels, const Look& look);
     /// The picture that is being drawn is no longer wanted: drawn() brings none.
     void giveUp();
@@ -39,6 +39,8 @@ Q_SIGNALS:
     void failed(const QString& why);
     void measured(int number, const drawing::Page& page, const QString& failure);
     void drawn(const QImage& picture, const QString& failure);
+    /// Another program has written to the file since it was opened: it has to be read anew.
+    void changed();
     void closed();
 
 private:

@@ -63,6 +63,10 @@ void Sheet::start() {
     connect(m_reading.get(), &Reading::failed, this, &Sheet::failed);
     connect(m_reading.get(), &Reading::measured, this, &Sheet::setPage);
     connect(m_reading.get(), &Reading::drawn, this, &Sheet::take);
+    connect(m_reading.get(), &Reading::changed, this, [this] {
+        m_outdated = true;
+        Q_EMIT outdated();
+    });
     connect(m_reading.get(), &Reading::closed, this, &Sheet::closed);
     (void)page(view.page);  // asked already, it is known as soon as the file is open
 }
@@ -187,7 +191,7 @@ bool Sheet::stillNeeded(const Picture& drawn) const {
 }
 
 void Sheet::drawNext() {
-    if (!m_reading || m_pages == 0) return;
+    if (!m_reading || m_pages == 0 || m_outdated) return;
     auto next = needed();
     if (m_drawing) {
         if (next && !stillNeeded(*m_drawing)) m_reading->giveUp();

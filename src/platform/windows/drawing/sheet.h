@@ -46,6 +46,8 @@ public:
     bool waitForClosed(std::chrono::milliseconds patience);
 
     [[nodiscard]] const QString& file() const { return m_file; }
+    /// The file has been written to since: nothing more is drawn of it.
+    [[nodiscard]] bool isOutdated() const { return m_outdated; }
     [[nodiscard]] int pages() const { return m_pages; }
     /// Null until it is known: known() tells.
     [[nodiscard]] const Page* page(int number);
@@ -73,6 +75,7 @@ Q_SIGNALS:
     void known(int page);
     void pictured(int page);
     void pageFailed(int page);
+    void outdated();
     void closed();
 
 private:
@@ -97,7 +100,7 @@ private:
     PicturesOfPages m_pictures;
     std::optional<Picture> m_drawing;
     std::chrono::steady_clock::time_point m_since;
-    bool m_quick = true;
+    bool m_quick = true, m_outdated = false;
     int m_ahead = 0;  ///< pictures drawn that nobody has asked for
 };
 

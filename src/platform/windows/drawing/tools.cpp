@@ -35,12 +35,16 @@ QString lineBefore(const Button& button) {
     return QStringLiteral("BEFORE") + QLatin1String(button.key);
 }
 
+/// The view itself knows no markups.
+bool isForOthers(Tool tool) {
+    return tool == Tool::Markups || tool == Tool::DrawMarkups;
+}
+
 }  // namespace
 
 DrawingTools::DrawingTools(QWidget* parent)
     : ToolBar("DrawingTools", parent), m_page(new QSpinBox), m_count(new QLabel) {
     setAccessibleName("Drawing Tools");
-    QList<Tool> all;
     for (const Button& button : buttons) {
         if (button.newGroup) add({.key = lineBefore(button), .kind = ToolItem::Kind::Line});
         if (button.key == QLatin1String("NEXT")) addPageBox();
@@ -81,7 +85,11 @@ void DrawingTools::showTools(const QList<Tool>& tools) {
             group = false;
         }
         const bool shown = tools.contains(button.tool);
-        (*this)[QLatin1String(button.key)].setVisible(shown);
+        Entry& entry = (*this)[QLatin1String(button.key)];
+        if (isForOthers(button.tool))
+            entry.setVisible(shown);
+        else if (!shown)
+            removeAction(entry.action());
         group = group || shown;
         if (line && shown && any) line->setVisible(true);
     }
@@ -108,11 +116,9 @@ void DrawingTools::setPages(int page, int pages, bool raster) {
     (*this)["PAGE"].setEnabled(pages > 1);
 }
 
-QList<QAction*> DrawingTools::commands() const {
-    QList<QAction*> found;
+void DrawingTools::addTo(QMenu& menu) const {
     for (const Button& button : buttons) {
-        if (button.newGroup) found.append((*this)[lineBefore(button)].action());
-        found.append((*this)[QLatin1String(button.key)].action());
+        if (button.newGroup) menu.addSeparator();
+        menu.addAction((*this)[QLatin1String(button.key)].action());
     }
-    return found;
 }

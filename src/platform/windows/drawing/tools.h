@@ -15,12 +15,13 @@ public:
 
     explicit DrawingTools(QWidget* parent = nullptr);
 
+    /// The buttons that the bar keeps, once for all. What the view does by itself stays in the menu and on
+    /// the keys.
     void showTools(const QList<Tool>& tools);
     [[nodiscard]] Entry& tool(Tool tool) const;
     /// What there is to show: the page, from 0, of so many. Without pages there is nothing to zoom.
     void setPages(int page, int pages, bool raster);
-    /// The same commands for a menu.
-    [[nodiscard]] QList<QAction*> commands() const;
+    void addTo(QMenu& menu) const;
 
 Q_SIGNALS:
     void pageTyped(int page);
