@@ -126,6 +126,18 @@ TEST_F(GridEditTest, AListWithALeadingBarAlsoTakesTyping) {
     grid.commitEdit();
     EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 other"}));
 
+    // Enter ends the edit of a text that the list has, and is not the grid's key as well.
+    int entered = 0, keys = 0;
+    QObject::connect(&grid, &Grid::entered, [&] { ++entered; });
+    press(Qt::Key_F2);
+    QObject::connect(&grid, &Grid::keyDown, [&] { ++keys; });
+    QTest::keyClicks(editor<QComboBox>(), "ecr");
+    QTest::keyClick(editor<QComboBox>(), Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(takeTold().last(), "after 1 ECR");
+    EXPECT_EQ(entered, 1);
+    EXPECT_EQ(keys, 0);
+
     lists.clear();  // a list holds for one edit
     grid.editCell();
     EXPECT_EQ(editor<QComboBox>(), nullptr);

@@ -107,7 +107,7 @@ public:
         setItemDelegate(new Entries(this));
         connect(this, &QComboBox::activated, this, [this] {
             m_chosen = true;
-            m_end(this, m_entered ? QAbstractItemDelegate::SubmitModelCache : QAbstractItemDelegate::NoHint);
+            if (!m_entered) m_end(this, QAbstractItemDelegate::NoHint);
         });
     }
     void setText(const QString& text) override {
@@ -128,7 +128,8 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override {
-        // A typed text that the list has counts as chosen when Enter ends it.
+        // A typed text that the list has counts as chosen, too. But Enter ends every edit by itself, and only
+        // once: a question that it leads to would be asked again.
         m_entered = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         QComboBox::keyPressEvent(event);
     }
