@@ -190,7 +190,10 @@ public:
     /// other text; empty, free text. Holds for one edit.
     [[nodiscard]] QString comboList() const { return m_comboList; }
     void setComboList(const QString& list) { m_comboList = list; }
-    /// The edit being prepared picks a date from a calendar at the cell, written as 05-Mar-2004.
+    /// Opens the list of an edit that has begun and also takes other text. The others open by themselves.
+    void openComboList();
+    /// The edit being prepared picks a date from a calendar at the cell, written as 05-Mar-2004. People who
+    /// type there begin another edit.
     void setDateList() { m_dateList = true; }
     [[nodiscard]] bool isPickingDate() const { return m_dateList; }
 

@@ -1,5 +1,6 @@
 // Editing the cells of a grid.
 
+#include <QComboBox>
 #include <QKeyEvent>
 
 #include "platform/windows/grid.h"
@@ -36,6 +37,11 @@ bool Grid::beginEdit(QKeyEvent* typed) {
     m_edited = index;
     if (m_editor && typed) dynamic_cast<GridEditor&>(*m_editor).type(*typed);
     return m_editor;
+}
+
+void Grid::openComboList() {
+    auto* list = qobject_cast<QComboBox*>(m_editor);
+    if (list && list->isEditable()) list->showPopup();
 }
 
 void Grid::forgetEdit() {

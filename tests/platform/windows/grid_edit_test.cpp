@@ -106,6 +106,16 @@ TEST_F(GridEditTest, AListPicksOnlyItsEntries) {
     QTest::keyClick(list->view(), Qt::Key_Return);
     EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 ARCHIVED"}));
 
+    press(Qt::Key_F2);  // Tab chooses as well, and goes on
+    list = editor<QComboBox>();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return list->view()->isVisible(); }));
+    QTest::keyClick(list->view(), Qt::Key_Up);
+    QTest::keyClick(list->view(), Qt::Key_Tab);
+    EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 ISSUED", "before 2", "start 2"}));
+    grid.commitEdit();
+    grid.setCurrentCell(1, 1);
+    takeTold();
+
     grid.setText(1, 1, "OLD");  // a text that the list does not hold stays when nothing is chosen
     press(Qt::Key_F2);
     list = editor<QComboBox>();

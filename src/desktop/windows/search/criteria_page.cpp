@@ -103,12 +103,13 @@ Criterion CriteriaPage::criterion(int row) const {
 
 // --- editing a value
 
-/// A click opens the list or the calendar; people who type get what they type, with the list beside it.
+/// A click opens the list or the calendar; people who type instead get what they type.
 void CriteriaPage::pick(int row) {
     m_grid->setCurrentCell(row, value);
     m_picking = true;
     m_grid->editCell();
     m_picking = false;
+    m_grid->openComboList();
 }
 
 void CriteriaPage::prepareEdit(int row, int column, bool& refuse) {
@@ -123,8 +124,7 @@ void CriteriaPage::prepareEdit(int row, int column, bool& refuse) {
     QStringList choices = m_set.choicesFor(edited);
     if (choices.isEmpty()) return;
     if (!edited.value.isEmpty()) choices.prepend(noValue);
-    const bool only = m_picking || edited.type != "SELECT";
-    m_grid->setComboList((only ? QString() : "|") + choices.join('|'));
+    m_grid->setComboList((edited.type == "SELECT" ? "|" : QString()) + choices.join('|'));
 }
 
 void CriteriaPage::settleEdit(int row) {

@@ -38,7 +38,7 @@ private:
     CriteriaSet m_set;
     Grid* m_grid;
     ToolBar* m_tools;
-    bool m_picking = false;  ///< the edit that begins opens a list or a calendar
+    bool m_picking = false;  ///< the edit that begins opens the calendar of a date
 };
 
 /// Gives the desktop its "Query" page and the commands that begin a search there or in the power search.

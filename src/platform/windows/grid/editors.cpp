@@ -95,7 +95,15 @@ public:
     }
 };
 
-/// Opens its list at once, and gives the cell back untouched when the list is closed without a choice.
+/// What a key would write into a cell; nothing for blanks and keys that move or choose.
+bool writes(const QEvent& event) {
+    if (event.type() != QEvent::KeyPress) return false;
+    const QString text = static_cast<const QKeyEvent&>(event).text();
+    return !text.isEmpty() && text.front().isPrint() && !text.front().isSpace();
+}
+
+/// Opens its list at once, and gives the cell back untouched when the list is closed without a choice. One
+/// that also takes typing waits to be opened, and typing goes on when it is.
 class ListEditor : public QComboBox, public GridEditor {
 public:
     ListEditor(QWidget* parent, const QString& list, End end) : QComboBox(parent), m_end(std::move(end)) {
@@ -105,6 +113,7 @@ public:
         addItems((typed ? list.mid(1) : list).split(u'|'));
         setMaxVisibleItems(entriesShown);
         setItemDelegate(new Entries(this));
+        view()->installEventFilter(this);
         connect(this, &QComboBox::activated, this, [this] {
             m_chosen = true;
             if (!m_entered) m_end(this, QAbstractItemDelegate::NoHint);
@@ -133,6 +142,24 @@ protected:
         m_entered = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         QComboBox::keyPressEvent(event);
     }
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (watched != view() || event->type() != QEvent::KeyPress)
+            return QComboBox::eventFilter(watched, event);
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        if (isEditable() && writes(*event)) {
+            hidePopup();
+            QCoreApplication::sendEvent(lineEdit(), event);
+            return true;
+        }
+        if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return QComboBox::eventFilter(watched, event);
+        // Who goes on to the next value has chosen this one.
+        m_chosen = view()->currentIndex().isValid();
+        if (m_chosen) setCurrentIndex(view()->currentIndex().row());
+        hidePopup();
+        m_end(this, key == Qt::Key_Tab ? QAbstractItemDelegate::EditNextItem
+                                       : QAbstractItemDelegate::EditPreviousItem);
+        return true;
+    }
     void showEvent(QShowEvent* event) override {
         QComboBox::showEvent(event);
         if (isEditable()) return;
@@ -155,17 +182,22 @@ private:
     bool m_chosen = false, m_entered = false;
 };
 
+/// Closes when people type instead of picking: the grid then begins an edit with what they type.
 class DateEditor : public QFrame, public GridEditor {
 public:
-    DateEditor(QWidget* parent, const End& end) : QFrame(parent, Qt::Popup), m_calendar(new Calendar) {
+    DateEditor(QWidget* parent, const End& end)
+        : QFrame(parent, Qt::Popup), m_calendar(new Calendar), m_end(end) {
         setFrameShape(QFrame::StyledPanel);
         auto* layout = new QVBoxLayout(this);
         layout->setContentsMargins(0, 0, 0, 0);
         layout->addWidget(m_calendar);
         setFocusProxy(m_calendar);
-        const auto pick = [this, end] {
+        m_calendar->setDateEditEnabled(false);
+        for (QAbstractItemView* days : m_calendar->findChildren<QAbstractItemView*>())
+            days->installEventFilter(this);
+        const auto pick = [this] {
             m_chosen = true;
-            end(this, QAbstractItemDelegate::NoHint);
+            m_end(this, QAbstractItemDelegate::NoHint);
         };
         connect(m_calendar, &QCalendarWidget::activated, this, pick);
         connect(m_calendar, &QCalendarWidget::clicked, this, pick);
@@ -180,8 +212,18 @@ public:
     }
     void type(QKeyEvent&) override {}
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (!writes(*event)) return QFrame::eventFilter(watched, event);
+        QObject* grid = parentWidget()->parentWidget();
+        QCoreApplication::postEvent(grid, event->clone());
+        m_end(this, QAbstractItemDelegate::RevertModelCache);
+        return true;
+    }
+
 private:
     QCalendarWidget* m_calendar;
+    End m_end;
     bool m_chosen = false;
 };
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
+#include <QCalendarWidget>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QTest>
@@ -109,7 +111,7 @@ TEST_F(CriteriaPageTest, AClickOpensTheListAndAnotherValueIsAskedFor) {
     const auto choose = [](const char* label, const QString& entry) {
         click(label);
         auto* list = editor<QComboBox>();
-        ASSERT_TRUE(list && !list->isEditable());
+        ASSERT_TRUE(list && list->view()->isVisible());
         list->setCurrentIndex(list->findText(entry));
         Q_EMIT list->activated(list->currentIndex());
     };
@@ -129,4 +131,23 @@ TEST_F(CriteriaPageTest, AClickOpensTheListAndAnotherValueIsAskedFor) {
     choose("Project", "*None*");
     EXPECT_EQ(value("Project"), "");
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(CriteriaPageTest, WhoTypesIntoAnOpenListOrCalendarSearchesForThat) {
+    desktop().context().run("mnuSearchNewGeneral");
+    click("Project");
+    QTest::keyClick(editor<QComboBox>()->view(), 'B');
+    QTest::keyClicks(editor<QComboBox>(), "R*;O'HARA");
+    QTest::keyClick(editor<QComboBox>(), Qt::Key_Tab);
+    EXPECT_EQ(value("Project"), "BR*;O'HARA");
+
+    click("Date");
+    auto* calendar = grid().viewport()->findChild<QCalendarWidget*>();
+    ASSERT_NE(calendar, nullptr);
+    QTest::keyClick(calendar->findChild<QAbstractItemView*>("qt_calendar_calendarview"), '1');
+    QCoreApplication::sendPostedEvents(&grid(), QEvent::KeyPress);
+    ASSERT_NE(editor<QLineEdit>(), nullptr);
+    QTest::keyClicks(editor<QLineEdit>(), "/3/04..15/3/04");
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Tab);
+    EXPECT_EQ(value("Date"), "1/3/04..15/3/04");
 }
