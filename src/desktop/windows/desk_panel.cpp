@@ -128,7 +128,13 @@ void DeskPanel::load() {
 
 void DeskPanel::fill(const std::function<bool()>& search) {
     if (glb_blnBusy) return;
-    if (changesTray(search)) loadAndReturnTo(CurrentDocument::key());
+    if (changesTray(search)) {
+        const QWidget* before = window()->focusWidget();
+        loadAndReturnTo(CurrentDocument::key());
+        // The arrow keys go on among the finds, unless people have turned to something else meanwhile.
+        const bool some = m_grid->rowCount() > m_grid->firstRow();
+        if (some && window()->focusWidget() == before) m_grid->setFocus();
+    }
     glb_blnWholeList = false;
 }
 

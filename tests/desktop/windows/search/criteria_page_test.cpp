@@ -86,6 +86,7 @@ TEST_F(CriteriaPageTest, AValueIsTypedAndEnterSearches) {
     person.answers = {ask::Answer::Yes, ask::Answer::Yes, ask::Answer::Yes};
     enter("Title", "deck*");
     EXPECT_EQ(onDesk(), (QStringList{"BR-100-B", "BR-100-B"}));
+    EXPECT_EQ(desktop().focusWidget(), &desktop().desk().grid()) << "the arrow keys go on among the finds";
     enter("Document Type", "Section;Minutes");
     EXPECT_EQ(onDesk(), QStringList{"BR-100-B"});
 
@@ -100,7 +101,9 @@ TEST_F(CriteriaPageTest, AValueIsTypedAndEnterSearches) {
     EXPECT_EQ(onDesk(), QStringList());
 
     EXPECT_EQ(person.messages.size(), 3);
+    grid().setFocus();
     enter("Date", "soon");
+    EXPECT_EQ(desktop().focusWidget(), &grid()) << "there is something to correct";
     EXPECT_TRUE(person.messages.constLast().text.contains("\"soon\""));
     enter("Date", "5/3/04");
     EXPECT_EQ(value("Date"), "05-Mar-2004");
