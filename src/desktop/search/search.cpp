@@ -17,6 +17,7 @@
 #include "platform/wait/wait.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/access_rights.h"
 #include "startup/result_security.h"
 #include "startup/state.h"
 
@@ -69,6 +70,34 @@ private:
     qsizetype m_found = 0;
 };
 
+/// Counts found documents before the rights to each are checked: numbers must not tell of any that the person
+/// may not know of. One that he may see by trustees of its own, but not its project, counts only later.
+class Countable {
+public:
+    qsizetype among(const QList<FoundDocument>& found) {
+        if (m_seen < found.size() && !m_read) read();
+        for (; m_seen < found.size(); ++m_seen) {
+            const auto& [document, partNo, project] = found[m_seen];
+            if (!m_projects.contains(matchKey(project)) &&
+                !m_sheets.contains(matchKey(document.DWGNO, document.SHEETNO)))
+                ++m_count;
+        }
+        return m_count;
+    }
+
+private:
+    void read() {
+        const Hidden hidden = hiddenFrom(glb_strUserName.trimmed());
+        for (const QString& project : hidden.projects) m_projects.insert(matchKey(project));
+        for (const ProjectSheet& sheet : hidden.sheets) m_sheets.insert(matchKey(sheet.DWGNO, sheet.SHEETNO));
+        m_read = true;
+    }
+
+    QSet<QString> m_projects, m_sheets;
+    qsizetype m_seen = 0, m_count = 0;
+    bool m_read = false;
+};
+
 /// One search through the registers.
 class Search {
 public:
@@ -94,6 +123,7 @@ private:
     const Condition& m_wanted;
     const QString& m_order;
     QList<FoundDocument> m_found;
+    Countable m_countable;
     std::optional<bool> m_truncates;
 };
 
@@ -114,20 +144,21 @@ void Search::search(const QString& source, Progress& progress) {
             m_found.append({{number, text(1), source}, text(2), text(3)});
     };
     const bool all = database::readMeanwhile(*table, statement, m_wanted.values, visit, [&] {
-        progress.found(m_found.size());
+        progress.found(m_countable.among(m_found));
         return glbInterrupt;
     });
     if (!all) glbInterrupt = true;  // also when the program ends
-    progress.found(m_found.size());
 }
 
 void Search::offerToTruncate() {
     const int most = glb_UserDeskSettings.Truncate;
     if (m_found.size() <= most || glb_blnClosing) return;
+    const qsizetype count = m_countable.among(m_found);
+    if (count <= most) return;
     const QString question = QString(
                                  "Your search would return at least %1 documents.\r\n(NB:may be many "
                                  "more)\r\nWould you like to truncate this to %2")
-                                 .arg(m_found.size())
+                                 .arg(count)
                                  .arg(most);
     m_truncates = ask::confirmed(question, ask::Icon::Information, "Search Results High", 2);
     glb_blnWholeList = !*m_truncates;

@@ -128,6 +128,7 @@ TEST_P(Searches, OfferToTakeOnlySomeOfMany) {
     EXPECT_TRUE(SQLSearchByADO("ALL", bridge));
     EXPECT_EQ(tray().size(), 2);
     EXPECT_FALSE(tray().contains(deck) || tray().contains(sections));
+    EXPECT_TRUE(person.messages.constLast().text.contains("at least 3 documents"));
     EXPECT_EQ(person.messages.size(), 2) << "who has answered isn't asked again";
 }
 
@@ -152,13 +153,13 @@ TEST_P(Searches, LeaveTheTrayAsItWas) {
     EXPECT_EQ(refused("MAIN", columnIs("DWGNO", "BR-200-B")).text, nothing);
     glb_UserDeskSettings.Truncate = 0;
     EXPECT_EQ(refused("MAIN", columnIs("DWGNO", "BR-200-B")).text, nothing);
-    EXPECT_EQ(person.messages.size(), 6);
+    EXPECT_EQ(person.messages.size(), 5) << "what he may not see is not offered to him either";
 
     for (const auto& [scope, wanted] : {std::pair<QString, Condition>{"EVERYWHERE", {}},
                                         {"MAIN", columnIs("COLOUR", "red")},
                                         {"ALL", {"[DWGNO] = = ?", {"1"}}}})
         EXPECT_TRUE(refused(scope, wanted).text.startsWith("The query you tried to perform is Invalid\r\n"));
-    EXPECT_EQ(person.messages.size(), 9);
+    EXPECT_EQ(person.messages.size(), 8);
     if (GetParam() == database::Kind::File) {
         EXPECT_EQ(refused("MAIN", {"[DATE] > #31/02/2024#"}).text,
                   "The date format of your data set may be wrong\r\nPlease run Workstation Config");
