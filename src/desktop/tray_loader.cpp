@@ -12,6 +12,7 @@
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "register/trays.h"
+#include "startup/result_security.h"
 
 namespace {
 
@@ -101,19 +102,35 @@ QList<Entry> readTray(int desk) {
     return entries;
 }
 
-/// How many of the documents the person wants; nothing when he cancels.
-std::optional<qsizetype> wanted(qsizetype documents, Loading& loading) {
+/// Those that the person may know of; all, if that can't be told now.
+QList<Entry> knownAmong(const QList<Entry>& entries) {
+    QList<DocKey> documents;
+    documents.reserve(entries.size());
+    for (const Entry& entry : entries) documents.append(entry.document);
+    QList<bool> known;
+    if (!quietly([&] { known = mayKnowOf(documents); })) return entries;
+    QList<Entry> some;
+    for (qsizetype i = 0; i < entries.size(); ++i)
+        if (known[i]) some.append(entries[i]);
+    return some;
+}
+
+/// What the person wants of a tray; nothing when he cancels. He isn't asked about documents that he won't
+/// see.
+std::optional<QList<Entry>> wanted(const QList<Entry>& entries, Loading& loading) {
     const int most = glb_UserDeskSettings.Truncate;
-    if (std::exchange(glb_blnWholeList, false) || documents <= most) return documents;
+    if (std::exchange(glb_blnWholeList, false) || entries.size() <= most) return entries;
+    const QList<Entry> documents = knownAmong(entries);
+    if (documents.size() <= most) return documents;
     const auto answer = loading.ask(
         {.text = QString("There are  %1 documents about to load to your\r\n desktop. Truncate to %2 ?")
-                     .arg(documents)
+                     .arg(documents.size())
                      .arg(most),
          .icon = ask::Icon::Question,
          .buttons = ask::Buttons::YesNoCancel,
          .title = "Large Number of Drawings to Load"});
     if (answer == ask::Answer::Cancel) return {};
-    return answer == ask::Answer::Yes ? most : documents;
+    return answer == ask::Answer::Yes ? documents.first(most) : documents;
 }
 
 bool stops(Loading& loading) {
@@ -159,19 +176,20 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
     Loading loading;
     Progress progress;
     const QList<Entry> entries = readTray(desk);
-    const auto count = wanted(entries.size(), loading);
-    if (!count) {
+    const auto some = wanted(entries, loading);
+    if (!some) {
         progress.end({});
         return false;
     }
+    const qsizetype count = some->size();
 
     const DeskTicks ticks = ticksOf(entries);
     DeskRows rows(columns);
     QElapsedTimer sinceEvents;
     sinceEvents.start();
-    if (*count > 0) progress.begin(*count);
-    for (qsizetype done = 0; done < *count && !stops(loading);) {
-        QList<ListedDocument> documents = listed(entries.mid(done, std::min(atOnce, *count - done)));
+    if (count > 0) progress.begin(count);
+    for (qsizetype done = 0; done < count && !stops(loading);) {
+        QList<ListedDocument> documents = listed(some->mid(done, atOnce));
         rows.ReadRdbForGrid(documents);
         removeFromDesk(desk, missingAmong(documents));
         done += documents.size();

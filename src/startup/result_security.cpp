@@ -191,6 +191,19 @@ int CheckResultSecurity(const QString& table) {
     return staying;
 }
 
+QList<bool> mayKnowOf(const QList<DocKey>& documents) {
+    QList<Found> all;
+    all.reserve(documents.size());
+    for (const DocKey& document : documents) all.append({0, document, {}});
+    complete(all);
+    judge(all);
+    hideUnissued(all);
+    QList<bool> known;
+    known.reserve(all.size());
+    for (const Found& found : all) known.append(found.stays);
+    return known;
+}
+
 QList<std::optional<int>> accessCodes(const QList<const DocRecord*>& documents) {
     QList<Found> all;
     all.reserve(documents.size());

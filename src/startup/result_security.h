@@ -3,6 +3,7 @@
 #include <QList>
 #include <optional>
 
+#include "foundation/text.h"
 #include "register/doc_record.h"
 
 /// What the person logged on may see and do among found documents.
@@ -21,6 +22,9 @@ inline constexpr int archived = 10;
 /// The numbers of documents that lie on a desk; nothing for one that the user may not know of. Missing
 /// projects are looked up.
 [[nodiscard]] QList<std::optional<int>> accessCodes(const QList<const DocRecord*>& documents);
+
+/// Whether he may know of each document of a list. One that is in no register can be known.
+[[nodiscard]] QList<bool> mayKnowOf(const QList<DocKey>& documents);
 
 /// Strikes from a list of found documents, a table of the desktop database, what the user may not see and
 /// what is there twice. The others get their register and project, where these are missing, and their access

@@ -187,6 +187,18 @@ TEST_F(Tray, AsksBeforeALongLoad) {
     EXPECT_EQ(load().size(), 3);
     EXPECT_EQ(person.messages.size(), 3) << "the search has asked";
     EXPECT_EQ(load().size(), 0) << "this load is another one";
+
+    // What somebody may not see is no question, and leaves its place to others.
+    person.messages.clear();
+    glb_strUserName = "READER";
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {.Exist = true});
+    EXPECT_EQ(keys(load()), (QList<DocKey>{sections, parapet}));
+    EXPECT_TRUE(person.messages.isEmpty());
+    put({notes});
+    person.answers = {ask::Answer::Yes};
+    EXPECT_EQ(keys(load()), (QList<DocKey>{sections, parapet}));
+    EXPECT_TRUE(person.messages.constLast().text.startsWith("There are  3 documents"));
 }
 
 TEST_F(Tray, StopsWhenThePersonMeansIt) {
