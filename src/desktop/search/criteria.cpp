@@ -1,5 +1,7 @@
 #include "desktop/search/criteria.h"
 
+#include <algorithm>
+
 #include "config/applications.h"
 #include "config/state.h"
 #include "desktop/folfound_settings.h"
@@ -24,20 +26,21 @@ Condition anyOf(const QStringList& values, const std::function<Condition(const Q
 
 QDate dayOf(const Criterion& criterion, const QString& text) {
     const QDateTime day = values::date(text);
+    const QString wrong = text.trimmed().isEmpty() ? criterion.value : text;
     if (values::isUnset(day))
-        throw Failure('"' + text.trimmed() + "\" can't be read as a date for \"" + criterion.label +
+        throw Failure('"' + wrong.trimmed() + "\" can't be read as a date for \"" + criterion.label +
                       "\".\r\nWrite it like 05-Mar-2004");
     return day.date();
 }
 
-/// A day with the next one, or all from one day to another.
+/// A day with the next one, or all from one day to another, whichever comes first.
 Condition dateCondition(const Criterion& criterion) {
     return anyOf(criterion.value.split(';'), [&](const QString& text) {
         const qsizetype points = text.indexOf(dateRange);
         const QDate first = dayOf(criterion, text.left(points));
         const QDate last =
             points < 0 ? first.addDays(1) : dayOf(criterion, text.mid(points + dateRange.size()));
-        return columnWithin(criterion.field, first, last);
+        return columnWithin(criterion.field, std::min(first, last), std::max(first, last));
     });
 }
 

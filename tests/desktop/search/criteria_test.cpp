@@ -89,6 +89,7 @@ TEST_P(CriteriaTest, FindWhatPeopleMean) {
         {{date("6/3/2004")}, "34"},
         {{date("04-Mar-2004;07-Mar-2004")}, "124"},
         {{date("01-Mar-2004..05-Mar-2004")}, "12"},
+        {{date("05-Mar-2004..01-Mar-2004")}, "12"},
         {{date("6/3/2004 .. 7/3/2004;5/3/2004..5/3/2004")}, "1234"},
     };
     for (const auto& one : cases) {
