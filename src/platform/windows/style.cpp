@@ -82,6 +82,15 @@ void Style::outline(const QStyleOption* option, QPainter* painter, double corner
 
 void Style::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                           const QWidget* widget) const {
+    if (element == PE_IndicatorBranch && option->state.testFlag(State_Selected)) {
+        // The arrow lies on the colour of the selection, as the text beside it does.
+        QStyleOption arrow;
+        arrow.rect = option->rect;
+        arrow.state = option->state;
+        arrow.palette = option->palette;
+        arrow.palette.setColor(QPalette::WindowText, option->palette.color(QPalette::HighlightedText));
+        return QProxyStyle::drawPrimitive(element, &arrow, painter, widget);
+    }
     QProxyStyle::drawPrimitive(element, option, painter, widget);
     switch (element) {
         case PE_FrameLineEdit:
