@@ -47,12 +47,14 @@ TEST(NewDataSet, SampleIsAWholeOffice) {
 
     int documents = 0;
     for (const QString& alias : QStringList{"CRVDB", "ARCHDB", "SCANDB"}) {
-        auto rows =
-            office.connection(alias).read("SELECT [DWGNO], [SHEETNO], [FILEDESC], [EXT] FROM [NEWMAIN]");
+        auto rows = office.connection(alias).read(
+            "SELECT [DWGNO], [SHEETNO], [FILEDESC], [EXT], [APP] FROM [NEWMAIN]");
         for (; rows.next(); ++documents) {
             const QString file = rows.text(2) + rows.text(3);
             EXPECT_TRUE(files::exists(file)) << qUtf8Printable(file);
             EXPECT_TRUE(rows.text(3) != ".DXF" || canBeSeen(file)) << qUtf8Printable(file);
+            EXPECT_TRUE(files::exists("C:\\Office\\Central\\ICONS\\" + rows.text(4) + ".ICO"))
+                << qUtf8Printable(rows.text(4));
         }
         // A document sheet stands in a register once.
         EXPECT_EQ(count(office, alias,
