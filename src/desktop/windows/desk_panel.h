@@ -39,8 +39,8 @@ public:
     void showTray(int tray);
     /// Fills the list anew from the table of the tray that is shown. No document is current afterwards.
     void load();
-    /// Runs a search and, when it has changed the tray, loads that and takes the keyboard. The current document
-    /// stays current if it still lies there.
+    /// Runs a search and, when it has changed the tray, loads that and takes the keyboard. The current
+    /// document stays current if it still lies there.
     void fill(const std::function<bool()>& search);
 
     // For work in other rooms, which changes documents that are shown here.
