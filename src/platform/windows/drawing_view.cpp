@@ -64,7 +64,10 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
     addActions(m_tools->actions());  // their keys work here, too, whatever the bar shows
     connect(m_tools, &ToolBar::clicked, this, &DrawingView::run);
     connect(m_tools, &DrawingTools::pageTyped, m_canvas, &DrawingCanvas::goTo);
-    connect(m_tabs, &QTabBar::currentChanged, this, &DrawingView::showTab);
+    connect(m_tabs, &QTabBar::currentChanged, this, [this](int tab) {
+        m_told = false;
+        showTab(tab);
+    });
     connect(m_canvas, &DrawingCanvas::doubleClicked, this, &DrawingView::DblClick);
     connect(m_canvas, &DrawingCanvas::moved, this, &DrawingView::showState);
     connect(&m_later, &QTimer::timeout, this, [this] {
@@ -112,6 +115,11 @@ void DrawingView::ShowFile(const File& file) {
     Sheet* sheet = read(file, file.path.isEmpty() ? nullptr : sheetOf(file.path));
     while (!m_files.empty()) leave(m_files.back().sheet);
     add(file, sheet, 0);
+}
+
+void DrawingView::ShowNothing() {
+    while (!m_files.empty()) leave(m_files.back().sheet);
+    showTab(-1);
 }
 
 /// Begins to read a file; what else there is to do for it is done meanwhile.

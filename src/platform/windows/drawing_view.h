@@ -56,6 +56,8 @@ public:
     /// Shows a file in place of all that are open, without waiting for them: for whoever walks down a list. A
     /// file that is passed over before its turn has come is never read, and nothing is told of it.
     void ShowFile(const File& file);
+    /// Closes all files in the same way.
+    void ShowNothing();
     /// Closes a file, or all of them. When this returns the view holds nothing of it open, unless its reader
     /// can't be stopped within a second or two.
     void CloseFile(const QString& path = {});

@@ -47,7 +47,7 @@ DocumentView::~DocumentView() {
 void DocumentView::ViewDocControl(const ViewPlan& plan, bool clearFirst) {
     if (m_markups) m_markups->finish();
     if (plan.path.isEmpty()) {
-        if (clearFirst) CloseFile();
+        if (clearFirst) ShowNothing();
         showMessage(plan.title, plan.reason);
         glb_intViewStatus = notLoaded;
         return;

@@ -9,7 +9,7 @@ namespace {
 
 const QString windowName = QStringLiteral("frmDisplay");
 
-/// What is kept of the windowName, as texts with numbers.
+/// What is kept of the window, as texts with numbers.
 QList<FormSetting> kept() {
     QList<FormSetting> settings{{"FORMLEFT"}, {"FORMTOP"}, {"WIDTH"}, {"HEIGHT"}, {"VIEWENABLED"}};
     fnLoadXMLFormsettings(windowName, settings);

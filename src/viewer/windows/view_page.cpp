@@ -56,7 +56,7 @@ void ViewPage::showDocument() {
     if (CurrentDocument::isSelected())
         ViewDoc(glb_CurrentDoc);
     else
-        m_view->CloseFile();
+        m_view->ShowNothing();
 }
 
 void ViewPage::showEvent(QShowEvent* event) {

@@ -227,6 +227,13 @@ TEST_F(DrawingViewTest, PassesOverFilesThatNobodyWaitsFor) {
     EXPECT_LE(everOpened, 4);
     EXPECT_EQ(view.files().size(), 1);
     EXPECT_EQ(events.filter("finished").size(), 1);
+
+    view.ShowFile(file("20", "TEST 1 0 700 stubborn"));
+    ASSERT_TRUE(waitFor("opened 20"));
+    since.start();
+    view.ShowNothing();
+    EXPECT_LT(since.elapsed(), 500);
+    EXPECT_EQ(message(), "No file is open|");
 }
 
 TEST_F(DrawingViewTest, SaysThatAReaderTakesLongAndLeavesItAlone) {
