@@ -20,13 +20,11 @@ public:
     void watch(const QString& file) {
         m_file = file;
         m_state = now();
-        m_looked.start();
+        m_watched.start();
     }
-    /// Looks once a second at most: a log that never stops growing is shown all the same.
-    [[nodiscard]] bool since() {
-        if (!m_looked.hasExpired(1000)) return false;
-        m_looked.start();
-        return QFileInfo::exists(m_file) && now() != m_state;
+    /// A log that never stops growing is shown all the same: it is read anew once a second at most.
+    [[nodiscard]] bool since() const {
+        return m_watched.hasExpired(1000) && QFileInfo::exists(m_file) && now() != m_state;
     }
 
 private:
@@ -37,7 +35,7 @@ private:
 
     QString m_file;
     std::pair<qint64, QDateTime> m_state;
-    QElapsedTimer m_looked;
+    QElapsedTimer m_watched;
 };
 
 }  // namespace
