@@ -72,7 +72,7 @@ void RegisterTreePage::LoadRegisterTree() {
     bool begun = false;
     m_context.search([&] {
         begun = true;
-        m_shown = name;
+        m_shown.clear();
         m_documents.clear();
         m_nodes->clearNodes();
         m_tree = readRegisterTree(name);
@@ -81,6 +81,8 @@ void RegisterTreePage::LoadRegisterTree() {
                                                     : "Tree structure >" + m_tree.levels.join('>'));
         showFolders();
         if (!m_tree.levels.isEmpty()) AddFieldNodes({});
+        // One that failed or was stopped is read again when people come back to the page.
+        if (m_nodes->topLevelItemCount() > 0) m_shown = name;
         return false;
     });
     // A tray is still being loaded.
