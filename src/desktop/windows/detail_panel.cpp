@@ -5,9 +5,7 @@
 #include "desktop/windows/document_card.h"
 
 DetailPanel::DetailPanel(const DeskContext& context, QWidget* parent)
-    : QWidget(parent),
-      m_card(new DocumentCard("DetailCard", false, context.document)),
-      m_tabs(new TabStrip("tabDetail")) {
+    : QWidget(parent), m_card(new DocumentCard(context.document)), m_tabs(new TabStrip("tabDetail")) {
     setObjectName("PanelDetail");
     for (const char* caption : {"Dist.", "History", "B.O.M", "Activity", "Items", "Insp."})
         m_tabs->addTab(caption);

@@ -46,25 +46,20 @@ QString standing(const DocRecord& document, bool online) {
 
 }  // namespace
 
-DocumentCard::DocumentCard(const QString& name, bool upright, const CurrentDocument& document,
-                           QWidget* parent)
+DocumentCard::DocumentCard(const CurrentDocument& document, QWidget* parent)
     : QWidget(parent),
       m_document(document),
       m_picture(new QLabel),
       m_title(new QLabel),
       m_number(new QLabel),
-      m_state(new QLabel),
-      m_side(upright ? 96 : 48) {
-    setObjectName(name);
-    const Qt::Alignment alignment = upright ? Qt::AlignHCenter : Qt::AlignLeft;
+      m_state(new QLabel) {
+    setObjectName("DetailCard");
     auto* texts = new QVBoxLayout;
     texts->setSpacing(2);
     texts->addStretch();
     for (QLabel* label : {m_title, m_number, m_state}) {
         label->setTextFormat(Qt::PlainText);
-        label->setAlignment(alignment);
-        label->setWordWrap(upright);
-        label->setSizePolicy(upright ? QSizePolicy::Preferred : QSizePolicy::Ignored, QSizePolicy::Preferred);
+        label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
         texts->addWidget(label);
     }
     texts->addStretch();
@@ -73,13 +68,11 @@ DocumentCard::DocumentCard(const QString& name, bool upright, const CurrentDocum
     m_title->setFont(bold);
     m_state->setForegroundRole(QPalette::PlaceholderText);
 
-    auto* around = new QBoxLayout(upright ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight, this);
+    auto* around = new QHBoxLayout(this);
     around->setContentsMargins(Theme::margin, Theme::margin, Theme::margin, Theme::margin);
     around->setSpacing(Theme::margin);
-    if (upright) around->addStretch(1);
     around->addWidget(m_picture, 0, Qt::AlignCenter);
-    around->addLayout(texts, upright ? 0 : 1);
-    if (upright) around->addStretch(1);
+    around->addLayout(texts, 1);
 
     connect(&document, &CurrentDocument::changed, this, &DocumentCard::refill);
     refill();
@@ -94,7 +87,7 @@ void DocumentCard::refill() {
                                          said("Revision", document.REVDESCRIPTION)})
                                : QString());
     m_state->setText(selected ? standing(document, m_document.marks().online) : QString());
-    if (selected) m_picture->setPixmap(filePicture(document.EXT.trimmed().mid(1).toUpper(), m_side, *this));
+    if (selected) m_picture->setPixmap(filePicture(document.EXT.trimmed().mid(1).toUpper(), 48, *this));
 }
 
 void DocumentCard::changeEvent(QEvent* event) {

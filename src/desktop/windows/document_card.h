@@ -10,9 +10,7 @@ class DocumentCard : public QWidget {
     Q_OBJECT
 
 public:
-    /// Upright: a large picture with the texts below it; otherwise a strip with the texts beside a small one.
-    DocumentCard(const QString& name, bool upright, const CurrentDocument& document,
-                 QWidget* parent = nullptr);
+    explicit DocumentCard(const CurrentDocument& document, QWidget* parent = nullptr);
 
 protected:
     void changeEvent(QEvent* event) override;
@@ -22,5 +20,4 @@ private:
 
     const CurrentDocument& m_document;
     QLabel *m_picture, *m_title, *m_number, *m_state;
-    int m_side;
 };

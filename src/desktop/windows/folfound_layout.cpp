@@ -4,7 +4,6 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/detail_panel.h"
-#include "desktop/windows/document_card.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/information_panel.h"
 #include "desktop/windows/query_panel.h"
@@ -23,7 +22,6 @@ constexpr int inset = 250;
 
 void Folfound::layOutPanels() {
     m_query = new QueryPanel(m_context);
-    m_query->setPage(QueryPanel::View, new DocumentCard("ViewCard", true, m_document));
     m_information = new InformationPanel(m_context);
     m_desk = new DeskPanel(m_context);
     m_detail = new DetailPanel(m_context);
