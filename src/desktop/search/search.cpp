@@ -109,7 +109,7 @@ public:
         for (qsizetype i = 0; i < registers.size() && !glbInterrupt && m_truncates != true; ++i) {
             showProgress(int(100 * i / registers.size()));
             search(registers[i], progress);
-            if (!m_truncates) offerToTruncate();
+            if (!m_truncates) offerToTruncate(progress);
         }
     }
     [[nodiscard]] const QList<FoundDocument>& found() const { return m_found; }
@@ -118,7 +118,7 @@ public:
 
 private:
     void search(const QString& source, Progress& progress);
-    void offerToTruncate();
+    void offerToTruncate(Progress& progress);
 
     const Condition& m_wanted;
     const QString& m_order;
@@ -150,11 +150,12 @@ void Search::search(const QString& source, Progress& progress) {
     if (!all) glbInterrupt = true;  // also when the program ends
 }
 
-void Search::offerToTruncate() {
+void Search::offerToTruncate(Progress& progress) {
     const int most = glb_UserDeskSettings.Truncate;
     if (m_found.size() <= most || glb_blnClosing) return;
     const qsizetype count = m_countable.among(m_found);
     if (count <= most) return;
+    progress.found(count);
     const QString question = QString(
                                  "Your search would return at least %1 documents.\r\n(NB:may be many "
                                  "more)\r\nWould you like to truncate this to %2")
