@@ -74,6 +74,7 @@ bool SearchLastUsedDocs(int count) {
     attempt("SearchLastUsedDocs:", [&] {
         showStatus("Adding Matches to Desktop");
         changed = takeFound(lastUsed(count), {.asks = false});
+        if (!changed) showStatus("You have not worked with any document yet");
         // What somebody else worked with here is not recent to him who did nothing yet.
         if (changed || glb_IntCurrentDesktop != recentTray || !glb_UserDeskSettings.ReplaceDesktop) return;
         ClearDeskTray(recentTray);

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QEvent>
 #include <QPainter>
+#include <QStyle>
 
 #include "platform/values/values.h"
 #include "platform/windows/pictures.h"
@@ -27,6 +28,17 @@ QPixmap filePicture(const QString& extension, int side, const QWidget& on) {
     return picture;
 }
 
+/// Shows by dots that a text is longer than its place.
+class Line : public QLabel {
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        const QString shown = fontMetrics().elidedText(text(), Qt::ElideRight, width());
+        style()->drawItemText(&painter, rect(), int(alignment()), palette(), isEnabled(), shown,
+                              foregroundRole());
+    }
+};
+
 QString joined(const QStringList& parts) {
     QStringList filled = parts;
     filled.removeAll(QString());
@@ -50,9 +62,9 @@ DocumentCard::DocumentCard(const CurrentDocument& document, QWidget* parent)
     : QWidget(parent),
       m_document(document),
       m_picture(new QLabel),
-      m_title(new QLabel),
-      m_number(new QLabel),
-      m_state(new QLabel) {
+      m_title(new Line),
+      m_number(new Line),
+      m_state(new Line) {
     setObjectName("DetailCard");
     auto* texts = new QVBoxLayout;
     texts->setSpacing(2);
