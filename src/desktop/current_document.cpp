@@ -50,7 +50,7 @@ SelectionMarks marksNow(const DocRecord& document) {
 
 }  // namespace
 
-bool CurrentDocument::select(const DocKey& document) {
+bool CurrentDocument::select(const DocKey& document, By by) {
     if (fnSafeTrim(document.DWGNO).isEmpty() || document.DWGNO == noDocument().DWGNO) {
         clear();
         return false;
@@ -63,6 +63,7 @@ bool CurrentDocument::select(const DocKey& document) {
     }
     take(*found.record, marksNow(*found.record));
     findFile();
+    if (by == By::Person) Q_EMIT chosen();
     return true;
 }
 

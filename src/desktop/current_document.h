@@ -14,9 +14,11 @@ class CurrentDocument : public QObject {
 public:
     using QObject::QObject;
 
+    /// Who makes a document the current one: the person, or a list that was loaded anew and finds it again.
+    enum class By { Person, List };
     /// Makes a document the current one, as its register has it now. When it isn't there any more, or the
     /// register can't be read, the person is told and there is no current document.
-    bool select(const DocKey& document);
+    bool select(const DocKey& document, By by = By::Person);
     void clear();
     /// Takes the record up anew before something is done with the document. False, and the person has been
     /// told, when that can't be done; a document that has gone is not the current one any more.
@@ -37,6 +39,8 @@ public:
 
 Q_SIGNALS:
     void changed();
+    /// The person has chosen a document, perhaps the same again. This follows changed().
+    void chosen();
     /// Only the marks have; the document is the same.
     void marksChanged();
 

@@ -103,7 +103,7 @@ void DeskPanel::loadAndReturnTo(const DocKey& document) {
     // People may have gone to another row while the list was still loading.
     if (m_grid->currentRow() != Grid::noRow || rows.isEmpty()) return;
     m_grid->setCurrentRow(rows.first());
-    select(rows.first());
+    select(rows.first(), CurrentDocument::By::List);
 }
 
 void DeskPanel::load() {

@@ -72,7 +72,7 @@ private:
     [[nodiscard]] bool changesTray(const std::function<bool()>& search);
 
     // What people do with a row.
-    void select(int row);
+    void select(int row, CurrentDocument::By by = CurrentDocument::By::Person);
     void selectIfOther(int row);
     void tick(int row);
     void open(int row);

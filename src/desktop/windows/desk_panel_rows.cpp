@@ -18,7 +18,7 @@ void DeskPanel::listen() {
     m_trays->bar()->setAcceptDrops(true);
     m_trays->bar()->installEventFilter(this);
 
-    connect(m_grid, &Grid::cellClicked, this, &DeskPanel::select);
+    connect(m_grid, &Grid::cellClicked, this, [this](int row) { select(row); });
     connect(m_grid, &Grid::currentRowChanged, this, [this](int row, Grid::By by) {
         if (by != Grid::By::Click) select(row);
     });
@@ -33,13 +33,13 @@ void DeskPanel::listen() {
             [this](const QKeyEvent* event, bool& refuse) { keyDown(*event, refuse); });
 }
 
-void DeskPanel::select(int row) {
+void DeskPanel::select(int row, CurrentDocument::By by) {
     if (row < m_grid->firstRow()) return;
     m_place = row;
     if (OtherDesk* desk = otherDesk()) return desk->select(*m_grid, row);
     const DocKey document = m_grid->documentAt(row);
     m_last[m_trays->current()] = document;
-    m_context.document.select(document);
+    m_context.document.select(document, by);
 }
 
 /// For what acts on the marked row: mostly its document is the current one already.

@@ -68,9 +68,8 @@ void addViewer(const DeskContext& desk) {
     QueryPanel& panel = Form::of<Folfound>().query();
     panel.setPage(QueryPanel::View, new ViewPage(desk));
     desk.commands.add({"mnuDesktopAutoView", [] { desk::switchOf("mnuDesktopAutoView")->turn(); }});
-    QObject::connect(&desk.document, &CurrentDocument::changed, &panel, [&panel] {
-        if (glb_UserDeskSettings.AutoView && CurrentDocument::isSelected() &&
-            panel.tabs().offered(QueryPanel::View))
+    QObject::connect(&desk.document, &CurrentDocument::chosen, &panel, [&panel] {
+        if (glb_UserDeskSettings.AutoView && panel.tabs().offered(QueryPanel::View))
             panel.tabs().setCurrent(QueryPanel::View);
     });
 }

@@ -74,6 +74,13 @@ TEST_F(ViewPageTest, FollowsTheSelection) {
     EXPECT_TRUE(view().files().isEmpty());
     EXPECT_EQ(select("BR-200-B"), fileOf("BR-200-B")) << "the same document again";
 
+    // A search that finds it again leaves people where they searched.
+    auto& desk = Form::of<Folfound>().desk();
+    tabs().setCurrent(QueryPanel::Search);
+    desk.fill([] { return true; });
+    EXPECT_EQ(CurrentDocument::key().DWGNO, "BR-200-B");
+    EXPECT_EQ(tabs().current(), QueryPanel::Search);
+
     EXPECT_EQ(select("BR-300-A"), "");
     EXPECT_EQ(glb_intViewStatus, -1);
     const QList<QLabel*> labels = view().findChildren<QLabel*>();
