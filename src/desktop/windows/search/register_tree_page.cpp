@@ -9,6 +9,7 @@
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/query_panel.h"
 #include "foundation/report.h"
+#include "foundation/status_line.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 
@@ -143,7 +144,14 @@ void RegisterTreePage::showMenu(const QPoint& place) {
 }
 
 void RegisterTreePage::file(const QList<DocKey>& documents) {
-    if (!folder().isEmpty()) attempt("MnuAddSel:", [&] { fileInFolder(documents, folder()); });
+    if (folder().isEmpty()) return;
+    attempt("MnuAddSel:", [&] {
+        fileInFolder(documents, folder());
+        const QString what = documents.isEmpty()     ? QStringLiteral("No document is ticked: nothing")
+                             : documents.size() == 1 ? documents.first().DWGNO
+                                                     : QString("%1 documents").arg(documents.size());
+        showStatus(what + " added to " + m_nodes->text(folder()));
+    });
 }
 
 void RegisterTreePage::addCommands() {
