@@ -73,7 +73,7 @@ void LoadUserSettings(const QString& user, const QString& type) {
     fillIfEmpty(glb_strInterface, "DRAW");
     fillIfEmpty(glb_strDeskKind, "DRAWING");
     fillIfEmpty(glb_strUserType, "USER");
-    fillIfEmpty(glb_strRedlineExt, "XCM");
+    fillIfEmpty(glb_strRedlineExt, usualRedlineExt);
 }
 
 void SaveUserSettings(const QString& user, const QString& type, const UserDeskSettings& settings,

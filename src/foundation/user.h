@@ -18,7 +18,8 @@ extern QString glb_strEmailPassword;  ///< of the mail profile: never shown, log
 extern QString glb_strInterface;      ///< the layout of the user's desk grid
 extern QString glb_strDeskKind;       ///< DRAWING or MAINT
 extern QString glb_strPreferences;
-extern QString glb_strRedlineExt;  ///< of the user's markup files, without dot
+extern QString glb_strRedlineExt;                 ///< of the user's markup files, without dot
+inline constexpr char usualRedlineExt[] = "XCM";  ///< shared by people who were given none
 extern int glb_lngRedlineColour;
 extern int glb_lngRedlineWidth;
 extern qint16 glb_intRedlineLayer;

@@ -9,13 +9,13 @@
 
 QStringList redlineExtsOf(const BorrowedTable& people) {
     QStringList extensions;
-    auto row = people->read("SELECT DISTINCT [RedlineExt] FROM " + people.quoted() +
-                            " WHERE [RedlineExt] IS NOT NULL ORDER BY [RedlineExt]");
+    auto row =
+        people->read("SELECT DISTINCT [RedlineExt] FROM " + people.quoted() + " ORDER BY [RedlineExt]");
     while (row.next()) {
         QString extension = fnSafeTrim(row.text(0));
         if (extension.startsWith(u'.')) extension.remove(0, 1);
-        if (!extension.isEmpty() && !extensions.contains(extension, Qt::CaseInsensitive))
-            extensions.append(extension);
+        if (extension.isEmpty()) extension = usualRedlineExt;
+        if (!extensions.contains(extension, Qt::CaseInsensitive)) extensions.append(extension);
     }
     return extensions;
 }
@@ -27,9 +27,7 @@ QStringList LoadRedlineExts() {
 bool fnDocHasRedline(const DocRecord& document) {
     const QString file = fnSafeTrim(document.FILEDESC);
     if (file.isEmpty()) return false;
-    QStringList extensions = LoadRedlineExts();
-    const QString own = glb_strRedlineExt.trimmed();  // the system gives one to people without their own
-    if (!own.isEmpty()) extensions.append(own);
+    const QStringList extensions = LoadRedlineExts();
     return std::any_of(extensions.begin(), extensions.end(),
                        [&](const QString& extension) { return fnFileExists(file + "." + extension); });
 }

@@ -40,8 +40,11 @@ TEST(DocumentFiles, AreCopiedAsFarAsAsked) {
 }
 
 TEST(DocumentFiles, HaveMarkupOfTheirPeople) {
-    const TestDataSet data;
+    TestDataSet data;
     EXPECT_EQ(LoadRedlineExts(), QStringList("XCM"));
+    data.databases.connection("CRVDB").execute(
+        "UPDATE [NAMESTBL] SET [RedlineExt] = '.001' WHERE [RedlineExt] = '.XCM'");
+    EXPECT_EQ(LoadRedlineExts(), (QStringList{"XCM", "001"})) << "people who were given none share one";
     const DocRecord document = *ReadRdb("BR-100-B", "01", "MAIN");
     EXPECT_FALSE(fnDocHasRedline(document));
     files::write(document.FILEDESC + ".xcm", "");
