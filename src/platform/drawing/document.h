@@ -25,6 +25,9 @@ struct Page {
     QSizeF size;
     double perInch = 72;  ///< units; 0 where the file doesn't say how large it is on paper
     QSize pixels{};       ///< of a raster picture, as the file has them; empty for what is drawn with lines
+    /// The place on the page from which the drawing itself counts. What is drawn stays where it is from
+    /// there, even when the page grows because something was added beside it.
+    QPointF origin{};
 };
 
 struct Look {

@@ -82,19 +82,27 @@ void MarkupLayer::setTool(Tool tool) {
     showCursor(mapFromGlobal(QCursor::pos()));
 }
 
+/// From places as markups have them.
+QTransform MarkupLayer::toCanvas() const {
+    const QPointF corner = room().topLeft();
+    return QTransform::fromTranslate(-corner.x(), -corner.y()) * m_canvas.pageToCanvas();
+}
+
 double MarkupLayer::scale() const {
     return std::sqrt(std::abs(m_canvas.pageToCanvas().determinant()));
 }
 
 /// Beside the page it is the nearest place on it: nothing else would be printed.
 QPointF MarkupLayer::onPage(const QPointF& place) const {
-    const QPointF exact = m_canvas.pageToCanvas().inverted().map(place);
-    const QSizeF size = pageSize();
-    return {std::clamp(exact.x(), 0.0, size.width()), std::clamp(exact.y(), 0.0, size.height())};
+    const QPointF exact = toCanvas().inverted().map(place);
+    const QRectF whole = room();
+    return {std::clamp(exact.x(), whole.left(), whole.right()),
+            std::clamp(exact.y(), whole.top(), whole.bottom())};
 }
 
-QSizeF MarkupLayer::pageSize() const {
-    return m_canvas.page() < 0 ? QSizeF() : m_canvas.sheet()->page(m_canvas.page())->size;
+/// Where the page lies.
+QRectF MarkupLayer::room() const {
+    return m_canvas.page() < 0 ? QRectF() : roomOf(*m_canvas.sheet()->page(m_canvas.page()));
 }
 
 const Markup* MarkupLayer::selected() const {
@@ -165,7 +173,7 @@ void MarkupLayer::mouseMoveEvent(QMouseEvent* event) {
         return event->ignore();
     }
     if (const Markup* before = selected())
-        m_held = moved(*before, onPage(event->position()) - onPage(m_pressed), pageSize());
+        m_held = moved(*before, onPage(event->position()) - onPage(m_pressed), room());
     else
         m_held->to = onPage(event->position());
     update();
@@ -221,7 +229,7 @@ void MarkupLayer::write(const Markup& text) {
 
 void MarkupLayer::placeEditor() {
     if (!m_editor) return;
-    const QPoint place = m_canvas.pageToCanvas().map(m_text.from).toPoint();
+    const QPoint place = toCanvas().map(m_text.from).toPoint();
     const QSize size = editorSize.boundedTo(this->size());
     m_editor->setGeometry(QRect(QPoint(std::clamp(place.x(), 0, width() - size.width()),
                                        std::clamp(place.y(), 0, height() - size.height())),
@@ -239,7 +247,7 @@ void MarkupLayer::finish() {
     editor->hide();
     const bool isNew = m_text.text.isEmpty();
     if (now.text == m_text.text) return update();
-    if (m_canvas.page() == now.page) now = moved(now, {}, pageSize());
+    if (m_canvas.page() == now.page) now = moved(now, {}, room());
     if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
     Q_EMIT drawn({.before = isNew ? std::nullopt : std::optional(m_text), .after = now});
 }
@@ -296,7 +304,7 @@ void MarkupLayer::keyPressEvent(QKeyEvent* event) {
 
 void MarkupLayer::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    const QTransform place = m_canvas.pageToCanvas();
+    const QTransform place = toCanvas();
     const QRectF visible = place.inverted().mapRect(QRectF(rect()));
     const double least = thinnest / scale();
     painter.setTransform(place);

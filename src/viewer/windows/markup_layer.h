@@ -45,8 +45,9 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
 private:
+    [[nodiscard]] QTransform toCanvas() const;
     [[nodiscard]] QPointF onPage(const QPointF& place) const;
-    [[nodiscard]] QSizeF pageSize() const;
+    [[nodiscard]] QRectF room() const;
     [[nodiscard]] double scale() const;
     [[nodiscard]] const drawing::Markup* selected() const;
     [[nodiscard]] const drawing::Markup* at(const QList<drawing::Markup>& markups,

@@ -10,6 +10,7 @@
 #include "desktop/windows/folfound.h"
 #include "foundation/please_wait.h"
 #include "foundation/user.h"
+#include "platform/drawing/dxf_file.h"
 #include "platform/files/files.h"
 #include "platform/wait/wait.h"
 #include "platform/windows/drawing_view.h"
@@ -151,6 +152,28 @@ TEST_F(MarkupToolsTest, DrawWithTheMouseAndLoseNothing) {
     close();
     EXPECT_EQ(stored("BR-200-B"), "Too low") << "the program was closed";
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+/// A draughtsman who follows somebody's markups changes the drawing below them.
+TEST_F(MarkupToolsTest, StayInTheirPlacesWhenADrawingGrows) {
+    dxf_file::Parts parts{.entities = {"LINE|10 0|20 0|11 800|21 600"}};
+    files::write(fileOf("BR-200-B"), dxf_file::text(parts));
+    const auto origin = [] { return view().canvas().sheet()->page(0)->origin; };
+    open();
+    select("BR-200-B");
+    drawButton().click();
+    draw("MARKBOX", {100, 100}, {300, 200});
+    const QPointF edge = QPointF(100, 150) - origin();
+
+    parts.entities += "LINE|10 -500|20 900|11 0|21 0";
+    files::write(fileOf("BR-200-B"), dxf_file::text(parts));
+    select("BR-100-B");
+    select("BR-200-B");
+    ASSERT_GT(origin().x(), 500);
+    drawButton().click();
+    tools()["MARKSELECT"].click();
+    QTest::mouseClick(&layer(), Qt::LeftButton, {}, onLayer(edge + origin()));
+    EXPECT_TRUE(layer().hasSelected());
 }
 
 TEST_F(MarkupToolsTest, AreThereForThoseWhoMay) {

@@ -22,7 +22,8 @@ public:
 
     [[nodiscard]] Page page(int number) override {
         const Sheet& sheet = *m_pages.at(std::size_t(number));
-        return {sheet.size, sheet.perInch};
+        return {
+            .size = sheet.size, .perInch = sheet.perInch, .origin = {-sheet.corner.x(), sheet.corner.y()}};
     }
 
     void draw(int number, const QRectF& part, const Look& look, QImage& picture, const Stop& stop) override {

@@ -151,8 +151,12 @@ bool drawing::touches(const Markup& markup, const QPointF& place, double distanc
     return around.createStroke(outline(markup)).contains(place);
 }
 
-Markup drawing::moved(Markup markup, const QPointF& way, const QSizeF& page) {
-    const QRectF room = bounds(markup).translated(way);
+QRectF drawing::roomOf(const Page& page) {
+    return {-page.origin, page.size};
+}
+
+Markup drawing::moved(Markup markup, const QPointF& way, const QRectF& page) {
+    const QRectF room = bounds(markup).translated(way - page.topLeft());
     const auto back = [](double first, double length, double whole) {
         return std::max(-first, std::min(0.0, whole - length - first));  // its beginning can be seen
     };

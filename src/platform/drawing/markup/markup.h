@@ -13,7 +13,7 @@ namespace drawing {
 struct Page;
 
 /// Something that a person has drawn on a page to say what he thinks of it. It is no part of the drawing.
-/// Places and lengths are in units of the page.
+/// Places and lengths are in units of the page, and places count from its origin.
 struct Markup {
     enum class Shape { Line, Box, Cloud, Arrow, Text };
 
@@ -32,7 +32,7 @@ struct Markup {
     QDateTime drawn{};
 };
 
-/// Paints it in units of the page. No line is thinner than the last argument, so that it can be seen however
+/// Paints it in the same units. No line is thinner than the last argument, so that it can be seen however
 /// small the page is.
 void paint(QPainter& painter, const Markup& markup, double thinnest = 0);
 /// The room it takes, lines included.
@@ -40,8 +40,10 @@ void paint(QPainter& painter, const Markup& markup, double thinnest = 0);
 /// Whether it lies at a place, or no farther away than that.
 [[nodiscard]] bool touches(const Markup& markup, const QPointF& place, double distance);
 
-/// Moves it, but not off the page.
-[[nodiscard]] Markup moved(Markup markup, const QPointF& way, const QSizeF& page);
+/// The room of a page, as markups count.
+[[nodiscard]] QRectF roomOf(const Page& page);
+/// Moves it, but not off the page, whose room this is.
+[[nodiscard]] Markup moved(Markup markup, const QPointF& way, const QRectF& page);
 
 /// As much as a printer's point (1/72 inch) in units of the page. A page that is larger than paper, such as a
 /// building in its true size, is measured as it looks on an A1 sheet.

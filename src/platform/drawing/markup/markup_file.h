@@ -17,9 +17,9 @@
 ///     id       a text that no other markup has
 ///     shape    "line", "box", "cloud", "arrow" or "text"
 ///     page     from 1
-///     from, to [x, y] in units of the page, from its upper left corner to the right and downwards: the ends,
-///     or
-///              two opposite corners. A text has no "to": "from" is the corner where it begins.
+///     from, to [x, y] in units of the page, to the right and downwards from its upper left corner, or from
+///              the drawing's own origin where it has one: the ends, or two opposite corners. A text has no
+///              "to": "from" is the corner where it begins.
 ///     width    of the line; a text has none
 ///     text     with LF between its lines; with "height" of a line, and "turned" clockwise in degrees: 0, 90,
 ///              180 or 270
