@@ -57,6 +57,9 @@ MarkupLayer::MarkupLayer(DrawingCanvas& canvas) : m_canvas(canvas) {
     setAccessibleName("Markups");
     canvas.addLayer(this);
     connect(&canvas, &DrawingCanvas::moved, this, [this] {
+        const bool onAnother =
+            (m_editor && m_text.page != m_canvas.page()) || (m_held && m_held->page != m_canvas.page());
+        if (onAnother) finish();
         placeEditor();
         update();
     });
@@ -65,6 +68,8 @@ MarkupLayer::MarkupLayer(DrawingCanvas& canvas) : m_canvas(canvas) {
 void MarkupLayer::setMarkups(const QList<Markup>& others, const QList<Markup>& own) {
     m_others = others;
     m_own = own;
+    const bool gone = !m_selected.isEmpty() && !selected();
+    if (gone) m_held.reset();  // removed elsewhere while somebody moves it here
     select(m_selected);
 }
 
@@ -141,7 +146,6 @@ Markup MarkupLayer::begun(const QPointF& place) const {
     if (m_tool != Tool::Text) return made;
     const double largest = largestLetters * std::max(page.size.width(), page.size.height());
     made.height = std::max(paperLetters * pointOf(page), std::min(letters / scale(), largest));
-    made.turned = (360 - m_canvas.rotation()) % 360;
     return made;
 }
 
@@ -247,6 +251,7 @@ void MarkupLayer::finish() {
     editor->hide();
     const bool isNew = m_text.text.isEmpty();
     if (now.text == m_text.text) return update();
+    if (isNew) now.turned = (360 - m_canvas.rotation()) % 360;
     if (m_canvas.page() == now.page) now = moved(now, {}, room());
     if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
     Q_EMIT drawn({.before = isNew ? std::nullopt : std::optional(m_text), .after = now});
@@ -254,8 +259,10 @@ void MarkupLayer::finish() {
 
 bool MarkupLayer::eventFilter(QObject* watched, QEvent* event) {
     if (watched != m_editor) return QWidget::eventFilter(watched, event);
-    if (event->type() == QEvent::FocusOut &&
-        static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason) {
+    if (event->type() == QEvent::FocusOut) {
+        // Who only looks something up in another program goes on writing when he is back.
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        if (reason == Qt::PopupFocusReason || reason == Qt::ActiveWindowFocusReason) return false;
         m_writingEnds = QApplication::focusWidget() == this;  // by the click that is on its way here
         finish();
         return true;
