@@ -3,7 +3,6 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
-#include "foundation/report.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
@@ -60,7 +59,7 @@ MarkupTools::MarkupTools(DrawingView& view)
     connect(&view, &DrawingView::ActiveFileChanged, this, &MarkupTools::showDocument);
     connect(m_layer, &MarkupLayer::selectionChanged, this, &MarkupTools::showState);
     connect(m_layer, &MarkupLayer::drawn, this, [this](const drawing::MarkupFile::Change& change) {
-        store([this, change] { return m_own->make(change); });
+        store([&change](drawing::MarkupFile& file) { return file.make(change); });
     });
     connect(m_layer, &MarkupLayer::undoAsked, this, [this] { choose("MARKUNDO"); });
     connect(m_layer, &MarkupLayer::redoAsked, this, [this] { choose("MARKREDO"); });
@@ -96,16 +95,26 @@ void MarkupTools::showDocument(const QString& path) {
         openTools(false);
         m_document = document;
         m_own.reset();
-        if (!document.isEmpty()) m_own = ownMarkups(document);
+        if (!document.isEmpty()) m_own = std::make_shared<drawing::MarkupFile>(ownMarkups(document));
     }
     readAll();
+}
+
+/// Others draw while this person is elsewhere.
+bool MarkupTools::event(QEvent* event) {
+    if (event->type() == QEvent::WindowActivate) readAll();
+    return QWidget::event(event);
 }
 
 void MarkupTools::readAll() {
     m_others = {};
     m_problem.clear();
     if (m_own && m_shown) {
-        attempt("Markups:", [this] { m_others = otherMarkups(m_document); });
+        try {
+            m_others = otherMarkups(m_document);
+        } catch (const Failure& failure) {
+            m_others.problems = {failure.description()};
+        }
         try {
             m_own->read();
         } catch (const Failure& failure) {
@@ -135,15 +144,26 @@ void MarkupTools::showState() {
     (*m_tools)["MARKUNDO"].setEnabled(m_own && m_own->canUndo());
     (*m_tools)["MARKREDO"].setEnabled(m_own && m_own->canRedo());
     for (const auto& one : tools) (*m_tools)[one.key].setTicked(m_layer->tool() == one.tool);
-    m_view.tool(DrawingView::Tool::DrawMarkups).setEnabled(m_own.has_value());
+    m_view.tool(DrawingView::Tool::DrawMarkups).setEnabled(m_own != nullptr);
+}
+
+/// Why this person can't draw here; empty when he can. Better to know before than afterwards.
+QString MarkupTools::obstacle() const {
+    if (!m_problem.isEmpty())
+        return "your markups can't be read.\r\n" + m_problem +
+               "\r\nThe file has been left as it is. Once it is moved elsewhere, you can draw.";
+    try {
+        if (m_own) m_own->checkStorable();
+    } catch (const Failure& failure) {
+        return "markups can't be stored beside it.\r\n" + failure.description();
+    }
+    return {};
 }
 
 void MarkupTools::openTools(bool open) {
     if (open && !m_shown) setShown(true);
-    if (open && !m_problem.isEmpty()) {
-        ask::message("You can't draw on this document, because your markups can't be read.\r\n" + m_problem +
-                         "\r\nThe file has been left as it is. Once it is moved elsewhere, you can draw.",
-                     ask::Icon::Exclamation);
+    if (const QString why = open ? obstacle() : QString(); !why.isEmpty()) {
+        ask::message("You can't draw on this document, because " + why, ask::Icon::Exclamation);
         open = false;
     }
     m_view.tool(DrawingView::Tool::DrawMarkups).setTicked(open);
@@ -158,28 +178,30 @@ void MarkupTools::choose(const QString& key) {
     if (key == "MARKDELETE") m_layer->removeSelected();
     if (key == "MARKUNDO" || key == "MARKREDO") {
         finish();
-        store([this, key] { return key == "MARKUNDO" ? m_own->undo() : m_own->redo(); });
+        store([&key](drawing::MarkupFile& file) { return key == "MARKUNDO" ? file.undo() : file.redo(); });
     }
     if (key == "MARKDONE") openTools(false);
     showState();
 }
 
 /// Until it is stored, nothing counts as drawn.
-void MarkupTools::store(const std::function<bool()>& step) {
-    if (!m_own) return;
-    const bool before = !m_own->markups().isEmpty();
+void MarkupTools::store(const std::function<bool(drawing::MarkupFile&)>& step) {
+    const std::shared_ptr<drawing::MarkupFile> own = m_own;  // while a question is open, others may be shown
+    if (!own) return;
+    const bool before = !own->markups().isEmpty();
     for (bool again = true; again;) {
         again = false;
         try {
-            if (!step())
+            if (!step(*own))
                 ask::message("This markup has been changed elsewhere meanwhile. It is shown as it is now.",
                              ask::Icon::Information);
         } catch (const Failure& failure) {
-            again = ask::message({.text = "The markup could not be stored.\r\n" + failure.description(),
+            again = ask::message({.text = "The markup could not be stored.\r\n" + failure.description() +
+                                          "\r\nIf you select Cancel it is lost.",
                                   .icon = ask::Icon::Exclamation,
                                   .buttons = ask::Buttons::RetryCancel}) == ask::Answer::Retry;
         }
     }
-    showAll();
-    if (before == m_own->markups().isEmpty()) Q_EMIT marked();
+    readAll();
+    if (before == own->markups().isEmpty()) Q_EMIT marked();
 }

@@ -25,6 +25,9 @@ Q_SIGNALS:
     /// The document has markups of this person now, or has none any more.
     void marked();
 
+protected:
+    bool event(QEvent* event) override;
+
 private:
     void addTools();
     void showDocument(const QString& path);
@@ -32,7 +35,8 @@ private:
     void showAll();
     void openTools(bool open);
     void choose(const QString& key);
-    void store(const std::function<bool()>& step);
+    void store(const std::function<bool(drawing::MarkupFile&)>& step);
+    [[nodiscard]] QString obstacle() const;
     void showState();
 
     DrawingView& m_view;
@@ -42,6 +46,6 @@ private:
     bool m_shown = true;
     QString m_document;  ///< empty while there is none to draw on
     SeenMarkups m_others;
-    std::optional<drawing::MarkupFile> m_own;
-    QString m_problem;  ///< why nobody can draw here
+    std::shared_ptr<drawing::MarkupFile> m_own;  ///< null while there is no document
+    QString m_problem;                           ///< why it can't be read
 };

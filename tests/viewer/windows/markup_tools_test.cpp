@@ -231,6 +231,7 @@ TEST_F(MarkupToolsTest, SayWhatStandsInTheWay) {
     draw("MARKBOX", {100, 100}, {300, 200});
     EXPECT_EQ(person.messages.size(), 3);
     EXPECT_EQ(person.messages.last().text,
-              "The markup could not be stored.\r\nIt was made by another program.");
+              "The markup could not be stored.\r\nIt was made by another program.\r\nIf you select Cancel it "
+              "is lost.");
     EXPECT_EQ(files::read(taken), "Something else");
 }

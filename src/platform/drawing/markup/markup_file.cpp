@@ -118,11 +118,21 @@ void MarkupFile::read() {
     m_markups = readMarkups(files::read(m_path));
 }
 
-bool MarkupFile::store(const Change& change) {
+files::Lock MarkupFile::begin() const {
     // Beside a document that was moved or issued meanwhile, nobody would ever find the markup.
     if (!files::exists(m_document))
         throw Failure("The document is no longer there: " + m_document, failures::fileNotFound);
-    const files::Lock lock(m_path);
+    return files::Lock(m_path);
+}
+
+void MarkupFile::checkStorable() const {
+    const files::Lock lock = begin();
+    if (files::exists(m_path) && files::readOnly(m_path))
+        throw Failure("Permission denied: " + m_path, failures::permissionDenied);
+}
+
+bool MarkupFile::store(const Change& change) {
+    const files::Lock lock = begin();
     read();
     QList<Markup> markups = m_markups;
     if (change.before) {

@@ -5,6 +5,10 @@
 
 #include "platform/drawing/markup/markup.h"
 
+namespace files {
+class Lock;
+}
+
 /// The files that markups are kept in. They are plain text in UTF-8, with lines that end in LF:
 ///
 ///     VELLUMARK MARKUPS 1
@@ -48,6 +52,8 @@ public:
     MarkupFile(const QString& document, const QString& extension);
     [[nodiscard]] const QString& path() const { return m_path; }
 
+    /// A Failure says why no change could be stored now.
+    void checkStorable() const;
     /// On a Failure the markups are those of before.
     void read();
     [[nodiscard]] const QList<Markup>& markups() const { return m_markups; }
@@ -62,6 +68,7 @@ public:
     [[nodiscard]] bool canRedo() const { return !m_undone.isEmpty(); }
 
 private:
+    [[nodiscard]] files::Lock begin() const;
     [[nodiscard]] bool store(const Change& change);
     [[nodiscard]] bool again(QList<Change>& from, QList<Change>& to);
 
