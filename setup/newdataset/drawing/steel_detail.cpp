@@ -134,7 +134,7 @@ void drawings::steelDetail(Draughtsman& draw, const TitleBlock& title, Dice& dic
               QStringLiteral("%1 bolts M%2, 8.8").arg(2 * rows).arg(bolt), 5);
     draw.pen(Draughtsman::thin);
     draw.text({centre.x() - 40, 498}, 5.5, QStringLiteral("Column 203 UC 60"));
-    draw.text({face + 70, centre.y() + 2}, 5.5, QStringLiteral("Beam %1 deep").arg(deep));
+    draw.text({face + 100, centre.y() + 2}, 5.5, QStringLiteral("Beam %1 deep").arg(deep));
     draw.text({end.x(), top + beam + 40 * k + 12}, 5.5, QStringLiteral("End plate"), Align::Centre, 0, true);
     sheet::viewTitle(draw, title);
     sheet::notes(draw, {QStringLiteral("Steel S355. Bolts grade 8.8, tightened and marked."),
