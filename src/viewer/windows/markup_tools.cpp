@@ -134,7 +134,12 @@ void MarkupTools::showAll() {
 
     QStringList problems = m_others.problems;
     if (!m_problem.isEmpty()) problems.prepend(m_problem);
-    m_notice->setText("Markups that can't be shown: " + problems.join("\n"));
+    // Old files of another program may lie beside every document: they leave room for the drawing.
+    m_notice->setText(problems.size() > 1
+                          ? QString("%1 files of markups can't be shown.").arg(problems.size())
+                          : "Markups that can't be shown: " + problems.join(QString()));
+    m_notice->setToolTip(problems.join("\n"));
+    m_notice->setAccessibleDescription(m_notice->toolTip());
     m_notice->setVisible(!problems.isEmpty());
     showState();
 }
