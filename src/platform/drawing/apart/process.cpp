@@ -1,12 +1,17 @@
 #include "platform/drawing/apart/process.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QElapsedTimer>
 #include <QThread>
 #include <QtEndian>
 #include <array>
 #include <mutex>
 #include <vector>
+
+#ifdef Q_OS_UNIX
+#include <fcntl.h>
+#endif
 
 #include "platform/drawing/apart/messages.h"
 #include "platform/values/failure.h"
@@ -29,6 +34,16 @@ struct Idle {
 Idle& idle() {
     static Idle all;
     return all;
+}
+
+/// Makes a file as long as it shall be. Where the disk is full it is now that one knows, and not when
+/// somebody writes to its memory: that would end the program.
+bool reserve(QFile& file, qint64 bytes) {
+#ifdef Q_OS_UNIX
+    return file.resize(bytes) && posix_fallocate(file.handle(), 0, bytes) == 0;
+#else
+    return file.resize(bytes);
+#endif
 }
 
 void endIdle() {
@@ -70,8 +85,9 @@ apart::Process::Process() {
     m_process.setStandardErrorFile(QProcess::nullDevice());
     m_process.start(QCoreApplication::applicationDirPath() + "/vlmarkreader", QStringList());
     if (!m_process.waitForStarted())
-        throw Failure("The program that reads this kind of file, vlmarkreader, can't be started: " +
-                      m_process.errorString());
+        throw Failure(
+            "Vellumark is not installed completely: its program vlmarkreader, which reads files of "
+            "this kind, can't be started.");
 }
 
 apart::Process::~Process() {
@@ -122,8 +138,9 @@ const uchar* apart::Process::canvas(qint64 bytes) {
     if (bytes <= m_bytes) return m_dots;
     m_bytes = 0;
     m_canvas = std::make_unique<QTemporaryFile>();
-    if (!m_canvas->open() || !m_canvas->resize(bytes))
-        throw Failure("There is no room for a picture: " + m_canvas->errorString());
+    if (!m_canvas->open() || !reserve(*m_canvas, bytes))
+        throw Failure("There is no room for temporary files in " +
+                      QDir::toNativeSeparators(QDir::tempPath()));
     m_dots = m_canvas->map(0, bytes);
     if (!m_dots) throw std::bad_alloc();
     m_bytes = bytes;
