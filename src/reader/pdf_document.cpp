@@ -2,9 +2,12 @@
 
 #include <QPainter>
 
+#include "platform/drawing/file.h"
 #include "platform/values/failure.h"
 
 PdfDocument::PdfDocument(const QString& file) {
+    QFile content(file);
+    drawing::openToRead(content);  // the library doesn't say why it can't
     using Error = QPdfDocument::Error;
     const Error error = m_document.load(file);
     if (error == Error::IncorrectPassword || error == Error::UnsupportedSecurityScheme)

@@ -1,14 +1,14 @@
 #include "reader/svg_document.h"
 
-#include <QFile>
 #include <QPainter>
 
+#include "platform/drawing/file.h"
 #include "platform/values/failure.h"
 #include "reader/svg_source.h"
 
 SvgDocument::SvgDocument(const QString& file) {
     QFile content(file);
-    if (!content.open(QFile::ReadOnly)) throw Failure("The file can't be read: " + content.errorString());
+    drawing::openToRead(content);
     const SvgSource source(content);
     if (!m_renderer.load(source.content)) throw Failure("The SVG drawing is damaged.");
     m_renderer.setAspectRatioMode(Qt::KeepAspectRatio);

@@ -1,5 +1,6 @@
 #include "platform/files/lines.h"
 
+#include <QStringDecoder>
 #include <array>
 
 #include "platform/files/files.h"
@@ -33,6 +34,12 @@ QString readText(const QString& path) {
 }
 
 }  // namespace
+
+QString files::fromUnknown(const QByteArray& bytes) {
+    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString text = utf8(bytes);
+    return utf8.hasError() ? fromWindows1252(bytes) : text;
+}
 
 QString files::fromWindows1252(const QByteArray& bytes) {
     QString text = QString::fromLatin1(bytes);

@@ -28,6 +28,8 @@ private:
     qsizetype m_at = 0;
 };
 
+/// Text of which nobody knows how it was written: UTF-8 where it can be that, else Windows-1252.
+[[nodiscard]] QString fromUnknown(const QByteArray& bytes);
 [[nodiscard]] QString fromWindows1252(const QByteArray& bytes);
 [[nodiscard]] QByteArray toWindows1252(const QString& text);
 

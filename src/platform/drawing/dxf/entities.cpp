@@ -134,11 +134,7 @@ void drawEllipse(const Records& record, Pen& pen, const Affine& plane) {
 void drawPictureFrame(const Records& record, Pen& pen) {
     const QPointF corner = record.point(10), wide = record.point(11), high = record.point(12);
     const QPointF size = record.point(13);
-    std::vector<QPointF> outline;
-    for (const Records::Value& value : record.values()) {
-        if (value.code == 14) outline.emplace_back(record.real(value), 0);
-        if (value.code == 24 && !outline.empty()) outline.back().setY(record.real(value));
-    }
+    std::vector<QPointF> outline = record.points(14);
     if (outline.size() == 2) {
         const QPointF one = outline[0], other = outline[1];
         outline = {one, {other.x(), one.y()}, other, {one.x(), other.y()}};

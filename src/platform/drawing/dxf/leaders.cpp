@@ -94,11 +94,7 @@ private:
 }  // namespace
 
 void drawLeader(const Records& record, Pen& pen) {
-    std::vector<QPointF> points;
-    for (const Records::Value& value : record.values()) {
-        if (value.code == 10) points.emplace_back(record.real(value), 0);
-        if (value.code == 20 && !points.empty()) points.back().setY(record.real(value));
-    }
+    const std::vector<QPointF> points = record.points(10);
     pen.add(Kind::Line, points);
     if (record.whole(71, 1) && points.size() > 1)
         drawArrow(pen, points[0], points[1], pen.tables().arrow(record.text(3)));

@@ -6,14 +6,6 @@
 
 namespace drawing::dxf {
 
-namespace {
-
-QByteArray key(std::string_view name) {
-    return QByteArray(name.data(), qsizetype(name.size())).trimmed().toLower();
-}
-
-}  // namespace
-
 Reading::Reading(const QString& file, const Stop& stop)
     : m_stop(stop),
       m_records(file, stop),

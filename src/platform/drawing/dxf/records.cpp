@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cstring>
 
+#include "platform/drawing/file.h"
 #include "platform/values/failure.h"
 
 namespace drawing::dxf {
@@ -42,10 +43,12 @@ std::string_view trimmed(std::string_view text) {
 
 }  // namespace
 
+QByteArray key(std::string_view name) {
+    return QByteArray(name.data(), qsizetype(name.size())).trimmed().toLower();
+}
+
 Records::Records(const QString& file, const Stop& stop) : m_file(file), m_stop(stop) {
-    if (!m_file.open(QFile::ReadOnly | QFile::Unbuffered))
-        throw Failure(QStringLiteral("The drawing can't be opened: ") + m_file.errorString(),
-                      m_file.exists() ? failures::permissionDenied : failures::fileNotFound);
+    openToRead(m_file, QFile::Unbuffered);
     const QByteArray start = m_file.peek(binaryMark + 2);
     if (start.mid(7, 15) == QByteArray(" Binary DXF\r\n\x1a\0", 15)) {
         // Older files use one byte for a code: the first record is then 0, "SECTION".
@@ -209,6 +212,15 @@ std::string_view Records::text(int code) const {
 
 std::string_view Records::text(const Value& value) const {
     return {m_buffer.data() + m_start + value.at, value.length};
+}
+
+std::vector<QPointF> Records::points(int code) const {
+    std::vector<QPointF> all;
+    for (const Value& value : m_values) {
+        if (value.code == code) all.emplace_back(real(value), 0);
+        if (value.code == code + 10 && !all.empty()) all.back().setY(real(value));
+    }
+    return all;
 }
 
 double Records::real(const Value& value) const {

@@ -8,6 +8,9 @@
 
 namespace drawing::dxf {
 
+/// Names are alike in any letter case: this is one to compare.
+[[nodiscard]] QByteArray key(std::string_view name);
+
 /// A drawing file, record by record: an entity, a layer, a mark between sections. A record is a name and the
 /// values below it, each with a code that says what it means. The file is read block by block, so that it may
 /// be changed or cut off by others meanwhile; values are only looked at when somebody asks for them.
@@ -34,6 +37,8 @@ public:
     [[nodiscard]] int whole(int code, int otherwise = 0) const;
     [[nodiscard]] std::string_view text(int code) const;
     [[nodiscard]] QPointF point(int code) const { return {real(code), real(code + 10)}; }
+    /// All of a code.
+    [[nodiscard]] std::vector<QPointF> points(int code) const;
 
     [[nodiscard]] double real(const Value& value) const;
     [[nodiscard]] int whole(const Value& value) const;

@@ -77,14 +77,11 @@ void addSpline(std::vector<QPointF>& points, const Spline& spline) {
 Spline readSpline(const Records& record) {
     Spline spline;
     spline.degree = record.whole(71, 3);
+    spline.control = record.points(10);
+    spline.fit = record.points(11);
     for (const Records::Value& value : record.values()) {
-        const double number = value.code >= 10 && value.code <= 41 ? record.real(value) : 0;
-        if (value.code == 40) spline.knots.push_back(number);
-        if (value.code == 41) spline.weights.push_back(number);
-        if (value.code == 10) spline.control.emplace_back(number, 0);
-        if (value.code == 20 && !spline.control.empty()) spline.control.back().setY(number);
-        if (value.code == 11) spline.fit.emplace_back(number, 0);
-        if (value.code == 21 && !spline.fit.empty()) spline.fit.back().setY(number);
+        if (value.code == 40) spline.knots.push_back(record.real(value));
+        if (value.code == 41) spline.weights.push_back(record.real(value));
     }
     return spline;
 }

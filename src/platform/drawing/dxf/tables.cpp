@@ -3,15 +3,13 @@
 #include <QColor>
 #include <QFontMetricsF>
 
+#include "platform/files/lines.h"
+
 namespace drawing::dxf {
 
 namespace {
 
 constexpr double millimetresPerInch = 25.4, usualArrow = 0.18;
-
-QByteArray key(std::string_view name) {
-    return QByteArray(name.data(), qsizetype(name.size())).trimmed().toLower();
-}
 
 /// Millimetres in a drawing unit, by the number that the file has for it.
 double millimetres(int unit) {
@@ -177,9 +175,7 @@ QString Tables::decoded(std::string_view bytes) {
         return QString::fromLatin1(view);
     if (!m_utf8 && !m_codePage.isEmpty())
         if (QStringDecoder decoder(codec(m_codePage).constData()); decoder.isValid()) return decoder(view);
-    QStringDecoder decoder(QStringDecoder::Utf8);
-    const QString text = decoder(view);
-    return decoder.hasError() ? QString::fromLatin1(view) : text;
+    return files::fromUnknown(view.toByteArray());
 }
 
 quint32 Tables::colour(int number) {

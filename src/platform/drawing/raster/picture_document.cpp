@@ -1,10 +1,10 @@
 #include "platform/drawing/raster/picture_document.h"
 
-#include <QFile>
 #include <QImageReader>
 #include <algorithm>
 #include <cstring>
 
+#include "platform/drawing/file.h"
 #include "platform/drawing/raster/raster_document.h"
 #include "platform/drawing/raster/resolution.h"
 #include "platform/values/failure.h"
@@ -16,10 +16,7 @@ namespace {
 /// The decoders can't be stopped, but their file can end.
 class StoppedFile : public QFile {
 public:
-    StoppedFile(const QString& file, const Stop& stop) : QFile(file), m_stop(stop) {
-        if (!open(ReadOnly))
-            throw Failure("The file can't be read: " + errorString(), failures::permissionDenied);
-    }
+    StoppedFile(const QString& file, const Stop& stop) : QFile(file), m_stop(stop) { openToRead(*this); }
 
 protected:
     qint64 readData(char* to, qint64 size) override {

@@ -2,6 +2,7 @@
 
 #include <QHash>
 
+#include "platform/drawing/file.h"
 #include "platform/drawing/raster/raster_document.h"
 #include "platform/drawing/raster/tiff_rows.h"
 #include "platform/values/failure.h"
@@ -14,8 +15,7 @@ class TiffDocument : public RasterDocument {
 public:
     TiffDocument(const QString& file, const Stop& stop) : m_file(file) {
         QFile content(file);
-        if (!content.open(QFile::ReadOnly))
-            throw Failure("The file can't be read: " + content.errorString(), failures::permissionDenied);
+        openToRead(content);
         m_pages = tiffPages(content, stop);
         if (m_pages.isEmpty()) throw Failure("The file is damaged: it has no pages.");
     }

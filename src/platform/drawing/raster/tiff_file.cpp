@@ -4,6 +4,7 @@
 #include <QtEndian>
 #include <algorithm>
 
+#include "platform/drawing/file.h"
 #include "platform/values/failure.h"
 
 using namespace drawing;
@@ -76,8 +77,7 @@ QList<quint64> drawing::tiffPages(QIODevice& file, const Stop& stop) {
 
 TiffFile::TiffFile(const QString& file, quint64 page) : m_input(std::make_unique<Input>()) {
     m_input->file.setFileName(file);
-    if (!m_input->file.open(QFile::ReadOnly | QFile::Unbuffered))
-        throw Failure("The file can't be read: " + m_input->file.errorString(), failures::permissionDenied);
+    openToRead(m_input->file, QFile::Unbuffered);
 
     constexpr tmsize_t mostAtOnce = 512 << 20;
     const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),

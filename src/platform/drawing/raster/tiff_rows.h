@@ -46,7 +46,6 @@ private:
     bool find(int row, const QRect& part, const Stop& stop);
     bool findLine(int row, const Stop& stop);
     bool findTiles(int row, const QRect& part, const Stop& stop);
-    bool readTile(TIFF* tiff, size_t plane, int column, std::vector<uchar>& tile);
     bool findTranslated(int row, const QRect& part, const Stop& stop);
 
     [[nodiscard]] Samples samples(int number, int column) const;

@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <QStringDecoder>
 
+#include "platform/drawing/file.h"
 #include "platform/drawing/text/wrapped.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
@@ -36,7 +37,7 @@ bool isText(QByteArrayView start) {
 }  // namespace
 
 TextDocument::TextDocument(const QString& file) : m_file(file) {
-    if (!m_file.open(QFile::ReadOnly)) throw Failure("The file can't be read: " + m_file.errorString());
+    openToRead(m_file);
     m_size = m_file.size();
     const QByteArray start = read(0, 1024);
     if (!isText(start)) throw Failure("The file is no text.");
@@ -129,9 +130,7 @@ QString TextDocument::decoded(const QByteArray& bytes) const {
         QStringDecoder utf16(m_letters == Letters::Utf16 ? QStringDecoder::Utf16LE : QStringDecoder::Utf16BE);
         return utf16(bytes);
     }
-    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-    const QString text = utf8(bytes);
-    return utf8.hasError() ? files::fromWindows1252(bytes) : text;
+    return files::fromUnknown(bytes);
 }
 
 Format drawing::textFormat() {
