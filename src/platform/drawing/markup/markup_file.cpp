@@ -17,7 +17,7 @@ constexpr QByteArrayView first = "VELLUMARK MARKUPS ", version = "1", last = "EN
 // More than anybody draws, and few enough to appear at once.
 constexpr qint64 mostBytes = 1 << 20;
 constexpr qsizetype mostMarkups = 1000;
-constexpr double farthest = 1e9;
+constexpr double farthest = 1e14;  // no reader gives larger pages
 constexpr int mostPages = 1'000'000;
 
 constexpr const char* shapes[] = {"line", "box", "cloud", "arrow", "text"};  // in the order of Shape
