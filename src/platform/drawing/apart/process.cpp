@@ -55,13 +55,14 @@ void endIdle() {
 }  // namespace
 
 apart::Process::Lent apart::Process::take() {
-    const std::lock_guard held(idle().lock);
+    std::unique_lock held(idle().lock);
     while (!idle().processes.empty()) {
         std::unique_ptr<Process> process = std::move(idle().processes.back());
         idle().processes.pop_back();
         process->moveTo(QThread::currentThread());
         if (process->alive()) return Lent(process.release());
     }
+    held.unlock();  // others need not wait until a new one has started
     return Lent(new Process);
 }
 
