@@ -219,7 +219,7 @@ void MarkupLayer::write(const Markup& text) {
     m_editor->setPlaceholderText("Write here, then click beside it.");
     m_editor->setTabChangesFocus(true);
     QPalette paper = palette();
-    paper.setColor(QPalette::Base, Qt::white);
+    paper.setColor(QPalette::Base, drawing::groundOf(text.colour));
     paper.setColor(QPalette::Text, text.colour);
     paper.setColor(QPalette::PlaceholderText, Qt::gray);
     m_editor->setPalette(paper);

@@ -104,8 +104,7 @@ void paintArrow(QPainter& painter, const Markup& markup, double width) {
 
 void paintText(QPainter& painter, const Markup& markup) {
     painter.setTransform(textPlace(markup), true);
-    // Drawings are full of lines: letters need a ground of their own.
-    QColor ground = qGray(markup.colour.rgb()) < 200 ? Qt::white : Qt::black;
+    QColor ground = groundOf(markup.colour);
     ground.setAlphaF(0.8F);
     painter.fillRect(textRoom(markup), ground);
     const QFont font = lettering();
@@ -134,6 +133,10 @@ void drawing::paint(QPainter& painter, const Markup& markup, double thinnest) {
     else
         painter.drawPath(outline(markup));
     painter.restore();
+}
+
+QColor drawing::groundOf(const QColor& letters) {
+    return qGray(letters.rgb()) < 200 ? Qt::white : Qt::black;
 }
 
 QRectF drawing::bounds(const Markup& markup) {

@@ -35,6 +35,8 @@ struct Markup {
 /// Paints it in the same units. No line is thinner than the last argument, so that it can be seen however
 /// small the page is.
 void paint(QPainter& painter, const Markup& markup, double thinnest = 0);
+/// Drawings are full of lines: letters need a ground of their own, on which they can be read.
+[[nodiscard]] QColor groundOf(const QColor& letters);
 /// The room it takes, lines included.
 [[nodiscard]] QRectF bounds(const Markup& markup);
 /// Whether it lies at a place, or no farther away than that.
