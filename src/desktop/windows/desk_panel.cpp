@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "config/state.h"
 #include "desktop/desk_documents.h"
@@ -93,6 +94,7 @@ void DeskPanel::showTray(int tray) {
     m_banner->setTitle(captionOf(tray));
     if (otherColumns) useColumns();
     m_context.update();
+    m_place = 0;
     if (tray == recentTray) (void)changesTray([] { return SearchLastUsedDocs(recentDocuments); });
     loadAndReturnTo(m_last.value(tray));
 }
@@ -102,8 +104,12 @@ void DeskPanel::loadAndReturnTo(const DocKey& document) {
     const QList<int> rows = m_grid->rowsOf(document);
     // People may have gone to another row while the list was still loading.
     if (m_grid->currentRow() != Grid::noRow || rows.isEmpty()) return;
-    m_grid->setCurrentRow(rows.first());
-    select(rows.first(), CurrentDocument::By::List);
+    // It may stand below others, too, before its own row.
+    const auto own =
+        std::find_if(rows.begin(), rows.end(), [this](int row) { return m_grid->rowOutlineLevel(row) == 0; });
+    const int row = own == rows.end() ? rows.first() : *own;
+    m_grid->setCurrentRow(row);
+    select(row, CurrentDocument::By::List);
 }
 
 void DeskPanel::load() {
@@ -130,6 +136,7 @@ void DeskPanel::fill(const std::function<bool()>& search) {
     if (glb_blnBusy) return;
     if (changesTray(search)) {
         const QWidget* before = window()->focusWidget();
+        m_place = 0;
         loadAndReturnTo(CurrentDocument::key());
         // The arrow keys go on among the finds, unless people have turned to something else meanwhile.
         const bool some = m_grid->rowCount() > m_grid->firstRow();

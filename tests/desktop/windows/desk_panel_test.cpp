@@ -290,10 +290,13 @@ TEST_F(DeskPanelTest, RefreshShowsDocumentsAsTheyAreNow) {
 
 TEST_F(DeskPanelTest, ATrayComesBackOnItsDocument) {
     put(hall, 2);
+    put(notes, 2);
     click(3, number);
     desk->trays().setCurrent(2);
-    EXPECT_EQ(shown(), QList{hall});
+    EXPECT_EQ(shown(), (QList{notes, hall}));
     EXPECT_TRUE(fnNoDocSelected());
+    press(Qt::Key_Down);
+    EXPECT_EQ(CurrentDocument::key(), notes) << "the keyboard begins at the top of a list seen first";
     glb_blnBusy = true;  // a list is on its way
     desk->trays().setCurrent(0);
     EXPECT_EQ(desk->trays().current(), 2);
@@ -301,6 +304,12 @@ TEST_F(DeskPanelTest, ATrayComesBackOnItsDocument) {
     desk->trays().setCurrent(0);
     EXPECT_EQ(CurrentDocument::key(), parapet);
     EXPECT_EQ(grid().currentRow(), 3);
+
+    AddReference(deck, parapet);
+    window.context.run("mnuShowRefs");
+    ASSERT_EQ(shown(), (QList{deck, parapet, sections, parapet, notes}));
+    EXPECT_EQ(grid().currentRow(), 4) << "on its own row, not below another document";
+    window.context.run("mnuShowRefs");
 }
 
 TEST_F(DeskPanelTest, TicksOnRecentDocumentsAreKept) {
