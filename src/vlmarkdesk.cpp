@@ -25,7 +25,8 @@
 namespace {
 
 /// A rule that can't go on may be called from anywhere, also from a window that something waits for. Leaving
-/// the event loop ends all waits, and the program in order.
+/// the event loop ends all waits, and the program in order. Any other failure that nobody caught ends what
+/// was being done, and nothing else: people have work open in other windows.
 class Program : public QApplication {
 public:
     using QApplication::QApplication;
@@ -36,8 +37,23 @@ public:
         } catch (const EndProgram&) {
             exit();
             return true;
+        } catch (const std::exception& error) {
+            tell(QString::fromUtf8(error.what()));
+            return true;
         }
     }
+
+private:
+    /// Only after the event, which may have been a painting. What fails again meanwhile isn't told again.
+    void tell(const QString& problem) {
+        if (std::exchange(m_tells, true)) return;
+        QTimer::singleShot(0, this, [this, problem] {
+            ask::message(problem, ask::Icon::Critical);
+            m_tells = false;
+        });
+    }
+
+    bool m_tells = false;
 };
 
 void UnloadAllForms() {

@@ -141,9 +141,12 @@ void TabStrip::setOffered(int tab, bool offered) {
     if (offered || tab != m_current) showInBar(tab, offered);
 }
 
-/// The bar forgets to lay out its tabs anew when a call that changes nothing follows one that does.
+/// The bar forgets to lay out its tabs anew when a call that changes nothing follows one that does. The arrow
+/// keys and the wheel pass over disabled tabs only, not over hidden ones.
 void TabStrip::showInBar(int tab, bool visible) {
-    if (m_bar->isTabVisible(tab) != visible) m_bar->setTabVisible(tab, visible);
+    if (m_bar->isTabVisible(tab) == visible) return;
+    m_bar->setTabVisible(tab, visible);
+    m_bar->setTabEnabled(tab, visible);
 }
 
 void TabStrip::keyPressEvent(QKeyEvent* event) {

@@ -197,6 +197,9 @@ TEST(TabStripTest, ASwitchCanBeRefusedAndAWithdrawnTabIsNeverChosen) {
     EXPECT_FALSE(tabs.bar()->isTabVisible(2));
     tabs.showTab(0);
     EXPECT_EQ(told, (QStringList{"0>2", "2>3"}));
+    tabs.setOffered(1, false);
+    QTest::keyClick(tabs.bar(), Qt::Key_Right);
+    EXPECT_EQ(tabs.current(), 3);
 }
 
 TEST(PanesTest, SharesAreSetAndMeasuredAndOutliveAResize) {
