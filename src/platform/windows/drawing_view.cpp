@@ -237,8 +237,10 @@ void DrawingView::release(const QString& nativePath) {
     const auto open =
         std::find_if(m_files.begin(), m_files.end(), [&](const Opened& one) { return isIt(one.sheet); });
     if (open == m_files.end() && std::none_of(m_leaving.begin(), m_leaving.end(), isIt)) return;
-    const QString name = open == m_files.end() ? QString() : nameOf(open->file);
-    CloseFile(files::system(nativePath));
+    const bool shown = open != m_files.end();
+    const QString name = shown ? nameOf(open->file) : QString();
+    // A path can be written in several ways: the view knows the file by the one that it was given.
+    CloseFile(shown ? QString(open->file.path) : files::system(nativePath));
     if (m_files.empty() && !name.isEmpty())
         showMessage(name + " is no longer open",
                     "Another command needs the file. Select it again to see it.");

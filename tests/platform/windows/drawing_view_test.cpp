@@ -168,7 +168,8 @@ TEST_F(DrawingViewTest, ClosesInTheMiddleOfALoad) {
 }
 
 TEST_F(DrawingViewTest, LetsGoOfAFileThatOthersTake) {
-    const DrawingView::File one = file("a", "TEST 1");
+    DrawingView::File one = file("a", "TEST 1");
+    one.path.replace("\\a", "\\\\a");  // people write paths in their own way
     show(one);
     files::copy(one.path, one.path + "2");
     EXPECT_EQ(view.files(), QStringList(one.path));
