@@ -43,6 +43,10 @@ enum class Taking { Read, Changed };
 /// replaced, moved or removed, for as long as it keeps what this returns.
 [[nodiscard]] std::shared_ptr<void> onTaking(std::function<void(const QString& nativePath, Taking)> release);
 
+/// Another program is about to work on a file: who keeps it open here lets go of it, as before all that this
+/// layer does to files itself.
+void handOver(const QString& path);
+
 /// Copies one file: beside the target first, checked, then swapped in; the modification time is kept. On a
 /// Failure source and target are as they were.
 void copy(const QString& from, const QString& to);

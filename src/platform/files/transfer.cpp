@@ -139,6 +139,10 @@ std::shared_ptr<void> files::onTaking(Release release) {
     return holder;
 }
 
+void files::handOver(const QString& path) {
+    take(path, Taking::Changed);
+}
+
 void files::remove(const QString& path) {
     if (readOnly(path)) throw Failure("Permission denied: " + path, failures::permissionDenied);
     take(path, Taking::Changed);

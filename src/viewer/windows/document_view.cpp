@@ -1,7 +1,5 @@
 #include "viewer/windows/document_view.h"
 
-#include <QApplication>
-
 #include "config/applications.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -82,10 +80,4 @@ void DocumentView::fnLoadRxSettings() {
 
 void DocumentView::errfnSaveRxSettings() const {
     fnSaveXMLFormsettings(m_settings, settings());
-}
-
-void DropView() {
-    const QWidgetList all = QApplication::allWidgets();
-    for (QWidget* widget : all)
-        if (auto* view = qobject_cast<DrawingView*>(widget)) view->CloseFile();
 }

@@ -35,7 +35,3 @@ private:
     QString m_settings;
     MarkupTools* m_markups = nullptr;  ///< for those who may see them
 };
-
-/// Lets go of every file that is shown anywhere: somebody is about to change one, or to hand it to another
-/// program.
-void DropView();

@@ -70,7 +70,7 @@ TEST_F(ViewPageTest, FollowsTheSelection) {
     EXPECT_EQ(select("BR-200-B"), fileOf("BR-200-B"));
     EXPECT_EQ(tabs().current(), QueryPanel::View);
     EXPECT_EQ(glb_intViewStatus, 1);
-    DropView();
+    files::handOver(fileOf("BR-200-B"));
     EXPECT_TRUE(view().files().isEmpty());
     EXPECT_EQ(select("BR-200-B"), fileOf("BR-200-B")) << "the same document again";
 
