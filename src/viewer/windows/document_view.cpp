@@ -16,8 +16,9 @@ QList<DrawingView::Tool> toolsOf(DocumentView::ViewType type) {
     using Type = DocumentView::ViewType;
     QList<Tool> tools{Tool::ZoomIn, Tool::ZoomOut, Tool::Fit, Tool::Rotate, Tool::Pages};
     if (type != Type::Desktop) tools += {Tool::Monochrome, Tool::RasterScale};
-    if (type != Type::FileView && maySeeMarkups()) tools += Tool::Markups;
-    if (type == Type::Desktop && mayDrawMarkups()) tools += Tool::DrawMarkups;
+    if (type == Type::FileView) return tools;
+    if (maySeeMarkups()) tools += Tool::Markups;
+    if (mayDrawMarkups()) tools += Tool::DrawMarkups;
     return tools;
 }
 

@@ -80,10 +80,12 @@ void MarkupLayer::setTool(Tool tool) {
     const bool inHand = tool != Tool::None;
     setMouseTracking(inHand);
     setFocusPolicy(inHand ? Qt::ClickFocus : Qt::NoFocus);
-    if (inHand)
+    if (inHand) {
+        raise();
         setFocus();
-    else if (hasFocus())
+    } else if (hasFocus()) {
         m_canvas.setFocus();
+    }
     showCursor(mapFromGlobal(QCursor::pos()));
 }
 

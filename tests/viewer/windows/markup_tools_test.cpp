@@ -117,8 +117,10 @@ TEST_F(MarkupToolsTest, DrawWithTheMouseAndLoseNothing) {
     open();
     select("BR-100-B");
     ASSERT_TRUE(drawButton().visible() && !tools().isVisible() && !marked());
+    view().canvas().addLayer(new QWidget);
     drawButton().click();
     ASSERT_TRUE(tools().isVisible());
+    EXPECT_EQ(view().canvas().childAt(onLayer({100, 100})), &layer()) << "another layer would get the mouse";
     draw("MARKCLOUD", {100, 100}, {300, 200});
     EXPECT_EQ(stored("BR-100-B"), "o");
     EXPECT_TRUE(marked());

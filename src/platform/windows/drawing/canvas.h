@@ -11,8 +11,9 @@
 ///
 /// To draw over the page or to measure on it, make a transparent widget and give it to addLayer. In its
 /// paintEvent, pageToCanvas() turns places on the page into its own; moved() tells it to place things anew.
-/// Mouse, wheel and key events that it ignores move and zoom the page as if it were not there. Layers are
-/// hidden while there is no page.
+/// Mouse, wheel and key events that it ignores move and zoom the page as if it were not there. Of several
+/// layers only the uppermost gets them: one whose tool people take in hand raises itself. Layers are hidden
+/// while there is no page.
 class DrawingCanvas : public QWidget {
     Q_OBJECT
 
