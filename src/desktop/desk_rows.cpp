@@ -139,9 +139,8 @@ void DeskRows::judge(const QList<ListedDocument*>& documents) {
     QList<const DocRecord*> records;
     for (ListedDocument* document : documents) {
         if (document->state != ListedDocument::Found) continue;
-        document->state =
-            maySeeStatus(document->record.ISSUE) ? ListedDocument::Hidden : ListedDocument::Missing;
-        if (document->state == ListedDocument::Missing) continue;
+        document->state = ListedDocument::Hidden;
+        if (!maySeeStatus(document->record.ISSUE)) continue;
         found.append(document);
         records.append(&document->record);
     }

@@ -28,8 +28,8 @@ struct ListedDocument {
     // What its register says.
     enum State {
         Unread,   ///< nothing: the register can't be read
-        Missing,  ///< it doesn't have the document, or only documents that are issued may be seen
-        Hidden,   ///< the person may not know of it
+        Missing,  ///< it doesn't have the document
+        Hidden,   ///< the person may not know of it; others who work here may
         Found
     };
     State state = Unread;

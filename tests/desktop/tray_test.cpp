@@ -131,6 +131,8 @@ TEST_F(Tray, LosesOnlyWhatARegisterDoesNotHave) {
 
     glb_blnSecIssuedDocOnly = true;
     EXPECT_EQ(keys(load()), QList<DocKey>{deck}) << "the notes are only registered";
+    glb_blnSecIssuedDocOnly = false;
+    EXPECT_EQ(keys(load()), (QList<DocKey>{deck, notes})) << "they stayed in the tray for who may see them";
 }
 
 TEST_F(Tray, ShowsDocumentsOfARegisterThatLacksAFieldOfTheLayout) {
