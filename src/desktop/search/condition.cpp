@@ -45,6 +45,10 @@ Condition columnIs(const QString& column, const QVariant& value) {
     return about(column, " = ?", {value});
 }
 
+Condition columnHolds(const QString& column, bool yes) {
+    return about(column, yes ? " <> 0" : " = 0", {});
+}
+
 Condition columnIsOneOf(const QString& column, const QStringList& values) {
     return about(column, " IN (" + QStringList(values.size(), "?").join(',') + ')',
                  database::Values(values.begin(), values.end()));

@@ -23,6 +23,8 @@ struct Condition {
 
 /// A value read from the column finds it again, whatever its type.
 [[nodiscard]] Condition columnIs(const QString& column, const QVariant& value);
+/// Of a column that holds Yes or No.
+[[nodiscard]] Condition columnHolds(const QString& column, bool yes);
 [[nodiscard]] Condition columnIsOneOf(const QString& column, const QStringList& values);
 /// Holds also where the column was never filled.
 [[nodiscard]] Condition columnIsNoneOf(const QString& column, const QStringList& values);

@@ -10,6 +10,7 @@
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/doc_fields.h"
 #include "register/trays.h"
 #include "startup/visible_projects.h"
 
@@ -42,6 +43,12 @@ Condition dateCondition(const Criterion& criterion) {
             points < 0 ? first.addDays(1) : dayOf(criterion, text.mid(points + dateRange.size()));
         return columnWithin(criterion.field, std::min(first, last), std::max(first, last));
     });
+}
+
+/// Whether the register keeps the field as Yes or No, and not as a text.
+bool isYesOrNo(const Criterion& criterion) {
+    const DocField* field = docField(criterion.field);
+    return field && std::holds_alternative<bool DocRecord::*>(field->member);
 }
 
 Condition textCondition(const Criterion& criterion) {
@@ -108,9 +115,15 @@ QList<Criterion> LoadDocSearchFields() {
 
 Condition conditionOf(const QList<Criterion>& criteria) {
     Condition all;
-    for (const Criterion& criterion : criteria)
-        if (!criterion.value.trimmed().isEmpty())
+    for (const Criterion& criterion : criteria) {
+        const QString value = criterion.value.trimmed();
+        if (value.isEmpty()) continue;
+        if (isYesOrNo(criterion))
+            all = all &&
+                  columnHolds(criterion.field, values::same(value, u"Yes") || values::same(value, u"True"));
+        else
             all = all && (criterion.asksDate() ? dateCondition(criterion) : textCondition(criterion));
+    }
     return all;
 }
 

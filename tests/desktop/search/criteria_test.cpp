@@ -19,7 +19,8 @@ protected:
                                                {"TITLE", Type::Text, 255},
                                                {"DRGTYPE", Type::Text, 50},
                                                {"DRAWNBY", Type::Text, 30},
-                                               {"DATE", Type::Date}});
+                                               {"DATE", Type::Date},
+                                               {"ARCHIVE", Type::Boolean}});
         const struct {
             const char *number, *title, *type, *drawnBy;
             QDateTime date;
@@ -33,6 +34,7 @@ protected:
             db.execute(
                 "INSERT INTO [NEWMAIN] ([DWGNO],[TITLE],[DRGTYPE],[DRAWNBY],[DATE]) VALUES (?,?,?,?,?)",
                 {one.number, one.title, one.type, one.drawnBy, one.date});
+        db.execute("UPDATE [NEWMAIN] SET [ARCHIVE] = ? WHERE [DWGNO] = '2'", {true});
     }
 
     QString found(const QList<Criterion>& criteria) {
@@ -76,6 +78,8 @@ TEST_P(CriteriaTest, FindWhatPeopleMean) {
         {{type("Plan")}, "1"},
         {{type("*plan")}, "14"},
         {{drawnBy("O'HARA")}, "1"},
+        {{{"Archived", "Yes", "BOOLEANYN", "ARCHIVE"}}, "2"},
+        {{{"Archived", "False", "BOOLEANTF", "ARCHIVE"}}, "134"},
         // Several values find any of them, and a value with a semicolon stays one.
         {{type("Plan;Section")}, "123"},
         {{type("Site* ; Section;")}, "24"},
