@@ -1,6 +1,7 @@
 #include "platform/database/file/place.h"
 
-#include <QFile>
+#include <sqlite3.h>
+
 #include <QFileInfo>
 #include <QStorageInfo>
 
@@ -9,13 +10,14 @@
 
 using namespace database;
 
-file::Header::Header(const QString& path) {
-    QFile content(path);
-    if (!content.open(QIODevice::ReadOnly))
-        throw Error(errors::pathNotValid, "The database file " + files::system(path) +
-                                              " can't be opened: " + content.errorString());
-    const QByteArray start = content.read(32);
-    if (start.startsWith("SQLite format 3") && start.size() > 18) {
+file::Header::Header(sqlite3* opened, const QString& path) {
+    QByteArray start(32, '\0');  // a shorter file leaves zeros
+    sqlite3_file* content = nullptr;
+    sqlite3_file_control(opened, "main", SQLITE_FCNTL_FILE_POINTER, &content);
+    const int result = content->pMethods->xRead(content, start.data(), int(start.size()), 0);
+    if (result != SQLITE_OK && result != SQLITE_IOERR_SHORT_READ)
+        throw Error(errors::pathNotValid, "The database file " + files::system(path) + " can't be read");
+    if (start.startsWith("SQLite format 3")) {
         sharesMemory = start[18] == 2;
         return;
     }

@@ -2,12 +2,16 @@
 
 #include <QString>
 
+struct sqlite3;
+
 namespace database::file {
 
 /// What the first bytes of a database file say.
 struct Header {
-    /// Refuses what is not a database of ours before the engine touches it.
-    explicit Header(const QString& path);
+    /// Refuses what is not a database of ours before the engine changes anything. The bytes are read through
+    /// the engine's own handle: to open and close the file beside it would end all locks that this program
+    /// has on it.
+    Header(sqlite3* opened, const QString& path);
     bool sharesMemory = false;  ///< programs that have it open share memory about its journal
 };
 

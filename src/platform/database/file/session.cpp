@@ -11,6 +11,7 @@
 #include "platform/database/file/rows.h"
 #include "platform/database/file/sql.h"
 #include "platform/database/file/text.h"
+#include "platform/files/files.h"
 
 using namespace database;
 using namespace database::file;
@@ -65,14 +66,17 @@ void Prepared::refresh() {
 }
 
 Session::Session(const QString& path) : m_path(path) {
-    const Header header(path);
-    // A file that was made on one machine and then moved to a network share.
-    const bool moved = header.sharesMemory && onNetwork(path);
-    m_keepsWritersOut = !header.sharesMemory || moved;
     const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
     try {
-        if (result != SQLITE_OK) throw problem(m_database, {});
+        if (result != SQLITE_OK)
+            throw Error(errors::pathNotValid,
+                        "The database file " + files::system(path) +
+                            " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
+        const Header header(m_database, path);
+        // A file that was made on one machine and then moved to a network share.
+        const bool moved = header.sharesMemory && onNetwork(path);
+        m_keepsWritersOut = !header.sharesMemory || moved;
         sqlite3_extended_result_codes(m_database, 1);
         sqlite3_busy_handler(m_database, waitAgain, this);
         // A text in double quotes is a name, here as on a server.
