@@ -47,6 +47,11 @@ enum class Taking { Read, Changed };
 /// layer does to files itself.
 void handOver(const QString& path);
 
+/// Some engines lose their locks on a file when their own program opens and closes it beside them. Theirs is
+/// the way in which such a file is read for a copy; they give nothing for other files.
+using Opener = std::function<std::unique_ptr<QIODevice>(const QString& nativePath)>;
+void readLockedWith(Opener open);
+
 /// Copies one file: beside the target first, checked, then swapped in; the modification time is kept. On a
 /// Failure source and target are as they were.
 void copy(const QString& from, const QString& to);

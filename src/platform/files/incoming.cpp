@@ -17,18 +17,33 @@ void add(QFile& file, const QByteArray& content) {
     if (file.write(content) != content.size()) disk::fail(file);
 }
 
-void expectSame(QFile& source, QFile& copy) {
+files::Opener& lockedOpener() {
+    static files::Opener& open = *new files::Opener;  // files are copied until the program's very end
+    return open;
+}
+
+std::unique_ptr<QIODevice> opened(const QString& path) {
+    if (lockedOpener())
+        if (auto locked = lockedOpener()(path)) return locked;
+    auto file = std::make_unique<QFile>(path);
+    if (!QFileInfo(path).isFile() || !file->open(QFile::ReadOnly | QFile::Unbuffered)) disk::fail(path);
+    return file;
+}
+
+void expectSame(const QString& path, QIODevice& source, QFile& copy) {
     bool same = source.seek(0) && copy.seek(0) && source.size() == copy.size();
     while (same && !source.atEnd()) {
         const QByteArray content = source.read(piece);
         same = !content.isEmpty() && copy.read(piece) == content;
     }
-    if (!same)
-        throw Failure("The copy differs from its source: " + files::system(source.fileName()),
-                      failures::device);
+    if (!same) throw Failure("The copy differs from its source: " + files::system(path), failures::device);
 }
 
 }  // namespace
+
+void files::readLockedWith(Opener open) {
+    lockedOpener() = std::move(open);
+}
 
 Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(target) {
     const QFileInfo there(target);
@@ -84,17 +99,15 @@ void Incoming::write(const QByteArray& content) {
 }
 
 void Incoming::copyFrom(const QString& source) {
-    QFile original(source);
-    if (!QFileInfo(source).isFile() || !original.open(QFile::ReadOnly | QFile::Unbuffered))
-        disk::fail(source);
-    const QFileInfo found(original);
+    const auto original = opened(source);
+    const QFileInfo found(source);
     open();
-    while (!original.atEnd()) {
-        const QByteArray content = original.read(piece);
-        if (content.isEmpty()) disk::fail(original);
+    while (!original->atEnd()) {
+        const QByteArray content = original->read(piece);
+        if (content.isEmpty()) throw Failure("Device I/O error: " + files::system(source), failures::device);
         add(m_file, content);
     }
-    expectSame(original, m_file);
+    expectSame(source, *original, m_file);
     m_file.setFileTime(found.lastModified(), QFile::FileModificationTime);
     close(!found.permission(QFile::WriteOwner));
 }

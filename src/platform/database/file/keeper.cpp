@@ -4,6 +4,7 @@
 #include <QThread>
 #include <QTimer>
 
+#include "platform/database/file/content.h"
 #include "platform/files/files.h"
 
 using namespace database::file;
@@ -30,6 +31,7 @@ Keeper& Keeper::get() {
     static Keeper& keeper = []() -> Keeper& {
         auto* made = new Keeper;
         made->m_taking = files::onTaking([made](const QString& path, files::Taking) { made->release(path); });
+        files::readLockedWith([made](const QString& path) { return made->content(path); });
         return *made;
     }();
     return keeper;
@@ -54,6 +56,12 @@ void Keeper::release(const QString& path) {
     std::erase_if(m_closed, [&](const Closed& entry) { return entry.session->path() == path; });
     for (Session* session : m_open)
         if (session->path() == path) session->makeWhole();
+}
+
+std::unique_ptr<QIODevice> Keeper::content(const QString& path) const {
+    const bool open =
+        std::any_of(m_open.begin(), m_open.end(), [&](const Session* each) { return each->path() == path; });
+    return open ? std::make_unique<Content>(path) : nullptr;
 }
 
 void Keeper::settle(const Session* waiting) {

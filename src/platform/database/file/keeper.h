@@ -24,6 +24,8 @@ public:
     void release() { m_closed.clear(); }
     /// Makes one file whole, for somebody who copies it or takes it away.
     void release(const QString& path);
+    /// What somebody is to copy a file by while it is open here; nothing when it isn't.
+    [[nodiscard]] std::unique_ptr<QIODevice> content(const QString& path) const;
 
     /// Has somebody wait for a file no longer than he must: results that are half read, and would keep others
     /// from changing the file, are read to their end. The one who waits himself is passed over.
