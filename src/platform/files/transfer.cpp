@@ -13,11 +13,12 @@
 
 namespace {
 
-/// A source that has left its place: gone for good after go(), back again without it.
+/// A source that has left its place: gone for good after go(), back again without it. Where it can't come
+/// back, because its drive went away, its copy stays.
 class Leaving {
 public:
-    Leaving(const QString& path, const QByteArray& copied)
-        : m_path(path), m_passing(disk::passingName(path)) {
+    Leaving(const QString& path, const QByteArray& copied, Incoming& copy)
+        : m_path(path), m_passing(disk::passingName(path)), m_copy(copy) {
         disk::rename(m_path, m_passing);
         if (disk::identity(m_passing) == copied) return;
         putBack();
@@ -38,9 +39,12 @@ public:
     }
 
 private:
-    void putBack() { QFile::rename(m_passing, m_path); }
+    void putBack() {
+        if (!QFile::rename(m_passing, m_path)) m_copy.keep();
+    }
 
     QString m_path, m_passing;
+    Incoming& m_copy;
     bool m_gone = false;
 };
 
@@ -123,9 +127,10 @@ void transfer(const QList<files::Step>& steps, bool move) {
 
     std::vector<std::unique_ptr<Leaving>> leaving;
     if (move)
-        for (const Work& work : plan)
-            if (!targets.contains(work.from))
-                leaving.push_back(std::make_unique<Leaving>(work.from, work.source));
+        for (qsizetype i = 0; i < plan.size(); ++i)
+            if (!targets.contains(plan[i].from))
+                leaving.push_back(
+                    std::make_unique<Leaving>(plan[i].from, plan[i].source, *arriving[size_t(i)]));
     for (const auto& file : arriving) file->keep();
     for (const auto& file : leaving) file->go();
 }

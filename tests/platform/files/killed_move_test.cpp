@@ -8,16 +8,21 @@
 
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "support/failure_of.h"
 #include "support/test_drives.h"
 
 namespace {
 int renamesLeft = -1;
-}
+QByteArray unplugged;  ///< the folder of a drive that goes away then; empty when the process dies instead
+}  // namespace
 
-/// Takes the place of the system's own: files change their names here, and a process may die before any one
-/// of these steps.
+/// Takes the place of the system's own: files change their names here, and a process may die, or a drive go
+/// away, before any one of these steps.
 extern "C" int rename(const char* from, const char* to) noexcept {
-    if (renamesLeft-- == 0) raise(SIGKILL);
+    if (renamesLeft-- == 0) {
+        if (unplugged.isEmpty()) raise(SIGKILL);
+        renameat(AT_FDCWD, unplugged.constData(), AT_FDCWD, (unplugged + ".gone").constData());
+    }
     return renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
 
@@ -62,4 +67,22 @@ TEST(KilledMove, LosesNothing) {
         EXPECT_EQ(files::set("C:\\X").size(), 0);
     }
     EXPECT_EQ(n, 2 * extensions.size() + 1) << "each member arrives by one rename and leaves by another";
+}
+
+TEST(UnpluggedMove, LeavesEveryFileWherePeopleFindIt) {
+    bool failed = true;
+    for (int n = 0; failed; ++n) {
+        const TestDrives drives("P");
+        for (const QString& extension : extensions) files::write("C:\\X." + extension, extension.toUtf8());
+        unplugged = QFile::encodeName(files::native("C:"));
+        renamesLeft = n;
+        failed = failureOf([] { files::moveSet("C:\\X", "P:\\Y"); }) != -1;
+        renamesLeft = -1;
+        QDir().rmdir(unplugged);
+        renameat(AT_FDCWD, (unplugged + ".gone").constData(), AT_FDCWD, unplugged.constData());
+        unplugged.clear();
+        for (const QString& extension : extensions)
+            EXPECT_TRUE(files::exists("C:\\X." + extension) || files::exists("P:\\Y." + extension))
+                << n << qPrintable(extension);
+    }
 }
