@@ -33,6 +33,7 @@ Tree::Tree(const QString& name, QWidget* parent) : QTreeWidget(parent) {
 void Tree::add(const QString& parentKey, const TreeNode& node) {
     if (has(node.key))
         throw Failure(QStringLiteral("Key is not unique in collection: %1").arg(node.key), 35602);
+    QTreeWidgetItem* above = parentKey.isEmpty() ? invisibleRootItem() : item(parentKey);
     auto* made = new QTreeWidgetItem({node.text});
     made->setData(0, Key, node.key);
     made->setData(0, Tag, node.tag);
@@ -40,10 +41,7 @@ void Tree::add(const QString& parentKey, const TreeNode& node) {
     made->setData(0, OpenPicture, node.openPicture);
     showPicture(made);
     showSign(made, node.more);
-    if (parentKey.isEmpty())
-        addTopLevelItem(made);
-    else
-        item(parentKey)->addChild(made);
+    above->addChild(made);
     m_items.insert(node.key, made);
 }
 
