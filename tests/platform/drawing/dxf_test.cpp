@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <QElapsedTimer>
 #include <cmath>
+#include <ctime>
 #include <random>
 
 #include "platform/drawing/dxf_file.h"
@@ -264,8 +264,7 @@ TEST(Dxf, ShowsWhatIsLeftOfAFile) {
 
 /// Opens and draws what somebody made to do harm; whether it is shown or refused, it takes no time.
 void survive(const QByteArray& bytes, const char* what) {
-    QElapsedTimer timer;
-    timer.start();
+    const std::clock_t start = std::clock();  // of this program alone: others may keep the machine busy
     try {
         const Opened file(bytes);
         for (int page = 0; page < qMin(3, file->pages()); ++page) {
@@ -279,7 +278,7 @@ void survive(const QByteArray& bytes, const char* what) {
     } catch (const Failure& failure) {
         EXPECT_FALSE(failure.description().isEmpty()) << what;
     }
-    EXPECT_LT(timer.elapsed(), 10'000) << what;  // so that a busy machine passes, but nothing endless
+    EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC) << what;
 }
 
 TEST(Dxf, SurvivesHostileFiles) {
