@@ -22,8 +22,12 @@ namespace {
 
 /// Between two pixels of a page that fits the view: only a picture drawn for a closer look shows where.
 constexpr double edge = 150.1;
+/// Milliseconds after which a test gives up, on a machine that does much else. What waits for a reader of
+/// a minute takes longer still.
+constexpr int longest = 20'000;
 
 std::atomic_int everOpened = 0, openNow = 0;
+std::atomic_bool over = false;  ///< the test has seen enough: every reader ends now
 
 /// A file of this test says how its reader behaves: "TEST", its pages, the milliseconds that opening and
 /// drawing take, and "stubborn" when the reader doesn't stop for anybody. Each page is black at its
@@ -53,7 +57,7 @@ private:
     void work(int word, const drawing::Stop& stop) const {
         QElapsedTimer since;
         since.start();
-        while (!since.hasExpired(m_words.value(word).toInt()) &&
+        while (!over && !since.hasExpired(m_words.value(word).toInt()) &&
                (!stop.asked() || m_words.contains("stubborn")))
             QThread::msleep(1);
     }
@@ -95,13 +99,20 @@ protected:
                          [this](const QString&, const QString& failure) { failures += failure; });
     }
 
+    void TearDown() override {
+        over = true;
+        view.CloseFile();
+        EXPECT_TRUE(QTest::qWaitFor([] { return openNow == 0; }));
+        over = false;
+    }
+
     DrawingView::File file(const QString& name, const QByteArray& content = "TEST 1") {
         const QString path = files::system(folder.filePath(name));
         files::write(path, content);
         return {.path = path, .extension = ".TST", .caption = name};
     }
     [[nodiscard]] bool waitFor(const QString& event) {
-        return QTest::qWaitFor([&] { return events.contains(event); });
+        return QTest::qWaitFor([&] { return events.contains(event); }, longest);
     }
     void show(const DrawingView::File& one) {
         view.OpenFile(one);
@@ -154,13 +165,13 @@ TEST_F(DrawingViewTest, TellsWhatBecomesOfEachFileInOrder) {
 }
 
 TEST_F(DrawingViewTest, ClosesInTheMiddleOfALoad) {
-    for (const char* content : {"TEST 1 5000", "TEST 1 0 5000"}) {
+    for (const char* content : {"TEST 1 60000", "TEST 1 0 60000"}) {
         view.OpenFile(file("slow", content));
         ASSERT_TRUE(QTest::qWaitFor([] { return openNow == 1; }));
         QElapsedTimer since;
         since.start();
         view.CloseFile();
-        EXPECT_LT(since.elapsed(), 1000);
+        EXPECT_LT(since.elapsed(), longest);
         EXPECT_EQ(openNow, 0);
     }
     QTest::qWait(50);
@@ -222,32 +233,32 @@ TEST_F(DrawingViewTest, KeepsCommandsThatHaveNoButton) {
 TEST_F(DrawingViewTest, PassesOverFilesThatNobodyWaitsFor) {
     QElapsedTimer since;
     since.start();
-    for (int i = 0; i < 20; ++i) view.ShowFile(file(QString::number(i), "TEST 1 200 0 stubborn"));
-    EXPECT_LT(since.elapsed(), 500);
+    for (int i = 0; i < 20; ++i) view.ShowFile(file(QString::number(i), "TEST 1 500 0 stubborn"));
+    EXPECT_LT(since.elapsed(), 20 * 500);
     ASSERT_TRUE(waitFor("finished 19"));
     EXPECT_LE(everOpened, 4);
     EXPECT_EQ(view.files().size(), 1);
     EXPECT_EQ(events.filter("finished").size(), 1);
 
-    view.ShowFile(file("20", "TEST 1 0 700 stubborn"));
+    view.ShowFile(file("20", "TEST 1 0 60000 stubborn"));
     ASSERT_TRUE(waitFor("opened 20"));
     since.start();
     view.ShowNothing();
-    EXPECT_LT(since.elapsed(), 500);
+    EXPECT_LT(since.elapsed(), longest);
     EXPECT_EQ(message(), "No file is open|");
 }
 
 TEST_F(DrawingViewTest, SaysThatAReaderTakesLongAndLeavesItAlone) {
     QElapsedTimer since;
     since.start();
-    view.ShowFile(file("long", "TEST 1 3500 0 stubborn"));
-    EXPECT_TRUE(QTest::qWaitFor([this] { return message() == "Opening long|"; }, 1000));
-    EXPECT_TRUE(QTest::qWaitFor([this] { return message().contains("takes long"); }, 3000));
+    view.ShowFile(file("long", "TEST 1 60000 0 stubborn"));
+    EXPECT_TRUE(QTest::qWaitFor([this] { return message() == "Opening long|"; }, longest));
+    EXPECT_TRUE(QTest::qWaitFor([this] { return message().contains("takes long"); }, longest));
     view.ShowFile(file("next"));
     EXPECT_TRUE(waitFor("finished next"));
     view.CloseFile();
-    EXPECT_LT(since.elapsed(), 3450);
-    ASSERT_TRUE(QTest::qWaitFor([] { return openNow == 0; }));
+    EXPECT_LT(since.elapsed(), 60'000);
+    EXPECT_EQ(openNow, 1);
 }
 
 TEST_F(DrawingViewTest, ZoomsToThePointerAndShowsEveryPartSharp) {

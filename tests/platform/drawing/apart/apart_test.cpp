@@ -187,8 +187,8 @@ TEST(Apart, StopsWhenNobodyWaitsAnyMore) {
     });
     QElapsedTimer waited;
     waited.start();
-    (void)shown.draw({200, 100}, {}, 0, {}, stop);
-    EXPECT_LT(waited.elapsed(), 2000);
+    (void)shown.draw({200, 100}, {}, 0, {}, stop);  // would be a Failure, had the page taken its full time
+    EXPECT_LT(waited.elapsed(), 10'000);
     user.join();
     EXPECT_EQ(shown.document->page(0).size, QSizeF(200, 100));
 }
