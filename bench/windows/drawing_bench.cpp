@@ -2,12 +2,12 @@
 #include <QEventLoop>
 #include <QMouseEvent>
 #include <QPainter>
-#include <QPdfWriter>
 #include <QTemporaryDir>
 #include <random>
 #include <stdexcept>
 
 #include "bench.h"
+#include "plans.h"
 #include "platform/drawing/formats.h"
 #include "platform/files/files.h"
 #include "platform/windows/drawing/canvas.h"
@@ -38,23 +38,12 @@ const QString& scan() {
     return name;
 }
 
-/// A hundred sheets of A1 with some thousand lines each.
 const QString& plans() {
     static const QTemporaryDir folder;
     static const QString name = [] {
-        QPdfWriter writer(folder.filePath("plans.pdf"));
-        writer.setPageSize(QPageSize(QPageSize::A1));
-        writer.setPageOrientation(QPageLayout::Landscape);
-        writer.setResolution(300);
-        QPainter painter(&writer);
-        for (int page = 0; page < 100; ++page) {
-            if (page > 0) writer.newPage();
-            for (int n = 0; n < 2000; ++n) {
-                const QPoint from(n * 761 % 9000, n * 457 % 6400);
-                painter.drawLine(from, from + QPoint(n % 300, n % 170));
-            }
-        }
-        return folder.filePath("plans.pdf");
+        const QString file = folder.filePath("plans.pdf");
+        writePlans(file);
+        return file;
     }();
     return name;
 }
