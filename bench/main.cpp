@@ -1,3 +1,4 @@
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QString>
 #include <algorithm>
@@ -7,14 +8,6 @@
 
 #include "bench.h"
 #include "platform/clock/clock.h"
-
-#ifdef VELLUMARK_WINDOWS
-#include <QApplication>
-using Program = QApplication;
-#else
-#include <QCoreApplication>
-using Program = QCoreApplication;
-#endif
 
 namespace {
 
@@ -62,8 +55,8 @@ int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     // The offscreen display says of every window what it can't do.
     qputenv("QT_LOGGING_RULES", "default.warning=false");
-    const Program program(argc, argv);
-    const QStringList wanted = Program::arguments().mid(1);
+    const QApplication program(argc, argv);
+    const QStringList wanted = QApplication::arguments().mid(1);
     std::sort(benches().begin(), benches().end(),
               [](const Bench& one, const Bench& other) { return qstrcmp(one.name, other.name) < 0; });
 

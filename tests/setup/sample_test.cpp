@@ -14,7 +14,7 @@ namespace {
 
 QString run(const QStringList& arguments, const QByteArray& typed = {}) {
     QProcess program;
-    program.start(NEWDATASET, arguments);
+    program.start(QCoreApplication::applicationDirPath() + "/../setup/newdataset/newdataset", arguments);
     program.write(typed);
     program.closeWriteChannel();
     program.waitForFinished(100'000);
