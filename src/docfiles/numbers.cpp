@@ -49,7 +49,7 @@ QString GetNumber(const QString& kind) {
     try {
         const auto [column, prefix] = counter(kind);
         const BorrowedTable counters("COUNTERTBL");
-        const qint64 number = counters->draw(counters.name(), column);
+        const qint64 number = counters->nextNumber(counters.name(), column);
         if (number == 0) throw Failure("The table of counters is empty");
         return fnSafeTrim(prefix) + QString::number(number);
     } catch (const Failure& failure) {

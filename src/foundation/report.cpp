@@ -1,9 +1,14 @@
 #include "foundation/report.h"
 
 #include "platform/values/failure.h"
+#include "platform/wait/no_events.h"
 
 bool attempt(const QString& heading, const std::function<void()>& step, ask::Icon icon,
              const QString& title) {
+    if (waits::inTransaction()) {
+        step();
+        return true;
+    }
     try {
         step();
         return true;

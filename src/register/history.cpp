@@ -4,7 +4,6 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "platform/database/record_set.h"
-#include "platform/wait/wait.h"
 #include "register/move_rows.h"
 
 using database::RecordSet;
@@ -49,7 +48,7 @@ bool addDevHistory(const DocKey& document, const DevHistoryItem& item, bool once
 }  // namespace
 
 bool AddHistoryItem(const DocKey& document, const HistoryItem& item) {
-    const bool stored = attempt(
+    return attempt(
         "AddHistoryItem\r\n",
         [&] {
             const BorrowedTable history("HISTORY", document.DBSOURCE);
@@ -69,8 +68,6 @@ bool AddHistoryItem(const DocKey& document, const HistoryItem& item) {
             rows.update();
         },
         ask::Icon::Exclamation, errorTitle);
-    waits::yield();
-    return stored;
 }
 
 QList<HistoryItem> historyOf(const DocKey& document) {
@@ -88,40 +85,37 @@ bool AddDevHistoryItem(const DocKey& document, const DevHistoryItem& item) {
     return addDevHistory(document, item, true);
 }
 
-void HistDupe(const QString& number, const QString& sheet, const QString& newNumber) {
-    attempt(
-        "HistDupe:\r\n",
-        [&] {
-            for (const HistoryItem& item : historyOf({number, sheet, "CRVDB"}))
-                AddHistoryItem({newNumber, sheet, "MAIN"}, item);
-        },
-        ask::Icon::Critical, errorTitle);
+bool HistDupe(const QString& number, const QString& sheet, const QString& newNumber) {
+    bool all = true;
+    const auto copy = [&] {
+        for (const HistoryItem& item : historyOf({number, sheet, "CRVDB"}))
+            all &= AddHistoryItem({newNumber, sheet, "MAIN"}, item);
+    };
+    return attempt("HistDupe:\r\n", copy, ask::Icon::Critical, errorTitle) && all;
 }
 
-void HistArch(const QString& number, const QString& sheet) {
-    attempt(
-        "HistArch:",
-        [&] {
-            moveRows("HISTORY", number, sheet, [&](const RecordSet& rows) {
-                return AddHistoryItem({number, sheet, "ARCH"}, itemOf(rows));
-            });
-        },
-        ask::Icon::Critical);
+bool HistArch(const QString& number, const QString& sheet) {
+    bool all = false;
+    const auto move = [&] {
+        all = moveRows("HISTORY", number, sheet, [&](const RecordSet& rows) {
+            return AddHistoryItem({number, sheet, "ARCH"}, itemOf(rows));
+        });
+    };
+    return attempt("HistArch:", move, ask::Icon::Critical) && all;
 }
 
-void DevHistArch(const QString& number, const QString& sheet) {
-    attempt(
-        "DevHistArch:",
-        [&] {
-            moveRows("DEVHISTORY", number, sheet, [&](const RecordSet& rows) {
-                // An earlier life of the number may have left its own notes there.
-                return addDevHistory({number, sheet, "ARCH"},
-                                     {rows.text(u"Revfrom"), rows.text(u"revDate"), rows.text(u"revtime"),
-                                      rows.text(u"Revby"), rows.text(u"reason")},
-                                     false);
-            });
-        },
-        ask::Icon::Critical);
+bool DevHistArch(const QString& number, const QString& sheet) {
+    bool all = false;
+    const auto move = [&] {
+        all = moveRows("DEVHISTORY", number, sheet, [&](const RecordSet& rows) {
+            // An earlier life of the number may have left its own notes there.
+            return addDevHistory({number, sheet, "ARCH"},
+                                 {rows.text(u"Revfrom"), rows.text(u"revDate"), rows.text(u"revtime"),
+                                  rows.text(u"Revby"), rows.text(u"reason")},
+                                 false);
+        });
+    };
+    return attempt("DevHistArch:", move, ask::Icon::Critical) && all;
 }
 
 bool fnBaseDwgHasHistory(const DocRecord& document) {

@@ -10,7 +10,7 @@ struct HistoryItem {
 };
 /// Adds the step to a revision, or writes date, person, reason and workflow of the one that is there. Reports
 /// its failure and answers False.
-bool AddHistoryItem(const DocKey& document, const HistoryItem& item);
+[[nodiscard]] bool AddHistoryItem(const DocKey& document, const HistoryItem& item);
 /// In the order of the revisions they came from.
 [[nodiscard]] QList<HistoryItem> historyOf(const DocKey& document);
 
@@ -21,11 +21,11 @@ struct DevHistoryItem {
     QString Revfrom, revDate, revtime, Revby, reason;
 };
 /// Adds a development revision; the first row of each stays.
-bool AddDevHistoryItem(const DocKey& document, const DevHistoryItem& item);
+[[nodiscard]] bool AddDevHistoryItem(const DocKey& document, const DevHistoryItem& item);
 
 /// Copies the main register's history of a document to another number, same sheet.
-void HistDupe(const QString& number, const QString& sheet, const QString& newNumber);
+[[nodiscard]] bool HistDupe(const QString& number, const QString& sheet, const QString& newNumber);
 /// Moves a document's history, or its development history, from the main register to the archive. A row whose
-/// copy could not be stored stays.
-void HistArch(const QString& number, const QString& sheet);
-void DevHistArch(const QString& number, const QString& sheet);
+/// copy could not be stored stays, and the answer is False.
+[[nodiscard]] bool HistArch(const QString& number, const QString& sheet);
+[[nodiscard]] bool DevHistArch(const QString& number, const QString& sheet);

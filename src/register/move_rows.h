@@ -4,9 +4,9 @@
 #include "platform/database/record_set.h"
 
 /// Takes a document's rows out of a table of the main register. The copier is handed each of them and says
-/// whether the row is safe elsewhere: one that isn't stays.
+/// whether the row is safe elsewhere: one that isn't stays. False when any has stayed.
 template <typename Copy>
-void moveRows(const QString& table, const QString& number, const QString& sheet, Copy&& copy) {
+bool moveRows(const QString& table, const QString& number, const QString& sheet, Copy&& copy) {
     const BorrowedTable from(table, "CRVDB");
     database::RecordSet rows(*from, from.name(), "[DWGNO] = ? AND [SHEETNO] = ?", {number, sheet});
     int row = 0;
@@ -17,4 +17,5 @@ void moveRows(const QString& table, const QString& number, const QString& sheet,
         else
             ++row;
     }
+    return row == 0;
 }

@@ -28,6 +28,11 @@ QString registerKey(const QString& word) {
     return "MAIN";
 }
 
+bool namesRegister(const QString& word) {
+    static const QStringList main = {"", "MAIN", "MAINDB", "CRVDB", "IMPORT"};
+    return registerKey(word) != "MAIN" || main.contains(fnSafeTrim(word), Qt::CaseInsensitive);
+}
+
 DocMembers membersOf(const database::Reader& row) {
     DocMembers members;
     for (int column = 0; column < row.columns(); ++column) members.append(docField(row.name(column)));

@@ -14,6 +14,7 @@ class BorrowedTable;
 
 /// MAIN, ARCH or SCAN for each word that names a register; an empty one and "IMPORT" mean MAIN.
 [[nodiscard]] QString registerKey(const QString& word);
+[[nodiscard]] bool namesRegister(const QString& word);
 
 /// The document as its register has it; nothing when it isn't there. Failures are reported here and give
 /// nothing, too: who must tell them apart asks findDocument.

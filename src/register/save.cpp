@@ -4,7 +4,7 @@
 #include "platform/ask/ask.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
-#include "platform/wait/wait.h"
+#include "platform/wait/no_events.h"
 #include "register/doc_fields.h"
 #include "register/read.h"
 
@@ -14,6 +14,11 @@ using database::Type;
 namespace errors = database::errors;
 
 namespace {
+
+/// Inside a transaction the caller reports, after the rollback.
+void tell(const QString& text, ask::Icon icon, const QString& title = ask::productName) {
+    if (!waits::inTransaction()) ask::message(text, icon, title);
+}
 
 void fillDefaults(DocRecord& record) {
     if (!record.DATE.isValid()) record.DATE = values::unsetDate();
@@ -38,7 +43,7 @@ void fillDefaults(DocRecord& record) {
 QVariant valueFor(const Column& column, const DocRecord& record) {
     const DocField* field = docField(column.name);
     if (!field) {
-        ask::message(column.name + " is not recognised by fnSetFieldValueByRec", ask::Icon::Exclamation);
+        tell(column.name + " is not recognised by fnSetFieldValueByRec", ask::Icon::Exclamation);
         return column.type == Type::Text || column.type == Type::Memo ? QVariant(QString()) : QVariant();
     }
     const QVariant value = field->value(record);
@@ -80,8 +85,8 @@ SaveResult remove(RecordSet& rows, const DocKey& key) {
     if (rows.count() > 1) {
         const QString text =
             "A duplicate record for drawing " + key.DWGNO + " Sht. " + key.SHEETNO + " was found";
-        ask::message(text + "\r\nNotify you system administrator", ask::Icon::Critical,
-                     "Vellumark - Duplicate Records");
+        tell(text + "\r\nNotify you system administrator", ask::Icon::Critical,
+             "Vellumark - Duplicate Records");
         return {false, text};
     }
     if (rows.count() == 1) rows.remove();
@@ -108,10 +113,11 @@ std::optional<QString> prepare(DocRecord& record, DocKey& row) {
     if (row.DWGNO.isEmpty())
         row = {fnSafeTrim(record.DWGNO), fnSafeTrim(record.SHEETNO), fnSafeTrim(record.DBSOURCE)};
     if (values::same(fnSafeTrim(record.DBSOURCE), u"IMPORT")) record.DBSOURCE = "MAIN";
+    if (!namesRegister(row.DBSOURCE)) return "'" + row.DBSOURCE + "' is not the name of a register";
     row.DBSOURCE = registerKey(row.DBSOURCE);
     if (fnSafeTrim(row.DWGNO).isEmpty()) {
         const QString text = "An update of the Database failed due to an invalid Document Number";
-        ask::message(text, ask::Icon::Critical);
+        tell(text, ask::Icon::Critical);
         return text;
     }
     fillDefaults(record);
@@ -133,11 +139,10 @@ SaveResult reported(const QString& routine, Save&& save) {
             result = {false, "Value to long for field:" + failure.description()};
         } else {
             result = {false, ":" + failure.description()};
-            ask::message(routine + ":" + failure.description() + "\r\nData may not be saved",
-                         ask::Icon::Critical, "Vellumark - Error in module " + routine);
+            tell(routine + ":" + failure.description() + "\r\nData may not be saved", ask::Icon::Critical,
+                 "Vellumark - Error in module " + routine);
         }
     }
-    waits::yield();
     return result;
 }
 

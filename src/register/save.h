@@ -9,13 +9,13 @@ class Connection;
 
 enum class SaveMode { New, Old, Delete };
 
-struct SaveResult {
+struct [[nodiscard]] SaveResult {
     bool saved = true;
     QString error;  ///< why not, for the person
     explicit operator bool() const { return saved; }
 };
 
-/// Writes, changes or deletes the register row of a document: the one way in which that happens. Empty
+/// Adds, replaces or deletes the whole register row of a document; change.h changes some of its fields. Empty
 /// members get their defaults, and the record comes back as it was stored. The key says which row; without a
 /// number it is the record's own, so a record with another number than the key moves its row.
 SaveResult fnSaveDoc(DocRecord& record, SaveMode mode, DocKey row = {});

@@ -8,6 +8,8 @@
 [[nodiscard]] QString deskTable(int desk);
 /// The last tray of documents. It is filled by itself, with those that were used last.
 inline constexpr int recentTray = 3;
+/// The desks that list other things than documents.
+constexpr int partsDesk = 4, itemsDesk = 5;
 
 /// Adds a document to the tray on the screen; without a number, its part to the part list. True when it
 /// wasn't there yet. Reports nothing.

@@ -102,26 +102,26 @@ TEST(Trustees, AreRemovedOneByOneOrAllTogether) {
 TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
     const TestDataSet data;
     const ScriptedPerson person;
-    AddHistoryItem(deck, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""});
-    AddHistoryItem(deck, {"A", "B", "01-03-2024", "ENGINEER", "Wider deck", ""});
-    AddHistoryItem(deck, {"X", " B ", "02-03-2024", "MANAGER", "WIDER DECK", ""});
-    AddHistoryItem(deck, {"X", "B", "02-03-2024", "MANAGER", "WIDER DECK", ""});
+    EXPECT_TRUE(AddHistoryItem(deck, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""}));
+    EXPECT_TRUE(AddHistoryItem(deck, {"A", "B", "01-03-2024", "ENGINEER", "Wider deck", ""}));
+    EXPECT_TRUE(AddHistoryItem(deck, {"X", " B ", "02-03-2024", "MANAGER", "WIDER DECK", ""}));
+    EXPECT_TRUE(AddHistoryItem(deck, {"X", "B", "02-03-2024", "MANAGER", "WIDER DECK", ""}));
     const QList<HistoryItem> steps = historyOf(deck);
     EXPECT_EQ(steps.last().Revfrom, "X") << "a blank makes it another revision, and the key of a row stays";
-    HistDupe(deck.DWGNO, "01", "BR-100-C");
+    EXPECT_TRUE(HistDupe(deck.DWGNO, "01", "BR-100-C"));
     EXPECT_EQ(historyOf({"BR-100-C", "01", "MAIN"}).size(), 2);
 
     {
         const BorrowedTable archive("HISTORY", "ARCH");
         archive->catalogue().renameColumn("HISTORY", "reason", "why");
     }
-    HistArch(deck.DWGNO, "01");
+    EXPECT_FALSE(HistArch(deck.DWGNO, "01"));
     EXPECT_EQ(historyOf(deck).size(), steps.size()) << "nothing may leave the register without a copy";
     EXPECT_FALSE(person.messages.isEmpty());
 
     const BorrowedTable archive("HISTORY", "ARCH");
     archive->catalogue().renameColumn("HISTORY", "why", "reason");
-    HistArch(deck.DWGNO, "01");
+    EXPECT_TRUE(HistArch(deck.DWGNO, "01"));
     EXPECT_EQ(historyOf(deck).size(), 0);
     EXPECT_EQ(count("HISTORY", "ARCH", "[DWGNO] = 'BR-100-B'"), 2);
 }
@@ -129,7 +129,8 @@ TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
 TEST(History, BelongsToAllRevisionsOfANumber) {
     const TestDataSet data;
     EXPECT_TRUE(AddHistoryItem(deck, {"0", "B", "01-02-2024", "ENGINEER", QString(400, 'x'), ""}));
-    AddHistoryItem({"BR-1000-A", "01", "MAIN"}, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""});
+    EXPECT_TRUE(
+        AddHistoryItem({"BR-1000-A", "01", "MAIN"}, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""}));
     const struct {
         const char *number, *sheet, *legend;
         bool has;
@@ -148,9 +149,9 @@ TEST(History, BelongsToAllRevisionsOfANumber) {
 TEST(History, OfDevelopmentLosesNothingOnTheWayToTheArchive) {
     const TestDataSet data;
     for (const char* note : {"first life", "second life"}) {
-        AddDevHistoryItem(deck, {"1", "01-02-2024", "10:00:00", "ENGINEER", note});
-        AddDevHistoryItem(deck, {"1", "01-02-2024", "11:00:00", "ENGINEER", "too late"});
-        DevHistArch(deck.DWGNO, deck.SHEETNO);
+        EXPECT_TRUE(AddDevHistoryItem(deck, {"1", "01-02-2024", "10:00:00", "ENGINEER", note}));
+        EXPECT_TRUE(AddDevHistoryItem(deck, {"1", "01-02-2024", "11:00:00", "ENGINEER", "too late"}));
+        EXPECT_TRUE(DevHistArch(deck.DWGNO, deck.SHEETNO));
     }
     EXPECT_EQ(count("DEVHISTORY", "MAIN"), 0);
     EXPECT_EQ(count("DEVHISTORY", "ARCH", "[reason] = 'first life' OR [reason] = 'second life'"), 2);

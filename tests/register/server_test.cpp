@@ -55,11 +55,11 @@ TEST(RegistersOnAServer, KeepWhatBelongsToEach) {
     EXPECT_EQ(archived->REV, 3);
     EXPECT_EQ(archived->DATE, values::unsetDate());
 
-    AddHistoryItem(document, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""});
-    AddHistoryItem(document, {"0", "A", "02-02-2024", "ENGINEER", "First Issue", ""});
-    AddDevHistoryItem(document, {"1", "01-02-2024", "10:00:00", "ENGINEER", "Begun"});
-    HistArch(document.DWGNO, document.SHEETNO);
-    DevHistArch(document.DWGNO, document.SHEETNO);
+    EXPECT_TRUE(AddHistoryItem(document, {"0", "A", "01-02-2024", "ENGINEER", "First Issue", ""}));
+    EXPECT_TRUE(AddHistoryItem(document, {"0", "A", "02-02-2024", "ENGINEER", "First Issue", ""}));
+    EXPECT_TRUE(AddDevHistoryItem(document, {"1", "01-02-2024", "10:00:00", "ENGINEER", "Begun"}));
+    EXPECT_TRUE(HistArch(document.DWGNO, document.SHEETNO));
+    EXPECT_TRUE(DevHistArch(document.DWGNO, document.SHEETNO));
     EXPECT_EQ(count("HISTORY", "MAIN") + count("DEVHISTORY", "MAIN"), 0);
     EXPECT_EQ(count("HISTORY", "ARCH") + count("DEVHISTORY", "ARCH"), 2);
 

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include "platform/wait/no_events.h"
 #include "support/test_drives.h"
 
 int main(int argc, char** argv) {
@@ -9,5 +10,7 @@ int main(int argc, char** argv) {
     const TestDrives drives;  // no test may reach the files of whoever runs it
     const QApplication program(argc, argv);
     testing::InitGoogleTest(&argc, argv);
+    waits::onEventsInTransaction(
+        [](const QString& what) { ADD_FAILURE() << "Inside a transaction: " << what.toStdString(); });
     return RUN_ALL_TESTS();
 }

@@ -2,6 +2,8 @@
 
 #include <cstdio>
 
+#include "platform/wait/no_events.h"
+
 namespace {
 
 ask::Person* present = nullptr;
@@ -30,15 +32,18 @@ void ask::answeredBy(Person* person) {
 }
 
 ask::Answer ask::message(const Message& message) {
+    waits::mayRunEvents(qUtf8Printable("the box: " + message.text));
     if (present) return present->message(message);
     std::fprintf(stderr, "%s: %s\n", qUtf8Printable(message.title), qUtf8Printable(message.text));
     return dismissed(message.buttons);
 }
 
 std::optional<QString> ask::input(const Input& input) {
+    waits::mayRunEvents("an input box");
     return present ? present->input(input) : std::nullopt;
 }
 
 QStringList ask::files(const FileChoice& choice) {
+    waits::mayRunEvents("a file chooser");
     return present ? present->files(choice) : QStringList();
 }

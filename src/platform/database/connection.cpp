@@ -66,7 +66,7 @@ Catalogue Connection::catalogue() {
     return Catalogue(driver());
 }
 
-qint64 Connection::draw(const QString& table, const QString& column) {
+qint64 Connection::nextNumber(const QString& table, const QString& column) {
     return driver().draw(table, column);
 }
 
@@ -106,4 +106,5 @@ void Transaction::commit() {
     if (m_connection.m_transactions == 1) m_connection.driver().commit();
     --m_connection.m_transactions;
     m_done = true;
+    m_noEvents.end();
 }

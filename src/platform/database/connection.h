@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "platform/database/driver.h"
+#include "platform/wait/no_events.h"
 
 namespace database {
 
@@ -74,7 +75,7 @@ public:
     [[nodiscard]] Catalogue catalogue();
     /// Adds one to a counter column and gives the new number: nobody else is given the same one. 0 when the
     /// table has no row.
-    [[nodiscard]] qint64 draw(const QString& table, const QString& column);
+    [[nodiscard]] qint64 nextNumber(const QString& table, const QString& column);
     /// For another thread than the one that works with this open connection: breaks off the statement that is
     /// running, which ends with an Error.
     void interrupt() { driver().interrupt(); }
@@ -98,6 +99,7 @@ private:
 
 /// What belongs together: stored as a whole by commit(), undone when the scope is left without it. Inside
 /// another transaction it is part of that one: an inner one that was not committed undoes the outer one too.
+/// No box, wait or window event may happen before it has ended.
 class Transaction {
 public:
     explicit Transaction(Connection& connection);
@@ -109,6 +111,7 @@ public:
 private:
     Connection& m_connection;
     bool m_done = false;
+    waits::NoEvents m_noEvents;
 };
 
 }  // namespace database

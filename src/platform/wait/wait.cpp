@@ -7,6 +7,8 @@
 #include <QSet>
 #include <QTimer>
 
+#include "platform/wait/no_events.h"
+
 namespace {
 
 QSet<QString> running;
@@ -18,11 +20,12 @@ QEventLoop* waiting = nullptr;
 }  // namespace
 
 void waits::yield() {
-    if (QCoreApplication::instance()) QCoreApplication::processEvents();
+    if (mayRunEvents("window events") && QCoreApplication::instance()) QCoreApplication::processEvents();
 }
 
 waits::End waits::until(const std::function<bool()>& condition, std::chrono::milliseconds most) {
     using namespace std::chrono_literals;
+    mayRunEvents("a wait");
     if (condition()) return End::Done;
     QElapsedTimer since;
     since.start();

@@ -290,11 +290,11 @@ TEST_P(DatabaseTest, NeverOverwritesWhatSomebodyElseChanged) {
 TEST_P(DatabaseTest, ACounterGivesEveryNumberOnce) {
     db.catalogue().createTable("NUMBERS", {{"NEXT", Type::Long}});
     db.catalogue().createTable("DRAWN", {{"NUMBER", Type::Long}});
-    EXPECT_EQ(db.draw("NUMBERS", "NEXT"), 0);
+    EXPECT_EQ(db.nextNumber("NUMBERS", "NEXT"), 0);
     db.execute("INSERT INTO [NUMBERS] ([NEXT]) VALUES (NULL)");
     const auto draw = [&](Connection& mine, int) {
         QList<qint64> numbers;
-        for (int i = 0; i < 100; ++i) numbers.append(mine.draw("NUMBERS", "NEXT"));
+        for (int i = 0; i < 100; ++i) numbers.append(mine.nextNumber("NUMBERS", "NEXT"));
         Transaction all(mine);
         for (const qint64 number : numbers)
             mine.execute("INSERT INTO [DRAWN] ([NUMBER]) VALUES (?)", {number});
@@ -305,7 +305,7 @@ TEST_P(DatabaseTest, ACounterGivesEveryNumberOnce) {
     EXPECT_EQ(other.end(), 0);
     db.open();
     EXPECT_EQ(db.value("SELECT COUNT(DISTINCT [NUMBER]) FROM [DRAWN]").toInt(), 200);
-    EXPECT_EQ(db.draw("NUMBERS", "NEXT"), 201);
+    EXPECT_EQ(db.nextNumber("NUMBERS", "NEXT"), 201);
 }
 
 TEST_P(DatabaseTest, AKilledProgramLosesNothingThatWasStored) {

@@ -1,0 +1,147 @@
+#include "register/change.h"
+
+#include "foundation/db_access.h"
+#include "platform/values/values.h"
+#include "register/read.h"
+
+using database::Column;
+using database::Connection;
+using database::Type;
+
+namespace {
+
+/// Blanks around a text and fractions of a second aren't stored, so they are no difference.
+bool sameValue(const QVariant& one, const QVariant& other) {
+    if (one.typeId() == QMetaType::QString) return fnSafeTrim(one.toString()) == fnSafeTrim(other.toString());
+    if (one.typeId() != QMetaType::QDateTime) return one == other;
+    const auto seconds = [](const QDateTime& date) {
+        return (date.isValid() ? date : values::unsetDate()).toSecsSinceEpoch();
+    };
+    return seconds(one.toDateTime()) == seconds(other.toDateTime());
+}
+
+QVariant storedValue(const Column& column, const QVariant& value) {
+    if (column.type == Type::Date && !value.toDateTime().isValid()) return values::unsetDate();
+    if (column.type != Type::Text) return value;
+    const QString text = values::text(value);
+    return fnSafeTrim(column.width > 0 ? text.left(column.width) : text);
+}
+
+/// A row as the database has it, and as the program reads it.
+struct Row {
+    QList<Column> columns;
+    QVariantList values;
+    DocRecord document;
+};
+
+class Change {
+public:
+    Change(const BorrowedTable& documents, const DocRecord& read, const DocRecord& wanted,
+           const QStringList& reliedOn)
+        : m_documents(documents), m_read(read), m_wanted(wanted), m_key(GetDocKey(read)) {
+        for (const DocField& field : docFields())
+            if (field.name != u"DBSOURCE" && !sameValue(field.value(read), field.value(wanted)))
+                m_changed.append(&field);
+        m_guarded = m_changed;
+        for (const QString& name : reliedOn) {
+            const DocField* field = docField(name);
+            if (!field) throw Failure("A document has no field " + name);
+            m_guarded.append(field);
+        }
+    }
+
+    ChangeResult run() {
+        // The statement compares with the stored values, since several of them (Null, a blank) read alike.
+        // It misses only when somebody wrote between the look and the write; the next look says what.
+        for (int tries = 0; tries < 5; ++tries) {
+            const std::optional<Row> row = readRow(m_key);
+            if (!row) return {ChangeResult::Gone, "Unable to find Document to Update " + name(m_key), {}};
+            if (!stillAsRead(row->document)) return changedMeanwhile(row->document);
+            requireFreeKey();
+            if (!write(*row)) continue;
+            const std::optional<Row> stored = readRow(GetDocKey(m_wanted));
+            return {ChangeResult::Done, {}, stored ? stored->document : m_wanted};
+        }
+        return changedMeanwhile(m_read);
+    }
+
+private:
+    static QString name(const DocKey& key) { return key.DWGNO + " Sht. " + key.SHEETNO; }
+
+    [[nodiscard]] ChangeResult changedMeanwhile(const DocRecord& now) const {
+        return {ChangeResult::ChangedMeanwhile,
+                "Document " + name(m_key) + " has been changed by somebody else meanwhile", now};
+    }
+
+    [[nodiscard]] std::optional<Row> readRow(const DocKey& key) const {
+        auto rows = m_documents->read(
+            "SELECT * FROM " + m_documents.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+            {key.DWGNO, key.SHEETNO});
+        if (!rows.next()) return std::nullopt;
+        Row row{rows.description(), {}, documentOf(rows, m_key.DBSOURCE)};
+        for (int column = 0; column < rows.columns(); ++column)
+            row.values.append(rows.null(column) ? QVariant() : rows.value(column));
+        if (rows.next()) throw Failure("A duplicate record for Document " + name(key) + " was found");
+        return row;
+    }
+
+    [[nodiscard]] bool stillAsRead(const DocRecord& now) const {
+        return std::all_of(m_guarded.begin(), m_guarded.end(), [&](const DocField* field) {
+            return sameValue(field->value(m_read), field->value(now));
+        });
+    }
+
+    void requireFreeKey() const {
+        const DocKey key = GetDocKey(m_wanted);
+        if (key.DWGNO.isEmpty())
+            throw Failure("An update of the Database failed due to an invalid Document Number");
+        if (values::same(key.DWGNO, m_key.DWGNO) && values::same(key.SHEETNO, m_key.SHEETNO)) return;
+        if (readRow(key)) throw Failure("An existing record for Document " + name(key) + " was found");
+    }
+
+    [[nodiscard]] bool write(const Row& row) const {
+        QStringList assignments, conditions{"[DWGNO] = ?", "[SHEETNO] = ?"};
+        QVariantList assigned, compared{m_key.DWGNO, m_key.SHEETNO};
+        for (qsizetype at = 0; at < row.columns.size(); ++at) {
+            const Column& column = row.columns[at];
+            const DocField* field = docField(column.name);
+            if (!m_guarded.contains(field)) continue;
+            const QString quoted = Connection::quoted(column.name);
+            conditions.append(quoted + (row.values[at].isValid() ? " = ?" : " IS NULL"));
+            if (row.values[at].isValid()) compared.append(row.values[at]);
+            if (!m_changed.contains(field)) continue;
+            assignments.append(quoted + " = ?");
+            assigned.append(storedValue(column, field->value(m_wanted)));
+        }
+        return assignments.isEmpty() ||
+               m_documents->execute("UPDATE " + m_documents.quoted() + " SET " + assignments.join(", ") +
+                                        " WHERE " + conditions.join(" AND "),
+                                    assigned + compared) > 0;
+    }
+
+    const BorrowedTable& m_documents;
+    const DocRecord &m_read, &m_wanted;
+    const DocKey m_key;
+    QList<const DocField*> m_changed, m_guarded;
+};
+
+}  // namespace
+
+ChangeResult changeDocument(const BorrowedTable& documents, const DocRecord& read, const DocRecord& wanted,
+                            const QStringList& reliedOn) {
+    try {
+        return Change(documents, read, wanted, reliedOn).run();
+    } catch (const Failure& failure) {
+        return {ChangeResult::Failed, failure.description(), {}};
+    }
+}
+
+ChangeResult changeDocument(const DocRecord& read, const DocRecord& wanted, const QStringList& reliedOn) {
+    try {
+        if (!namesRegister(read.DBSOURCE))
+            throw Failure("'" + read.DBSOURCE + "' is not the name of a register");
+        return changeDocument(BorrowedTable("NEWMAIN", registerKey(read.DBSOURCE)), read, wanted, reliedOn);
+    } catch (const Failure& failure) {
+        return {ChangeResult::Failed, failure.description(), {}};
+    }
+}
