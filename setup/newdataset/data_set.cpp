@@ -18,19 +18,6 @@ using database::Type;
 
 namespace {
 
-/// The databases by the aliases under which their tables are created, and the schemas of those.
-struct Kept {
-    QString alias;
-    QStringList schemas;
-};
-
-const QList<Kept>& kept() {
-    static const QList<Kept> all = {
-        {"CRVDB", {"register", "main"}}, {"ARCHDB", {"register"}}, {"SCANDB", {"register"}},
-        {"PARTSDB", {"parts"}},          {"LOGDB", {"log"}},       {"DESKTOP", {"desktop"}}};
-    return all;
-}
-
 LogicalDb logical(const QString& alias) {
     const auto which = databaseOfAlias(alias);
     if (!which) throw Failure("There is no database named " + alias);
@@ -101,8 +88,15 @@ QString Databases::table(const QString& alias, const QString& name) const {
     return database::Connection::quoted(tableName(alias, name));
 }
 
+QStringList Databases::aliases() {
+    QStringList all;
+    for (const schema::Table& table : schema::tables()) all += table.databases;
+    all.removeDuplicates();
+    return all;
+}
+
 void Databases::create() {
-    for (const auto& [alias, schemas] : kept()) {
+    for (const QString& alias : aliases()) {
         const LogicalDb which = logical(alias);
         const QString path = pathOf(m_set, which);
         if (which == LogicalDb::Desktop && files::exists(path)) continue;
@@ -110,23 +104,25 @@ void Databases::create() {
         if (!m_set.onServer() || which == LogicalDb::Desktop ||
             (which == LogicalDb::Main && !files::exists(path)))
             database::createFile(path);
-        createTables(alias, schemas);
-        if (which == LogicalDb::Main || which == LogicalDb::Desktop)
-            for (const rows::Table& table : rows::read("start/" + schemas.last())) insert(alias, table);
+        createTables(alias);
+        database::Transaction whole(connection(alias));
+        for (const rows::Table& table : rows::readAll("start"))
+            if (logical(table.database) == which) insert(alias, table);
+        whole.commit();
     }
 }
 
-void Databases::createTables(const QString& alias, const QStringList& schemas) {
+void Databases::createTables(const QString& alias) {
     database::Connection& made = connection(alias);
     database::Transaction whole(made);
-    for (const QString& file : schemas)
-        for (const schema::Table& described : schema::tables(file)) {
-            const QString name = tableName(alias, described.name);
-            made.catalogue().createTable(name, described.columns);
-            for (const QStringList& columns : described.indexes)
-                made.execute("CREATE INDEX " + quoted({name + '_' + columns.join('_')}) + " ON " +
-                             quoted({name}) + " (" + quoted(columns) + ")");
-        }
+    for (const schema::Table& described : schema::tables()) {
+        if (!described.databases.contains(alias)) continue;
+        const QString name = tableName(alias, described.name);
+        made.catalogue().createTable(name, described.columns);
+        for (const QStringList& columns : described.indexes)
+            made.execute("CREATE INDEX " + quoted({name + '_' + columns.join('_')}) + " ON " +
+                         quoted({name}) + " (" + quoted(columns) + ")");
+    }
     whole.commit();
 }
 

@@ -24,6 +24,10 @@ public:
     /// Makes every database with its tables and what they start with. The user's own may be there already: it
     /// serves all data sets of the workstation.
     void create();
+    /// The tables of one database alone, empty.
+    void createTables(const QString& alias);
+    /// Of the databases that the schema gives tables.
+    [[nodiscard]] static QStringList aliases();
 
     [[nodiscard]] database::Connection& connection(const QString& alias);
     /// A table's name in brackets, as that database has it.
@@ -37,7 +41,6 @@ public:
 
 private:
     [[nodiscard]] QString tableName(const QString& alias, const QString& name) const;
-    void createTables(const QString& alias, const QStringList& schemas);
     [[nodiscard]] QVariant typed(const database::Column& column, QString value) const;
 
     DataSet m_set;

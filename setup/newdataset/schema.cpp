@@ -1,5 +1,6 @@
 #include "newdataset/schema.h"
 
+#include <QDir>
 #include <QFile>
 #include <QRegularExpression>
 
@@ -28,15 +29,20 @@ std::optional<database::Column> column(const QString& line) {
 
 QList<schema::Table> schema::parse(const QString& text) {
     QList<Table> tables, described;  // several tables of one heading are described together
+    QStringList databases{"CRVDB"};
     const auto close = [&] {
         tables.append(described);
         described.clear();
     };
     for (const QString& line : text.split('\n')) {
         if (line.trimmed().isEmpty() || line.startsWith('#')) continue;
+        if (line.startsWith('@')) {
+            databases = line.mid(1).split(' ', Qt::SkipEmptyParts);
+            continue;
+        }
         if (!line[0].isSpace()) {
             close();
-            for (const QString& name : line.split(',')) described.append({name.trimmed(), {}, {}});
+            for (const QString& name : line.split(',')) described.append({name.trimmed(), {}, {}, databases});
             continue;
         }
         const QString words = line.trimmed();
@@ -58,8 +64,13 @@ QList<schema::Table> schema::parse(const QString& text) {
     return tables;
 }
 
-QList<schema::Table> schema::tables(const QString& file) {
-    QFile source(":/schema/" + file + ".schema");
-    if (!source.open(QIODevice::ReadOnly)) throw Failure("There is no schema named " + file);
-    return parse(QString::fromUtf8(source.readAll()));
+QList<schema::Table> schema::tables() {
+    QList<Table> all;
+    for (const QFileInfo& file : QDir(":/schema").entryInfoList(QDir::Files, QDir::Name)) {
+        QFile source(file.filePath());
+        if (!source.open(QIODevice::ReadOnly))
+            throw Failure("The schema " + file.fileName() + " can't be read");
+        all += parse(QString::fromUtf8(source.readAll()));
+    }
+    return all;
 }

@@ -5,17 +5,18 @@
 
 #include "platform/database/catalogue.h"
 
-/// The tables that setup/schema describes. The first of those files says how they are written.
+/// The tables that setup/schema describes. register.schema says how they are written.
 namespace schema {
 
 struct Table {
     QString name;
     QList<database::Column> columns;
     QList<QStringList> indexes;
+    QStringList databases;  ///< the aliases of those that have it
 };
 
-/// The tables of one file, by its name without extension.
-[[nodiscard]] QList<Table> tables(const QString& file);
+/// The tables of all files.
+[[nodiscard]] QList<Table> tables();
 /// Reads such a text; a Failure names the line that it can't read.
 [[nodiscard]] QList<Table> parse(const QString& text);
 

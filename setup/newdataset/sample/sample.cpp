@@ -6,6 +6,7 @@
 
 #include "newdataset/documents.h"
 #include "newdataset/sample/relations.h"
+#include "newdataset/sample/share.h"
 #include "platform/clock/clock.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
@@ -84,14 +85,27 @@ void writeRegisterFiles(const DataSet& set) {
                       {"..Approved Section..", "T1", "T2", "T3"});
 }
 
+std::map<QString, SampleShare::Fill>& shares() {
+    static std::map<QString, SampleShare::Fill> all;
+    return all;
+}
+
 }  // namespace
+
+SampleShare::SampleShare(const QString& name, Fill fill) {
+    shares().emplace(name, fill);
+}
 
 void fillSample(Databases& databases, const DataSet& set, const QString& project) {
     std::list<database::Transaction> transactions;
-    for (const char* alias : {"CRVDB", "ARCHDB", "SCANDB", "PARTSDB", "LOGDB", "DESKTOP"})
-        transactions.emplace_back(databases.connection(alias));
-    for (const rows::Table& table : rows::read("sample/office")) databases.insert("CRVDB", table);
-    for (const rows::Table& table : rows::read("sample/parts")) databases.insert("PARTSDB", table);
+    for (const QString& alias : Databases::aliases()) transactions.emplace_back(databases.connection(alias));
+    for (const rows::Table& table : rows::readAll("sample")) {
+        // A second data set of the workstation finds the user's own database filled already.
+        if (table.name == u"DOCUMENTS" || table.name == u"SCANS" ||
+            (table.database == u"DESKTOP" && !project.isEmpty()))
+            continue;
+        databases.insert(table.database, table);
+    }
     writeRegisterFiles(set);
 
     database::Connection& main = databases.connection("CRVDB");
@@ -114,5 +128,6 @@ void fillSample(Databases& databases, const DataSet& set, const QString& project
     Relations(databases, documents).insert();
     drawFiles(documents);
     drawMarkups(databases, documents);
+    for (const auto& [name, fill] : shares()) fill({databases, set, documents, !project.isEmpty()});
     for (database::Transaction& transaction : transactions) transaction.commit();
 }

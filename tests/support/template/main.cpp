@@ -45,7 +45,7 @@ int main(int argc, char** argv) {
             if (table.name == QLatin1String("NEWMAIN"))
                 addDocuments(databases, set, table);
             else
-                databases.insert("CRVDB", table);
+                databases.insert(table.database, table);
         }
     } catch (const Failure& failure) {
         std::fprintf(stderr, "%s\n", qUtf8Printable(failure.description()));
