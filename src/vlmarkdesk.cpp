@@ -4,10 +4,7 @@
 
 #include "desktop/folfound_settings.h"
 #include "desktop/windows/folfound.h"
-#include "desktop/windows/search/criteria_page.h"
-#include "desktop/windows/search/quick_finds.h"
-#include "desktop/windows/search/register_tree_page.h"
-#include "desktop/windows/trustees_command.h"
+#include "desktop/windows/installer.h"
 #include "foundation/connections.h"
 #include "foundation/report.h"
 #include "foundation/windows/folmsg.h"
@@ -16,11 +13,10 @@
 #include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
 #include "platform/windows/twips.h"
+#include "program/windows/subsystems.h"
 #include "startup/start.h"
 #include "startup/state.h"
 #include "startup/windows/frm_login.h"
-#include "viewer/preferences.h"
-#include "viewer/windows/view_page.h"
 
 namespace {
 
@@ -78,18 +74,18 @@ void run() {
     setCentrePoint(middleOfDesktop);
     const PleaseWaitForm pleaseWait;
     LoginForm logOn;
-    DesktopForm desktop;
-    clsRxPreferences viewer;
-    Folfound::add(addTrusteesCommand);
-    Folfound::add(addCriteriaSearch);
-    Folfound::add(addRegisterTrees);
-    Folfound::add(addViewer);
-    Folfound::add(addQuickFinds);
+    Installer installer;
+    installSubsystems(installer);
+    const Rooms rooms{.logOn = logOn,
+                      .desktop = provided<Desktop>(),
+                      .sessions = provided<EditSessions>(),
+                      .lifeCycle = provided<LifeCycle>(),
+                      .viewer = provided<ViewerPreferences>(),
+                      .submissions = provided<Submissions>()};
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(
-            {}, [&] { Main({.logOn = logOn, .desktop = &desktop, .viewer = &viewer}, commandLine); },
-            ask::Icon::Critical);
+            {}, [&] { Main(rooms, commandLine); }, ask::Icon::Critical);
     } catch (const EndProgram&) {
     }
     UnloadAllForms();

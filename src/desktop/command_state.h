@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 
 /// What the desktop offers: the one place that decides which menu entries, tool-bar buttons and tabs a
 /// person sees and may use. Facts go in, states come out; nothing is remembered between two questions.
@@ -28,7 +29,7 @@ struct Situation {
 
     // What is on the screen.
     QString deskKind;  ///< DRAWING or MAINT; empty counts as DRAWING
-    int desk = 0;      ///< 0 to 2 trays, 3 recent documents, 4 parts, 5 equipment items
+    int desk = 0;      ///< a tray, recentTray, partsDesk or itemsDesk
 
     // The selected document.
     bool selected = false;
@@ -52,10 +53,28 @@ struct State {
     bool ticked = false;  ///< for entries and buttons whose tick this page decides
 };
 
-/// A menu entry by its name ("editdrawpull") or a button by its key ("OPEN"). What no rule names is shown
-/// and enabled.
+using Facts = const Situation&;
+
+/// When a command is visible, enabled and, if it can be, ticked.
+struct Rule {
+    std::function<bool(Facts)> visible, enabled, ticked;
+
+    [[nodiscard]] State operator()(Facts now) const;
+};
+
+/// What a menu ("Createhead") or a button ("OPEN") asks beyond the rules of its commands.
 [[nodiscard]] State menuState(const QString& name, const Situation& now);
 [[nodiscard]] State buttonState(const QString& key, const Situation& now);
+
+struct DetailTabs {
+    enum Tab { Distribution, History, PartsList, Activity, Items, Inspection };
+};
+struct QueryTabs {
+    enum Tab { Search, View, Query, RegisterTree };
+};
+struct InformationTabs {
+    enum Tab { Details, PartInfo, FileDetail, Item };
+};
 
 enum class Strip { Title, Detail, Query, Information };
 /// Whether a tab can be chosen.

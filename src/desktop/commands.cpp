@@ -1,23 +1,39 @@
 #include "desktop/commands.h"
 
+#include "platform/values/failure.h"
 #include "platform/wait/wait.h"
 
 namespace desk {
 
 void Commands::add(Command command) {
     const QString name = command.name;
+    if (!command.rule.visible || !command.rule.enabled) throw Failure("The command " + name + " has no rule");
+    if (!command.run) throw Failure("The command " + name + " does nothing");
+    if (has(name)) throw Failure("The command " + name + " is added twice");
     m_commands.insert(name, std::move(command));
+    m_order.append(name);
+}
+
+QList<Command> Commands::all() const {
+    QList<Command> commands;
+    for (const QString& name : m_order) commands.append(m_commands[name]);
+    return commands;
+}
+
+State Commands::state(const QString& name, const Situation& now) const {
+    const auto found = m_commands.constFind(name);
+    return found == m_commands.cend() ? State{false, false} : found->rule(now);
 }
 
 bool Commands::run(const QString& name, const std::function<Situation()>& situation) {
     const auto found = m_commands.constFind(name);
     const auto isOffered = [&] {
-        const State state = menuState(name, situation());
-        return state.visible && state.enabled;
+        const State now = state(name, situation());
+        return now.visible && now.enabled;
     };
     if (found == m_commands.cend() || !isOffered()) return false;
     const waits::Command command(name);
-    if (!command) return false;
+    if (!command && !found->reentrant) return false;
     const Command chosen = *found;
     // Somebody else may have issued the document since it was selected.
     if (!hasWhatItNeeds(chosen) || !isOffered()) return false;
@@ -31,7 +47,7 @@ bool Commands::hasWhatItNeeds(const Command& command) {
                                          : command.needs == Command::Needs::DocumentIfAny;
 }
 
-QString commandOfKey(const QString& key) {
+static const QHash<QString, QString>& commandsOfKeys() {
     static const QHash<QString, QString> names = {
         {"EXIT", "Finpull"},
         {"OPEN", "editdrawpull"},
@@ -52,7 +68,15 @@ QString commandOfKey(const QString& key) {
         {"WORKFLOWDOCS", "mnuViewAllNotes"},
         {"TRANSMIT", "mnucreatetrans"},
     };
-    return names.value(key);
+    return names;
+}
+
+QString commandOfKey(const QString& key) {
+    return commandsOfKeys().value(key);
+}
+
+bool hasButton(const QString& command) {
+    return !commandsOfKeys().key(command).isEmpty();
 }
 
 }  // namespace desk

@@ -3,7 +3,7 @@
 #include <QHash>
 #include <functional>
 
-#include "desktop/command_state.h"
+#include "desktop/command_rules.h"
 #include "desktop/current_document.h"
 
 namespace desk {
@@ -16,16 +16,27 @@ struct Command {
     enum class Needs { Nothing, Document, DocumentIfAny };
 
     QString name;  ///< of the menu entry, such as "ClearJob"
+    Rule rule;
     std::function<void()> run;
     Needs needs = Needs::Nothing;
+    /// It may be started again while it waits, and guards itself: people view a second document while the
+    /// first is being edited.
+    bool reentrant = false;
+
+    /// Only for a command that the menu table doesn't have: the key of the menu at whose end it stands.
+    QString menu, caption;
 };
 
-/// The commands of all rooms. A room adds its own when the program starts.
+/// The commands of all subsystems. Each adds its own when the desktop window is loaded.
 class Commands {
 public:
     explicit Commands(CurrentDocument& document) : m_document(document) {}
 
+    /// A command without a rule or without work, and a name that is taken, are a Failure.
     void add(Command command);
+    [[nodiscard]] QList<Command> all() const;
+    /// By the command's own rule; one that nobody has added is neither visible nor enabled.
+    [[nodiscard]] State state(const QString& name, const Situation& now) const;
     [[nodiscard]] bool has(const QString& name) const { return m_commands.contains(name); }
 
     /// Runs a command if the person may use it now. One guard for all: shown, enabled, not running already,
@@ -37,10 +48,12 @@ private:
 
     CurrentDocument& m_document;
     QHash<QString, Command> m_commands;
+    QStringList m_order;
 };
 
 /// The menu entry behind a tool-bar button, a colour-key button or a letter typed in the list; empty when
 /// there is none.
 [[nodiscard]] QString commandOfKey(const QString& key);
+[[nodiscard]] bool hasButton(const QString& command);
 
 }  // namespace desk

@@ -4,6 +4,7 @@
 
 #include <QStringList>
 
+#include "desktop/command_rules.h"
 #include "support/printing.h"
 
 using desk::Situation;
@@ -40,11 +41,12 @@ Situation manager() {
 /// Of these names, the ones that a document allows: "edit issue".
 QString allowed(const Situation& now) {
     QStringList names;
-    const std::pair<const char*, const char*> commands[] = {
-        {"editdrawpull", "edit"},    {"issuepull", "issue"},       {"Releasepull", "release"},
-        {"Delchangepull", "delete"}, {"mnuissapprove", "approve"}, {"Createsheet", "sheet"}};
-    for (const auto& [name, word] : commands)
-        if (desk::menuState(QLatin1String(name), now).enabled) names.append(QLatin1String(word));
+    const std::pair<desk::Rule, const char*> commands[] = {
+        {desk::rules::edit, "edit"},       {desk::rules::issue, "issue"},
+        {desk::rules::release, "release"}, {desk::rules::deleteChange, "delete"},
+        {desk::rules::approve, "approve"}, {desk::rules::basedOnSelected, "sheet"}};
+    for (const auto& [rule, word] : commands)
+        if (rule(now).enabled) names.append(QLatin1String(word));
     return names.join(' ');
 }
 
@@ -110,8 +112,8 @@ TEST(CommandState, PartsNeedTheSettingAndTheRight) {
         now.parts = setting;
         now.rights.ViewPart = right;
         const bool both = setting && right;
-        EXPECT_EQ(desk::menuState("mnuShowParts", now).visible, both);
-        EXPECT_EQ(desk::menuState("mnuWhereUsed", now).enabled, both);
+        EXPECT_EQ(desk::rules::parts(now).visible, both);
+        EXPECT_EQ(desk::rules::whereUsedSwitch(now).enabled, both);
         EXPECT_EQ(desk::buttonState("SHOWPARTS", now).visible, both);
         EXPECT_EQ(tabs(desk::Strip::Title, now), both ? "01234" : "0123");
         EXPECT_EQ(tabs(desk::Strip::Information, now), both ? "012" : "02");

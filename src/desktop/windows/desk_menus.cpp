@@ -2,6 +2,7 @@
 
 #include "desktop/switches.h"
 #include "desktop/windows/menu_table.h"
+#include "platform/values/failure.h"
 
 namespace {
 
@@ -21,18 +22,30 @@ std::vector<MenuItem> available(const std::vector<MenuItem>& items, const desk::
     return std::all_of(found.begin(), found.end(), isOrnament) ? std::vector<MenuItem>() : found;
 }
 
-std::vector<MenuItem> withAdditions(std::vector<MenuItem> items, const std::vector<MenuItem>& additions) {
-    for (MenuItem& item : items)
-        item.items = item.key == "mnuDocAddition" ? additions : withAdditions(item.items, additions);
-    return items;
+MenuItem* findItem(std::vector<MenuItem>& items, const QString& key) {
+    for (MenuItem& item : items) {
+        if (item.key == key) return &item;
+        if (MenuItem* below = findItem(item.items, key)) return below;
+    }
+    return nullptr;
+}
+
+/// The menu table with the entries that commands bring along. A command that nobody could reach is a Failure.
+std::vector<MenuItem> menusFor(const desk::Commands& commands) {
+    std::vector<MenuItem> menus = desktopMenus();
+    for (const desk::Command& command : commands.all()) {
+        if (MenuItem* menu = command.menu.isEmpty() ? nullptr : findItem(menus, command.menu))
+            menu->items.push_back({command.name, command.caption});
+        else if (!findItem(menus, command.name) && !desk::hasButton(command.name))
+            throw Failure("The command " + command.name + " is in no menu and on no tool bar");
+    }
+    return available(menus, commands);
 }
 
 }  // namespace
 
-DeskMenus::DeskMenus(Menus& menus, const DeskContext& context, const std::vector<MenuItem>& additions)
-    : QObject(&menus),
-      m_menus(menus),
-      m_items(available(withAdditions(desktopMenus(), additions), context.commands)) {
+DeskMenus::DeskMenus(Menus& menus, const DeskContext& context)
+    : QObject(&menus), m_menus(menus), m_commands(context.commands), m_items(menusFor(context.commands)) {
     for (const MenuItem& top : m_items) m_menus.add(top);
     connect(&m_menus, &Menus::clicked, this, context.run);
 }
@@ -45,7 +58,8 @@ bool DeskMenus::showState(const std::vector<MenuItem>& items, bool allowed, cons
     bool any = false;
     for (const MenuItem& item : items) {
         if (isOrnament(item)) continue;
-        const desk::State state = desk::menuState(item.key, now);
+        const desk::State state =
+            item.items.empty() ? m_commands.state(item.key, now) : desk::menuState(item.key, now);
         bool visible = allowed && state.visible;
         // An entry of a menu that is not shown has no shortcut either.
         if (!item.items.empty()) visible = showState(item.items, visible, now);

@@ -3,14 +3,13 @@
 #include "desktop/windows/desk_context.h"
 #include "platform/windows/menus.h"
 
-/// The menus of the desktop window: of the menu table, what the rooms have added, and of that, what the
+/// The menus of the desktop window: of the menu table, what the subsystems have added, and of that, what the
 /// person may use now.
 class DeskMenus : public QObject {
     Q_OBJECT
 
 public:
-    /// The additions are the entries of the Additions menu; their commands have been added, too.
-    DeskMenus(Menus& menus, const DeskContext& context, const std::vector<MenuItem>& additions = {});
+    DeskMenus(Menus& menus, const DeskContext& context);
 
     void showState(const desk::Situation& now);
     /// Shows a menu at a place on the screen, unless it has nothing to offer.
@@ -21,5 +20,6 @@ private:
     bool showState(const std::vector<MenuItem>& items, bool allowed, const desk::Situation& now);
 
     Menus& m_menus;
+    const desk::Commands& m_commands;
     std::vector<MenuItem> m_items;
 };

@@ -16,45 +16,48 @@
 void DeskPanel::addCommands() {
     // None of them while a list is on its way: the rows would change under the loader.
     using Needs = desk::Command::Needs;
-    const auto add = [this](const QString& name, const std::function<void()>& command,
+    const auto add = [this](const QString& name, const desk::Rule& rule, const std::function<void()>& command,
                             Needs needs = Needs::Nothing) {
         const auto run = [command] {
             if (!glb_blnBusy) command();
         };
-        m_context.commands.add({name, run, needs});
+        m_context.commands.add({name, rule, run, needs});
     };
-    add("mnuDesktopSelectAll", [this] {
+    add("mnuDesktopSelectAll", desk::rules::always, [this] {
         SubSelectAllDeskDocs();
         showTicks();
     });
-    add("mnuDesktopClearSel", [this] {
+    add("mnuDesktopClearSel", desk::rules::always, [this] {
         SubClearAllDeskDocs();
         showTicks();
     });
-    add("mnuDeskLeaveSel", [this] {
+    add("mnuDeskLeaveSel", desk::rules::always, [this] {
         leaveOnlySelected(m_trays->current());
         load();
     });
-    add("mnuDeskRemSel", [this] {
+    add("mnuDeskRemSel", desk::rules::always, [this] {
         removeSelected(m_trays->current());
         load();
     });
-    add("mnuDocRefresh", [this] { refreshRows(); });
-    add("mnuDeskUpdate", [this] { load(); });
-    add("ClearJob", [this] { removeCurrent(); });
+    add("mnuDocRefresh", desk::rules::always, [this] { refreshRows(); });
+    add("mnuDeskUpdate", desk::rules::always, [this] { load(); });
+    add("ClearJob", desk::rules::withDocument, [this] { removeCurrent(); });
     for (const char* name : {"mnuShowRefs", "mnuShowFolder", "mnuShowWhereRef"})
-        add(name, [this, name] {
-            desk::switchOf(name)->turn();
-            loadAndReturnTo(CurrentDocument::key());
-        });
-    add("mnuDeskTopShowRootFolder", [] { desk::switchOf("mnuDeskTopShowRootFolder")->turn(); });
-    add("mnuQuickShowRefs", [this] { openOut(Subitem::References); });
-    add("mnuQuickShowFolder", [this] { openOut(Subitem::Folders); });
-    add("mnuQuickShowReffed", [this] { openOut(Subitem::WhereReferenced); });
+        add(name,
+            name == QLatin1String("mnuShowFolder") ? desk::rules::always : desk::rules::referencesSwitch,
+            [this, name] {
+                desk::switchOf(name)->turn();
+                loadAndReturnTo(CurrentDocument::key());
+            });
+    add("mnuDeskTopShowRootFolder", desk::rules::always,
+        [] { desk::switchOf("mnuDeskTopShowRootFolder")->turn(); });
+    add("mnuQuickShowRefs", desk::rules::withDocument, [this] { openOut(Subitem::References); });
+    add("mnuQuickShowFolder", desk::rules::withDocument, [this] { openOut(Subitem::Folders); });
+    add("mnuQuickShowReffed", desk::rules::withDocument, [this] { openOut(Subitem::WhereReferenced); });
     for (int tray = 0; tray < 3; ++tray)
         add(
-            "mnuAddToDeskTop" + QString::number(tray), [this, tray] { addToTray(glb_CurrentDoc, tray); },
-            Needs::Document);
+            "mnuAddToDeskTop" + QString::number(tray), desk::rules::withDocument,
+            [this, tray] { addToTray(glb_CurrentDoc, tray); }, Needs::Document);
 }
 
 /// The ticks as the desk's table has them; everything else in the list stays as it is.

@@ -67,7 +67,7 @@ void DeskPanel::open(int row) {
         return;
     }
     if (OtherDesk* desk = otherDesk()) return m_context.run(desk->openCommand());
-    const desk::State edit = desk::menuState("editdrawpull", now);
+    const desk::State edit = desk::rules::edit(now);
     const bool edits = edit.visible && edit.enabled && m_context.commands.has("editdrawpull");
     m_context.run(edits ? "editdrawpull" : "mnuDocView");
 }
@@ -106,7 +106,7 @@ void DeskPanel::keyDown(const QKeyEvent& event, bool& refuse) {
     static const QHash<QString, QString> letters = {
         {"F", "SHOWFOLDERS"}, {"R", "SHOWREFS"}, {"P", "SHOWPARTS"}};
     const QString command = desk::commandOfKey(letters.value(event.text().toUpper()));
-    if (!m_context.commands.has(command) || !desk::menuState(command, m_context.situation()).visible) return;
+    if (!m_context.commands.state(command, m_context.situation()).visible) return;
     refuse = true;
     m_context.run(command);
 }

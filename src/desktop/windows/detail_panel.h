@@ -8,12 +8,10 @@
 /// The lower right of the desktop: the details of the current document, a tab a kind. A tab is offered once
 /// its page has been given, to those who may see it. Without any the panel is a strip that says which
 /// document is selected.
-class DetailPanel : public QWidget {
+class DetailPanel : public QWidget, public desk::DetailTabs {
     Q_OBJECT
 
 public:
-    enum Tab { Distribution, History, PartsList, Activity, Items, Inspection };
-
     explicit DetailPanel(const DeskContext& context, QWidget* parent = nullptr);
 
     void setPage(Tab tab, QWidget* page) { m_tabs->setPage(tab, page); }

@@ -13,21 +13,14 @@
 #include "desktop/windows/desk_tool_bars.h"
 #include "desktop/windows/detail_panel.h"
 #include "desktop/windows/information_panel.h"
+#include "desktop/windows/installer.h"
 #include "desktop/windows/query_panel.h"
 #include "foundation/report.h"
 #include "register/state.h"
+#include "register/trays.h"
 #include "startup/state.h"
 #include "startup/user_groups.h"
 #include "startup/windows/frm_login.h"
-
-namespace {
-
-QList<std::function<void(const DeskContext&)>>& rooms() {
-    static QList<std::function<void(const DeskContext&)>> all;
-    return all;
-}
-
-}  // namespace
 
 Folfound::Folfound()
     : Form("Folfound", &glb_blnDesktopOpen),
@@ -47,10 +40,6 @@ Folfound::~Folfound() {
     delete takeCentralWidget();
 }
 
-void Folfound::add(std::function<void(const DeskContext&)> room) {
-    rooms().append(std::move(room));
-}
-
 void Folfound::load() {
     glb_blnClosing = false;
     if (!glb_strSwitch.isEmpty()) glb_blnCmdLineStart = true;
@@ -60,10 +49,11 @@ void Folfound::load() {
 
     layOutPanels();
     addCommands();
-    for (const auto& room : std::as_const(rooms())) room(m_context);
+    if (const auto* installer = provided<Installer>()) installer->addTo(*this);
     addToolSwitches();
     addUtilityExit();
-    m_deskMenus = new DeskMenus(menus(), m_context, addAdditions());
+    addAdditions();
+    m_deskMenus = new DeskMenus(menus(), m_context);
     m_tools = new DeskToolBar(m_context, this);
     addToolBar(m_tools);
     m_status = new DeskStatus(m_context, this);
@@ -89,7 +79,7 @@ void Folfound::open() {
 
 /// The tray that people left, while they may still see it.
 void Folfound::openDesk() {
-    const int wanted = glb_strDeskKind.trimmed() == "MAINT" ? 5 : glb_FolfoundSettings.tray;
+    const int wanted = glb_strDeskKind.trimmed() == "MAINT" ? itemsDesk : glb_FolfoundSettings.tray;
     const int tray = m_desk->trays().offered(wanted) ? wanted : 0;
     if (tray == m_desk->trays().current())
         m_desk->load();

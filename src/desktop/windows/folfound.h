@@ -15,17 +15,13 @@ class QueryPanel;
 
 /// The desktop: the window in which people spend their day. It puts the panels together, keeps the states of
 /// menus, buttons and tabs in step, and is found again where people left it. What the commands do belongs to
-/// the rooms that add them.
+/// the subsystems that add them.
 class Folfound : public Form {
     Q_OBJECT
 
 public:
     Folfound();
     ~Folfound() override;
-
-    /// Adds a room's commands to every desktop window that is made from now on. The panels are there by then:
-    /// Form::of<Folfound>().detail() takes the room's pages.
-    static void add(std::function<void(const DeskContext&)> room);
 
     [[nodiscard]] const DeskContext& context() const { return m_context; }
     [[nodiscard]] DeskPanel& desk() { return *m_desk; }
@@ -49,7 +45,7 @@ private:
     void addCommands();
     void addToolSwitches();
     void addUtilityExit();
-    [[nodiscard]] std::vector<MenuItem> addAdditions();
+    void addAdditions();
     void layOutPanels();
 
     // Where it stands.

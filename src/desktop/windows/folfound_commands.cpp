@@ -18,9 +18,10 @@ void mnuhelpabout() {
 }  // namespace
 
 void Folfound::addCommands() {
-    m_commands.add({"Finpull", [this] { leave(); }});
-    m_commands.add({"mnuDesktopDetail", [this] { ShowDetailPanel(glb_UserDeskSettings.simpledesktop); }});
-    m_commands.add({"mnuhelpabout", mnuhelpabout});
+    m_commands.add({"Finpull", desk::rules::always, [this] { leave(); }});
+    m_commands.add({"mnuDesktopDetail", desk::rules::always,
+                    [this] { ShowDetailPanel(glb_UserDeskSettings.simpledesktop); }});
+    m_commands.add({"mnuhelpabout", desk::rules::always, mnuhelpabout});
 }
 
 /// A switch for each group of tool buttons of which there is any.
@@ -35,7 +36,7 @@ void Folfound::addToolSwitches() {
     for (const auto& [name, buttons] : groups)
         if (std::any_of(buttons.begin(), buttons.end(),
                         [this](const QString& key) { return m_commands.has(desk::commandOfKey(key)); }))
-            m_commands.add({name, [name = name] { desk::switchOf(name)->turn(); }});
+            m_commands.add({name, desk::rules::always, [name = name] { desk::switchOf(name)->turn(); }});
 }
 
 /// The Utility menu ends with Exit, too, as soon as there is anything else in it.
@@ -44,20 +45,23 @@ void Folfound::addUtilityExit() {
         if (menu.key == "confighead" &&
             std::any_of(menu.items.begin(), menu.items.end(),
                         [this](const MenuItem& item) { return m_commands.has(item.key); }))
-            m_commands.add({"mnuConfigExit", [this] { leave(); }});
+            m_commands.add({"mnuConfigExit", desk::rules::always, [this] { leave(); }});
 }
 
-std::vector<MenuItem> Folfound::addAdditions() {
-    std::vector<MenuItem> entries;
-    if (!glb_ServerSettings.WORKFLOW || glb_strDeskKind.trimmed() == "MAINT") return entries;
+void Folfound::addAdditions() {
+    if (!glb_ServerSettings.WORKFLOW || glb_strDeskKind.trimmed() == "MAINT") return;
+    int count = 0;
     for (const Addition& addition : readAdditions()) {
-        const QString name = "addit" + QString::number(entries.size());
+        const QString name = "addit" + QString::number(count++);
         const auto run = [this, addition] {
             const Blocked blocked(this);
             runAddition(addition, glb_CurrentDoc);
         };
-        m_commands.add({name, run, desk::Command::Needs::Document});
-        entries.push_back({name, addition.caption});
+        m_commands.add({.name = name,
+                        .rule = desk::rules::withDocument,
+                        .run = run,
+                        .needs = desk::Command::Needs::Document,
+                        .menu = "mnuDocAddition",
+                        .caption = addition.caption});
     }
-    return entries;
 }

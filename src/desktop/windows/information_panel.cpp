@@ -64,7 +64,7 @@ InformationPanel::InformationPanel(const DeskContext& context, QWidget* parent)
     connect(&m_context.document, &CurrentDocument::changed, this, &InformationPanel::refill);
     connect(m_grid, &Grid::menuWanted, this,
             [this](int, int, QPoint place) { m_context.popUp("mnuCopy", place); });
-    m_context.commands.add({"mnuCopyToClipboard", [this] { copyCell(); }});
+    m_context.commands.add({"mnuCopyToClipboard", desk::rules::always, [this] { copyCell(); }});
 }
 
 void InformationPanel::provide(Tab tab, std::function<void(Grid&)> fill) {

@@ -11,12 +11,10 @@ class Banner;
 
 /// The lower left of the desktop: what is known of the current document. It follows the current document by
 /// itself.
-class InformationPanel : public QWidget {
+class InformationPanel : public QWidget, public desk::InformationTabs {
     Q_OBJECT
 
 public:
-    enum Tab { Details, PartInfo, FileDetail, Item };
-
     explicit InformationPanel(const DeskContext& context, QWidget* parent = nullptr);
 
     /// Says how the list is filled for a tab: labels in the first column, values in the second. The rooms of

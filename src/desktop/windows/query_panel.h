@@ -8,12 +8,10 @@
 
 /// The upper left of the desktop: the search tree, and the places of the drawing view, the criteria and the
 /// register tree.
-class QueryPanel : public QWidget {
+class QueryPanel : public QWidget, public desk::QueryTabs {
     Q_OBJECT
 
 public:
-    enum Tab { Search, View, Query, RegisterTree };
-
     explicit QueryPanel(const DeskContext& context, QWidget* parent = nullptr);
 
     /// Gives a tab its page. Those without one are not offered.

@@ -25,5 +25,6 @@ void mnuedittrsut() {
 }  // namespace
 
 void addTrusteesCommand(const DeskContext& desk) {
-    desk.commands.add({"mnuedittrsut", mnuedittrsut, desk::Command::Needs::DocumentIfAny});
+    desk.commands.add(
+        {"mnuedittrsut", desk::rules::trustees, mnuedittrsut, desk::Command::Needs::DocumentIfAny});
 }

@@ -67,7 +67,8 @@ void ViewPage::showEvent(QShowEvent* event) {
 void addViewer(const DeskContext& desk) {
     QueryPanel& panel = Form::of<Folfound>().query();
     panel.setPage(QueryPanel::View, new ViewPage(desk));
-    desk.commands.add({"mnuDesktopAutoView", [] { desk::switchOf("mnuDesktopAutoView")->turn(); }});
+    desk.commands.add(
+        {"mnuDesktopAutoView", desk::rules::always, [] { desk::switchOf("mnuDesktopAutoView")->turn(); }});
     QObject::connect(&desk.document, &CurrentDocument::chosen, &panel, [&panel] {
         if (glb_UserDeskSettings.AutoView && panel.tabs().offered(QueryPanel::View))
             panel.tabs().setCurrent(QueryPanel::View);

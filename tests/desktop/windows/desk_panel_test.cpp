@@ -155,7 +155,8 @@ TEST_F(DeskPanelTest, ADocumentThatHasGoneIsFoundOutByTheNextCommand) {
 
     // What somebody else did to it decides whether the command still fits.
     int released = 0;
-    window.commands.add({"Releasepull", [&released] { ++released; }, desk::Command::Needs::Document});
+    window.commands.add(
+        {"Releasepull", desk::rules::release, [&released] { ++released; }, desk::Command::Needs::Document});
     window.facts.rights.Release = true;
     click(2, number);
     EXPECT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
@@ -208,7 +209,8 @@ TEST_F(DeskPanelTest, OtherRoomsShowWhatTheyChanged) {
 TEST_F(DeskPanelTest, ADoubleClickOrEnterOpensOrElseShows) {
     QStringList ran;
     for (const QString name : {"editdrawpull", "mnuDocView"})
-        window.commands.add({name, [&ran, name] { ran.append(name); }});
+        window.commands.add({name, name == u"mnuDocView" ? desk::rules::view : desk::rules::edit,
+                             [&ran, name] { ran.append(name); }});
     const auto doubleClick = [&](int row, int column) {
         click(row, column);
         QTest::mouseDClick(grid().viewport(), Qt::LeftButton, {}, middleOf(row, column));

@@ -11,8 +11,10 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/search/search.h"
 #include "desktop/state.h"
+#include "desktop/windows/desk_menus.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/detail_panel.h"
+#include "desktop/windows/installer.h"
 #include "docfiles/state.h"
 #include "foundation/status_line.h"
 #include "platform/files/lines.h"
@@ -57,6 +59,7 @@ protected:
 
     TestDataSet data;
     ScriptedPerson person;
+    Installer installer;  ///< without any subsystem
 };
 
 }  // namespace
@@ -168,12 +171,13 @@ TEST_F(FolfoundTest, AStartByAnotherProgramLeavesTheUsualPlaceAlone) {
     EXPECT_TRUE(glb_FolfoundSettings.maximised);
 }
 
-TEST_F(FolfoundTest, OffersWhatTheRoomsAddedAndThePersonMayUse) {
-    static int created = 0;  // rooms are added for good
-    Folfound::add([](const DeskContext& context) {
-        context.commands.add({"createdoc", [] { ++created; }});
-        context.commands.add({"mnuCreateFolder", [] { ++created; }});
-        context.commands.add({"Reportpull", [] {}});
+TEST_F(FolfoundTest, OffersWhatTheSubsystemsAddedAndThePersonMayUse) {
+    int created = 0;
+    installer.onDesktop([&](Folfound& window) {
+        desk::Commands& commands = window.context().commands;
+        commands.add({"createdoc", desk::rules::always, [&] { ++created; }});
+        commands.add({"mnuCreateFolder", desk::rules::always, [&] { ++created; }});
+        commands.add({"Reportpull", desk::rules::reports, [] {}});
     });
     Folfound* desktop = &opened();
     EXPECT_EQ(desktop->menus().find("mailpull"), nullptr);  // nobody has added it
@@ -206,10 +210,19 @@ TEST_F(FolfoundTest, OffersWhatTheRoomsAddedAndThePersonMayUse) {
     EXPECT_FALSE(line);
 }
 
+TEST_F(FolfoundTest, ACommandWithoutARuleOrAPlaceIsRefused) {
+    const DeskContext& context = opened().context();
+    EXPECT_THROW(context.commands.add({.name = "issuepull", .run = [] {}}), Failure);
+    EXPECT_THROW(context.commands.add({"Finpull", desk::rules::always, [] {}}), Failure);
+    context.commands.add({"isuepull", desk::rules::issue, [] {}});
+    QMenuBar bar;
+    Menus menus(&bar);
+    EXPECT_THROW(DeskMenus(menus, context), Failure);
+}
+
 TEST_F(FolfoundTest, DetailsHaveATabForWhoMaySeeThem) {
-    Folfound::add([](const DeskContext&) {
-        Form::of<Folfound>().detail().setPage(DetailPanel::History, new QLabel("Revisions"));
-    });
+    installer.onDesktop(
+        [](Folfound& window) { window.detail().setPage(DetailPanel::History, new QLabel("Revisions")); });
     const auto shown = [](const QString& user) {
         Folfound& desktop = opened(user);
         const bool page = desktop.detail().tabs().isVisible();

@@ -19,7 +19,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "startup/user_profile.h"
-#include "support/data_set.h"
+#include "support/desktop.h"
 #include "support/scripted_person.h"
 #include "viewer/windows/view_page.h"
 
@@ -30,10 +30,9 @@ using Shape = Markup::Shape;
 namespace {
 
 /// The desktop with a document in view, and a person who may draw on it.
-class MarkupToolsTest : public testing::Test {
+class MarkupToolsTest : public DesktopTest {
 protected:
     MarkupToolsTest() {
-        [[maybe_unused]] static const bool added = (Folfound::add(addViewer), true);
         QByteArray content;
         QBuffer buffer(&content);
         QImage paper(800, 600, QImage::Format_RGB32);
@@ -106,9 +105,6 @@ protected:
             all.append(one.shape == Shape::Text ? one.text : QString("-#o>").at(int(one.shape)));
         return all.join(' ');
     }
-
-    TestDataSet data;
-    ScriptedPerson person;
 };
 
 }  // namespace

@@ -17,7 +17,7 @@
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/user_profile.h"
-#include "support/data_set.h"
+#include "support/desktop.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 
@@ -26,10 +26,9 @@ using namespace std::chrono_literals;
 namespace {
 
 /// The desktop with two documents whose files are pictures, and one without a file.
-class ViewPageTest : public testing::Test {
+class ViewPageTest : public DesktopTest {
 protected:
     ViewPageTest() {
-        [[maybe_unused]] static const bool added = (Folfound::add(addViewer), true);
         for (const auto& number : {"BR-100-B", "BR-200-B", "BR-300-A"})
             AddToDeskTable({.DWGNO = number, .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0");
         for (const QString& file : {fileOf("BR-100-B"), fileOf("BR-200-B")}) {
@@ -59,9 +58,6 @@ protected:
         waits::until([] { return glb_intViewStatus != 0; }, 10s);
         return view().currentFile();
     }
-
-    TestDataSet data;
-    ScriptedPerson person;
 };
 
 }  // namespace

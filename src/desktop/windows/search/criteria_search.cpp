@@ -24,7 +24,7 @@ void addCriteriaSearch(const DeskContext& desk) {
     auto* page = new CriteriaPage(desk, documentCriteria());
     Form::of<Folfound>().query().setPage(QueryPanel::Query, page);
     // Without the power search, the criteria are the way to search for anything.
-    desk.commands.add({"mnuSearchNewGeneral", [desk, page] {
+    desk.commands.add({"mnuSearchNewGeneral", desk::rules::always, [desk, page] {
                            if (hasPowerSearch()) return startPowerSearch(desk);
                            showCriteria(*page);
                            showStatus(

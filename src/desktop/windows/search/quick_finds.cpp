@@ -7,15 +7,16 @@
 
 void addQuickFinds(const DeskContext& desk) {
     using Needs = desk::Command::Needs;
-    const auto add = [&](const QString& name, const std::function<bool()>& search,
+    const auto add = [&](const QString& name, const desk::Rule& rule, const std::function<bool()>& search,
                          Needs needs = Needs::Nothing) {
-        desk.commands.add({name, [fill = desk.search, search] { fill(search); }, needs});
+        desk.commands.add({name, rule, [fill = desk.search, search] { fill(search); }, needs});
     };
-    add("Searchbynum", [] { return QuickFindByNumber("MAIN"); });
-    add("mnuSearchScannedByDwgno", [] { return QuickFindByNumber("SCAN"); });
-    add("mnuSearchActive", [] { return QuickFindByNumber("ACTIVE"); });
-    add("SearchPartno", QuickFindByPartNumber);
+    add("Searchbynum", desk::rules::onTray, [] { return QuickFindByNumber("MAIN"); });
+    add("mnuSearchScannedByDwgno", desk::rules::onTray, [] { return QuickFindByNumber("SCAN"); });
+    add("mnuSearchActive", desk::rules::onTray, [] { return QuickFindByNumber("ACTIVE"); });
+    add("SearchPartno", desk::rules::findByPartNumber, QuickFindByPartNumber);
     add(
-        "mnuSearchPrevious", [] { return FindPreviousVersions(glb_CurrentDoc); }, Needs::Document);
-    add("LOADINTRAY", LoadMailInTray);
+        "mnuSearchPrevious", desk::rules::previousVersions,
+        [] { return FindPreviousVersions(glb_CurrentDoc); }, Needs::Document);
+    add("LOADINTRAY", desk::rules::onDocumentDesk, LoadMailInTray);
 }

@@ -125,7 +125,7 @@ void SearchTree::showDocument() {
     add({}, {document, key.DWGNO + ":" + key.SHEETNO, "DRAW"});
     const desk::Situation now = m_context.situation();
     for (const Related& one : related) {
-        if (!m_context.commands.has(one.command) || !desk::menuState(one.command, now).visible) continue;
+        if (!m_context.commands.state(one.command, now).visible) continue;
         if (one.key == previousRevisions && glb_CurrentDoc.REV <= 0) continue;
         const QString node = document + '\t' + one.key;
         add(document, {node, one.text, one.picture});

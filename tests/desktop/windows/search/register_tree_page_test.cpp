@@ -9,20 +9,16 @@
 #include "desktop/windows/query_panel.h"
 #include "register/state.h"
 #include "startup/user_profile.h"
-#include "support/data_set.h"
+#include "support/desktop.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 
 namespace {
 
 /// The "Tree" page of the desktop, worked as a person does.
-class RegisterTreePageTest : public testing::Test {
+class RegisterTreePageTest : public DesktopTest {
 protected:
-    RegisterTreePageTest() {
-        static const bool added = (Folfound::add(addRegisterTrees), true);  // rooms are added for good
-        (void)added;
-        LoadUserProfile("MANAGER");
-    }
+    RegisterTreePageTest() { LoadUserProfile("MANAGER"); }
     ~RegisterTreePageTest() override {
         if (auto* open = Form::loaded<Folfound>()) open->unload();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -50,9 +46,6 @@ protected:
         list.setText(text);
         Q_EMIT list.chosen(text);
     }
-
-    TestDataSet data;
-    ScriptedPerson person;
 };
 
 }  // namespace

@@ -1,0 +1,5 @@
+#include "detail/windows/install.h"
+
+#include "desktop/windows/installer.h"
+
+void installDetail(Installer&) {}

@@ -1,0 +1,5 @@
+#include "docfiles/windows/install.h"
+
+#include "foundation/provided.h"
+
+void installDocFiles(Providers&) {}

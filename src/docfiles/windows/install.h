@@ -1,0 +1,5 @@
+#pragma once
+
+class Providers;
+
+void installDocFiles(Providers& providers);

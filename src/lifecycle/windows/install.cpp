@@ -1,0 +1,5 @@
+#include "lifecycle/windows/install.h"
+
+#include "desktop/windows/installer.h"
+
+void installLifeCycle(Installer&) {}

@@ -1,0 +1,5 @@
+#include "parts/windows/install.h"
+
+#include "desktop/windows/installer.h"
+
+void installParts(Installer&) {}

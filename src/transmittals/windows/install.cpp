@@ -1,0 +1,5 @@
+#include "transmittals/windows/install.h"
+
+#include "desktop/windows/installer.h"
+
+void installTransmittals(Installer&) {}

@@ -1,0 +1,11 @@
+#include "viewer/windows/install.h"
+
+#include "desktop/windows/folfound.h"
+#include "desktop/windows/installer.h"
+#include "viewer/preferences.h"
+#include "viewer/windows/view_page.h"
+
+void installViewer(Installer& installer) {
+    installer.provide<ViewerPreferences, clsRxPreferences>();
+    installer.onDesktop([](Folfound& desktop) { addViewer(desktop.context()); });
+}

@@ -1,0 +1,5 @@
+#include "workflow/windows/install.h"
+
+#include "desktop/windows/installer.h"
+
+void installWorkflow(Installer&) {}
