@@ -1,0 +1,101 @@
+#include "detail/distribution_list.h"
+
+#include "detail/services.h"
+#include "foundation/db_access.h"
+#include "foundation/provided.h"
+#include "platform/ask/ask.h"
+#include "platform/clock/clock.h"
+#include "platform/database/record_set.h"
+#include "platform/values/failure.h"
+#include "register/read.h"
+
+namespace {
+
+const QString ofEntry = QStringLiteral("[DWGNO] = ? AND [SHEETNO] = ? AND [ID] = ?");
+const QString gone = QStringLiteral("This entry has been changed or removed by somebody else");
+
+DistributionItem entryOf(const DocKey& document, qint32 id) {
+    for (const DistributionItem& entry : distributionOf(document))
+        if (entry.ID == id) return entry;
+    throw Failure(gone);
+}
+
+void store(const DocKey& document, qint32 id, QStringView column, const QVariant& value) {
+    const BorrowedTable table("DISTRIBUTION", document.DBSOURCE);
+    database::RecordSet rows(*table, table.name(), ofEntry, {document.DWGNO, document.SHEETNO, id});
+    if (rows.count() == 0) throw Failure(gone);
+    rows.set(column, value);
+    rows.update();
+}
+
+}  // namespace
+
+QList<DistributionItem> distributionOf(const DocKey& document) {
+    const BorrowedTable table("DISTRIBUTION", document.DBSOURCE);
+    auto row = table->read("SELECT [NAME],[DATE],[COMMENT],[RETURNED],[ACTIONED],[TRANSID],[ID] FROM " +
+                               table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ? ORDER BY [NAME],[ID]",
+                           {document.DWGNO, document.SHEETNO});
+    QList<DistributionItem> entries;
+    while (row.next())
+        entries.append({row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed(), row.boolean(3),
+                        row.boolean(4), row.text(5).trimmed(), qint32(row.integer(6))});
+    return entries;
+}
+
+bool addRecipients(const DocKey& document, const QStringList& names) {
+    QStringList listed;
+    for (const DistributionItem& entry : distributionOf(document)) listed.append(entry.Name);
+    bool all = true;
+    for (const QString& given : names) {
+        const QString name = given.trimmed();
+        if (name.isEmpty() || listed.contains(name, Qt::CaseInsensitive)) continue;
+        listed.append(name);
+        all &= AddDistributionItem(document, {name, values::format(clocks::now(), u"dd/mm/yyyy")});
+    }
+    return all;
+}
+
+void editDistributionEntry(const DocKey& document, qint32 id, DistributionCell cell) {
+    const DistributionItem entry = entryOf(document, id);
+    const auto askAndStore = [&](QStringView column, const QString& question, const QString& title) {
+        const ask::Answer answer = ask::message({question, ask::Icon::Question, ask::Buttons::YesNo, title});
+        if (answer != ask::Answer::Cancel) store(document, id, column, answer == ask::Answer::Yes);
+    };
+    switch (cell) {
+        case DistributionCell::Returned:
+            return askAndStore(u"Returned",
+                               "Has " + entry.Name + " Returned\r\n last revision Of " + document.DWGNO,
+                               "Old Document Returned ?");
+        case DistributionCell::Actioned:
+            return askAndStore(
+                u"Actioned",
+                "Has the transmittal of " + document.DWGNO + " to " + entry.Name + " taken place",
+                ask::productName);
+        case DistributionCell::Comment:
+            if (const auto comment = ask::input(
+                    {"Enter comment for " + entry.Name, "Vellumark Transmittal Comment", entry.Comment}))
+                store(document, id, u"Comment", comment->trimmed());
+    }
+}
+
+void RemoveDistributionEntry(const DocKey& document, qint32 id) {
+    const DistributionItem entry = entryOf(document, id);
+    if (entry.Actioned) {
+        ask::message("This entry has been actioned so it can't be removed", ask::Icon::Exclamation);
+        return;
+    }
+    if (!ask::confirmed("Are you sure you wish to remove " + entry.Name)) return;
+    const BorrowedTable table("DISTRIBUTION", document.DBSOURCE);
+    if (table->execute("DELETE FROM " + table.quoted() + " WHERE " + ofEntry + " AND [ACTIONED] = 0",
+                       {document.DWGNO, document.SHEETNO, id}) == 0)
+        throw Failure(gone);
+}
+
+void SendDistributionEntries(const DocRecord& document) {
+    QStringList waiting;
+    for (const DistributionItem& entry : distributionOf(GetDocKey(document)))
+        if (!entry.Actioned && !entry.Name.isEmpty() && !waiting.contains(entry.Name, Qt::CaseInsensitive))
+            waiting.append(entry.Name);
+    auto* sender = provided<DistributionSender>();
+    if (sender && !waiting.isEmpty()) sender->sendDistribution(document, waiting);
+}

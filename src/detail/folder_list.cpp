@@ -1,0 +1,107 @@
+#include "detail/folder_list.h"
+
+#include <QHash>
+
+#include "foundation/rows_of.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "startup/result_security.h"
+
+namespace {
+
+QString keyOf(const DocKey& document) {
+    return matchKey(document.DWGNO, document.SHEETNO);
+}
+
+QList<DocKey> foldersOf(const BorrowedTable& links, const QString& project, const QString& source) {
+    const bool all = project == allProjects;
+    auto row =
+        links->read("SELECT DISTINCT [FDWGNO],[FSHEETNO] FROM " + links.quoted() + " WHERE [FPROJECT]" +
+                        (all ? " <> ?" : " = ?") + " ORDER BY [FDWGNO],[FSHEETNO]",
+                    {all ? QString("") : project});
+    QList<DocKey> folders;
+    while (row.next()) folders.append({row.text(0).trimmed(), row.text(1).trimmed(), source});
+    return folders;
+}
+
+/// By their folders' keys, in the order of their numbers.
+QHash<QString, QList<DocKey>> entriesOf(const BorrowedTable& links, const QList<DocKey>& folders) {
+    QStringList numbers;
+    for (const DocKey& folder : folders) numbers.append(folder.DWGNO);
+    QHash<QString, QList<DocKey>> entries;
+    rowsOf(links, "[FDWGNO],[FSHEETNO],[CDWGNO],[CSHEETNO],[CDBSOURCE]", "FDWGNO", numbers,
+           [&](const database::Reader& row) {
+               const QString folder = matchKey(row.text(0), row.text(1));
+               const DocKey entry{row.text(2).trimmed(), row.text(3).trimmed(),
+                                  registerKey(row.text(4).trimmed())};
+               if (keyOf(entry) != folder) entries[folder].append(entry);
+           });
+    for (QList<DocKey>& some : entries)
+        std::sort(some.begin(), some.end(),
+                  [](const DocKey& one, const DocKey& other) { return keyOf(one) < keyOf(other); });
+    return entries;
+}
+
+QList<FolderRow> withoutHidden(const QList<FolderRow>& rows) {
+    QList<DocKey> documents;
+    for (const FolderRow& row : rows) documents.append(row.document);
+    const QList<bool> known = mayKnowOf(documents);
+    QList<FolderRow> shown;
+    bool folderKnown = false;
+    for (qsizetype i = 0; i < rows.size(); ++i) {
+        if (!rows[i].isEntry) folderKnown = known[i];
+        if (folderKnown && known[i]) shown.append(rows[i]);
+    }
+    return shown;
+}
+
+void addTitles(QList<FolderRow>& rows) {
+    const auto sourceOf = [](const FolderRow& row) { return row.isEntry ? row.document.DBSOURCE : "MAIN"; };
+    for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
+        QStringList numbers;
+        for (const FolderRow& row : rows)
+            if (sourceOf(row) == source) numbers.append(row.document.DWGNO);
+        if (numbers.isEmpty()) continue;
+        QHash<QString, QString> titles;
+        rowsOf(BorrowedTable("NEWMAIN", source), "[DWGNO],[SHEETNO],[TITLE]", "DWGNO", numbers,
+               [&](const database::Reader& row) {
+                   titles[matchKey(row.text(0), row.text(1))] = row.text(2).trimmed();
+               });
+        for (FolderRow& row : rows)
+            if (sourceOf(row) == source) row.title = titles.value(keyOf(row.document));
+    }
+}
+
+}  // namespace
+
+QList<FolderRow> Loadfolders(const QString& project, const QString& source) {
+    if (project.isEmpty()) return {};
+    const BorrowedTable links("FOLDERTBL", source);
+    const QList<DocKey> folders = foldersOf(links, project, source);
+    const auto entries = entriesOf(links, folders);
+    QList<FolderRow> rows;
+    for (const DocKey& folder : folders) {
+        rows.append({folder, folder});
+        for (const DocKey& entry : entries.value(keyOf(folder))) rows.append({folder, entry, true});
+    }
+    rows = withoutHidden(rows);
+    addTitles(rows);
+    return rows;
+}
+
+bool addToFolder(const DocKey& folder, const QList<DocKey>& documents) {
+    return std::all_of(documents.begin(), documents.end(), [&](const DocKey& document) {
+        return document.DWGNO.isEmpty() || keyOf(document) == keyOf(folder) || Addtofold(folder, document);
+    });
+}
+
+void removeFolderRow(const FolderRow& row) {
+    const BorrowedTable links("FOLDERTBL", row.folder.DBSOURCE);
+    QString condition = " WHERE [FDWGNO] = ? AND [FSHEETNO] = ?";
+    database::Values bound = {row.folder.DWGNO, row.folder.SHEETNO};
+    if (row.isEntry) {
+        condition += " AND [CDWGNO] = ? AND [CSHEETNO] = ?";
+        bound << row.document.DWGNO << row.document.SHEETNO;
+    }
+    links->execute("DELETE FROM " + links.quoted() + condition, bound);
+}

@@ -1,0 +1,158 @@
+#include "detail/parts_list/nested_list.h"
+
+#include <QLocale>
+#include <QSet>
+#include <unordered_map>
+
+#include "config/state.h"
+#include "detail/parts_list/cells.h"
+#include "detail/parts_list/lookups.h"
+#include "foundation/rows_of.h"
+#include "foundation/schema_upkeep.h"
+
+namespace {
+
+QString keyOf(const DocKey& sheet) {
+    return matchKey(sheet.DWGNO, sheet.SHEETNO);
+}
+
+class ListLoader {
+public:
+    ListLoader(const PartsListLayout& layout, int levels) : m_cells(layout), m_levels(levels) {}
+
+    NestedPartsList load(const DocKey& sheet) {
+        const QString alias = sheet.DBSOURCE == "ARCH" ? "ARCHDB" : "PARTSDB";
+        if (alias == "ARCHDB" && !DoesTableExist(alias, "PARTSLISTBL")) return {};
+        QList<DocKey> sheets = {sheet};
+        for (int level = 1; level <= m_levels && !sheets.isEmpty(); ++level)
+            sheets = describeParts(readLists(sheets, level == 1 ? alias : "PARTSDB"));
+        if (m_levels > 0) AddPartsListLevel(keyOf(sheet), 1, {});
+        return {std::move(m_rows), m_parts.empty() ? QStringList() : m_cells.problems()};
+    }
+
+private:
+    struct Entry {
+        QString partNo, label;
+        qint32 quantity;
+        const ListedPart* part;
+    };
+
+    /// Gives the part numbers that no list had before.
+    QStringList readLists(const QList<DocKey>& sheets, const QString& alias) {
+        QStringList numbers, newParts;
+        QHash<QString, QList<Entry>> lists;
+        for (const DocKey& sheet : sheets) {
+            if (m_lists.contains(keyOf(sheet))) continue;
+            lists.insert(keyOf(sheet), {});
+            numbers.append(sheet.DWGNO);
+        }
+        rowsOf(BorrowedTable("PARTSLISTBL", alias), "[DWGNO],[SHEETNO],[PARTNO],[DWLABEL],[QUANTITY]",
+               "DWGNO", numbers, [&](const database::Reader& row) {
+                   const auto list = lists.find(matchKey(row.text(0), row.text(1)));
+                   const QString partNo = row.text(2).trimmed();
+                   if (list == lists.end() || partNo.isEmpty()) return;
+                   const auto [part, isNew] = m_parts.try_emplace(partKey(partNo));
+                   if (isNew) newParts.append(partNo);
+                   list->append({partNo, row.text(3).trimmed(), qint32(row.integer(4)), &part->second});
+               });
+        for (QList<Entry>& list : lists)
+            std::stable_sort(list.begin(), list.end(), [](const Entry& one, const Entry& other) {
+                return one.label.compare(other.label, Qt::CaseInsensitive) < 0;
+            });
+        m_lists.insert(lists);
+        return newParts;
+    }
+
+    [[nodiscard]] QHash<QString, QStringList> readCatalogue(const QStringList& partNos) const {
+        QHash<QString, QStringList> found = partColumns(partNos, m_cells.partColumns());
+        if (!glb_ServerSettings.MapDwgToPartno) return found;
+        // Parts that are numbered after their drawings go to the archive with them.
+        QStringList missing;
+        for (const QString& partNo : partNos)
+            if (!found.contains(partKey(partNo))) missing.append(partNo);
+        if (!missing.isEmpty() && DoesTableExist("ARCHDB", "PARTS"))
+            found.insert(partColumns(missing, m_cells.partColumns(), "ARCHDB"));
+        return found;
+    }
+
+    static QSet<QString> numbersWithLists(const QHash<QString, DocKey>& documents) {
+        QStringList numbers;
+        for (const DocKey& document : documents) numbers.append(document.DWGNO);
+        QSet<QString> found;
+        rowsOf(BorrowedTable("PARTSLISTBL", "PARTSDB"), "DISTINCT [DWGNO]", "DWGNO", numbers,
+               [&](const database::Reader& row) { found.insert(matchKey(row.text(0))); });
+        return found;
+    }
+
+    /// Gives the sheets that hold the lists of these parts.
+    QList<DocKey> describeParts(const QStringList& partNos) {
+        if (partNos.isEmpty()) return {};
+        const QHash<QString, QStringList> catalogue = readCatalogue(partNos);
+        const QHash<QString, DocKey> documents = documentsOfParts(partNos);
+        const QSet<QString> listed = numbersWithLists(documents);
+        QList<DocKey> sheets;
+        for (const QString& partNo : partNos) {
+            const QString key = partKey(partNo);
+            ListedPart& part = m_parts[key];
+            const auto columns = catalogue.constFind(key);
+            part = columns == catalogue.cend() ? m_cells.unknownPart(partNo)
+                                               : ListedPart{*columns, documents.value(key), true};
+            part.hasList = !part.document.DWGNO.isEmpty() && listed.contains(matchKey(part.document.DWGNO));
+            if (part.hasList) sheets.append(part.document);
+        }
+        return sheets;
+    }
+
+    void AddPartsListLevel(const QString& sheet, int level, const QString& parentLabel) {
+        m_open.append(sheet);
+        const QList<Entry> entries = m_lists.value(sheet);
+        for (const Entry& entry : entries) {
+            const ListedPart& part = *entry.part;
+            const QString label = level > 1 ? parentLabel + '-' + entry.label : entry.label;
+            m_rows.append({level, part.hasList ? NestedPartsList::Assembly : NestedPartsList::Part,
+                           m_cells.BuildPartsListRow({label, QString::number(entry.quantity), part}),
+                           entry.partNo, entry.label, entry.quantity});
+            if (part.hasList && level < m_levels && !m_open.contains(keyOf(part.document)))
+                AddPartsListLevel(keyOf(part.document), level + 1, label);
+        }
+        m_open.removeLast();
+    }
+
+    PartsListCells m_cells;
+    int m_levels;
+    QHash<QString, QList<Entry>> m_lists;             ///< by sheet
+    std::unordered_map<QString, ListedPart> m_parts;  ///< entries point into it
+    QStringList m_open;                               ///< the sheets from the top down to the row being added
+    QList<NestedPartsList::Row> m_rows;
+};
+
+/// Only the sheet's own rows count: a sub-assembly stands for its parts.
+void AddPartsListTotals(QList<NestedPartsList::Row>& rows, const PartsListLayout& layout) {
+    if (std::none_of(layout.begin(), layout.end(), [](const auto& column) { return column.Total; })) return;
+    QLocale locale;
+    locale.setNumberOptions(QLocale::OmitGroupSeparator);
+    NestedPartsList::Row totals{0, NestedPartsList::Totals, QStringList(std::ssize(layout))};
+    for (size_t column = 0; column < layout.size(); ++column) {
+        if (!layout[column].Total) continue;
+        double sum = 0;
+        for (const NestedPartsList::Row& row : std::as_const(rows))
+            if (row.level == 1) sum += cellNumber(row.cells[qsizetype(column)]);
+        // The grid writes amounts in the user's way itself.
+        totals.cells[qsizetype(column)] =
+            layout[column].Type == "MONEY" ? QString::number(sum, 'g', 15) : locale.toString(sum, 'g', 15);
+    }
+    rows.append(totals);
+}
+
+}  // namespace
+
+int partsListLevels(int depth, int partsDeep) {
+    return partsDeep < 0 ? depth + 1 : std::min(depth + 1, partsDeep);
+}
+
+NestedPartsList loadNestedPartsList(const DocKey& sheet, const PartsListLayout& layout, int levels) {
+    if (sheet.DWGNO.isEmpty()) return {};
+    NestedPartsList list = ListLoader(layout, levels).load(sheet);
+    if (!list.rows.isEmpty()) AddPartsListTotals(list.rows, layout);
+    return list;
+}
