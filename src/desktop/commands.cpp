@@ -64,7 +64,7 @@ static const QHash<QString, QString>& commandsOfKeys() {
         {"SHOWWHEREUSED", "mnuQuickShoWused"},
         {"SHOWWHEREREF", "mnuQuickShowReffed"},
         {"DETAIL", "mnuDesktopDetail"},
-        {"WORKFLOW", "mnuWorkflowViewWaiting"},
+        {"WORKFLOW", "WORKFLOW"},
         {"WORKFLOWDOCS", "mnuViewAllNotes"},
         {"TRANSMIT", "mnucreatetrans"},
     };

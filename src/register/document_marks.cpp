@@ -2,9 +2,9 @@
 
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
-#include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "register/doc_key_list.h"
 #include "register/read.h"
 
 QStringList redlineExtsOf(const BorrowedTable& people) {
@@ -56,14 +56,13 @@ QString fnGetDocWorkFlowName(const DocRecord& document) {
 std::optional<ChangeNote> FindDocEcnWorkflow(const DocRecord& document) {
     const QString previous = fnSafeTrim(document.TMPOS);
     if (previous.isEmpty()) return {};
-    const QString key = previous + ',' + fnSafeTrim(document.SHEETNO) + ',' + registerKey(document.DBSOURCE);
+    const DocKey key{previous, document.SHEETNO, registerKey(document.DBSOURCE)};
     const BorrowedTable notes("WORKFLOWDOCS", "CRVDB");
     auto row = notes->read("SELECT [DocId],[ComApply],[Document] FROM " + notes.quoted() +
                                " WHERE [Type] = 'ECN' AND [Document] LIKE ? ORDER BY [DocId]",
-                           {glb_strWildcard + key + glb_strWildcard});
+                           {DocKeyList::likePattern(key.DWGNO, key.SHEETNO)});
     while (row.next())
-        // Another document's number may end like this one.
-        if (row.text(2).split(';').contains(key, Qt::CaseInsensitive))
+        if (DocKeyList::parse(row.text(2)).contains(key))
             return ChangeNote{fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1))};
     return {};
 }

@@ -1,13 +1,12 @@
 #include "desktop/search/personal.h"
 
-#include <algorithm>
-
 #include "config/state.h"
 #include "desktop/search/search.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
+#include "register/messages.h"
 #include "register/state.h"
 #include "register/trays.h"
 
@@ -37,13 +36,6 @@ void addListed(QList<FoundDocument>& documents, const QString& list) {
     });
 }
 
-/// The name as one of several recipients, not as the end of a longer one.
-bool isAmong(const QString& recipients, const QString& user) {
-    const QStringList names = SplitByChar(recipients, ';');
-    return std::any_of(names.begin(), names.end(),
-                       [&](const QString& name) { return values::same(name.trimmed(), user); });
-}
-
 QList<FoundDocument> received() {
     QList<FoundDocument> documents;
     const QString user = glb_strUserName.trimmed();
@@ -53,7 +45,7 @@ QList<FoundDocument> received() {
         "SELECT [TO],[Attachment] FROM " + mail.quoted() + " WHERE " + named.text + " ORDER BY [ID]",
         named.values);
     while (row.next())
-        if (isAmong(row.text(0), user)) addListed(documents, row.text(1));
+        if (isAmongRecipients(row.text(0), user)) addListed(documents, row.text(1));
     return documents;
 }
 

@@ -56,6 +56,9 @@ void Folfound::load() {
     m_deskMenus = new DeskMenus(menus(), m_context);
     m_tools = new DeskToolBar(m_context, this);
     addToolBar(m_tools);
+    connect(m_tools, &ToolBar::clicked, this, [this](const QString& key) {
+        if (key == "UPDATE") chaseWaitingWork();
+    });
     m_status = new DeskStatus(m_context, this);
     setStatusBar(m_status);
 
@@ -75,6 +78,11 @@ void Folfound::open() {
     applyShares();
     m_desk->grid().setFocus();
     openDesk();
+    chaseWaitingWork();
+}
+
+void Folfound::chaseWaitingWork() {
+    if (isLoaded() && !glb_blnCmdLineStart && !glb_blnClosing) run("WORKFLOW");
 }
 
 /// The tray that people left, while they may still see it.

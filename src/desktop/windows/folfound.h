@@ -32,6 +32,8 @@ public:
     /// Shows the window where it was left, and the tray that people left in it.
     void open();
     void ShowDetailPanel(bool show);
+    /// Shows the workflow documents that wait for the user, if there are any and chasing isn't disabled.
+    void chaseWaitingWork();
 
 protected:
     void load() override;
