@@ -107,10 +107,8 @@ void RegisterPreview(const report::Document& report, const ReportSubject& about)
     const bool there = findDocument(about.DWGNO, about.SHEETNO, "MAIN").has_value();
     if (there && !ask::confirmed("Overwrite existing file?", ask::Icon::Question, title)) return;
 
-    const QString fileNo = glb_ServerSettings.RealNames ? QString() : GetNumber("DNO");
-    if (fileNo.isEmpty() && !glb_ServerSettings.RealNames) throw Failure("There is no number for the file");
-    const QString name =
-        fileNo.isEmpty() ? MakeRealFileName({}, about.DWGNO, about.SHEETNO, {}) : fileNo + "A1";
+    const QString name = glb_ServerSettings.RealNames ? MakeRealFileName({}, about.DWGNO, about.SHEETNO, {})
+                                                      : GetNumber("DNO") + "A1";
     DocRecord record = recordOf(about, path, name);
     write(report, record.DWGFILE);
     const SaveResult result = fnSaveDoc(record, there ? SaveMode::Old : SaveMode::New);

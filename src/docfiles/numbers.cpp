@@ -5,8 +5,11 @@
 #include "config/state.h"
 #include "foundation/db_access.h"
 #include "foundation/logs.h"
-#include "foundation/text.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
+#include "register/read.h"
 
 namespace {
 
@@ -43,6 +46,10 @@ QString twoDigits(const QString& sheet) {
     return isNumber ? values::format(number, u"00") : text;
 }
 
+QString fileName(const QString& stem, const QString& sheet, const QString& legend) {
+    return files::cleanName(stem + "_" + twoDigits(sheet) + "_" + legend);
+}
+
 }  // namespace
 
 QString GetNumber(const QString& kind) {
@@ -54,7 +61,7 @@ QString GetNumber(const QString& kind) {
         return fnSafeTrim(prefix) + QString::number(number);
     } catch (const Failure& failure) {
         WriteErrorLog("GetNumber", failure, "Reading Counter Table");
-        return {};
+        throw Failure("No number could be drawn: " + failure.description(), failure.number());
     }
 }
 
@@ -64,5 +71,66 @@ QString MakeRealFileName(const QString& shortNumber, const QString& number, cons
     QString name = fnSafeTrim(shortNumber);
     if (name.isEmpty()) name = fnStripSuffix(number, legend);
     name.replace(QRegularExpression(R"([\\/.+])"), "-");
-    return name + "_" + twoDigits(sheet) + "_" + legend;
+    return fileName(name, sheet, legend);
+}
+
+QString GetNewFileNo(const QString& shortNumber, const QString& number, const QString& sheet,
+                     const QString& revision, bool skipCheck) {
+    const QString legend = fnSafeTrim(revision);
+    QString stem = fnSafeTrim(number);
+    if (stem.isEmpty()) {
+        stem = fnSafeTrim(shortNumber);
+    } else {
+        if (stem.size() > 2) stem.chop(legend.size());
+        stem.remove(QRegularExpression(R"([\\/._-]$)"));
+    }
+    const QString name = fileName(stem.trimmed().replace(QRegularExpression(R"([\\/.])"), "-"), sheet, legend);
+    if (skipCheck) return name;
+
+    bool taken = true;
+    const auto look = [&] {
+        const BorrowedTable documents("NEWMAIN", "MAIN");
+        taken = documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [DRGNO] = ?", {name}).next();
+    };
+    if (attempt("GetNewFileNo:", look, ask::Icon::Exclamation) && taken)
+        ask::message("The filename trying to be used already exists. It is being prevented",
+                     ask::Icon::Exclamation);
+    return taken ? QString() : name;
+}
+
+QStringList storedFormsOfFileName(const QString& name) {
+    if (glb_ServerSettings.RealNames || !name.startsWith('D', Qt::CaseInsensitive)) return {name};
+    return {name.mid(1), name};
+}
+
+std::optional<DocOfFile> FindDocByFileName(const QString& path) {
+    if (!path.contains('.')) {
+        const DocKey found = FindDocByPartNo(path);
+        return found.DWGNO.isEmpty() ? std::nullopt : std::optional(DocOfFile{found, path});
+    }
+    // A revision legend may bring a dot of its own into the name.
+    const QString file = GetFileNameOfPath(path);
+    QStringList names = storedFormsOfFileName(RemoveExtension(file)) + storedFormsOfFileName(file.section('.', 0, 0));
+    names.removeDuplicates();
+    names.removeAll(QString());
+    for (const QString& name : names)
+        for (const char* source : {"MAIN", "ARCH"}) {
+            const BorrowedTable documents("NEWMAIN", source);
+            auto row = documents->read("SELECT [DWGNO],[SHEETNO],[PARTNO] FROM " + documents.quoted() +
+                                           " WHERE [DRGNO] = ? AND [SHEETNO] <> '90'",
+                                       {name});
+            if (row.next())
+                return DocOfFile{{row.text(0).trimmed(), row.text(1).trimmed(), source}, row.text(2).trimmed()};
+        }
+    return {};
+}
+
+QString GetNextSheetNo(const QString& number) {
+    if (fnSafeTrim(number).isEmpty()) return {};
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    auto row = documents->read("SELECT [SHEETNO] FROM " + documents.quoted() + " WHERE [DWGNO] = ?",
+                               {fnSafeTrim(number)});
+    double highest = 0;
+    while (row.next()) highest = std::max(highest, values::number(row.text(0)));
+    return values::format(values::toInt16(highest + 1), u"00");
 }

@@ -1,15 +1,35 @@
 #pragma once
 
-#include <QString>
+#include <optional>
+
+#include "foundation/text.h"
 
 /// Running numbers, and the names of documents' files.
 
 /// The next number of a kind: DNO, CHANGEREQ, CHANGENOTE, INTRANSID, TRANSID, MAILREF, ISSUENO, INTRANS,
-/// SCANDNO or TREE. No two workstations get the same. A failure goes to the error log and gives an empty
-/// text.
+/// SCANDNO or TREE. No two workstations get the same. When there is none, that is logged and a Failure.
 [[nodiscard]] QString GetNumber(const QString& kind);
 
 /// The name of a sheet's file where files are named after their documents: "ABC-100_02_B". The short number
-/// stands for the document's when there is one.
+/// stands for the document's when there is one. Whatever the texts hold, the name is fit for a file.
 [[nodiscard]] QString MakeRealFileName(const QString& shortNumber, const QString& number,
                                        const QString& sheet, const QString& revision);
+
+/// Much the same for a file that is about to be made; here the short number counts only without a number. A
+/// name that a document of the main register has is refused: the person is told, and the answer is empty.
+[[nodiscard]] QString GetNewFileNo(const QString& shortNumber, const QString& number, const QString& sheet,
+                                   const QString& revision, bool skipCheck = false);
+
+/// What a register may hold as DRGNO for a file of this name: a numbered one is kept with or without its "D".
+[[nodiscard]] QStringList storedFormsOfFileName(const QString& name);
+
+struct DocOfFile {
+    DocKey document;
+    QString PARTNO;
+};
+/// The document that a file belongs to, in the main register or else in the archive; never a draft sheet. A
+/// text without a dot is taken for a part number.
+[[nodiscard]] std::optional<DocOfFile> FindDocByFileName(const QString& path);
+
+/// The sheet after the highest that the number has in the main register, as two digits. Empty without a number.
+[[nodiscard]] QString GetNextSheetNo(const QString& number);

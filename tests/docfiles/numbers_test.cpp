@@ -7,18 +7,19 @@
 #include "platform/files/lines.h"
 #include "support/data_set.h"
 #include "support/printing.h"
+#include "support/scripted_person.h"
 
 TEST(Numbers, GoOnByKind) {
     TestDataSet data;
     glb_ServerSettings.TransPrefix = "TR ";
     data.databases.connection("CRVDB").execute("DELETE FROM [COUNTERTBL]");
-    EXPECT_EQ(GetNumber("DNO"), "");  // never the same number twice, so none without a counter
+    EXPECT_THROW((void)GetNumber("DNO"), Failure);  // never the same number twice, so none without a counter
     data.databases.connection("CRVDB").execute("INSERT INTO [COUNTERTBL] ([DNOCOUNT]) VALUES (41)");
     EXPECT_EQ(GetNumber("DNO"), "D42");
     EXPECT_EQ(GetNumber("DNO"), "D43");
     EXPECT_EQ(GetNumber("TRANSID"), "TR1");
     EXPECT_EQ(GetNumber("INTRANS"), "1");
-    EXPECT_EQ(GetNumber("dno"), "");
+    EXPECT_THROW((void)GetNumber("dno"), Failure);
     EXPECT_EQ(files::readLines(data.set.centralPath + "\\ErrorLog.txt").size(), 2);
     glb_ServerSettings = {};
 }
@@ -28,9 +29,36 @@ TEST(Numbers, NameFilesAfterTheirDocuments) {
         QString shortNumber, number, sheet, revision, name;
     } cases[] = {{"", "ABC/100-B", "2", " B ", "ABC-100_02_B"}, {"", "A+B-C", "1", "C", "A-B_01_C"},
                  {"X.1", "ABC-B", "K1", "B", "X-1_K1_B"},       {"", "", QString(QChar(0)), "", "_01_"},
-                 {"", "ABC-100-B", "", "B", "ABC-100__B"},      {"", "A-12", "12", "", "A-12_12_"}};
+                 {"", "ABC-100-B", "", "B", "ABC-100__B"},      {"", "A-12", "12", "", "A-12_12_"},
+ {"A:*", "", "..\\", "\"/", "A--_..-_--"}};
     for (const auto& [shortNumber, number, sheet, revision, name] : cases)
         EXPECT_EQ(MakeRealFileName(shortNumber, number, sheet, revision), name);
+}
+
+TEST(Numbers, RefuseExactlyTheFileNamesThatAreTaken) {
+    TestDataSet data;
+    ScriptedPerson person;
+    data.databases.connection("CRVDB").execute("UPDATE [NEWMAIN] SET [DRGNO] = 'A+B_01_10' WHERE [DWGNO] = 'BR-300-A'");
+    EXPECT_EQ(GetNewFileNo("", "A+B-1", "1", "1"), "A+B_01_1");
+    EXPECT_EQ(GetNewFileNo("ignored", "AB", "1", "B"), "AB_01_B");
+    EXPECT_EQ(GetNewFileNo("", "a+b/10", "1", "10", true), "a+b_01_10");
+    EXPECT_TRUE(person.messages.isEmpty());
+    EXPECT_EQ(GetNewFileNo("", "a+b/10", "1", "10"), "");
+    EXPECT_EQ(person.messages.value(0).text, "The filename trying to be used already exists. It is being prevented");
+}
+
+TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
+    TestDataSet data;
+    auto& main = data.databases.connection("CRVDB");
+    main.execute("UPDATE [NEWMAIN] SET [DRGNO] = 'D7A1' WHERE [DWGNO] = 'BR-300-A'");
+    main.execute("UPDATE [NEWMAIN] SET [DRGNO] = '8B1' WHERE [DWGNO] = 'BR-200-B'");
+    main.execute("UPDATE [NEWMAIN] SET [DRGNO] = 'D9A1', [SHEETNO] = '90' WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '02'");
+    const std::pair<QString, QString> cases[] = {{"C:\\x.y\\D7A1.DWG", "BR-300-A"}, {"D8B1.DWG.BAK", "BR-200-B"},
+                                                 {"D9A1.DWG", ""}, {"P-100", "BR-100-B"}};
+    for (const auto& [file, number] : cases)
+        EXPECT_EQ(FindDocByFileName(file).value_or(DocOfFile()).document.DWGNO, number) << file.toStdString();
+    EXPECT_EQ(GetNextSheetNo(" BR-100-B "), "91");
+    EXPECT_EQ(GetNextSheetNo("NEW"), "01");
 }
 
 TEST(Applications, AreFoundByExtension) {

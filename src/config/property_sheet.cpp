@@ -1,0 +1,38 @@
+#include "config/property_sheet.h"
+
+#include "platform/values/values.h"
+
+namespace {
+
+template <class Sheet>
+auto* rowOf(Sheet& sheet, const QString& key) {
+    const auto found = std::find_if(sheet.begin(), sheet.end(),
+                                    [&](const Property& row) { return values::same(row.key, key); });
+    return found == sheet.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+bool Property::isDate() const {
+    return values::same(type.trimmed(), u"DATE");
+}
+
+bool Property::isTooLong(const QString& text) const {
+    const bool isText = type.trimmed().isEmpty() || values::same(type.trimmed(), u"TEXT");
+    return isText && length > 0 && text.size() > length;
+}
+
+Property* findProperty(PropertySheet& sheet, const QString& key) {
+    return rowOf(sheet, key);
+}
+
+const Property* findProperty(const PropertySheet& sheet, const QString& key) {
+    return rowOf(sheet, key);
+}
+
+QStringList missingProperties(const PropertySheet& sheet) {
+    QStringList labels;
+    for (const Property& row : sheet)
+        if (row.required && row.value.trimmed().isEmpty()) labels.append(row.label);
+    return labels;
+}

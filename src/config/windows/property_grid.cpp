@@ -1,0 +1,81 @@
+#include "config/windows/property_grid.h"
+
+#include "config/state.h"
+#include "platform/ask/ask.h"
+
+namespace {
+
+constexpr QRgb lockedColour = 0xFFF0F0F0;
+constexpr int tallRow = 40;
+
+}  // namespace
+
+PropertyGrid::PropertyGrid(const QString& name, QWidget* parent) : Grid(name, parent) {
+    setHeadingRow(false);
+    setRowCount(0);
+    setColumnCount(2);
+    setStretchColumn(Value);
+    setEditable(true);
+    connect(this, &Grid::cellClicked, this, [this](int row) {
+        if (!isEditable() || row == noRow) return;
+        setCurrentCell(row, Value);
+        editCell();
+    });
+    connect(this, &Grid::beforeEdit, this, &PropertyGrid::prepareEdit);
+    connect(this, &Grid::startEdit, this,
+            [this](int row) { setBackColour({row, Value}, glb_UserDeskSettings.EditColour); });
+    connect(this, &Grid::afterEdit, this, [this](int row) { take(row, text(row, Value)); });
+}
+
+void PropertyGrid::setProperties(const PropertySheet& sheet) {
+    const GridPause pause(*this);
+    const int current = currentRow();
+    m_sheet = sheet;
+    setRowCount(int(sheet.size()));
+    for (int row = 0; row < rowCount(); ++row) showRow(row);
+    fitColumns(Label, Label, 12);
+    if (current != noRow && current < rowCount()) setCurrentCell(current, Value);
+}
+
+int PropertyGrid::rowOf(const QString& key) const {
+    const Property* found = findProperty(m_sheet, key);
+    return found ? int(found - m_sheet.constData()) : noRow;
+}
+
+bool PropertyGrid::enter(const QString& key, const QString& value) {
+    const int row = rowOf(key);
+    return row != noRow && isEditable() && !m_sheet.at(row).locked && take(row, value);
+}
+
+void PropertyGrid::prepareEdit(int row, int column, bool& refuse) {
+    refuse = column != Value || row >= m_sheet.size() || m_sheet.at(row).locked;
+    if (refuse) return;
+    const Property property = m_sheet.at(row);
+    if (property.choices)
+        setComboList((property.alsoTyped ? "|" : "") + property.choices().join('|'));
+    else if (property.isDate())
+        setDateList();
+}
+
+bool PropertyGrid::take(int row, const QString& text) {
+    if (row < 0 || row >= m_sheet.size()) return false;
+    const QString key = m_sheet.at(row).key, value = text.trimmed();
+    const bool changed = value != m_sheet.at(row).value;
+    const bool refused = changed && m_sheet.at(row).isTooLong(value);
+    if (!refused) m_sheet[row].value = value;
+    showRow(row);
+    if (refused)
+        ask::message("Entry is too long", ask::Icon::Exclamation);
+    else if (changed)
+        Q_EMIT edited(key, value);
+    return !refused;
+}
+
+void PropertyGrid::showRow(int row) {
+    const Property& property = m_sheet.at(row);
+    setRowText(row, QStringList{property.label, property.value});
+    setRowHeight(row, property.tall ? tallRow : 0);
+    setBackColour({row, Value}, property.locked     ? QColor(lockedColour)
+                                : property.required ? glb_UserDeskSettings.RequiredColour
+                                                    : QColor());
+}

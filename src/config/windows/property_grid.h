@@ -1,0 +1,44 @@
+#pragma once
+
+#include "config/property_sheet.h"
+#include "platform/windows/grid.h"
+
+/// Shows a property sheet and lets people fill it in. The window owns the record: it takes each edit over and,
+/// where that changes other values too, hands the grid the sheet anew.
+///     connect(grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
+///         SetDocValue(m_document, key, value);
+///         m_grid->setProperties(documentProperties(m_document, DetailFields::Main));
+///     });
+/// Call commitEdit() before acting on the record; setEditable(false) makes the whole grid read-only.
+class PropertyGrid : public Grid {
+    Q_OBJECT
+
+public:
+    enum Column { Label, Value };
+
+    explicit PropertyGrid(const QString& name, QWidget* parent = nullptr);
+
+    /// The current row stays where it is.
+    void setProperties(const PropertySheet& sheet);
+    /// With what has been entered since.
+    [[nodiscard]] const PropertySheet& properties() const { return m_sheet; }
+    /// noRow when no row has that key.
+    [[nodiscard]] int rowOf(const QString& key) const;
+    /// Whether every required value is filled in.
+    [[nodiscard]] bool complete() const { return missingProperties(m_sheet).isEmpty(); }
+
+    /// Enters a value as a person does by typing or picking it. False when the row is locked or missing, and
+    /// when the text is too long, which the person is told.
+    bool enter(const QString& key, const QString& value);
+
+Q_SIGNALS:
+    /// A value has been changed; it comes trimmed, and may be empty.
+    void edited(const QString& key, const QString& value);
+
+private:
+    void prepareEdit(int row, int column, bool& refuse);
+    bool take(int row, const QString& text);
+    void showRow(int row);
+
+    PropertySheet m_sheet;
+};

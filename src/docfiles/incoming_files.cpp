@@ -1,0 +1,93 @@
+#include "docfiles/incoming_files.h"
+
+#include "config/doc_value.h"
+#include "docfiles/applications.h"
+#include "docfiles/packages.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/text.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+
+namespace {
+
+QString revisionSeparator() {
+    const QString path = glb_strCentralPath.trimmed() + "\\SEPARATOR.TXT";
+    if (!files::exists(path)) return "/";
+    files::ValueReader reader(path);
+    const QString separator = reader.atEnd() ? QString() : reader.next();
+    return separator.isEmpty() ? "/" : separator;
+}
+
+void takeFromName(DocRecord& record, const QString& fileName) {
+    if (fileName.isEmpty()) ask::message("Short filename missing");
+    const ParsedFileName parsed = ParseDocFileName(fileName.section('.', 0, 0));
+    record.DWGNO = parsed.number;
+    record.SHEETNO = parsed.sheet.isEmpty() ? "01" : parsed.sheet;
+    record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;
+}
+
+}  // namespace
+
+DocRecord PrepareImportRec(const QString& path) {
+    const QString file = isPackage(path) ? UnpackPackage(path) : path;
+    if (file.isEmpty()) return {.SEEDFILE = path};
+    return FillImportRec(file, SplitPathUpper(file).file);
+}
+
+DocRecord FillImportRec(const QString& path, const QString& fileName) {
+    DocRecord record;
+    if (path.isEmpty()) return record;
+    ReadDiFile(RemoveExtension(path) + ".V_I", record);
+    // Which file is taken in is not for the sender to say.
+    record.SEEDFILE = path;
+    for (QDateTime* date : {&record.DATE, &record.ISSDATE})
+        if (values::isUnset(*date)) *date = files::modified(path);
+    record.REV = std::max<qint16>(record.REV, 1);
+    record.ONLINE = "[ONLINE]";
+    record.USE = "NO";
+    if (fnSafeTrim(record.DWGNO).isEmpty()) takeFromName(record, fileName);
+
+    const QString extension = GetExtension(path);
+    record.EXT = extension.isEmpty() ? ".UKN" : extension;
+    record.APP = extension.isEmpty() ? QString() : GetAppNameForExt(extension);
+    if (record.APP.isEmpty()) record.APP = "[INTERNAL]";
+    if (fnSafeTrim(record.TITLE).isEmpty()) record.TITLE = path;
+    return record;
+}
+
+ParsedFileName ParseDocFileName(const QString& name) {
+    static const QRegularExpression breaks("[-_]");
+    const QString text = fnSafeTrim(name).toUpper();
+    const qsizetype last = text.lastIndexOf(breaks);
+    if (last < 0) return {};
+    const qsizetype before = text.left(last).lastIndexOf(breaks);
+
+    QString number = before < 0 ? text.left(last + 1) : text.left(before);
+    QString sheet = before < 0 ? "1" : text.mid(before + 1, last - before - 1);
+    QString revision = text.mid(last + 1);
+    if (revision.size() > 2) revision = "A";
+    if (sheet.size() > 2) sheet = "01";
+    // Some names have the revision twice ("X100-B-01-B"); the last digit of "X101-01-1" only looks like it.
+    const bool endsInDigits = !revision.isEmpty() && revision.front().isDigit() &&
+                              number.size() > revision.size() && number[number.size() - revision.size() - 1].isDigit();
+    if (number.endsWith(revision) && !endsInDigits) number.chop(revision.size());
+    if (number.endsWith('-') || number.endsWith('_')) number.chop(1);
+    return {number + revisionSeparator() + revision, sheet, revision};
+}
+
+void ReadDiFile(const QString& path, DocRecord& record) {
+    if (!files::exists(path)) return;
+    QStringList lines;
+    bool sound = quietly([&] { lines = files::readLines(path); });
+    for (qsizetype at = 1; at < lines.size(); at += 2) {
+        const QString key = lines[at].trimmed();
+        if (key.isEmpty()) continue;
+        if (at + 1 < lines.size())
+            SetDocValue(record, key, lines[at + 1]);
+        else
+            sound = false;
+    }
+    if (!sound) ask::message("Import file has an unexpected value", ask::Icon::Exclamation);
+}

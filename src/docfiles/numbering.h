@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+
+#include "register/doc_record.h"
+
+/// Where the number of a new document or part comes from: the site's numbering program or, where none is
+/// installed, a window of our own.
+
+enum class NumberFor { Document, Detail, Part };
+
+/// Gives the record its number: DWGNO with sheet and revision, for a part PARTNO. What else the numbering
+/// fills in is kept. False when no number was given; the record is then as it was.
+[[nodiscard]] bool NumberDocument(DocRecord& record, NumberFor kind);
+
+/// What a person decides in our own window.
+struct ChosenNumber {
+    QString project, drawingRegister;
+    QString number;  ///< without the revision
+    QString sheet, revision;
+
+    /// With the revision at its end, as the register keeps it.
+    [[nodiscard]] QString whole() const;
+};
+
+/// The next free number of a project in a drawing register, with the register's first revision.
+[[nodiscard]] ChosenNumber proposeNumber(const QString& project, const QString& drawingRegister);
+/// Why a number can't be given; empty when it can.
+[[nodiscard]] QString objectionTo(const ChosenNumber& chosen);
+/// Why no register could hold this number and sheet as they are; empty when nothing stands against them.
+[[nodiscard]] QString objectionToKey(const QString& number, const QString& sheet);
+
+class NumberingWindow {
+public:
+    virtual ~NumberingWindow() = default;
+    /// Starts from the record's project and register. Gives a number that is free; nothing when cancelled.
+    [[nodiscard]] virtual std::optional<ChosenNumber> ask(const DocRecord& record, NumberFor kind) = 0;
+};

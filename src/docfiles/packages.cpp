@@ -1,0 +1,95 @@
+#include "docfiles/packages.h"
+
+#include <QDir>
+
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/settings/installation.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "platform/zip/zip.h"
+
+namespace {
+
+MadeFile packWithUtility(const QString& source, const QString& name, const QString& utility) {
+    const auto found = readUtility(utility);
+    if (!found) return MadeFile::withoutUtility(utility);
+    const qsizetype in = found->RUNLINE.indexOf("<INFILE>"), out = found->RUNLINE.indexOf("<OUTFILE>");
+    if (in < 0 || out < 0) return {{}, "Compression incorrectly configured"};
+    auto command = programs::Command::of(found->RUNLINE);
+    if (out < in && !found->WorkDir.isEmpty() && !command.program.contains('\\'))
+        command.program.prepend(fnAddBackslash(found->WorkDir));
+    return runOnFile(command, found->WorkDir, source, outputPath(name, found->outputtype));
+}
+
+MadeFile pack(const QString& source, const QString& name, const QString& utility, Packing packing,
+              const QString& password) {
+    if (utility == u"VM-PDF") return MadeFile::at({});
+    const bool asZip = utility == u"INTERNAL" || utility == u"[INTERNAL]";
+    if (!asZip && utility != u"VMPACKAGE" && utility != u"VZP2") return packWithUtility(source, name, utility);
+
+    if (name.trimmed().isEmpty()) throw Failure("The package has no name", failures::invalidArgument);
+    const QString archive = outputPath(name, asZip ? ".ZIP" : ".VZP");
+    if (utility == u"VZP2") return MadeFile::at(archive);
+    // The side files alone would look like a document that was sent.
+    if (!files::exists(source)) throw Failure("File not found: " + source, failures::fileNotFound);
+    QStringList paths = packing == Packing::WholeSet ? files::set(RemoveExtension(source)) : QStringList(source);
+    if (!values::same(source, archive))
+        paths.removeIf([&](const QString& path) { return values::same(path, archive); });
+    zips::pack(paths, archive, password);
+    return MadeFile::at(archive);
+}
+
+/// Making the folder is what claims it, so that packages of one second, or of two programs, stay apart.
+QString newUnpackFolder() {
+    const QString temp = glb_strLocalPath.trimmed() + "\\TEMP";
+    files::createFolder(temp);
+    const QString stamped = temp + '\\' + values::format(clocks::now(), u"ddmmyy-hhnnss");
+    for (int number = 1;; ++number) {
+        const QString folder = number == 1 ? stamped : stamped + '-' + QString::number(number);
+        if (QDir().mkdir(files::native(folder))) return folder;
+        if (!files::folderExists(folder)) throw Failure("Unable to create " + folder, failures::pathNotFound);
+    }
+}
+
+QString firstEndingIn(const QStringList& paths, const QString& ending) {
+    for (const QString& path : paths)
+        if (path.endsWith(ending, Qt::CaseInsensitive)) return path;
+    return {};
+}
+
+}  // namespace
+
+QString PackagePassword() {
+    return settings::installed("PackagePassword");
+}
+
+bool isPackage(const QString& path) {
+    return values::same(fnGetFileExt(path), u".VZP");
+}
+
+MadeFile CompressFile(const QString& source, const QString& name, const QString& utility, Packing packing,
+                      const QString& password) {
+    MadeFile made = MadeFile::at({});
+    attempt("CompressFile:", [&] { made = pack(source, name, utility, packing, password); });
+    return made;
+}
+
+QString UnpackPackage(const QString& package) {
+    if (!files::exists(package)) return {};
+    QStringList paths = zips::unpack(package, newUnpackFolder(), PackagePassword());
+    paths.sort(Qt::CaseInsensitive);
+    const QString sideFile = firstEndingIn(paths, ".V_I");
+    if (sideFile.isEmpty()) throw Failure(package + " holds no .V_I file", failures::fileNotFound);
+    const QStringList lines = files::readLines(sideFile);
+    // Keys stand on the odd lines: a title that reads "EXT" is no key.
+    for (qsizetype at = 1; at + 1 < lines.size(); at += 2)
+        if (const QString extension = lines[at + 1].trimmed(); lines[at] == u"EXT")
+            return extension.isEmpty() ? QString() : firstEndingIn(paths, extension);
+    return {};
+}

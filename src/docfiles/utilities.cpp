@@ -1,0 +1,144 @@
+#include "docfiles/utilities.h"
+
+#include <QScopeGuard>
+
+#include "docfiles/state.h"
+#include "foundation/db_access.h"
+#include "foundation/logs.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/text.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+
+namespace {
+
+const QString inFile = QStringLiteral("<INFILE>"), outFile = QStringLiteral("<OUTFILE>");
+const QString nothingMade = QStringLiteral("Failed to create compressed file");
+
+/// Keeps the parameter files of one run, and puts them back however the run ends.
+class ParameterFiles {
+public:
+    ParameterFiles() = default;
+    ParameterFiles(const ParameterFiles&) = delete;
+    ParameterFiles& operator=(const ParameterFiles&) = delete;
+    ~ParameterFiles() {
+        for (const files::Step& back : m_backups) try {
+                files::move(back.from, back.to);
+            } catch (const Failure& failure) {
+                WriteErrorLog("RunUtility", failure, "Restoring " + back.to + " from " + back.from);
+            }
+    }
+
+    void fill(const QStringList& paths, const QString& input, const QString& outputName) {
+        for (qsizetype at = 0; at < paths.size(); ++at) {
+            const QString path = paths[at].trimmed();
+            if (path.isEmpty() || !files::exists(path)) continue;
+            const QString backup = outputPath(QString("TEMP%1").arg(at + 1), ".BAK");
+            files::copy(path, backup);
+            m_backups.prepend({backup, path});  // a file that is listed twice gets its first backup last
+            PatchExternalFile(path, input, outputName);
+        }
+    }
+
+private:
+    QList<files::Step> m_backups;
+};
+
+/// The working set, unless somebody's work lies there.
+QString issueFolder() {
+    const QString local = glb_strLocalPath.trimmed();
+    const auto isFree = [](const QString& folder) { return files::set(folder + "\\FOLIANT").isEmpty(); };
+    if (glb_intEditSessions == 0 && isFree(local)) return local;
+    for (int number = 1;; ++number)
+        if (const QString folder = local + "\\TEMP\\ISSUE" + QString::number(number); isFree(folder)) {
+            files::createFolder(folder);
+            return folder;
+        }
+}
+
+}  // namespace
+
+std::optional<Utility> readUtility(const QString& name) {
+    auto row = desktopDb().read(
+        "SELECT [RUNLINE],[WorkDir],[outputtype],[Externalfile] FROM [UTILITY] WHERE [NAME] = ?", {name});
+    if (!row.next()) return {};
+    return Utility{row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed(),
+                   SplitByChar(row.text(3).trimmed(), ';')};
+}
+
+MadeFile MadeFile::at(const QString& path) {
+    return !path.isEmpty() && files::exists(path) ? MadeFile{path, {}} : MadeFile{{}, nothingMade};
+}
+
+MadeFile MadeFile::withoutUtility(const QString& name) {
+    return {{}, "Unable to Implement utility " + name};
+}
+
+QString outputPath(const QString& name, const QString& type) {
+    const QString folder = glb_strLocalPath.trimmed() + "\\TEMP";
+    files::createFolder(folder);
+    const bool onlyType = name.trimmed().isEmpty() && !type.isEmpty();
+    return files::inside(folder, onlyType ? type : files::cleanName(name.trimmed() + type));
+}
+
+MadeFile runOnFile(const programs::Command& command, const QString& folder, const QString& input,
+                   const QString& output) {
+    const bool inPlace = values::same(input, output);
+    try {
+        if (!inPlace && files::exists(output)) {
+            files::setReadOnly(output, false);
+            files::remove(output);
+        }
+        programs::Program program(command.with(outFile, output).with(inFile, input),
+                                  {.folder = folder, .minimised = true});
+        // What a program has written so far, or left as it was, is no result.
+        if (!program.wait() || (inPlace && program.exitCode() != 0)) return {{}, nothingMade};
+    } catch (const Failure& failure) {
+        WriteErrorLog("RunUtility", failure, command.program);
+        return {{}, nothingMade};
+    }
+    return MadeFile::at(output);
+}
+
+MadeFile RunUtility(const QString& input, const QString& outputName, const QString& utility) {
+    const auto found = readUtility(utility);
+    if (!found) return MadeFile::withoutUtility(utility);
+    ParameterFiles parameters;
+    parameters.fill(found->Externalfile, input, outputName);
+    return runOnFile(programs::Command::of(found->RUNLINE), found->WorkDir, input,
+                     outputPath(outputName, found->outputtype));
+}
+
+bool PatchExternalFile(const QString& path, const QString& input, const QString& outputName) {
+    if (!files::exists(path)) return false;
+    QStringList lines = files::readLines(path);
+    for (QString& line : lines)
+        line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, programs::machineForm(input));
+    const QString scratch = glb_strLocalPath.trimmed() + "\\TEMP.TXT";
+    files::writeLines(scratch, lines);
+    files::copy(scratch, path);
+    return true;
+}
+
+bool RunIssueCommand(const DocRecord& document) {
+    const QString command = fnSafeTrim(
+        desktopDb()
+            .value("SELECT [IssueCommand] FROM [AppsTable] WHERE [APPNAME] = ?", {fnSafeTrim(document.APP)})
+            .toString());
+    if (command.isEmpty()) return false;
+
+    const QString stored = fnSafeTrim(document.FILEDESC), working = issueFolder() + "\\FOLIANT";
+    Displaymes("Running External Utility " + command);
+    const auto tidy = qScopeGuard([&] {
+        quietly([&] { files::removeSet(working); });
+        Displaymes({});
+    });
+    files::copySet(stored, working);
+    // Such a command changes the file itself, a stamp for example: whether it has any output is of no concern.
+    (void)RunUtility(working + fnSafeTrim(document.EXT), {}, command);
+    files::moveSet(working, stored);
+    return true;
+}

@@ -1,0 +1,131 @@
+#include "docfiles/packages.h"
+
+#include <gtest/gtest.h>
+
+#include "docfiles/incoming_files.h"
+#include "docfiles/state.h"
+#include "foundation/paths.h"
+#include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/settings/installation.h"
+#include "register/read.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+class Packages : public testing::Test {
+protected:
+    Packages() {
+        files::createFolder("C:\\In");
+        files::write(drawing, "the drawing");
+        files::write("C:\\In\\D7A1.001", "a markup");
+        files::writeLines("C:\\In\\D7A1.V_I", {"Vellumark Title File", "TITLE", "EXT", "", "skipped", "DWGNO", "X-1/B",
+                                               "SEEDFILE", "C:\\SECRET.DWG", "EXT", ".DWG"});
+    }
+
+    static void addUtility(const QString& name, const QString& line, const QString& parameters = {}) {
+        desktopDb().execute(
+            "INSERT INTO [UTILITY] ([NAME],[RUNLINE],[outputtype],[Externalfile]) VALUES (?,?,'.OUT',?)",
+            {name, line, parameters});
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+    const QString drawing = "C:\\In\\D7A1.DWG", temp = data.set.localPath + "\\TEMP";
+};
+
+}  // namespace
+
+TEST_F(Packages, ArriveWithTheirFieldsEachInAFolderOfItsOwn) {
+    settings::setInstalled("PackagePassword", "0123456789");
+    const MadeFile package = CompressFile(drawing, "..\\X/1", "VMPACKAGE", Packing::WholeSet, PackagePassword());
+    ASSERT_TRUE(package);
+    EXPECT_EQ(package.file, temp + "\\-X-1.VZP");
+    EXPECT_FALSE(files::read(package.file).contains("the drawing"));
+
+    clocks::hold(clocks::now());
+    const DocRecord first = PrepareImportRec(package.file), second = PrepareImportRec(package.file);
+    clocks::hold({});
+    EXPECT_EQ(first.DWGNO + first.TITLE + first.EXT + first.APP, "X-1/BEXT.DWG[INTERNAL]");
+    EXPECT_EQ(files::read(first.SEEDFILE), "the drawing");
+    EXPECT_EQ(files::read(RemoveExtension(first.SEEDFILE) + ".001"), "a markup");
+    EXPECT_NE(first.SEEDFILE, second.SEEDFILE);
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Packages, AreRefusedWithAWrongPasswordOrCutOff) {
+    const QString locked = CompressFile(drawing, "locked", "VMPACKAGE", Packing::WholeSet, "right").file;
+    settings::setInstalled("PackagePassword", "wrong");
+    EXPECT_THROW((void)UnpackPackage(locked), Failure);
+    settings::setInstalled("PackagePassword", "right");
+    files::write("C:\\In\\cut.VZP", files::read(locked).chopped(40));
+    EXPECT_THROW((void)UnpackPackage("C:\\In\\cut.VZP"), Failure);
+    for (const QString& folder : files::folders(temp)) EXPECT_TRUE(files::list(temp + '\\' + folder).isEmpty());
+}
+
+TEST_F(Packages, WriteNothingOutsideTheirFolder) {
+    files::write("C:\\In\\__-__-A.DWG", "climbing");
+    files::copy("C:\\In\\D7A1.V_I", "C:\\In\\__-__-A.V_I");
+    const QString package = CompressFile("C:\\In\\__-__-A.DWG", "bad", "VMPACKAGE", Packing::WholeSet).file;
+    files::write(package, files::read(package).replace("__-__-A", "../../A"));
+    const QString unpacked = UnpackPackage(package);
+    EXPECT_EQ(files::read(unpacked), "climbing");
+    EXPECT_TRUE(unpacked.startsWith(temp + '\\' + files::folders(temp).value(0) + "\\A"));
+    EXPECT_FALSE(files::exists(data.set.localPath + "\\A.DWG"));
+}
+
+TEST_F(Packages, SayWhyNothingWasPacked) {
+    addUtility("Half", "cp <INFILE> <outfile>");
+    addUtility("Idle", "true <INFILE> <OUTFILE>");
+    files::write(outputPath("old", ".OUT"), "of an earlier run");
+    files::write(outputPath("old", ".ZIP"), "of an earlier run");
+    const QString failed = "Failed to create compressed file";
+    const std::pair<QString, QString> cases[] = {{"Other", "Unable to Implement utility Other"},
+                                                 {"Half", "Compression incorrectly configured"},
+                                                 {"Idle", failed}, {"VZP2", failed}, {"INTERNAL", failed}};
+    for (const auto& [utility, error] : cases)
+        EXPECT_EQ(CompressFile("C:\\In\\D7A1.GONE", "old", utility, Packing::WholeSet).error, error);
+}
+
+TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
+    const QString input = "C:\\In\\a b; touch 'x'.DWG", parameters = "C:\\In\\plot.cfg";
+    files::write(input, "awkward");
+    files::write(parameters, "name=<outfile>\n");
+    addUtility("Copy", "cp <infile> <OUTFILE>");
+    addUtility("Plot", "cp " + parameters + " <OUTFILE>", "C:\\In\\missing.cfg;" + parameters);
+    EXPECT_EQ(files::read(RunUtility(input, "copy", "Copy").file), "awkward");
+    EXPECT_EQ(files::read(RunUtility(input, "plot", "Plot").file), "name=plot\r\n");
+    EXPECT_EQ(files::read(parameters), "name=<outfile>\n");
+    EXPECT_TRUE(files::list(temp, "*.BAK").isEmpty());
+}
+
+TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
+    const DocRecord document = *findDocument("BR-300-A", "01", "MAIN");
+    EXPECT_FALSE(RunIssueCommand(document));
+    addUtility("Stamp", "cp " + drawing + " <INFILE>");
+    desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Stamp' WHERE [APPNAME] = 'NOTE'");
+    const QString working = data.set.localPath + "\\FOLIANT.TXT";
+    files::write(working, "unsaved work");
+    EXPECT_TRUE(RunIssueCommand(document));
+    EXPECT_EQ(files::read(document.FILEDESC + ".TXT"), "the drawing");
+    EXPECT_EQ(files::read(working), "unsaved work");
+}
+
+TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
+    const std::pair<QString, QString> cases[] = {
+        {"ABC100-01-B", "ABC100/B 01 B"}, {"abc100_b", "ABC100/B 1 B"},       {"PLAN", "  "},
+        {"X-123-REVC", "X/A 01 A"},       {"X100-B_02_B", "X100/B 02 B"}, {"X-101_01_1", "X-101/1 01 1"}};
+    for (const auto& [name, expected] : cases) {
+        const ParsedFileName parsed = ParseDocFileName(name);
+        EXPECT_EQ(parsed.number + ' ' + parsed.sheet + ' ' + parsed.revision, expected);
+    }
+    files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
+    files::write("C:\\In\\ab-7_02_C.v2.pdf", "");
+    const DocRecord record = PrepareImportRec("C:\\In\\ab-7_02_C.v2.pdf");
+    EXPECT_EQ(QStringList({record.DWGNO, record.SHEETNO, record.APP, record.TITLE}).join('|'),
+              "AB-7-C|02|PDF|C:\\In\\ab-7_02_C.v2.pdf");
+}
