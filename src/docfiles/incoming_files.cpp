@@ -71,7 +71,8 @@ ParsedFileName ParseDocFileName(const QString& name) {
     if (sheet.size() > 2) sheet = "01";
     // Some names have the revision twice ("X100-B-01-B"); the last digit of "X101-01-1" only looks like it.
     const bool endsInDigits = !revision.isEmpty() && revision.front().isDigit() &&
-                              number.size() > revision.size() && number[number.size() - revision.size() - 1].isDigit();
+                              number.size() > revision.size() &&
+                              number[number.size() - revision.size() - 1].isDigit();
     if (number.endsWith(revision) && !endsInDigits) number.chop(revision.size());
     if (number.endsWith('-') || number.endsWith('_')) number.chop(1);
     return {number + revisionSeparator() + revision, sheet, revision};

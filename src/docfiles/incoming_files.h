@@ -7,16 +7,16 @@
 /// The record of a file or a package that arrives at the desktop. SEEDFILE is the document's file; a package
 /// that holds none gives a record with nothing but its own path there.
 [[nodiscard]] DocRecord PrepareImportRec(const QString& path);
-/// The record of one file. The name is what number, sheet and revision are taken from when no side file gives a
-/// number.
+/// The record of one file. The name is what number, sheet and revision are taken from when no side file gives
+/// a number.
 [[nodiscard]] DocRecord FillImportRec(const QString& path, const QString& fileName);
 
 struct ParsedFileName {
     QString number;  ///< with the site's separator and the revision at its end
     QString sheet, revision;
 };
-/// Reads "NUMBER-SHEET-REVISION" or "NUMBER-REVISION", with dashes or underscores; all empty for a name without
-/// either.
+/// Reads "NUMBER-SHEET-REVISION" or "NUMBER-REVISION", with dashes or underscores; all empty for a name
+/// without either.
 [[nodiscard]] ParsedFileName ParseDocFileName(const QString& name);
 
 /// Sets the fields that a side file names: a header line, then pairs of lines with a field and its value.

@@ -51,8 +51,10 @@ QString firstRevision(const QString& drawingRegister) {
         {drawingRegister});
     const QString type = rule.next() ? rule.text(0).trimmed().toUpper() : QString();
     if (type == u"NUMERIC") return QString("1").rightJustified(rule.integer(1), '0');
-    const QString list = glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
-    const QString listed = type != u"ALPHA" && files::exists(list) ? files::readLines(list).value(0).trimmed() : "";
+    const QString list =
+        glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
+    const QString listed =
+        type != u"ALPHA" && files::exists(list) ? files::readLines(list).value(0).trimmed() : "";
     return listed.isEmpty() ? "A" : listed;
 }
 
@@ -92,7 +94,8 @@ QString ChosenNumber::whole() const {
 }
 
 ChosenNumber proposeNumber(const QString& project, const QString& drawingRegister) {
-    const QString code = project.isEmpty() ? QString() : GetProjectInfo(project).value_or(ProjectInfo()).CODE.trimmed();
+    const QString code =
+        project.isEmpty() ? QString() : GetProjectInfo(project).value_or(ProjectInfo()).CODE.trimmed();
     const QString prefix = (code.isEmpty() ? "DOC" : code) + separator;
     return {project, drawingRegister, prefix + QString::number(nextFreeNumber(prefix, drawingRegister)), "01",
             firstRevision(drawingRegister)};
@@ -115,7 +118,8 @@ QString objectionToKey(const QString& number, const QString& sheet) {
     if ((number + sheet).contains(QRegularExpression("[,;]")))
         return "A number or a sheet can't hold a comma or a semicolon.";
     const BorrowedTable documents("NEWMAIN", "MAIN");
-    const auto columns = documents->read("SELECT [DWGNO],[SHEETNO] FROM " + documents.quoted() + " WHERE 1 = 0").description();
+    const auto columns =
+        documents->read("SELECT [DWGNO],[SHEETNO] FROM " + documents.quoted() + " WHERE 1 = 0").description();
     const auto tooLong = [](const QString& what, const QString& text, int width) {
         return width > 0 && text.size() > width
                    ? QString("The %1 may have at most %2 characters.").arg(what).arg(width)

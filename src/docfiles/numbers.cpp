@@ -84,7 +84,8 @@ QString GetNewFileNo(const QString& shortNumber, const QString& number, const QS
         if (stem.size() > 2) stem.chop(legend.size());
         stem.remove(QRegularExpression(R"([\\/._-]$)"));
     }
-    const QString name = fileName(stem.trimmed().replace(QRegularExpression(R"([\\/.])"), "-"), sheet, legend);
+    const QString name =
+        fileName(stem.trimmed().replace(QRegularExpression(R"([\\/.])"), "-"), sheet, legend);
     if (skipCheck) return name;
 
     bool taken = true;
@@ -110,7 +111,8 @@ std::optional<DocOfFile> FindDocByFileName(const QString& path) {
     }
     // A revision legend may bring a dot of its own into the name.
     const QString file = GetFileNameOfPath(path);
-    QStringList names = storedFormsOfFileName(RemoveExtension(file)) + storedFormsOfFileName(file.section('.', 0, 0));
+    QStringList names =
+        storedFormsOfFileName(RemoveExtension(file)) + storedFormsOfFileName(file.section('.', 0, 0));
     names.removeDuplicates();
     names.removeAll(QString());
     for (const QString& name : names)
@@ -120,7 +122,8 @@ std::optional<DocOfFile> FindDocByFileName(const QString& path) {
                                            " WHERE [DRGNO] = ? AND [SHEETNO] <> '90'",
                                        {name});
             if (row.next())
-                return DocOfFile{{row.text(0).trimmed(), row.text(1).trimmed(), source}, row.text(2).trimmed()};
+                return DocOfFile{{row.text(0).trimmed(), row.text(1).trimmed(), source},
+                                 row.text(2).trimmed()};
         }
     return {};
 }

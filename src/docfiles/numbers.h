@@ -31,5 +31,6 @@ struct DocOfFile {
 /// text without a dot is taken for a part number.
 [[nodiscard]] std::optional<DocOfFile> FindDocByFileName(const QString& path);
 
-/// The sheet after the highest that the number has in the main register, as two digits. Empty without a number.
+/// The sheet after the highest that the number has in the main register, as two digits. Empty without a
+/// number.
 [[nodiscard]] QString GetNextSheetNo(const QString& number);

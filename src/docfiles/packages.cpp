@@ -31,14 +31,16 @@ MadeFile pack(const QString& source, const QString& name, const QString& utility
               const QString& password) {
     if (utility == u"VM-PDF") return MadeFile::at({});
     const bool asZip = utility == u"INTERNAL" || utility == u"[INTERNAL]";
-    if (!asZip && utility != u"VMPACKAGE" && utility != u"VZP2") return packWithUtility(source, name, utility);
+    if (!asZip && utility != u"VMPACKAGE" && utility != u"VZP2")
+        return packWithUtility(source, name, utility);
 
     if (name.trimmed().isEmpty()) throw Failure("The package has no name", failures::invalidArgument);
     const QString archive = outputPath(name, asZip ? ".ZIP" : ".VZP");
     if (utility == u"VZP2") return MadeFile::at(archive);
     // The side files alone would look like a document that was sent.
     if (!files::exists(source)) throw Failure("File not found: " + source, failures::fileNotFound);
-    QStringList paths = packing == Packing::WholeSet ? files::set(RemoveExtension(source)) : QStringList(source);
+    QStringList paths =
+        packing == Packing::WholeSet ? files::set(RemoveExtension(source)) : QStringList(source);
     if (!values::same(source, archive))
         paths.removeIf([&](const QString& path) { return values::same(path, archive); });
     zips::pack(paths, archive, password);

@@ -2,8 +2,8 @@
 
 #include "docfiles/utilities.h"
 
-/// Documents on their way to other offices and from them: ZIP archives, and packages (.VZP), which also hold a
-/// side file with the document's fields.
+/// Documents on their way to other offices and from them: ZIP archives, and packages (.VZP), which also hold
+/// a side file with the document's fields.
 
 /// The password that packages are unpacked with: a setting of the installation. Never show or log it.
 [[nodiscard]] QString PackagePassword();
@@ -12,12 +12,12 @@
 
 enum class Packing { OneFile, WholeSet };
 /// Packs a document's file, or every file of its base name, for sending. The utility is "INTERNAL" (a ZIP
-/// archive), "VMPACKAGE", "VZP2" (a package that has been made already), or a row of UTILITY. The output lies in
-/// the workstation's TEMP folder under the given name.
+/// archive), "VMPACKAGE", "VZP2" (a package that has been made already), or a row of UTILITY. The output lies
+/// in the workstation's TEMP folder under the given name.
 MadeFile CompressFile(const QString& source, const QString& name, const QString& utility, Packing packing,
                       const QString& password = {});
 
 /// Unpacks into a new folder of its own and gives the path of the document's file; empty when the package is
-/// missing or doesn't say which file that is. One that is damaged, has another password or has no side file is a
-/// Failure.
+/// missing or doesn't say which file that is. One that is damaged, has another password or has no side file
+/// is a Failure.
 [[nodiscard]] QString UnpackPackage(const QString& package);

@@ -137,7 +137,8 @@ bool RunIssueCommand(const DocRecord& document) {
         Displaymes({});
     });
     files::copySet(stored, working);
-    // Such a command changes the file itself, a stamp for example: whether it has any output is of no concern.
+    // Such a command changes the file itself, a stamp for example: whether it has any output is of no
+    // concern.
     (void)RunUtility(working + fnSafeTrim(document.EXT), {}, command);
     files::moveSet(working, stored);
     return true;

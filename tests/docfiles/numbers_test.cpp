@@ -30,7 +30,7 @@ TEST(Numbers, NameFilesAfterTheirDocuments) {
     } cases[] = {{"", "ABC/100-B", "2", " B ", "ABC-100_02_B"}, {"", "A+B-C", "1", "C", "A-B_01_C"},
                  {"X.1", "ABC-B", "K1", "B", "X-1_K1_B"},       {"", "", QString(QChar(0)), "", "_01_"},
                  {"", "ABC-100-B", "", "B", "ABC-100__B"},      {"", "A-12", "12", "", "A-12_12_"},
- {"A:*", "", "..\\", "\"/", "A--_..-_--"}};
+                 {"A:*", "", "..\\", "\"/", "A--_..-_--"}};
     for (const auto& [shortNumber, number, sheet, revision, name] : cases)
         EXPECT_EQ(MakeRealFileName(shortNumber, number, sheet, revision), name);
 }
@@ -38,13 +38,15 @@ TEST(Numbers, NameFilesAfterTheirDocuments) {
 TEST(Numbers, RefuseExactlyTheFileNamesThatAreTaken) {
     TestDataSet data;
     ScriptedPerson person;
-    data.databases.connection("CRVDB").execute("UPDATE [NEWMAIN] SET [DRGNO] = 'A+B_01_10' WHERE [DWGNO] = 'BR-300-A'");
+    data.databases.connection("CRVDB").execute(
+        "UPDATE [NEWMAIN] SET [DRGNO] = 'A+B_01_10' WHERE [DWGNO] = 'BR-300-A'");
     EXPECT_EQ(GetNewFileNo("", "A+B-1", "1", "1"), "A+B_01_1");
     EXPECT_EQ(GetNewFileNo("ignored", "AB", "1", "B"), "AB_01_B");
     EXPECT_EQ(GetNewFileNo("", "a+b/10", "1", "10", true), "a+b_01_10");
     EXPECT_TRUE(person.messages.isEmpty());
     EXPECT_EQ(GetNewFileNo("", "a+b/10", "1", "10"), "");
-    EXPECT_EQ(person.messages.value(0).text, "The filename trying to be used already exists. It is being prevented");
+    EXPECT_EQ(person.messages.value(0).text,
+              "The filename trying to be used already exists. It is being prevented");
 }
 
 TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
@@ -52,9 +54,13 @@ TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
     auto& main = data.databases.connection("CRVDB");
     main.execute("UPDATE [NEWMAIN] SET [DRGNO] = 'D7A1' WHERE [DWGNO] = 'BR-300-A'");
     main.execute("UPDATE [NEWMAIN] SET [DRGNO] = '8B1' WHERE [DWGNO] = 'BR-200-B'");
-    main.execute("UPDATE [NEWMAIN] SET [DRGNO] = 'D9A1', [SHEETNO] = '90' WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '02'");
-    const std::pair<QString, QString> cases[] = {{"C:\\x.y\\D7A1.DWG", "BR-300-A"}, {"D8B1.DWG.BAK", "BR-200-B"},
-                                                 {"D9A1.DWG", ""}, {"P-100", "BR-100-B"}};
+    main.execute(
+        "UPDATE [NEWMAIN] SET [DRGNO] = 'D9A1', [SHEETNO] = '90' WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = "
+        "'02'");
+    const std::pair<QString, QString> cases[] = {{"C:\\x.y\\D7A1.DWG", "BR-300-A"},
+                                                 {"D8B1.DWG.BAK", "BR-200-B"},
+                                                 {"D9A1.DWG", ""},
+                                                 {"P-100", "BR-100-B"}};
     for (const auto& [file, number] : cases)
         EXPECT_EQ(FindDocByFileName(file).value_or(DocOfFile()).document.DWGNO, number) << file.toStdString();
     EXPECT_EQ(GetNextSheetNo(" BR-100-B "), "91");

@@ -23,8 +23,8 @@ protected:
         files::createFolder("C:\\In");
         files::write(drawing, "the drawing");
         files::write("C:\\In\\D7A1.001", "a markup");
-        files::writeLines("C:\\In\\D7A1.V_I", {"Vellumark Title File", "TITLE", "EXT", "", "skipped", "DWGNO", "X-1/B",
-                                               "SEEDFILE", "C:\\SECRET.DWG", "EXT", ".DWG"});
+        files::writeLines("C:\\In\\D7A1.V_I", {"Vellumark Title File", "TITLE", "EXT", "", "skipped", "DWGNO",
+                                               "X-1/B", "SEEDFILE", "C:\\SECRET.DWG", "EXT", ".DWG"});
     }
 
     static void addUtility(const QString& name, const QString& line, const QString& parameters = {}) {
@@ -42,7 +42,8 @@ protected:
 
 TEST_F(Packages, ArriveWithTheirFieldsEachInAFolderOfItsOwn) {
     settings::setInstalled("PackagePassword", "0123456789");
-    const MadeFile package = CompressFile(drawing, "..\\X/1", "VMPACKAGE", Packing::WholeSet, PackagePassword());
+    const MadeFile package =
+        CompressFile(drawing, "..\\X/1", "VMPACKAGE", Packing::WholeSet, PackagePassword());
     ASSERT_TRUE(package);
     EXPECT_EQ(package.file, temp + "\\-X-1.VZP");
     EXPECT_FALSE(files::read(package.file).contains("the drawing"));
@@ -64,7 +65,8 @@ TEST_F(Packages, AreRefusedWithAWrongPasswordOrCutOff) {
     settings::setInstalled("PackagePassword", "right");
     files::write("C:\\In\\cut.VZP", files::read(locked).chopped(40));
     EXPECT_THROW((void)UnpackPackage("C:\\In\\cut.VZP"), Failure);
-    for (const QString& folder : files::folders(temp)) EXPECT_TRUE(files::list(temp + '\\' + folder).isEmpty());
+    for (const QString& folder : files::folders(temp))
+        EXPECT_TRUE(files::list(temp + '\\' + folder).isEmpty());
 }
 
 TEST_F(Packages, WriteNothingOutsideTheirFolder) {
@@ -86,7 +88,9 @@ TEST_F(Packages, SayWhyNothingWasPacked) {
     const QString failed = "Failed to create compressed file";
     const std::pair<QString, QString> cases[] = {{"Other", "Unable to Implement utility Other"},
                                                  {"Half", "Compression incorrectly configured"},
-                                                 {"Idle", failed}, {"VZP2", failed}, {"INTERNAL", failed}};
+                                                 {"Idle", failed},
+                                                 {"VZP2", failed},
+                                                 {"INTERNAL", failed}};
     for (const auto& [utility, error] : cases)
         EXPECT_EQ(CompressFile("C:\\In\\D7A1.GONE", "old", utility, Packing::WholeSet).error, error);
 }
@@ -117,7 +121,7 @@ TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
 
 TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
     const std::pair<QString, QString> cases[] = {
-        {"ABC100-01-B", "ABC100/B 01 B"}, {"abc100_b", "ABC100/B 1 B"},       {"PLAN", "  "},
+        {"ABC100-01-B", "ABC100/B 01 B"}, {"abc100_b", "ABC100/B 1 B"},   {"PLAN", "  "},
         {"X-123-REVC", "X/A 01 A"},       {"X100-B_02_B", "X100/B 02 B"}, {"X-101_01_1", "X-101/1 01 1"}};
     for (const auto& [name, expected] : cases) {
         const ParsedFileName parsed = ParseDocFileName(name);

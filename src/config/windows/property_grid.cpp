@@ -22,8 +22,9 @@ PropertyGrid::PropertyGrid(const QString& name, QWidget* parent) : Grid(name, pa
         editCell();
     });
     connect(this, &Grid::beforeEdit, this, &PropertyGrid::prepareEdit);
-    connect(this, &Grid::startEdit, this,
-            [this](int row) { setBackColour({row, Value}, glb_UserDeskSettings.EditColour); });
+    connect(this, &Grid::startEdit, this, [this](int row) {
+        setBackColour({row, Value}, glb_UserDeskSettings.EditColour);
+    });
     connect(this, &Grid::afterEdit, this, [this](int row) { take(row, text(row, Value)); });
 }
 

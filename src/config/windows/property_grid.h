@@ -3,8 +3,8 @@
 #include "config/property_sheet.h"
 #include "platform/windows/grid.h"
 
-/// Shows a property sheet and lets people fill it in. The window owns the record: it takes each edit over and,
-/// where that changes other values too, hands the grid the sheet anew.
+/// Shows a property sheet and lets people fill it in. The window owns the record: it takes each edit over
+/// and, where that changes other values too, hands the grid the sheet anew.
 ///     connect(grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
 ///         SetDocValue(m_document, key, value);
 ///         m_grid->setProperties(documentProperties(m_document, DetailFields::Main));

@@ -104,7 +104,8 @@ private:
 
     void showNumber() {
         const ChosenNumber now = chosen();
-        m_verdict->setText(now.number.isEmpty() ? QString() : "Will be " + now.whole() + " Sht. " + now.sheet);
+        m_verdict->setText(now.number.isEmpty() ? QString()
+                                                : "Will be " + now.whole() + " Sht. " + now.sheet);
     }
 
     void accept() {

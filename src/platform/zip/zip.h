@@ -10,7 +10,8 @@ namespace zips {
 void pack(const QStringList& paths, const QString& archive, const QString& password);
 
 /// Puts every file of the archive directly into the folder, whatever path it was packed with, and gives their
-/// paths. No file is replaced. A damaged archive and a wrong password are a Failure that leaves nothing behind.
+/// paths. No file is replaced. A damaged archive and a wrong password are a Failure that leaves nothing
+/// behind.
 QStringList unpack(const QString& archive, const QString& folder, const QString& password);
 
 }  // namespace zips

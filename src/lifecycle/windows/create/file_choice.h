@@ -6,8 +6,8 @@
 
 class QWidget;
 
-/// Choosing a document's file. The chooser has the box "View Selected", which shows each file in the File View
-/// window while people browse.
+/// Choosing a document's file. The chooser has the box "View Selected", which shows each file in the File
+/// View window while people browse.
 
 /// The files of an application or an extension first, then all files.
 [[nodiscard]] QString documentFileFilter(const QString& application, const QString& extension);
