@@ -1,5 +1,6 @@
 #include "newdataset/data_set.h"
 
+#include "docfiles/backups.h"
 #include "foundation/db_access.h"
 #include "foundation/passwords.h"
 #include "foundation/state.h"
@@ -189,6 +190,7 @@ void createFolders(const DataSet& set) {
         files::createFolder(set.centralPath + folder);
     files::createFolder(set.dataPath);
     files::createFolder(set.temp);
+    createBackupStore(set.centralPath, set.dataPath);
 }
 
 void findApplications(Databases& databases) {

@@ -1,0 +1,89 @@
+#include "docfiles/app_table.h"
+
+#include <QHash>
+
+#include "foundation/db_access.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "platform/programs/associations.h"
+
+namespace {
+
+/// Older tables lack some columns; whether people are told of each depends on the caller.
+std::optional<AppRecord> firstRow(const QString& condition, const database::Values& values, int& missing) {
+    auto row = desktopDb().read("SELECT * FROM [AppsTable] WHERE " + condition, values);
+    if (!row.next()) return {};
+    const auto optional = [&](QStringView name) { return row.has(name) ? row.value(name) : QVariant(); };
+    const auto expected = [&](QStringView name) {
+        missing += row.has(name) ? 0 : 1;
+        return optional(name).toString().trimmed();
+    };
+    return AppRecord{.AppName = expected(u"APPNAME"),
+                     .Ext = expected(u"EXT"),
+                     .AppPath = expected(u"AppPath"),
+                     .AppRunfile = expected(u"AppRunfile"),
+                     // A blank in front parts the switches from the file's name.
+                     .AppSuffix = expected(u"AppSuffix").isEmpty() ? QString() : row.text(u"AppSuffix"),
+                     .CompressType = expected(u"CompressType"),
+                     .AppViewer = expected(u"AppViewer"),
+                     .Export = expected(u"Export"),
+                     .Import = expected(u"Import"),
+                     .Plot = optional(u"Plot").toString().trimmed(),
+                     .Type = expected(u"TYPE"),
+                     .Workflow = expected(u"Workflow"),
+                     .IssueCommand = optional(u"IssueCommand").toString().trimmed(),
+                     .TemplateExt = optional(u"TemplateExt").toString().trimmed(),
+                     .EditInPlace = optional(u"EditInPlace").toString(),
+                     .IssueInPlace = optional(u"IssueInPlace").toBool(),
+                     .EmbedText = optional(u"EmbedText").toBool(),
+                     .BackColour = expected(u"BackColour").toInt()};
+}
+
+}  // namespace
+
+std::optional<AppRecord> ReadAppsEntry(const QString& name, const QString& extension, const QString& use) {
+    std::optional<AppRecord> found;
+    int missing = 0;
+    quietly([&] {
+        found = firstRow("[APPNAME] = ? AND [TYPE] = ?", {name, use}, missing);
+        if (found)
+            found->AppName = name;
+        else
+            found = firstRow("[EXT] = ? AND [TYPE] = ?", {extension, use}, missing);
+    });
+    for (; missing > 0; --missing)
+        ask::message(
+            "A field is missing from your AppsTable\r\nContact Corvane for an update script\r\n"
+            "It is OK to continue",
+            ask::Icon::Information);
+    return found;
+}
+
+AppRecord ReadAppRecord(const QString& name) {
+    int missing = 0;
+    return firstRow("[APPNAME] = ?", {name}, missing).value_or(AppRecord());
+}
+
+QString GetAppPlotCommand(const QString& name) {
+    return ReadAppRecord(name).Plot;
+}
+
+std::optional<programs::Command> commandFor(const AppRecord& application, const QString& file) {
+    if (application.AppRunfile.isEmpty()) {
+        const auto associated = programs::associated(file);
+        return associated ? std::optional(associated->command.opening(file)) : std::nullopt;
+    }
+    programs::Command command = programs::Command::of("\"program\" %1" + application.AppSuffix);
+    command.program =
+        (application.AppPath.isEmpty() ? QString() : fnAddBackslash(application.AppPath)) + application.AppRunfile;
+    return command.with("%1", file);
+}
+
+QString installAdvice(const QString& extension) {
+    static const QHash<QString, QString> examples = {
+        {".TXT", "Mousepad"}, {".DXF", "LibreCAD"}, {".SVG", "Inkscape"}, {".PDF", "LibreOffice Draw"},
+        {".PNG", "GIMP"},     {".JPG", "GIMP"},     {".TIF", "GIMP"}};
+    const QString example = examples.value(extension.toUpper());
+    return "Install a program that opens " + extension.toUpper() + " files" +
+           (example.isEmpty() ? QString() : ", such as " + example) + ", and try again.";
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "platform/programs/command.h"
+
+/// A row of AppsTable: a program that edits or views files of an extension on this workstation.
+struct AppRecord {
+    QString AppName, Ext, AppPath, AppRunfile, AppSuffix, CompressType, AppViewer, Export, Import, Plot, Type;
+    QString Workflow, IssueCommand, TemplateExt, EditInPlace;
+    bool IssueInPlace = false, EmbedText = false;
+    qint32 BackColour = 0;
+};
+
+/// The row of an application for a use ("EDIT" or "VIEW"), else that of the extension. Nothing, too, when
+/// the table can't be read.
+[[nodiscard]] std::optional<AppRecord> ReadAppsEntry(const QString& name, const QString& extension,
+                                                     const QString& use);
+/// The application's first row, whatever its use; an empty record when it has none.
+[[nodiscard]] AppRecord ReadAppRecord(const QString& name);
+[[nodiscard]] QString GetAppPlotCommand(const QString& name);
+
+/// What opens a file in the application. A row that names no program leaves the choice to the operating
+/// system; nothing when that knows none either.
+[[nodiscard]] std::optional<programs::Command> commandFor(const AppRecord& application, const QString& file);
+/// Says what to install so that files of an extension can be opened.
+[[nodiscard]] QString installAdvice(const QString& extension);

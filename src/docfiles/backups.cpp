@@ -1,0 +1,122 @@
+#include "docfiles/backups.h"
+
+#include "docfiles/file_moves.h"
+#include "foundation/file_helpers.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "platform/clock/clock.h"
+#include "platform/database/catalogue.h"
+#include "platform/database/connection.h"
+#include "platform/database/data_file.h"
+#include "platform/files/file_set.h"
+#include "platform/files/lines.h"
+#include "platform/files/lock.h"
+
+namespace {
+
+QString databasePath(const QString& dataPath = glb_strDataPath) {
+    return dataPath.trimmed() + "\\BACKDRAW.MDB";
+}
+
+QString backupFolder(const QString& centralPath = glb_strCentralPath) {
+    return centralPath.trimmed() + "\\BACKDRAW";
+}
+
+QString backupBase(const QString& backupNumber) {
+    return files::inside(backupFolder(), "B" + backupNumber.trimmed());
+}
+
+struct BackupList : database::Connection {
+    explicit BackupList(const QString& path = databasePath()) : Connection(database::Kind::File) { open(path); }
+};
+
+}  // namespace
+
+void createBackupStore(const QString& centralPath, const QString& dataPath) {
+    files::createFolder(backupFolder(centralPath));
+    const QString path = databasePath(dataPath);
+    if (files::exists(path)) return;
+    database::createFile(path);
+    constexpr auto text = database::Type::Text;
+    BackupList(path).catalogue().createTable(
+        "Backdraw",
+        {{"Dwgno", text, 30}, {"SHT", text, 10}, {"Note", text, 255}, {"backdate", text, 10}, {"Fdrgno", text, 10}});
+}
+
+QString GetBackupNumber() {
+    QString number;
+    const auto draw = [&] {
+        const QString counter = backupFolder() + "\\BACKDRAW.DAT";
+        const files::Lock lock(counter);
+        qint64 next = 1 + (files::exists(counter) ? qint64(values::number(files::readLines(counter).value(0))) : 0);
+        // A counter that was lost must not lead onto other backups.
+        while (!files::set(backupBase(QString::number(next))).isEmpty()) ++next;
+        files::writeLines(counter, {' ' + QString::number(next)});
+        number = QString::number(next);
+    };
+    attempt({}, draw, ask::Icon::Exclamation, "Backup Number failed");
+    return number;
+}
+
+bool BackupDocFiles(const QString& number, const QString& sheet, const QString& description,
+                    const QString& backupNumber, const QString& sourceBase, const QString& extension) {
+    bool made = false;
+    const auto backUp = [&] {
+        if (backupNumber.isEmpty() || !fnFileExists(databasePath()) || !fnFileExists(sourceBase + extension) ||
+            !MoveFile(sourceBase, backupBase(backupNumber)))
+            return;
+        BackupList().execute(
+            "INSERT INTO [Backdraw] ([Dwgno],[SHT],[Note],[backdate],[Fdrgno]) VALUES (?,?,?,?,?)",
+            {number.trimmed(), sheet.trimmed(), description.trimmed().left(255),
+             values::format(clocks::now(), u"dd-mm-yyyy"), backupNumber});
+        made = true;
+    };
+    if (!attempt({}, backUp, ask::Icon::Exclamation, "Backup Not Done")) return false;
+    if (made)
+        ask::message("Backup Created", ask::Icon::Information, "Vellumark Backup");
+    else
+        ask::message("Backup file was not created", ask::Icon::Information);
+    return made;
+}
+
+QList<Backup> backupsOf(const QString& number, const QString& sheet) {
+    QList<Backup> backups;
+    if (!fnFileExists(databasePath())) return backups;
+    BackupList list;
+    auto row = list.read("SELECT [Fdrgno],[Note] FROM [Backdraw] WHERE [DWGNO] = ? AND [SHT] = ?",
+                         {number.trimmed(), sheet.trimmed()});
+    while (row.next()) backups.append({row.text(0).trimmed(), row.text(1).trimmed()});
+    std::ranges::sort(backups, {}, [](const Backup& one) { return values::number(one.number); });
+    return backups;
+}
+
+bool restoreBackup(const QString& backupNumber) {
+    if (!files::set(backupBase(backupNumber)).isEmpty()) return MoveFile(backupBase(backupNumber), workingBase());
+    ask::message("The files of this backup could not be found", ask::Icon::Exclamation);
+    return false;
+}
+
+void DeleteDocBackups(const QString& number, const QString& sheet) {
+    quietly([&] {
+        for (const Backup& backup : backupsOf(number, sheet)) {
+            BackupList().execute("DELETE FROM [Backdraw] WHERE [DWGNO] = ? AND [SHT] = ? AND [Fdrgno] = ?",
+                                 {number.trimmed(), sheet.trimmed(), backup.number});
+            (void)DeleteFileSet(backupBase(backup.number));
+        }
+    });
+}
+
+bool SaveToBackDir(const DocKey& document, bool keepWorkingSet) {
+    const QString folder = localFile("BACKDIR");
+    files::createFolder(folder);
+    qint64 last = 1;
+    for (const QString& name : files::list(folder)) last = std::max(last, name.section('.', 0, 0).toLongLong());
+    const QString base = folder + '\\' + QString::number(last + 1);
+    files::writeLines(base + ".BDF", {document.DWGNO, document.SHEETNO, document.DBSOURCE});
+    if (!MoveFile(workingBase(), base, keepWorkingSet ? MoveMode::Copy : MoveMode::Clear)) return false;
+    ask::message(
+        "Central path unavailable(possibly on server)\r\n"
+        "Temporarily located locally, inform you network supervisor",
+        ask::Icon::Critical, "Vellumark Central Server Error");
+    return true;
+}

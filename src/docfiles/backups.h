@@ -1,0 +1,29 @@
+#pragma once
+
+#include "foundation/text.h"
+
+/// Copies of a document's files that people keep while they work on it, in the central folder BACKDRAW, and
+/// the database that lists them. A data set without that database has no backups.
+
+/// Makes the folder and the empty database, for a new data set.
+void createBackupStore(const QString& centralPath, const QString& dataPath);
+
+/// No two workstations get the same. Empty after a failure, which has been reported.
+[[nodiscard]] QString GetBackupNumber();
+/// Copies the files of a base name and lists the backup. Tells the person how it went.
+bool BackupDocFiles(const QString& number, const QString& sheet, const QString& description,
+                    const QString& backupNumber, const QString& sourceBase, const QString& extension);
+
+struct Backup {
+    QString number, note;
+};
+/// The oldest first.
+[[nodiscard]] QList<Backup> backupsOf(const QString& number, const QString& sheet);
+/// Copies a backup over the working set. Reports its failure.
+[[nodiscard]] bool restoreBackup(const QString& backupNumber);
+/// For a document that has been issued.
+void DeleteDocBackups(const QString& number, const QString& sheet);
+
+/// Keeps the working set in the local folder BACKDIR when its document can't be reached, and tells the
+/// person. With keepWorkingSet only a copy goes there, so that the session can be taken up again.
+[[nodiscard]] bool SaveToBackDir(const DocKey& document, bool keepWorkingSet = false);

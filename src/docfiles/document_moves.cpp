@@ -1,0 +1,118 @@
+#include "docfiles/document_moves.h"
+
+#include "config/state.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/title_file.h"
+#include "foundation/db_access.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/schema_upkeep.h"
+#include "foundation/state.h"
+#include "register/activity.h"
+#include "register/change.h"
+#include "register/desk_list.h"
+#include "register/read.h"
+#include "register/save.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+namespace {
+
+/// A free base name for a document's files in a folder below the central one.
+QString centralBase(const QString& folder, const DocRecord& document) {
+    const QString name = fnSafeTrim(document.DRGNO);
+    return freeBase(glb_strCentralPath.trimmed() + '\\' + folder + '\\' +
+                    files::cleanName(name.isEmpty() ? fnSafeTrim(document.DWGNO) : name));
+}
+
+void place(DocRecord& document, const QString& base) {
+    document.FILEDESC = base;
+    document.DWGFILE = base + fnSafeTrim(document.EXT);
+}
+
+void deleteRows(const DocKey& key, const QString& alias, const QString& name, const QString& prefix = {}) {
+    const BorrowedTable table(name, alias);
+    table->execute(
+        "DELETE FROM " + table.quoted() + " WHERE [" + prefix + "DWGNO] = ? AND [" + prefix + "SHEETNO] = ?",
+        {key.DWGNO, key.SHEETNO});
+}
+
+void deleteFromRegister(DocRecord document) {
+    const DocKey key = GetDocKey(document);
+    const QString source = registerKey(key.DBSOURCE);
+    const BorrowedTable documents("NEWMAIN", source);
+    database::Transaction whole(*documents);
+    if (const auto same = changeDocument(document, document, {"USE", "ISSUE", "FILEDESC"}); !same)
+        throw Failure(same.error);
+    for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
+        deleteRows(key, source, table);
+    deleteRows(key, source, "FOLDERTBL", "F");
+    deleteRows(key, source, "FOLDERTBL", "C");
+    if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
+        throw Failure(deleted.error);
+    whole.commit();
+}
+
+/// Rows that name a sheet whatever its register: the next document of that number must not inherit them.
+void deleteRowsElsewhere(const DocKey& key) {
+    if (!FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty()) return;
+    deleteRows(key, "MAIN", "SECURITYTBL");
+    if (DoesTableExist("MAIN", "PublishTag")) deleteRows(key, "MAIN", "PublishTag");
+    if (glb_ServerSettings.PartsEnabled && DoesTableExist("PARTS", "PARTSLISTBL"))
+        deleteRows(key, "PARTS", "PARTSLISTBL");
+}
+
+}  // namespace
+
+bool ArchiveDocumentRec(DocRecord& document) {
+    DocRecord archived = document;
+    place(archived, centralBase("OLDIDG", document));
+    archived.ISSUE = "ARCHIVED";
+    archived.DBSOURCE = "ARCH";
+    archived.ARCHIVE = true;
+    const bool done = relocateSet(document.FILEDESC, archived.FILEDESC, [&] {
+        const SaveResult saved = fnSaveDoc(archived, SaveMode::New);
+        if (!saved) ask::message("ArchiveDocumentRec:" + saved.error, ask::Icon::Exclamation);
+        return saved.saved;
+    });
+    if (done) document = archived;
+    return done;
+}
+
+bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::function<bool()>& store) {
+    if (!fnFileExists(fnSafeTrim(before.FILEDESC) + fnSafeTrim(before.EXT))) return false;
+    const QString folder = fnSafeTrim(fnGetProjectPath(fnSafeTrim(document.PROJECT)).value_or(QString()));
+    if (folder.isEmpty()) {
+        ask::message("The path for this project could not be found", ask::Icon::Exclamation);
+        return false;
+    }
+    const QString name = (glb_ServerSettings.RealNames ? "" : "D") + fnSafeTrim(before.DRGNO);
+    const DocRecord unmoved = document;
+    const QString source = before.FILEDESC, target = fnAddBackslash(folder) + files::cleanName(name);
+    place(document, target);
+    const bool moved = relocateSet(source, target, [&] { return !store || store(); });
+    if (!moved) document = unmoved;
+    return moved;
+}
+
+bool SendToRecycle(const DocRecord& document) {
+    const DocKey key = GetDocKey(document);
+    const QString heading = "SendToRecycle:", target = centralBase("Recycle", document);
+    const auto remove = [&] {
+        return attempt(heading, [&] { deleteFromRegister(document); }, ask::Icon::Critical);
+    };
+    const bool hasFiles = !fnSafeTrim(document.FILEDESC).isEmpty();
+    if (!(hasFiles ? relocateSet(document.FILEDESC, target, remove) : remove())) return false;
+
+    AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle", "Recycle");
+    attempt(heading, [&] { deleteRowsElsewhere(key); });
+    if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
+        attempt(heading, [&] {
+            files::createFolder(SplitPath(target).folder);
+            WriteTitleFile(document, TitleForm::Plain, target + ".DAT");
+        });
+    RemoveDeskGridRow(key);
+    if (glb_IntCurrentDesktop < partsDesk) RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
+    return true;
+}

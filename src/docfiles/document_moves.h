@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+
+#include "register/doc_record.h"
+
+/// A document's files go to the archive, to another project or to the recycle folder, and its rows follow.
+/// Each of these reports its failure and answers False; files, rows and record are then as they were. Rights
+/// are the caller's to test.
+
+/// Moves the files into the archive folder and adds the record, which comes back changed, to the archive
+/// register. The row of the main register is left to the caller.
+[[nodiscard]] bool ArchiveDocumentRec(DocRecord& document);
+
+/// Moves the files into the folder of the project that the first record names, and gives that record its new
+/// FILEDESC. Store is called between copying and deleting the old files: the place to write the row. False
+/// without a message when the document has no file.
+[[nodiscard]] bool MoveDocToProject(DocRecord& document, const DocRecord& before,
+                                    const std::function<bool()>& store = {});
+
+/// Moves the files into the recycle folder with a title file beside them, and deletes the document's row and
+/// what hangs off it, on the desktop too. Refused when the document's status, in-use mark or file is no
+/// longer what the record says.
+[[nodiscard]] bool SendToRecycle(const DocRecord& document);

@@ -1,0 +1,178 @@
+#include "docfiles/file_moves.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <future>
+
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/text.h"
+#include "foundation/user.h"
+#include "platform/files/file_set.h"
+#include "platform/files/held.h"
+#include "platform/values/failure.h"
+#include "platform/wait/no_events.h"
+#include "register/document_files.h"
+#include "register/document_marks.h"
+
+namespace {
+
+/// What an incoming document says about itself stays with the delivery.
+const QString deliveryNote = QStringLiteral(".V_I");
+constexpr qint64 noticeableSize = 4 << 20;
+
+bool sameFile(const QString& one, const QString& other) {
+    const QFileInfo first(files::native(one));
+    return first.exists() && first == QFileInfo(files::native(other));
+}
+
+/// From each member to its place under the other base name, unless it lies there already.
+QList<files::Step> stepsOf(const QString& source, const QString& target) {
+    QList<files::Step> steps;
+    for (const QString& file : files::set(source))
+        if (const files::Step step{file, target + fnGetFileExt(file)}; !sameFile(step.from, step.to))
+            steps.append(step);
+    return steps;
+}
+
+bool hasExtension(const QString& path, const QString& extension) {
+    return values::same(fnGetFileExt(path), extension);
+}
+
+void removeFile(const QString& path) {
+    if (files::readOnly(path)) files::setReadOnly(path, false);
+    files::remove(path);
+}
+
+bool onFiles(const std::function<void()>& work) {
+    return attemptOnFiles({.routine = "MoveFile:",
+                           .title = "Vellumark File Error - File Not Recovered",
+                           .lost = "If you select Cancel ALL Changes will be lost"},
+                          work);
+}
+
+void run(const Transfer& transfer) {
+    QStringList sources;
+    qint64 size = 0;
+    for (const files::Step& step : transfer.steps) {
+        sources += step.from;
+        size += files::size(step.from);
+        files::handOver(step.to);
+        if (transfer.move) files::handOver(step.from);
+    }
+    if (const QString held = transfer.mustBeFree ? files::held(sources) : QString(); !held.isEmpty())
+        throw Failure("Another program has the file open: " + held, failures::permissionDenied);
+
+    const auto work = [&] { transfer.move ? files::moveAll(transfer.steps) : files::copyAll(transfer.steps); };
+    if (size < noticeableSize || waits::inTransaction()) return work();
+    auto done = std::async(std::launch::async, work);
+    // Clicks wait: no other command may start on files that are on their way.
+    while (done.wait_for(std::chrono::milliseconds(15)) != std::future_status::ready)
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    done.get();
+}
+
+bool bothNamed(const QString& source, const QString& target) {
+    if (source.isEmpty() || target.isEmpty()) reportMissingFileName(source, target);
+    return !source.isEmpty() && !target.isEmpty();
+}
+
+}  // namespace
+
+void DropView(const QString& base) {
+    attempt("DropView:", [&] {
+        for (const QString& file : files::set(fnSafeTrim(base))) files::handOver(file);
+    });
+}
+
+bool transferFiles(const Transfer& transfer) {
+    return onFiles([&] { run(transfer); });
+}
+
+bool MoveFile(const QString& source, const QString& target, MoveMode mode, const QString& skipExtension) {
+    const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
+    return bothNamed(from, to) && onFiles([&] {
+               Transfer transfer{.move = mode == MoveMode::Clear};
+               QStringList obsolete;
+               const bool clears = mode == MoveMode::Clear || mode == MoveMode::Clear2;
+               for (const files::Step& step : stepsOf(from, to)) {
+                   if (mode == MoveMode::Redlines && hasExtension(step.from, skipExtension)) continue;
+                   if (mode != MoveMode::Clear2 && !hasExtension(step.from, deliveryNote))
+                       transfer.steps.append(step);
+                   else if (clears && files::exists(step.to))
+                       obsolete.append(step.from);
+               }
+               run(transfer);
+               for (const QString& file : obsolete) removeFile(file);
+           });
+}
+
+bool relocateSet(const QString& source, const QString& target, const std::function<bool()>& store) {
+    const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
+    if (!bothNamed(from, to)) return false;
+    Transfer transfer{.mustBeFree = true};
+    const bool copied = onFiles([&] {
+        transfer.steps = stepsOf(from, to);
+        transfer.steps.removeIf([](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
+        if (transfer.steps.isEmpty()) return;
+        if (!files::set(to).isEmpty()) throw Failure("There are files of this name already: " + to);
+        files::createFolder(SplitPath(to).folder);
+        run(transfer);
+    });
+    if (!copied) return false;
+    const bool stored = store();
+    // The row has its files either way; what can't be deleted is a copy too many.
+    for (const files::Step& step : transfer.steps) quietly([&] { removeFile(stored ? step.from : step.to); });
+    return stored;
+}
+
+QString freeBase(const QString& base) {
+    QString name = base;
+    for (int number = 2; !files::set(name).isEmpty(); ++number) name = base + '_' + QString::number(number);
+    return name;
+}
+
+bool DeleteFileSet(const QString& base) {
+    QString problem;
+    for (const QString& file : files::set(base == "FOLIANT" ? workingBase() : fnSafeTrim(base))) try {
+            removeFile(file);
+        } catch (const Failure& failure) {
+            problem = failure.description();
+        }
+    if (!problem.isEmpty())
+        ask::message("Unable to carry out important function (Deleting Files)\r\n" + problem,
+                     ask::Icon::Critical);
+    return problem.isEmpty();
+}
+
+bool DeleteMarkupFiles(const QString& base) {
+    QStringList extensions = LoadRedlineExts() + QStringList{"RDL", "XQV", usualRedlineExt};
+    for (int layer = 0; layer <= 20; ++layer) extensions += values::format(layer, u"000");
+    bool all = true;
+    for (const QString& file : files::set(fnSafeTrim(base)))
+        if (extensions.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive)) all &= fnDeleteFile(file);
+    return all;
+}
+
+void TidyBoundaryRep(const QString& base) {
+    const QString file = fnSafeTrim(base) + ".BRP";
+    if (fnFileExists(file) &&
+        ask::confirmed("Modeler Boundary Rep file found\r\nDelete ?", ask::Icon::Question, "Vellumark - Tidy"))
+        fnDeleteFile(file);
+}
+
+QString GetFileBase(const QString& path) {
+    if (path.size() >= 3) return fnNameWithoutExt(path);
+    ask::message("Unusable File descriptor", ask::Icon::Critical);
+    return {};
+}
+
+bool fnIsFileNewer(const QString& path, const QString& other) {
+    return fnFileExists(path) && (!fnFileExists(other) || files::modified(path) > files::modified(other));
+}
+
+QString localFile(const QString& name) {
+    return glb_strLocalPath.trimmed() + '\\' + name;
+}

@@ -1,0 +1,37 @@
+#include "docfiles/reference_check.h"
+
+#include "foundation/report.h"
+#include "register/links.h"
+#include "register/read.h"
+#include "register/references.h"
+
+bool CheckRefs2k(const DocRecord& document) {
+    const QString extension = fnSafeTrim(document.EXT).toUpper();
+    if (extension != ".DWG" && extension != ".DGN") return true;
+    const DocKey key = GetDocKey(document);
+    if (key.DWGNO.isEmpty()) return false;
+
+    bool ok = false;
+    const auto check = [&] {
+        const QList<DocKey> references = links::documents(
+            BorrowedTable("REFERENCE", registerKey(key.DBSOURCE)), "[REFDWGNO],[REFSHEETNO],[REFDBSOURCE]",
+            "[DWGNO] = ? AND [SHEETNO] = ? ORDER BY [REFDWGNO]", {key.DWGNO, key.SHEETNO});
+        bool issued = references.isEmpty(), notIssued = false;
+        for (const DocKey& one : references) {
+            if (isExternal(one)) continue;
+            const auto found = findDocument(one.DWGNO, one.SHEETNO, one.DBSOURCE.isEmpty() ? "ARCH" : one.DBSOURCE);
+            if (!found) continue;
+            if (values::same(fnSafeTrim(found->ISSUE), u"ISSUED")) {
+                issued = true;
+                continue;
+            }
+            notIssued = true;
+            ask::message("The Document :" + key.DWGNO + " Sht. " + key.SHEETNO + " has a \r\nreference document " +
+                             one.DWGNO + " Sht. " + one.SHEETNO + "\r\nwhich is not issued ",
+                         ask::Icon::Exclamation);
+        }
+        ok = issued && !notIssued;
+    };
+    attempt("CheckRefs2k:", check, ask::Icon::Critical);
+    return ok;
+}

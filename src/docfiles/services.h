@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+
+#include "foundation/text.h"
+#include "register/doc_record.h"
+
+/// What work on documents' files needs of the subsystems above it (see foundation/provided.h).
+
+/// The workflow's share of a title file.
+class TitleFileSignOffs {
+public:
+    virtual ~TitleFileSignOffs() = default;
+    /// Key and value lines, which follow the revision block. The first issue is the one whose last history
+    /// row comes from revision "0".
+    [[nodiscard]] virtual QStringList AddWorkFlowToDat(const DocKey& document, bool firstIssue) = 0;
+};
+
+/// The large viewer.
+class FullView {
+public:
+    virtual ~FullView() = default;
+    virtual void subLoadFullView(const DocRecord& document, bool clearFirst = true, bool second = false) = 0;
+};
+
+/// The windows around an edit session.
+class SessionWindows {
+public:
+    virtual ~SessionWindows() = default;
+    /// Why the document is edited; empty when the person doesn't say, or there is no desktop to ask from.
+    [[nodiscard]] virtual QString askDevelopmentNote() = 0;
+    virtual void showBanner() = 0;
+    virtual void closeBanner() = 0;
+    /// The check-in window for the session in the working set and glb_SessionDoc. Returns when it is closed.
+    virtual void checkIn() = 0;
+    virtual void copyToClipboard(const QString& text) = 0;
+    /// The program that started this one has its document: closes the windows that keep this one running.
+    virtual void leave() = 0;
+    /// One of several sheets that a link may mean; nothing when the person cancels.
+    [[nodiscard]] virtual std::optional<DocKey> chooseLink(const QList<DocRecord>& matches) = 0;
+};
