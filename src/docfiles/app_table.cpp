@@ -74,8 +74,8 @@ std::optional<programs::Command> commandFor(const AppRecord& application, const 
         return associated ? std::optional(associated->command.opening(file)) : std::nullopt;
     }
     programs::Command command = programs::Command::of("\"program\" %1" + application.AppSuffix);
-    command.program =
-        (application.AppPath.isEmpty() ? QString() : fnAddBackslash(application.AppPath)) + application.AppRunfile;
+    command.program = (application.AppPath.isEmpty() ? QString() : fnAddBackslash(application.AppPath)) +
+                      application.AppRunfile;
     return command.with("%1", file);
 }
 

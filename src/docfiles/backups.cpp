@@ -27,7 +27,9 @@ QString backupBase(const QString& backupNumber) {
 }
 
 struct BackupList : database::Connection {
-    explicit BackupList(const QString& path = databasePath()) : Connection(database::Kind::File) { open(path); }
+    explicit BackupList(const QString& path = databasePath()) : Connection(database::Kind::File) {
+        open(path);
+    }
 };
 
 }  // namespace
@@ -38,9 +40,11 @@ void createBackupStore(const QString& centralPath, const QString& dataPath) {
     if (files::exists(path)) return;
     database::createFile(path);
     constexpr auto text = database::Type::Text;
-    BackupList(path).catalogue().createTable(
-        "Backdraw",
-        {{"Dwgno", text, 30}, {"SHT", text, 10}, {"Note", text, 255}, {"backdate", text, 10}, {"Fdrgno", text, 10}});
+    BackupList(path).catalogue().createTable("Backdraw", {{"Dwgno", text, 30},
+                                                          {"SHT", text, 10},
+                                                          {"Note", text, 255},
+                                                          {"backdate", text, 10},
+                                                          {"Fdrgno", text, 10}});
 }
 
 QString GetBackupNumber() {
@@ -48,7 +52,8 @@ QString GetBackupNumber() {
     const auto draw = [&] {
         const QString counter = backupFolder() + "\\BACKDRAW.DAT";
         const files::Lock lock(counter);
-        qint64 next = 1 + (files::exists(counter) ? qint64(values::number(files::readLines(counter).value(0))) : 0);
+        qint64 next =
+            1 + (files::exists(counter) ? qint64(values::number(files::readLines(counter).value(0))) : 0);
         // A counter that was lost must not lead onto other backups.
         while (!files::set(backupBase(QString::number(next))).isEmpty()) ++next;
         files::writeLines(counter, {' ' + QString::number(next)});
@@ -62,8 +67,8 @@ bool BackupDocFiles(const QString& number, const QString& sheet, const QString& 
                     const QString& backupNumber, const QString& sourceBase, const QString& extension) {
     bool made = false;
     const auto backUp = [&] {
-        if (backupNumber.isEmpty() || !fnFileExists(databasePath()) || !fnFileExists(sourceBase + extension) ||
-            !MoveFile(sourceBase, backupBase(backupNumber)))
+        if (backupNumber.isEmpty() || !fnFileExists(databasePath()) ||
+            !fnFileExists(sourceBase + extension) || !MoveFile(sourceBase, backupBase(backupNumber)))
             return;
         BackupList().execute(
             "INSERT INTO [Backdraw] ([Dwgno],[SHT],[Note],[backdate],[Fdrgno]) VALUES (?,?,?,?,?)",
@@ -91,7 +96,8 @@ QList<Backup> backupsOf(const QString& number, const QString& sheet) {
 }
 
 bool restoreBackup(const QString& backupNumber) {
-    if (!files::set(backupBase(backupNumber)).isEmpty()) return MoveFile(backupBase(backupNumber), workingBase());
+    if (!files::set(backupBase(backupNumber)).isEmpty())
+        return MoveFile(backupBase(backupNumber), workingBase());
     ask::message("The files of this backup could not be found", ask::Icon::Exclamation);
     return false;
 }
@@ -110,7 +116,8 @@ bool SaveToBackDir(const DocKey& document, bool keepWorkingSet) {
     const QString folder = localFile("BACKDIR");
     files::createFolder(folder);
     qint64 last = 1;
-    for (const QString& name : files::list(folder)) last = std::max(last, name.section('.', 0, 0).toLongLong());
+    for (const QString& name : files::list(folder))
+        last = std::max(last, name.section('.', 0, 0).toLongLong());
     const QString base = folder + '\\' + QString::number(last + 1);
     files::writeLines(base + ".BDF", {document.DWGNO, document.SHEETNO, document.DBSOURCE});
     if (!MoveFile(workingBase(), base, keepWorkingSet ? MoveMode::Copy : MoveMode::Clear)) return false;

@@ -100,12 +100,14 @@ bool SendToRecycle(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
     const QString heading = "SendToRecycle:", target = centralBase("Recycle", document);
     const auto remove = [&] {
-        return attempt(heading, [&] { deleteFromRegister(document); }, ask::Icon::Critical);
+        return attempt(
+            heading, [&] { deleteFromRegister(document); }, ask::Icon::Critical);
     };
     const bool hasFiles = !fnSafeTrim(document.FILEDESC).isEmpty();
     if (!(hasFiles ? relocateSet(document.FILEDESC, target, remove) : remove())) return false;
 
-    AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle", "Recycle");
+    AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle",
+                "Recycle");
     attempt(heading, [&] { deleteRowsElsewhere(key); });
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
         attempt(heading, [&] {

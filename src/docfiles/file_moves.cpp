@@ -65,7 +65,9 @@ void run(const Transfer& transfer) {
     if (const QString held = transfer.mustBeFree ? files::held(sources) : QString(); !held.isEmpty())
         throw Failure("Another program has the file open: " + held, failures::permissionDenied);
 
-    const auto work = [&] { transfer.move ? files::moveAll(transfer.steps) : files::copyAll(transfer.steps); };
+    const auto work = [&] {
+        transfer.move ? files::moveAll(transfer.steps) : files::copyAll(transfer.steps);
+    };
     if (size < noticeableSize || waits::inTransaction()) return work();
     auto done = std::async(std::launch::async, work);
     // Clicks wait: no other command may start on files that are on their way.
@@ -115,7 +117,8 @@ bool relocateSet(const QString& source, const QString& target, const std::functi
     Transfer transfer{.mustBeFree = true};
     const bool copied = onFiles([&] {
         transfer.steps = stepsOf(from, to);
-        transfer.steps.removeIf([](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
+        transfer.steps.removeIf(
+            [](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
         if (transfer.steps.isEmpty()) return;
         if (!files::set(to).isEmpty()) throw Failure("There are files of this name already: " + to);
         files::createFolder(SplitPath(to).folder);
@@ -158,8 +161,8 @@ bool DeleteMarkupFiles(const QString& base) {
 
 void TidyBoundaryRep(const QString& base) {
     const QString file = fnSafeTrim(base) + ".BRP";
-    if (fnFileExists(file) &&
-        ask::confirmed("Modeler Boundary Rep file found\r\nDelete ?", ask::Icon::Question, "Vellumark - Tidy"))
+    if (fnFileExists(file) && ask::confirmed("Modeler Boundary Rep file found\r\nDelete ?",
+                                             ask::Icon::Question, "Vellumark - Tidy"))
         fnDeleteFile(file);
 }
 

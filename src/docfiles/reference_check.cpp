@@ -19,15 +19,17 @@ bool CheckRefs2k(const DocRecord& document) {
         bool issued = references.isEmpty(), notIssued = false;
         for (const DocKey& one : references) {
             if (isExternal(one)) continue;
-            const auto found = findDocument(one.DWGNO, one.SHEETNO, one.DBSOURCE.isEmpty() ? "ARCH" : one.DBSOURCE);
+            const auto found =
+                findDocument(one.DWGNO, one.SHEETNO, one.DBSOURCE.isEmpty() ? "ARCH" : one.DBSOURCE);
             if (!found) continue;
             if (values::same(fnSafeTrim(found->ISSUE), u"ISSUED")) {
                 issued = true;
                 continue;
             }
             notIssued = true;
-            ask::message("The Document :" + key.DWGNO + " Sht. " + key.SHEETNO + " has a \r\nreference document " +
-                             one.DWGNO + " Sht. " + one.SHEETNO + "\r\nwhich is not issued ",
+            ask::message("The Document :" + key.DWGNO + " Sht. " + key.SHEETNO +
+                             " has a \r\nreference document " + one.DWGNO + " Sht. " + one.SHEETNO +
+                             "\r\nwhich is not issued ",
                          ask::Icon::Exclamation);
         }
         ok = issued && !notIssued;

@@ -48,7 +48,9 @@ QStringList cadLines(const QString& name, const QString& value, const DocRecord&
         return lines;
     }
     if (name == "ISSUE")
-        return {name, value, "BANNER", value == "ARCHIVED" ? "SUPERSEDED" : " ", "ISSUEDESC", GetIssueLabel(value)};
+        return {name,        value,
+                "BANNER",    value == "ARCHIVED" ? "SUPERSEDED" : " ",
+                "ISSUEDESC", GetIssueLabel(value)};
     if (name == "REVDESCRIPTION") return {"REVD", value, "REV", value};
     if (name == "NAMES") return {"DRAWNBY", value, name, value};
     if (name == "ISSDATE") return {name, values::isUnset(document.ISSDATE) ? "Not-Issued" : value};
@@ -57,9 +59,10 @@ QStringList cadLines(const QString& name, const QString& value, const DocRecord&
 
 QStringList plainLines(const QString& name, const QString& value) {
     static const QStringList cleaned =
-        QString("TITLE PROJECT DRGTYPE DSIZE REV APP EXT DATE ISSUEBY TIMETAKEN NOTES VMUSER1 VMUSER2 VMUSER3 "
-                "VMUSER4 VMUSER5 VMUSER6 VMUSER7 VMUSER8 VMUSER9 VMUSER10 PARTNO SCALE DRGNO IREV CUSTOMER "
-                "SHEETNO REGISTER")
+        QString(
+            "TITLE PROJECT DRGTYPE DSIZE REV APP EXT DATE ISSUEBY TIMETAKEN NOTES VMUSER1 VMUSER2 VMUSER3 "
+            "VMUSER4 VMUSER5 VMUSER6 VMUSER7 VMUSER8 VMUSER9 VMUSER10 PARTNO SCALE DRGNO IREV CUSTOMER "
+            "SHEETNO REGISTER")
             .split(' ');
     if (name == "DWGNO" || name == "ISSUE" || name == "ISSDATE") return {name, value};
     if (name == "REVDESCRIPTION") return {"REVD", value};
@@ -68,8 +71,8 @@ QStringList plainLines(const QString& name, const QString& value) {
 }
 
 QStringList revisionLines(const QString& suffix, const HistoryItem& item) {
-    return {"REVFROM" + suffix, item.Revfrom, "REVTO" + suffix,   item.Revto,        "REVDATE" + suffix,
-            day(item.revDate),  "REVBY" + suffix, item.Revby,     "REVNOTE" + suffix, clean(item.reason)};
+    return {"REVFROM" + suffix, item.Revfrom,     "REVTO" + suffix, item.Revto,         "REVDATE" + suffix,
+            day(item.revDate),  "REVBY" + suffix, item.Revby,       "REVNOTE" + suffix, clean(item.reason)};
 }
 
 void AppendRevisionBlock(QStringList& lines, const DocRecord& document) {
@@ -119,14 +122,20 @@ void WriteHistoryExport(const DocRecord& document) {
 }
 
 void CreateLinkDatabase(const DocRecord& document) {
-    const std::pair<QString, QString> fields[] = {
-        {"TITLE", document.TITLE},       {"DWGNO", document.DWGNO},
-        {"ISSUE", document.ISSUE},       {"REVD", document.REVDESCRIPTION},
-        {"ISSUEDBY", document.ISSUEBY},  {"DATE", day(document.DATE)},
-        {"ISSUEDATE", day(document.ISSDATE)}, {"NOTES", document.NOTES},
-        {"PROJECT", document.PROJECT},   {"DRGTYPE", document.DRGTYPE},
-        {"REGISTER", document.DRAWINGREGISTER}, {"DRAWNBY", document.DRAWNBY},
-        {"PARTNO", document.PARTNO},     {"CUSTOMER", document.CUSTOMER}};
+    const std::pair<QString, QString> fields[] = {{"TITLE", document.TITLE},
+                                                  {"DWGNO", document.DWGNO},
+                                                  {"ISSUE", document.ISSUE},
+                                                  {"REVD", document.REVDESCRIPTION},
+                                                  {"ISSUEDBY", document.ISSUEBY},
+                                                  {"DATE", day(document.DATE)},
+                                                  {"ISSUEDATE", day(document.ISSDATE)},
+                                                  {"NOTES", document.NOTES},
+                                                  {"PROJECT", document.PROJECT},
+                                                  {"DRGTYPE", document.DRGTYPE},
+                                                  {"REGISTER", document.DRAWINGREGISTER},
+                                                  {"DRAWNBY", document.DRAWNBY},
+                                                  {"PARTNO", document.PARTNO},
+                                                  {"CUSTOMER", document.CUSTOMER}};
     QList<database::Column> columns;
     database::Values row;
     for (const auto& [name, value] : fields) {
@@ -159,7 +168,8 @@ QString GetIssueLabel(const QString& issue) {
     QString label;
     const auto read = [&] {
         const BorrowedTable levels("ISSUETBL");
-        label = levels->value("SELECT [LABEL] FROM " + levels.quoted() + " WHERE [ISSUE] = ?", {word}).toString();
+        label =
+            levels->value("SELECT [LABEL] FROM " + levels.quoted() + " WHERE [ISSUE] = ?", {word}).toString();
     };
     attempt("Error Loading Issue Descriptions ", read, ask::Icon::Exclamation);
     return label.isEmpty() ? word : label;
