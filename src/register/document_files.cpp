@@ -51,7 +51,7 @@ bool fnMoveFile(const QString& source, const QString& target, const FilesToCopy&
                         .lost = "If you select Cancel ALL Changes will be lost"};
     return attemptOnFiles(work, [&] {
         QList<files::Step> steps;
-        for (const QString& file : files::set(from))
+        for (const QString& file : files::setToTransfer(from))
             if (const files::Step step{file, to + file.mid(from.size())}; wanted(step, which))
                 steps.append(step);
         if (steps.isEmpty()) return;

@@ -5,6 +5,8 @@
 #include <QFile>
 #include <QRandomGenerator>
 #include <QSet>
+#include <QStorageInfo>
+#include <cerrno>
 #include <filesystem>
 #include <system_error>
 
@@ -18,11 +20,12 @@
 #endif
 
 #include "platform/files/files.h"
+#include "platform/files/swap_journal.h"
 #include "platform/values/failure.h"
 
 namespace {
 
-const QString passingMark = QStringLiteral(".~");
+const QString temporaryMark = QStringLiteral(".~");
 
 std::filesystem::path machine(const QString& path) {
 #ifdef Q_OS_WIN
@@ -46,8 +49,10 @@ void sweep(const QString& folder) {
     thread_local QSet<QString> swept;
     if (swept.contains(folder)) return;
     swept.insert(folder);
+    const auto notes = QDir(folder).entryInfoList({temporaryMark + "*.swap"}, QDir::Files | QDir::Hidden);
+    for (const QFileInfo& note : notes) SwapJournal::finish(note.filePath());
     const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
-    const auto left = QDir(folder).entryInfoList({passingMark + "*.part"}, QDir::Files | QDir::Hidden);
+    const auto left = QDir(folder).entryInfoList({temporaryMark + "*.part"}, QDir::Files | QDir::Hidden);
     for (const QFileInfo& file : left)
         if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());
 }
@@ -64,8 +69,12 @@ void disk::fail(const QString& path) {
 }
 
 void disk::fail(const QFileDevice& file) {
+    // A write that the disk took only a part of leaves no error with the file.
+    const bool full =
+        (file.isWritable() && errno == ENOSPC) || file.error() == QFileDevice::ResourceError ||
+        (file.isWritable() && QStorageInfo(QFileInfo(file.fileName()).path()).bytesAvailable() == 0);
     const QString named = files::system(file.fileName());
-    if (file.error() == QFileDevice::ResourceError) throw Failure("Disk full: " + named, failures::diskFull);
+    if (full) throw Failure("Disk full: " + named, failures::diskFull);
     if (file.isOpen()) throw Failure("Device I/O error: " + named, failures::device);
     fail(file.fileName());
 }
@@ -129,13 +138,13 @@ QByteArray disk::identity(const QString& path) {
     return QByteArray(reinterpret_cast<const char*>(parts), sizeof parts);
 }
 
-QString disk::passingName(const QString& beside) {
+QString disk::temporaryName(const QString& beside) {
     const QFileInfo place(beside);
     sweep(place.path());
-    return place.path() + '/' + passingMark + place.fileName().left(60) + '.' +
+    return place.path() + '/' + temporaryMark + place.fileName().left(60) + '.' +
            QString::number(QRandomGenerator::system()->generate64(), 36) + ".part";
 }
 
-bool disk::isPassing(const QString& name) {
-    return name.startsWith(passingMark);
+bool disk::isTemporary(const QString& name) {
+    return name.startsWith(temporaryMark);
 }

@@ -25,7 +25,7 @@ void remove(const QString& path);
 [[nodiscard]] QByteArray identity(const QString& path);
 
 /// A name for a file that is on its way, beside the place it goes to. Listings pass over these names.
-[[nodiscard]] QString passingName(const QString& beside);
-[[nodiscard]] bool isPassing(const QString& name);
+[[nodiscard]] QString temporaryName(const QString& beside);
+[[nodiscard]] bool isTemporary(const QString& name);
 
 }  // namespace disk

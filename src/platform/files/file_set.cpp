@@ -1,6 +1,11 @@
 #include "platform/files/file_set.h"
 
+#include <QDirIterator>
+
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/swap_journal.h"
+#include "platform/values/failure.h"
 #include "platform/values/values.h"
 
 namespace {
@@ -13,7 +18,7 @@ qsizetype nameOf(const QString& path) {
 /// From each member to the same extension under the new base.
 QList<files::Step> steps(const QString& base, const QString& newBase) {
     QList<files::Step> result;
-    const QStringList members = files::set(base);
+    const QStringList members = files::setToTransfer(base);
     for (const QString& member : members) result += {member, newBase + member.mid(base.size())};
     return result;
 }
@@ -25,12 +30,26 @@ QStringList files::set(const QString& base) {
     const QString folder = base.left(at), name = base.mid(at);
     QStringList result;
     if (name.isEmpty()) return result;
-    const QStringList candidates = list(folder, name + ".*");
-    for (const QString& candidate : candidates) {
+    const QString place = native(folder);
+    if (!QFileInfo(place).isDir()) return result;
+    if (!QDir(place).isReadable()) throw Failure("Permission denied: " + folder, failures::permissionDenied);
+    SwapJournal::finish(SwapJournal::pathFor(place + '/' + name + ".x"));
+    for (QDirIterator found(place, QDir::Files | QDir::Hidden); found.hasNext();) {
+        found.next();
+        const QString candidate = found.fileName();
         const qsizetype dot = candidate.lastIndexOf('.');
-        if (values::same(dot < 0 ? candidate : candidate.left(dot), name)) result += folder + candidate;
+        if (!disk::isTemporary(candidate) && values::same(dot <= 0 ? candidate : candidate.left(dot), name))
+            result += folder + candidate;
     }
+    result.sort(Qt::CaseInsensitive);
     return result;
+}
+
+QStringList files::setToTransfer(const QString& base) {
+    const QString folder = base.left(nameOf(base));
+    if (!QFileInfo(native(folder)).isDir())
+        throw Failure("Path not found: " + folder, failures::pathNotFound);
+    return set(base);
 }
 
 void files::copySet(const QString& base, const QString& newBase) {

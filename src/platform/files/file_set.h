@@ -7,8 +7,10 @@
 /// last extension is the base name, so X_01_1.DWG is one of X_01_1 and X_01_1.2.DWG is not.
 namespace files {
 
-/// Paths of all members. The base is a path without extension.
+/// Paths of all members. The base is a path without extension. A folder that can't be listed is a Failure.
 [[nodiscard]] QStringList set(const QString& base);
+/// The same, but a folder that isn't there is a Failure too: its files may only be out of reach.
+[[nodiscard]] QStringList setToTransfer(const QString& base);
 /// Every member under the new base name. On a Failure nothing has changed on either side.
 void copySet(const QString& base, const QString& newBase);
 void moveSet(const QString& base, const QString& newBase);

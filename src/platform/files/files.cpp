@@ -33,7 +33,7 @@ QStringList entries(const QString& folder, const QString& pattern, QDir::Filters
     for (QDirIterator found(files::native(folder), kind | QDir::NoDotAndDotDot); found.hasNext();) {
         found.next();
         const QString name = found.fileName();
-        if (!disk::isPassing(name) && fits.match(name).hasMatch()) result += name;
+        if (!disk::isTemporary(name) && fits.match(name).hasMatch()) result += name;
     }
     std::sort(result.begin(), result.end(), [](const QString& one, const QString& other) {
         const int order = one.compare(other, Qt::CaseInsensitive);

@@ -58,7 +58,7 @@ Incoming::~Incoming() {
     try {
         if (!m_swapped) {
             m_file.close();
-            for (const QString& path : {m_passing, m_old})
+            for (const QString& path : {m_temporary, m_old})
                 if (!path.isEmpty()) QFile::remove(path);
         } else if (m_replaces) {
             disk::rename(m_old, m_target);
@@ -66,13 +66,13 @@ Incoming::~Incoming() {
             disk::remove(m_target);
         }
     } catch (const Failure&) {
-        // What could not be put back stays under its passing name.
+        // What could not be put back stays under its temporary name.
     }
 }
 
 void Incoming::open() {
-    m_passing = disk::passingName(m_target);
-    m_file.setFileName(m_passing);
+    m_temporary = disk::temporaryName(m_target);
+    m_file.setFileName(m_temporary);
     constexpr auto mode = QFile::ReadWrite | QFile::NewOnly | QFile::Unbuffered;
     const bool opened =
         m_whom == For::User ? m_file.open(mode, QFile::ReadOwner | QFile::WriteOwner) : m_file.open(mode);
@@ -114,7 +114,7 @@ void Incoming::copyFrom(const QString& source) {
 
 void Incoming::holdOld() {
     if (!m_replaces) return;
-    m_old = disk::passingName(m_target);
+    m_old = disk::temporaryName(m_target);
     if (disk::link(m_target, m_old)) return;
     Incoming copy(m_old);
     copy.copyFrom(m_target);
@@ -123,7 +123,7 @@ void Incoming::holdOld() {
 }
 
 void Incoming::swapIn() {
-    disk::rename(m_passing, m_target);
+    disk::rename(m_temporary, m_target);
     m_swapped = true;
     if (m_replaces && m_old.isEmpty()) m_kept = true;  // nothing to go back to
 }

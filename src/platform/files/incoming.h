@@ -16,6 +16,10 @@ public:
     /// Takes over the content, the modification time and the read-only mark of another file.
     void copyFrom(const QString& source);
 
+    /// Where the new content lies until it is swapped in, and where it goes.
+    [[nodiscard]] const QString& temporary() const { return m_temporary; }
+    [[nodiscard]] const QString& target() const { return m_target; }
+
     /// Remembers the old content, for steps that may still fail after swapIn().
     void holdOld();
     void swapIn();
@@ -26,7 +30,7 @@ private:
     void close(bool readOnly);
 
     For m_whom;
-    QString m_target, m_passing, m_old;
+    QString m_target, m_temporary, m_old;
     QFile m_file;
     bool m_replaces = false, m_swapped = false, m_kept = false;
 };

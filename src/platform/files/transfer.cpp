@@ -1,6 +1,8 @@
 #include <QFileInfo>
+#include <QMap>
 #include <QSet>
 #include <QThread>
+#include <list>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -9,6 +11,7 @@
 #include "platform/files/files.h"
 #include "platform/files/held.h"
 #include "platform/files/incoming.h"
+#include "platform/files/swap_journal.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -18,9 +21,9 @@ namespace {
 class Leaving {
 public:
     Leaving(const QString& path, const QByteArray& copied, Incoming& copy)
-        : m_path(path), m_passing(disk::passingName(path)), m_copy(copy) {
-        disk::rename(m_path, m_passing);
-        if (disk::identity(m_passing) == copied) return;
+        : m_path(path), m_temporary(disk::temporaryName(path)), m_copy(copy) {
+        disk::rename(m_path, m_temporary);
+        if (disk::identity(m_temporary) == copied) return;
         putBack();
         throw Failure("The file was changed while it was being moved: " + files::system(path),
                       failures::permissionDenied);
@@ -33,17 +36,17 @@ public:
 
     void go() {
         m_gone = true;
-        QFile file(m_passing);
+        QFile file(m_temporary);
         // Elsewhere a read-only file can't be removed.
         if (!file.remove() && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) file.remove();
     }
 
 private:
     void putBack() {
-        if (!QFile::rename(m_passing, m_path)) m_copy.keep();
+        if (!QFile::rename(m_temporary, m_path)) m_copy.keep();
     }
 
-    QString m_path, m_passing;
+    QString m_path, m_temporary;
     Incoming& m_copy;
     bool m_gone = false;
 };
@@ -105,10 +108,22 @@ void take(const QString& path, files::Taking taking) {
         if (const auto release = holder.lock()) (*release)(files::native(path), taking);
 }
 
+void swapIn(const std::vector<std::unique_ptr<Incoming>>& arriving) {
+    QMap<QString, QList<SwapJournal::Swap>> sets;
+    for (const auto& file : arriving)
+        sets[SwapJournal::pathFor(file->target())].append({file->temporary(), file->target()});
+    std::list<SwapJournal> journals;
+    for (const auto& set : std::as_const(sets))
+        if (set.size() > 1) journals.emplace_back(set);
+    for (const auto& file : arriving) file->swapIn();
+}
+
 void transfer(const QList<files::Step>& steps, bool move) {
     for (const files::Step& step : steps) {
         take(step.from, move ? files::Taking::Changed : files::Taking::Read);
         take(step.to, files::Taking::Changed);
+        for (const QString& path : {step.from, step.to})
+            SwapJournal::finish(SwapJournal::pathFor(files::native(path)));
     }
     const QList<Work> plan = ::plan(steps);
     if (move) expectFree(steps);
@@ -122,7 +137,7 @@ void transfer(const QList<files::Step>& steps, bool move) {
     }
     if (move || plan.size() > 1)
         for (const auto& file : arriving) file->holdOld();
-    for (const auto& file : arriving) file->swapIn();
+    swapIn(arriving);
     for (const QString& folder : folders) disk::flushFolder(folder);
 
     std::vector<std::unique_ptr<Leaving>> leaving;

@@ -1,6 +1,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/mount.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -8,6 +9,7 @@
 
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/values/failure.h"
 #include "support/failure_of.h"
 #include "support/test_drives.h"
 
@@ -61,6 +63,9 @@ TEST(KilledMove, LosesNothing) {
             EXPECT_TRUE(arrived || files::read(from) == content) << n << qPrintable(extension);
             EXPECT_TRUE(arrived || extension != "DWG" || files::read(to) == "old") << n;
         }
+        // Whoever uses the set next finds it all old or all new.
+        const QStringList set = files::set("P:\\Y");
+        EXPECT_EQ(set.size(), files::read("P:\\Y.DWG") == "old" ? 1 : extensions.size()) << n;
         // The next attempt ends what this one began.
         files::moveSet("C:\\X", "P:\\Y");
         EXPECT_EQ(files::set("P:\\Y").size(), extensions.size());
@@ -85,4 +90,23 @@ TEST(UnpluggedMove, LeavesEveryFileWherePeopleFindIt) {
             EXPECT_TRUE(files::exists("C:\\X." + extension) || files::exists("P:\\Y." + extension))
                 << n << qPrintable(extension);
     }
+}
+
+TEST(SetTransfer, IsNoSuccessWhenItsFilesWereNotFound) {
+    const TestDrives drives("P");
+    EXPECT_EQ(failureOf([] { files::moveSet("P:\\Gone\\X", "C:\\Y"); }), failures::pathNotFound);
+    for (const char* name : {"C:\\.X.DWG", "C:\\.X.RDL"}) files::write(name, "drawn");
+    files::moveSet("C:\\.X", "P:\\Y");
+    EXPECT_EQ(files::set("P:\\Y").size(), 2);
+}
+
+TEST(SetTransfer, SaysThatADiskIsFull) {
+    const TestDrives drives("P");
+    const QByteArray small = QFile::encodeName(files::native("P:"));
+    if (::mount("tmpfs", small.constData(), "tmpfs", 0, "size=64k") != 0)
+        GTEST_SKIP() << "only root can make a small disk";
+    files::write("C:\\X.DWG", QByteArray(100'000, 'x'));
+    EXPECT_EQ(failureOf([] { files::moveSet("C:\\X", "P:\\Y"); }), failures::diskFull);
+    EXPECT_TRUE(files::exists("C:\\X.DWG"));
+    ::umount2(small.constData(), MNT_DETACH);
 }

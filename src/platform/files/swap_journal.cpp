@@ -1,0 +1,65 @@
+#include "platform/files/swap_journal.h"
+
+#include <QCryptographicHash>
+#include <QDateTime>
+#include <QDir>
+#include <QJsonArray>
+#include <QJsonDocument>
+
+#include "platform/files/disk.h"
+
+namespace {
+
+/// Tells whether a file was written since, also from another machine.
+QString stamp(const QString& path) {
+    const QFileInfo file(path);
+    return file.exists() ? QString("%1 %2").arg(file.size()).arg(file.lastModified().toSecsSinceEpoch())
+                         : QString();
+}
+
+}  // namespace
+
+QString SwapJournal::pathFor(const QString& member) {
+    const QFileInfo file(member);
+    const QByteArray base = file.completeBaseName().toLower().toUtf8();
+    return file.path() + "/.~" +
+           QString::fromLatin1(QCryptographicHash::hash(base, QCryptographicHash::Sha1).toHex()) + ".swap";
+}
+
+SwapJournal::SwapJournal(const QList<Swap>& swaps)
+    : m_path(pathFor(swaps.first().target)), m_alive(m_path + ".lock") {
+    if (!m_alive.tryLock(10'000)) disk::fail(swaps.first().target);
+    QJsonArray entries;
+    for (const auto& [temporary, target] : swaps)
+        entries.append(
+            QJsonArray{QFileInfo(temporary).fileName(), QFileInfo(target).fileName(), stamp(target)});
+    const QByteArray content = QJsonDocument(entries).toJson();
+    QFile file(m_path);
+    if (!file.open(QFile::WriteOnly | QFile::Unbuffered) || file.write(content) != content.size())
+        disk::fail(file);
+    disk::flush(file);
+}
+
+SwapJournal::~SwapJournal() {
+    QFile::remove(m_path);
+}
+
+void SwapJournal::finish(const QString& journal) {
+    if (!QFile::exists(journal)) return;
+    QLockFile alive(journal + ".lock");
+    QFile file(journal);
+    if (!alive.tryLock(2000) || !file.open(QFile::ReadOnly)) return;
+    // A note that is cut off has no entries: no swap had begun then.
+    const QJsonArray entries = QJsonDocument::fromJson(file.readAll()).array();
+    file.close();
+    const QDir folder = QFileInfo(journal).dir();
+    for (const QJsonValue& value : entries) {
+        const QStringList entry = value.toVariant().toStringList();
+        const QString temporary = folder.filePath(QFileInfo(entry.value(0)).fileName()),
+                      target = folder.filePath(QFileInfo(entry.value(1)).fileName());
+        if (disk::isTemporary(entry.value(0)) && QFile::exists(temporary) && stamp(target) == entry.value(2))
+            disk::rename(temporary, target);
+    }
+    disk::flushFolder(folder.path());
+    file.remove();
+}
