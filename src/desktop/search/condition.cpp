@@ -31,6 +31,21 @@ Condition like(const QString& column, const QString& pattern) {
     return about(column, pattern.contains('~') ? " LIKE ? ESCAPE '~'" : " LIKE ?", {pattern});
 }
 
+/// Halves are joined, since databases refuse brackets that nest deeply.
+template <typename Join>
+Condition joinedAll(const QList<Condition>& conditions, Join join) {
+    if (conditions.size() <= 1) return conditions.value(0);
+    const qsizetype half = conditions.size() / 2;
+    return join(joinedAll(conditions.first(half), join), joinedAll(conditions.sliced(half), join));
+}
+
+/// A database file compares such a text without regard to letter case only by LIKE.
+bool hasOtherLetters(const QVariant& value) {
+    const QString text = value.typeId() == QMetaType::QString ? value.toString() : QString();
+    return std::any_of(text.begin(), text.end(),
+                       [](QChar sign) { return sign.unicode() >= 0x80 && sign.isLetter(); });
+}
+
 }  // namespace
 
 Condition operator&&(const Condition& one, const Condition& other) {
@@ -41,7 +56,16 @@ Condition operator||(const Condition& one, const Condition& other) {
     return one.isEmpty() || other.isEmpty() ? Condition() : joined(one, "OR", other);
 }
 
+Condition anyOf(const QList<Condition>& conditions) {
+    return joinedAll(conditions, [](const Condition& one, const Condition& other) { return one || other; });
+}
+
+Condition allOf(const QList<Condition>& conditions) {
+    return joinedAll(conditions, [](const Condition& one, const Condition& other) { return one && other; });
+}
+
 Condition columnIs(const QString& column, const QVariant& value) {
+    if (hasOtherLetters(value)) return like(column, plain(value.toString()));
     return about(column, " = ?", {value});
 }
 

@@ -20,6 +20,9 @@ struct Condition {
 [[nodiscard]] Condition operator&&(const Condition& one, const Condition& other);
 /// One of them is enough.
 [[nodiscard]] Condition operator||(const Condition& one, const Condition& other);
+/// The same for any number of them.
+[[nodiscard]] Condition anyOf(const QList<Condition>& conditions);
+[[nodiscard]] Condition allOf(const QList<Condition>& conditions);
 
 /// A value read from the column finds it again, whatever its type.
 [[nodiscard]] Condition columnIs(const QString& column, const QVariant& value);

@@ -20,9 +20,9 @@ constexpr int ownFields = 10;  ///< VMUSER1 and so on
 const QString dateRange = QStringLiteral("..");
 
 Condition anyOf(const QStringList& values, const std::function<Condition(const QString&)>& asksFor) {
-    Condition any = asksFor(values.first());
-    for (const QString& value : values.mid(1)) any = any || asksFor(value);
-    return any;
+    QList<Condition> each;
+    for (const QString& value : values) each.append(asksFor(value));
+    return ::anyOf(each);
 }
 
 QDate dayOf(const Criterion& criterion, const QString& text) {

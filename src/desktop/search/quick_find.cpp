@@ -7,7 +7,11 @@
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "platform/ask/ask.h"
+#include "register/desk_list.h"
 #include "register/doc_record.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
 
 namespace {
 
@@ -52,6 +56,7 @@ QList<FoundDocument> previousVersions(const QString& number, const QString& lege
 bool QuickFindByNumber(const QString& scope) {
     const auto number = askedNumber("Please enter Document Number prefix", "Quick Find - Main Database");
     if (!number) return false;
+    showStatus("Starting Search");
     return SQLSearchByADO(scope, columnFits("DWGNO", *number + '*'));
 }
 
@@ -66,8 +71,17 @@ bool FindPreviousVersions(const DocRecord& document) {
     if (legend.size() >= number.size()) return false;
     bool changed = false;
     attempt("FindPreviousVersions:", [&] {
-        changed = takeFound(previousVersions(number, legend), {.asks = false, .keepsTray = true});
-        if (!changed) showStatus("There are no previous versions of " + number);
+        // The tray of recent documents is filled anew at each visit, and would lose them.
+        const bool onTray = glb_IntCurrentDesktop < recentTray;
+        const QList<FoundDocument> versions = previousVersions(number, legend);
+        const bool some = takeFound(
+            versions, {.asks = false, .keepsTray = true, .tray = onTray ? glb_IntCurrentDesktop : 0});
+        if (!some) showStatus("There are no previous versions of " + number);
+        changed = some && onTray;
+        if (!some || onTray) return;
+        for (const auto& [key, partNo, project] : versions)
+            if (const auto version = findDocument(key.DWGNO, key.SHEETNO, "ARCH"))
+                RefreshDesktopRow(*version);
     });
     return changed;
 }

@@ -11,7 +11,7 @@
 #include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
-#include "platform/database/meanwhile.h"
+#include "platform/database/background_read.h"
 #include "register/distribution.h"
 #include "startup/access_rights.h"
 
@@ -194,7 +194,7 @@ std::optional<QList<FieldValue>> readFieldValues(const QString& source, const QS
     glbInterrupt = false;
     showProgress(0);
     const auto done = qScopeGuard(endProgress);
-    const bool read = database::readMeanwhile(
+    const bool read = database::readInBackground(
         *documents, statement, wanted.values,
         [&](const database::Values& row) { found.add(row[0], row[1].toLongLong()); },
         [] { return glbInterrupt; });

@@ -131,14 +131,14 @@ private:
     }
 
     Condition anyOf() {
-        Condition wanted = allOf();
-        while (takes("OR")) wanted = wanted || allOf();
-        return wanted;
+        QList<Condition> each{allOf()};
+        while (takes("OR")) each.append(allOf());
+        return ::anyOf(each);
     }
     Condition allOf() {
-        Condition wanted = single();
-        while (takes("AND")) wanted = wanted && single();
-        return wanted;
+        QList<Condition> each{single()};
+        while (takes("AND")) each.append(single());
+        return ::allOf(each);
     }
     Condition single() {
         constexpr int deepest = 100;  // nobody writes so many brackets, and each takes room on the stack
@@ -218,10 +218,10 @@ private:
         }
         expect("IN");
         expect("(");
-        Condition wanted = compared(column, "=", value(column));
-        while (takes(",")) wanted = wanted || compared(column, "=", value(column));
+        QList<Condition> each{compared(column, "=", value(column))};
+        while (takes(",")) each.append(compared(column, "=", value(column)));
         expect(")");
-        return wanted;
+        return ::anyOf(each);
     }
 
     /// A day without a time means all of it, and what is not 0 is true.
@@ -232,7 +232,7 @@ private:
         }
         const QDateTime moment = value.toDateTime();
         if (column.type != Type::Date || moment.time() != QTime(0, 0))
-            return about(column, ' ' + sign + " ?", {value});
+            return sign == "=" ? columnIs(column.name, value) : about(column, ' ' + sign + " ?", {value});
         const QDate day = moment.date();
         if (sign == "=") return columnWithin(column.name, day, day);
         if (sign == "<>") return opposite(columnWithin(column.name, day, day));

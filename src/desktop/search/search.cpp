@@ -12,7 +12,7 @@
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
 #include "platform/ask/ask.h"
-#include "platform/database/meanwhile.h"
+#include "platform/database/background_read.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "register/state.h"
@@ -143,7 +143,7 @@ void Search::search(const QString& source, Progress& progress) {
         if (const QString number = text(0); !number.isEmpty())
             m_found.append({{number, text(1), source}, text(2), text(3)});
     };
-    const bool all = database::readMeanwhile(*table, statement, m_wanted.values, visit, [&] {
+    const bool all = database::readInBackground(*table, statement, m_wanted.values, visit, [&] {
         progress.found(m_countable.among(m_found));
         return glbInterrupt;
     });
@@ -208,14 +208,14 @@ qsizetype stage(const QList<FoundDocument>& documents, qsizetype most) {
 }
 
 /// Brings what is staged onto the current tray. Documents that lie there already keep their ticks.
-void takeStaged(bool keepsTray) {
-    const QString tray = '[' + deskTable(glb_IntCurrentDesktop) + ']';
+void takeStaged(const Manner& manner) {
+    const QString tray = '[' + deskTable(manner.tray.value_or(glb_IntCurrentDesktop)) + ']';
     const QString same = " FROM " + tray +
                          " AS [tray] WHERE [tray].[DWGNO] = [TempDesktop].[DWGNO] AND "
                          "[tray].[SHEETNO] = [TempDesktop].[SHEETNO]";
     const QString columns = "[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[DISPLAY],[ACCESS],[SELECTED]";
     database::Transaction whole(desktopDb());
-    if (glb_UserDeskSettings.ReplaceDesktop && !keepsTray) {
+    if (glb_UserDeskSettings.ReplaceDesktop && !manner.keepsTray) {
         desktopDb().execute(
             "UPDATE [TempDesktop] SET [SELECTED] = ? WHERE EXISTS (SELECT 1" + same +
                 " AND [tray].[DBSOURCE] = [TempDesktop].[DBSOURCE] AND [tray].[SELECTED] <> 0)",
@@ -231,7 +231,7 @@ void takeStaged(bool keepsTray) {
 /// and has been told, or is about to leave: then nobody waits for it.
 bool take(const QList<FoundDocument>& documents, qsizetype most, const Manner& manner) {
     const bool some = stage(documents, most) > 0 && !glb_blnClosing;
-    if (some) takeStaged(manner.keepsTray);
+    if (some) takeStaged(manner);
     if (some || glb_blnClosing) return some;
     if (manner.asks)
         (void)ConfirmSearchResults(0);
@@ -277,7 +277,7 @@ bool takeFound(const QList<FoundDocument>& documents, const Manner& manner) {
     if (!manner.asks) return take(documents, documents.size(), manner);
     const qsizetype count = stage(documents, documents.size());
     if (glb_blnClosing || !ConfirmSearchResults(count)) return false;
-    takeStaged(manner.keepsTray);
+    takeStaged(manner);
     return true;
 }
 
@@ -290,6 +290,8 @@ bool SQLSearchByADO(const QString& scope, const Condition& wanted, const Manner&
         if (failure.number() == database::errors::wrongType)
             ask::message("The date format of your data set may be wrong\r\nPlease run Workstation Config",
                          ask::Icon::Information);
+        else if (failure.description().startsWith("The connection to the database server was lost"))
+            ask::message(failure.description(), ask::Icon::Exclamation);
         // Who lends the connections has told already that one can't be opened.
         else if (failure.number() != database::errors::closed)
             ask::message("The query you tried to perform is Invalid\r\n" + failure.description());

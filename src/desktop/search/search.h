@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "desktop/search/condition.h"
 #include "foundation/text.h"
@@ -23,6 +24,7 @@ struct Manner {
     bool asks = true;                  ///< whether the documents shall come onto the tray
     std::function<void()> tellNone{};  ///< if it doesn't ask; without it there is silence
     bool keepsTray = false;            ///< what lies there stays, whatever the setting says
+    std::optional<int> tray{};         ///< another one than that on the screen
     QString order{};  ///< columns such as "[DATE] DESC": who takes only some of many gets the first
 };
 

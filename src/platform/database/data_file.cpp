@@ -11,7 +11,7 @@
 
 using namespace database;
 
-void database::createFile(const QString& path) {
+void database::createFile(const QString& path, Use use) {
     const QString native = files::native(path);
     QFile empty(native);
     if (!empty.open(QIODevice::WriteOnly | QIODevice::NewOnly))
@@ -22,9 +22,10 @@ void database::createFile(const QString& path) {
     sqlite3* database = nullptr;
     sqlite3_open_v2(QFile::encodeName(native).constData(), &database, SQLITE_OPEN_READWRITE, nullptr);
     // The journal is a property of the file: whoever opens it follows. The number marks our files.
-    const char* journal = file::onNetwork(native) ? "DELETE" : "WAL";
+    const bool own = use == Use::ThisMachine;
     const QByteArray statements =
-        QByteArray("PRAGMA application_id = 0x564C4D4B; PRAGMA journal_mode = ") + journal;
+        "PRAGMA application_id = " + QByteArray::number(own ? file::ownFileId : file::sharedFileId) +
+        "; PRAGMA journal_mode = " + (own && !file::onNetwork(native) ? "WAL" : "DELETE");
     const bool made = sqlite3_exec(database, statements.constData(), nullptr, nullptr, nullptr) == SQLITE_OK;
     const QString reason = QString::fromUtf8(sqlite3_errmsg(database));
     sqlite3_close_v2(database);

@@ -84,3 +84,13 @@ TEST_P(SavedSearches, CanSayNothingElse) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Databases, SavedSearches, everyKind, kindName);
+
+TEST_P(SavedSearches, TakeAThousandValuesAndLettersOfAnyAlphabet) {
+    QStringList numbers;
+    for (int number = 0; number < 999; ++number) numbers.append(QString("'X%1'").arg(number));
+    EXPECT_EQ(found("WHERE DWGNO IN (" + numbers.join(',') + ",'d')"), "D");
+
+    db.execute("UPDATE [NEWMAIN] SET [PROJECT] = ? WHERE [DWGNO] = 'D'", {"KAI ÄUSSERE"});
+    for (const QString test : {"= 'kai äussere'", "LIKE 'kai äus%'", "IN ('x', 'Kai äussere')"})
+        EXPECT_EQ(found("WHERE PROJECT " + test), "D") << test.toStdString();
+}

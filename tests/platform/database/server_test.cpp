@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QRegularExpression>
+#include <QScopeGuard>
 #include <atomic>
 #include <thread>
 
@@ -60,6 +61,16 @@ TEST_F(ServerTest, ALostConnectionIsToldAndCanBeOpenedAgain) {
     db.open();
     db.execute(writeNotes, {"Seen", "P-1"});
     EXPECT_EQ(notes("P-1"), "Seen");
+}
+
+TEST_F(ServerTest, ASilentServerEndsInAFailureAndTheFirstReadAfterItsReturnWorks) {
+    const auto usual = qScopeGuard([limit = server::timeLimit] { server::timeLimit = limit; });
+    server::timeLimit = std::chrono::seconds(3);
+    db.open();
+    EXPECT_EQ(failureOf([&] { (void)db.value("SELECT SLEEP(20)"); }), errors::general);
+    db.open();
+    lose(db);
+    EXPECT_EQ(db.value("SELECT count(*) FROM [NEWMAIN-ARCH]"), 2);
 }
 
 TEST_F(ServerTest, NothingOfAChangeIsStoredWhenTheConnectionIsLostInIt) {

@@ -4,6 +4,7 @@
 
 #include <QFileInfo>
 #include <QStorageInfo>
+#include <QtEndian>
 
 #include "platform/database/error.h"
 #include "platform/files/files.h"
@@ -11,7 +12,7 @@
 using namespace database;
 
 file::Header::Header(sqlite3* opened, const QString& path) {
-    QByteArray start(32, '\0');  // a shorter file leaves zeros
+    QByteArray start(72, '\0');  // a shorter file leaves zeros
     sqlite3_file* content = nullptr;
     sqlite3_file_control(opened, "main", SQLITE_FCNTL_FILE_POINTER, &content);
     const int result = content->pMethods->xRead(content, start.data(), int(start.size()), 0);
@@ -19,6 +20,7 @@ file::Header::Header(sqlite3* opened, const QString& path) {
         throw Error(errors::pathNotValid, "The database file " + files::system(path) + " can't be read");
     if (start.startsWith("SQLite format 3")) {
         sharesMemory = start[18] == 2;
+        isOwn = qFromBigEndian<qint32>(start.constData() + 68) == ownFileId;
         return;
     }
     const bool access =

@@ -6,6 +6,9 @@ struct sqlite3;
 
 namespace database::file {
 
+/// The application ids of our files.
+inline constexpr qint32 sharedFileId = 0x564C4D4B, ownFileId = 0x564C4D4C;
+
 /// What the first bytes of a database file say.
 struct Header {
     /// Refuses what is not a database of ours before the engine changes anything. The bytes are read through
@@ -13,6 +16,7 @@ struct Header {
     /// has on it.
     Header(sqlite3* opened, const QString& path);
     bool sharesMemory = false;  ///< programs that have it open share memory about its journal
+    bool isOwn = false;         ///< it was made for one workstation alone
 };
 
 /// Whether a file lies on a disk of another machine: programs on both can't share memory about it.

@@ -44,6 +44,7 @@ QString start(const QString& pattern, const QString& wildcard, const QString& es
             ++at;
         else if (pattern[at] == '%' || pattern[at] == '_' || wildcard.startsWith(pattern[at]))
             break;
+        if (pattern[at].unicode() >= 0x80) break;  // the index knows the letter case of A to Z alone
         text += pattern[at];
     }
     // Numbers are found by their digits too, but negative ones lie in another order.

@@ -74,15 +74,15 @@ Session::Session(const QString& path) : m_path(path) {
                         "The database file " + files::system(path) +
                             " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
         const Header header(m_database, path);
-        // A file that was made on one machine and then moved to a network share.
-        const bool moved = header.sharesMemory && onNetwork(path);
-        m_keepsWritersOut = !header.sharesMemory || moved;
+        // A shared file of an earlier version, or a workstation's own that was moved to a network share.
+        const bool unsafe = header.sharesMemory && (!header.isOwn || onNetwork(path));
+        m_keepsWritersOut = !header.sharesMemory || unsafe;
         sqlite3_extended_result_codes(m_database, 1);
         sqlite3_busy_handler(m_database, waitAgain, this);
         // A text in double quotes is a name, here as on a server.
         sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
         addTextRules(m_database, &m_wildcard);
-        if (moved)
+        if (unsafe)
             run(m_database,
                 "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = DELETE; PRAGMA locking_mode = "
                 "NORMAL");

@@ -130,7 +130,7 @@ void file::addTextRules(sqlite3* database, const char32_t* wildcard) {
         return compare({static_cast<const char*>(one), size_t(oneSize)},
                        {static_cast<const char*>(other), size_t(otherSize)});
     };
-    sqlite3_create_collation_v2(database, collation, SQLITE_UTF8, nullptr, order, nullptr);
+    sqlite3_create_collation_v2(database, "VELLUMARK", SQLITE_UTF8, nullptr, order, nullptr);
     for (const int arguments : {2, 3})
         sqlite3_create_function_v2(database, "like", arguments, SQLITE_UTF8 | SQLITE_DETERMINISTIC,
                                    const_cast<char32_t*>(wildcard), likeFunction, nullptr, nullptr, nullptr);

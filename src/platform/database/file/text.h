@@ -9,10 +9,11 @@ struct sqlite3;
 /// How a database file compares texts: without regard to letter case, in any alphabet.
 namespace database::file {
 
-/// The name under which the files know this order. It is our own on purpose: a program that doesn't know the
-/// order refuses to touch such a column, where one with another idea of it would spoil the index.
-inline constexpr char collation[] = "VELLUMARK";
+/// The engine's own order, so that every other program can use the files. It knows the letters A to Z alone:
+/// searches find the others by LIKE, which is ours.
+inline constexpr char collation[] = "NOCASE";
 
+/// The order that the files of earlier versions name.
 [[nodiscard]] int compare(std::string_view one, std::string_view other);
 
 /// A pattern of LIKE: % and the data set's wildcard stand for many characters, _ for one.

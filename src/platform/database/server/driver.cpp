@@ -13,16 +13,17 @@ class ServerDriver : public Driver {
 public:
     void open(const QString& source, const QString& user, const QString& password) override {
         close();
-        m_session = std::make_shared<Session>(source, user, password);
-        apply(m_session->engine().greeting(dialect()));
+        m_connect = [=] { return std::make_shared<Session>(source, user, password); };
+        connect();
     }
     void close() override { m_session.reset(); }
     bool lost() const override { return m_session->lost(); }
 
-    std::unique_ptr<Statement> run(const QString& statement, const Values& values) override {
-        return started(statement, values);
+    std::unique_ptr<Statement> run(const QString& statement, const Values& values) override;
+    void interrupt() override {
+        const std::scoped_lock lock(m_changing);
+        m_session->interrupt();
     }
-    void interrupt() override { m_session->interrupt(); }
     void begin() override { m_session->begin(); }
     void commit() override { m_session->commit(); }
     void rollBack() override { m_session->rollBack(); }
@@ -44,6 +45,28 @@ public:
     qint64 draw(const QString& table, const QString& column) override;
 
 private:
+    void connect() {
+        auto session = m_connect();
+        {
+            const std::scoped_lock lock(m_changing);
+            m_session.swap(session);
+        }
+        apply(engine().greeting(dialect()));
+    }
+    /// For what only reads. That a server was away meanwhile shows only at the next statement, which then
+    /// fails at once: it is tried once more on a new connection.
+    template <typename Read>
+    auto reading(Read read) {
+        const auto began = std::chrono::steady_clock::now();
+        try {
+            return read();
+        } catch (const Error&) {
+            const bool atOnce = std::chrono::steady_clock::now() - began < timeLimit / 2.0;
+            if (!atOnce || !m_session->lost() || m_session->inTransaction()) throw;
+        }
+        connect();
+        return read();
+    }
     [[nodiscard]] const Engine& engine() const { return m_session->engine(); }
     [[nodiscard]] std::unique_ptr<server::Rows> started(const QString& text, const Values& values = {}) {
         return std::make_unique<server::Rows>(m_session, text, values);
@@ -52,18 +75,25 @@ private:
         for (const Engine::Command& command : commands) (void)started(command.statement, command.values);
     }
     [[nodiscard]] QList<Column> described(const QString& table) {
-        return started("SELECT * FROM " + Connection::quoted(table) + " WHERE 1 = 0")->description();
+        return run("SELECT * FROM " + Connection::quoted(table) + " WHERE 1 = 0", {})->description();
     }
     void addPlainly(const QString& table, const Column& column) {
         (void)started("ALTER TABLE " + Connection::quoted(table) + " ADD " + engine().definition(column));
     }
 
+    std::function<std::shared_ptr<Session>()> m_connect;
+    std::mutex m_changing;  ///< guards m_session against the thread that interrupts
     std::shared_ptr<Session> m_session;
 };
 
+std::unique_ptr<Statement> ServerDriver::run(const QString& statement, const Values& values) {
+    if (!statement.startsWith(u"SELECT", Qt::CaseInsensitive)) return started(statement, values);
+    return reading([&] { return started(statement, values); });
+}
+
 QStringList ServerDriver::tables() {
     QStringList names;
-    const auto rows = started(engine().tables());
+    const auto rows = run(engine().tables(), {});
     while (rows->next()) names.append(rows->text(0));
     return names;
 }

@@ -13,7 +13,7 @@ public:
     Commands greeting(const Dialect&) const override {
         // The first mode reads [bracketed] names. A wide table is allowed; only a row that is too long fails.
         return {{"SET SESSION sql_mode = 'MSSQL,STRICT_ALL_TABLES,NO_BACKSLASH_ESCAPES',"
-                 " innodb_strict_mode = OFF, innodb_lock_wait_timeout = 30, lock_wait_timeout = 30"},
+                 " innodb_strict_mode = OFF, innodb_lock_wait_timeout = 20, lock_wait_timeout = 20"},
                 {"SET SESSION TRANSACTION ISOLATION LEVEL READ COMMITTED"}};
     }
 

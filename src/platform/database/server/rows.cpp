@@ -137,7 +137,7 @@ Type typeOf(SQLSMALLINT type, SQLULEN size, const Engine& engine) {
 Rows::Rows(std::shared_ptr<Session> session, const QString& text, const Values& values)
     : m_session(std::move(session)), m_text(text) {
     m_session->makeReady();
-    SQLAllocHandle(SQL_HANDLE_STMT, m_session->handle(), &m_statement);
+    m_statement = m_session->newStatement();
     m_session->running(m_statement);
     try {
         execute(values);

@@ -10,7 +10,7 @@ using namespace database::server;
 
 namespace {
 
-constexpr SQLULEN secondsToConnect = 15;
+constexpr std::chrono::seconds longestConnect(15);
 
 /// Our number for a failure that the driver tells by its five-letter state.
 int numberFor(const QString& state) {
@@ -34,7 +34,18 @@ bool hasKeyword(const QString& source, const QString& names) {
     return QString(source).remove(braces).contains(keyword);
 }
 
+/// MariaDB's driver leaves the limit of a statement to the server, which is no help when that is silent.
+/// Other drivers pass over keywords that they don't know.
+QString withTimeLimit(QString source) {
+    for (const QString keyword : {"READ_TIMEOUT", "WRITE_TIMEOUT"})
+        if (!hasKeyword(source, keyword))
+            source += (source.endsWith(';') ? "" : ";") + keyword + '=' + QString::number(timeLimit.count());
+    return source;
+}
+
 }  // namespace
+
+std::chrono::seconds server::timeLimit(25);
 
 QString server::withLogin(const QString& source, const QString& user, const QString& password) {
     QString result = source;
@@ -53,9 +64,11 @@ Session::Session(const QString& source, const QString& user, const QString& pass
     SQLAllocHandle(SQL_HANDLE_ENV, nullptr, &m_environment);
     SQLSetEnvAttr(m_environment, SQL_ATTR_ODBC_VERSION, SQLPOINTER(SQL_OV_ODBC3), 0);
     SQLAllocHandle(SQL_HANDLE_DBC, m_environment, &m_connection);
-    SQLSetConnectAttr(m_connection, SQL_ATTR_LOGIN_TIMEOUT, SQLPOINTER(secondsToConnect), 0);
+    SQLSetConnectAttr(m_connection, SQL_ATTR_LOGIN_TIMEOUT,
+                      SQLPOINTER(SQLULEN(std::min(longestConnect, timeLimit).count())), 0);
+    SQLSetConnectAttr(m_connection, SQL_ATTR_CONNECTION_TIMEOUT, SQLPOINTER(SQLULEN(timeLimit.count())), 0);
     try {
-        std::u16string login = withLogin(source, user, password).toStdU16String();
+        std::u16string login = withTimeLimit(withLogin(source, user, password)).toStdU16String();
         check(SQLDriverConnectW(m_connection, nullptr, reinterpret_cast<SQLWCHAR*>(login.data()),
                                 SQLSMALLINT(login.size()), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
         m_connected = true;
@@ -85,6 +98,14 @@ const Engine* Session::recognised() {
     if (product.contains("SQL Server", Qt::CaseInsensitive)) return &sqlServer();
     if (product.contains("MariaDB", Qt::CaseInsensitive)) return &mariaDb();
     throw Error(errors::providerNotFound, "Databases of the kind '" + product + "' are not supported");
+}
+
+SQLHANDLE Session::newStatement() const {
+    SQLHANDLE statement = nullptr;
+    SQLAllocHandle(SQL_HANDLE_STMT, m_connection, &statement);
+    if (m_engine == &sqlServer())
+        SQLSetStmtAttr(statement, SQL_ATTR_QUERY_TIMEOUT, SQLPOINTER(SQLULEN(timeLimit.count())), 0);
+    return statement;
 }
 
 void Session::begin() {
@@ -134,8 +155,7 @@ void Session::interrupt() {
 }
 
 bool Session::stillInTransaction() {
-    SQLHANDLE statement = nullptr;
-    SQLAllocHandle(SQL_HANDLE_STMT, m_connection, &statement);
+    const SQLHANDLE statement = newStatement();
     std::u16string text = m_engine->transactionCount().toStdU16String();
     SQLINTEGER count = 0;
     SQLLEN length = 0;

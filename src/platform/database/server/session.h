@@ -6,6 +6,7 @@
 #include <sql.h>
 #include <sqlext.h>
 
+#include <chrono>
 #include <mutex>
 
 #include "platform/database/server/engine.h"
@@ -26,6 +27,10 @@ public:
     [[nodiscard]] const Engine& engine() const { return *m_engine; }
 
     [[nodiscard]] bool lost() const { return m_lost; }
+
+    [[nodiscard]] bool inTransaction() const { return m_inTransaction; }
+    /// A new statement handle, with the time limit.
+    [[nodiscard]] SQLHANDLE newStatement() const;
 
     void begin();
     void commit();
@@ -67,6 +72,10 @@ private:
     bool m_doubtful = false;  ///< a statement in it failed: some failures make the server undo all of it
     bool m_undone = false;
 };
+
+/// How long a statement may take, and how long a server may be silent, before that is a failure. It holds for
+/// the connections that are opened afterwards.
+extern std::chrono::seconds timeLimit;
 
 /// The connection string with the user and the password where it has none of its own.
 [[nodiscard]] QString withLogin(const QString& source, const QString& user, const QString& password);

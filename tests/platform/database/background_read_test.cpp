@@ -1,4 +1,4 @@
-#include "platform/database/meanwhile.h"
+#include "platform/database/background_read.h"
 
 #include <QElapsedTimer>
 #include <QTimer>
@@ -31,13 +31,14 @@ protected:
 }  // namespace
 
 TEST_P(Meanwhile, RowsComeToTheCaller) {
-    EXPECT_TRUE(readMeanwhile(db, "SELECT [N],[NAME] FROM [NUMBERS] WHERE [N] > ? ORDER BY [N]", {6}, add,
-                              [] { return false; }));
+    EXPECT_TRUE(readInBackground(db, "SELECT [N],[NAME] FROM [NUMBERS] WHERE [N] > ? ORDER BY [N]", {6}, add,
+                                 [] { return false; }));
     ASSERT_EQ(rows.size(), 293);
     EXPECT_EQ(rows[0], (Values{7, "O'Neill"}));
     EXPECT_FALSE(rows[1][1].isValid());
-    EXPECT_EQ(failureOf([&] { readMeanwhile(db, "SELECT * FROM [LETTERS]", {}, add, [] { return false; }); }),
-              errors::noTable);
+    EXPECT_EQ(
+        failureOf([&] { readInBackground(db, "SELECT * FROM [LETTERS]", {}, add, [] { return false; }); }),
+        errors::noTable);
 }
 
 TEST_P(Meanwhile, WindowsLiveUntilThePersonStops) {
@@ -47,7 +48,7 @@ TEST_P(Meanwhile, WindowsLiveUntilThePersonStops) {
     window.start(10);
     QElapsedTimer time;
     time.start();
-    EXPECT_FALSE(readMeanwhile(db, minutes, {}, add, [&] { return events >= 20; }));
+    EXPECT_FALSE(readInBackground(db, minutes, {}, add, [&] { return events >= 20; }));
     EXPECT_GE(events, 20);
     EXPECT_LT(time.elapsed(), 4000);
     EXPECT_TRUE(rows.isEmpty());
@@ -58,7 +59,7 @@ TEST_P(Meanwhile, AFailureOfTheCallerEndsTheStatement) {
     QElapsedTimer time;
     time.start();
     EXPECT_EQ(failureOf([&] {
-                  readMeanwhile(db, minutes, {}, add, []() -> bool { throw Failure("enough", 17); });
+                  readInBackground(db, minutes, {}, add, []() -> bool { throw Failure("enough", 17); });
               }),
               17);
     EXPECT_LT(time.elapsed(), 4000);

@@ -1,4 +1,4 @@
-#include "platform/database/meanwhile.h"
+#include "platform/database/background_read.h"
 
 #include <condition_variable>
 #include <mutex>
@@ -125,9 +125,9 @@ private:
 
 }  // namespace
 
-bool database::readMeanwhile(const Connection& database, const QString& statement, const Values& values,
-                             const std::function<void(const Values& row)>& visit,
-                             const std::function<bool()>& stops) {
+bool database::readInBackground(const Connection& database, const QString& statement, const Values& values,
+                                const std::function<void(const Values& row)>& visit,
+                                const std::function<bool()>& stops) {
     const auto work = std::make_shared<Work>(database, statement, values);
     const auto visitRows = [&] {
         for (const Values& row : work->takeRows()) visit(row);

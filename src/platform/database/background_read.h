@@ -9,7 +9,7 @@ namespace database {
 /// Reads the rows of a statement that may take long. It runs in a thread of its own, on a connection of its
 /// own to the same database; meanwhile the caller waits here and his windows stay alive:
 ///
-///     const bool all = database::readMeanwhile(
+///     const bool all = database::readInBackground(
 ///         *table, "SELECT DISTINCT [PROJECT] FROM " + table.quoted(), {},
 ///         [&](const database::Values& row) { projects.append(row[0].toString()); },
 ///         [] { return glbInterrupt; });
@@ -20,7 +20,8 @@ namespace database {
 /// of the caller has changed so far.
 ///
 /// As during every wait, other commands may begin: the caller keeps out those that would disturb him.
-bool readMeanwhile(const Connection& database, const QString& statement, const Values& values,
-                   const std::function<void(const Values& row)>& visit, const std::function<bool()>& stops);
+bool readInBackground(const Connection& database, const QString& statement, const Values& values,
+                      const std::function<void(const Values& row)>& visit,
+                      const std::function<bool()>& stops);
 
 }  // namespace database
