@@ -63,6 +63,10 @@ TrusteeRights GetProjectRights(const QString& project, const QString& user) {
     return rightsBy(Trustees("SECPROJECT", "NAME"), "[PROJECT] = ?", {project}, user, everything);
 }
 
+bool mayChangeProjectTrustees(const QString& project, const QString& user) {
+    return user == builtInManager || GetProjectRights(project, user).Supervise;
+}
+
 TrusteeRights GetDocRights(const QString& number, const QString& sheet, const QString& project,
                            const QString& user) {
     if (glb_ServerSettings.DocumentSecurity && user == builtInManager) return everything;

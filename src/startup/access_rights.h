@@ -17,7 +17,11 @@ inline const QString builtInManager = QStringLiteral("MANAGER");
                                          const QString& user);
 [[nodiscard]] TrusteeRights GetDocRights(const DocRecord& document, const QString& user);
 
-/// The same for whole lists, in a few statements.
+/// Whether a user may change who has rights on a project: the MANAGER, whoever supervises it, and anybody
+/// while it has no trustees.
+[[nodiscard]] bool mayChangeProjectTrustees(const QString& project, const QString& user);
+
+/// Rights for whole lists, in a few statements.
 [[nodiscard]] QList<TrusteeRights> GetProjectRights(const QStringList& projects, const QString& user);
 struct ProjectSheet {
     QString DWGNO, SHEETNO, PROJECT;

@@ -1,5 +1,7 @@
 #include "startup/databases.h"
 
+#include <QRegularExpression>
+
 #include "foundation/connections.h"
 #include "foundation/file_helpers.h"
 #include "foundation/logs.h"
@@ -7,6 +9,7 @@
 #include "foundation/report.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/private.h"
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
@@ -29,9 +32,20 @@ struct Stop {
     }};
 }
 
+bool holdsPassword(const QString& provider) {
+    static const QRegularExpression keyword(QStringLiteral(R"((^|;)\s*(PWD|PASSWORD)\s*=)"),
+                                            QRegularExpression::CaseInsensitiveOption);
+    return provider.contains(keyword);
+}
+
+void logReadable(const QString& file) {
+    WriteErrorLog("OpenDatabases", Failure(file + " holds a password, and other accounts can read it"));
+}
+
 void readProviderFile() {
     const QStringList lines = fnFileExists(providerFile()) ? files::readLines(providerFile()) : QStringList();
     const QString provider = lines.value(0);
+    if (holdsPassword(provider) && !files::makePrivate(providerFile())) logReadable(providerFile());
     if (!provider.isEmpty()) glb_strProvider = provider;
     // A line that is not there leaves what an earlier reading gave.
     if (lines.size() > 1) glb_strWildcard = lines[1];
@@ -85,7 +99,7 @@ void openDesktopDatabase() {
             if (!fnFileExists(copy) && subFileCopy(file, copy, true, false)) files::setReadOnly(copy, false);
             setDatabaseFile(LogicalDb::Desktop, copy);
         }
-        openedConnectionTo(LogicalDb::Desktop);
+        if (!protectStoredPasswords(openedConnectionTo(LogicalDb::Desktop))) logReadable(file);
     });
 }
 
@@ -153,6 +167,19 @@ void OpenDatabases() {
     }
 }
 
+bool protectStoredPasswords(database::Connection& desktop) {
+    bool any = false;
+    quietly([&] {  // an older workstation has no such table
+        auto row = desktop.read("SELECT [PROVIDER] FROM [DATASET2K]");
+        while (row.next()) any |= holdsPassword(row.text(0));
+    });
+    if (!any) return true;
+    // The journal's files get the rights of the database when they are made.
+    bool done = true;
+    for (const char* end : {"", "-wal", "-shm"}) done &= files::makePrivate(desktop.source() + end);
+    return done;
+}
+
 QString providerFile() {
     return glb_strLocalPath.trimmed() + "\\Provider.Cfg";
 }
@@ -160,6 +187,10 @@ QString providerFile() {
 bool fnSaveProvider(const QString& provider, const QString& wildcard, const QString& wildChar,
                     const QString& dateFormat) {
     try {
+        // A file that is replaced keeps its rights, so the password is never readable, not for a moment.
+        if (holdsPassword(provider))
+            files::writePrivate(providerFile(),
+                                fnFileExists(providerFile()) ? files::read(providerFile()) : QByteArray());
         files::writeLines(providerFile(), {provider, wildcard, wildChar, dateFormat});
         return true;
     } catch (const Failure& failure) {

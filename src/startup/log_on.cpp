@@ -1,12 +1,16 @@
 #include "startup/log_on.h"
 
+#include <QCryptographicHash>
+
 #include "config/state.h"
+#include "foundation/connections.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/machine.h"
 #include "foundation/passwords.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "startup/data_sets.h"
 #include "startup/state.h"
@@ -33,7 +37,24 @@ LogOn logOnByAccount(LogOnWindow& window, const QString& user) {
     return result;
 }
 
+/// A digest, since a connection string may hold a password.
+QString dataSetDigest() {
+    const QStringList parts = {files::native(glb_strCentralPath.trimmed()),
+                               files::native(glb_strDataPath.trimmed()),
+                               singleDatabase() ? glb_strProvider : QString()};
+    return QString::fromLatin1(
+        QCryptographicHash::hash(parts.join('\n').toUtf8(), QCryptographicHash::Sha256).toHex());
+}
+
 }  // namespace
+
+QString answerToOtherCopies(const QString& user) {
+    return dataSetDigest() + ' ' + user;
+}
+
+QString userOfOtherCopy(const QString& answer) {
+    return answer.section(' ', 0, 0) == dataSetDigest() ? answer.section(' ', 1) : QString();
+}
 
 LogOn LogOnUser(LogOnWindow& window, const QString& user, const QString& password,
                 const QString& userOfRunningCopy) {
@@ -57,16 +78,14 @@ AccountOwner FindWindowsLoginUser(const QString& account) {
 bool logOnWith(const QString& user, const QString& password) {
     const QString name = fnSafeTrim(user);
     if (name.isEmpty()) return false;
-    {
-        // Groups and mere recipients have rows too, mostly without a password.
-        const BorrowedTable names("NAMESTBL");
-        auto row = names->read(
-            "SELECT [PASSWORD] FROM " + names.quoted() + " WHERE [NAME] = ? AND [USERTYPE] = 'VMUSER'",
-            {name});
-        if (!row.next() || fnSafeTrim(fnUnscramblePassword(fnSafeTrim(row.text(0)))) != fnSafeTrim(password))
-            return false;
-    }
-    glb_strUserName = user;
+    // Groups and mere recipients have rows too, mostly without a password.
+    const BorrowedTable names("NAMESTBL");
+    auto row = names->read(
+        "SELECT [PASSWORD],[NAME] FROM " + names.quoted() + " WHERE [NAME] = ? AND [USERTYPE] = 'VMUSER'",
+        {name});
+    if (!row.next() || fnSafeTrim(fnUnscramblePassword(fnSafeTrim(row.text(0)))) != fnSafeTrim(password))
+        return false;
+    glb_strUserName = fnSafeTrim(row.text(1));  // as the row has it, however it was typed
     return true;
 }
 

@@ -22,6 +22,11 @@ enum class LogOn { Done, Refused, OtherDataSet };
 [[nodiscard]] LogOn LogOnUser(LogOnWindow& window, const QString& user, const QString& password,
                               const QString& userOfRunningCopy);
 
+/// What this copy tells one that starts later: who is logged on, and to which data set.
+[[nodiscard]] QString answerToOtherCopies(const QString& user);
+/// The user in such an answer; nobody when the other copy works on another data set than this one.
+[[nodiscard]] QString userOfOtherCopy(const QString& answer);
+
 struct AccountOwner {
     QString name, fullName;
 };

@@ -54,8 +54,12 @@ public:
         while ((logOn = begin()) == LogOn::OtherDataSet) leaveDataSet();
         SetUpSubmissionDatabase();
         if (logOn == LogOn::Refused) return;
-        prepareForUser();
-        doWork(m_rooms, m_reference);
+        if (LoadUserProfile(glb_strUserName)) {
+            prepareForUser();
+            doWork(m_rooms, m_reference);
+        } else {
+            glb_strUserName.clear();
+        }
         if (glb_strUserName.isEmpty())
             ask::message("Vellumark is stopping because no valid user name was found", ask::Icon::Critical);
     }
@@ -73,7 +77,7 @@ private:
             readCommandLine();
             if (fnFileExists(centralFile("SQL-Log.txt"))) glb_blnSQLLog = true;
         }
-        return LogOnUser(m_rooms.logOn, m_user, m_password, m_copies->answerOfOther());
+        return LogOnUser(m_rooms.logOn, m_user, m_password, userOfOtherCopy(m_copies->answerOfOther()));
     }
 
     /// Whoever chose a data set that can't be opened finds the one before at the next start.
@@ -90,7 +94,8 @@ private:
 
     /// A start with a switch runs beside an open copy and takes its user.
     void findOtherCopy() {
-        if (!m_copies) m_copies.emplace(glb_strLocalPath, [] { return glb_strUserName; });
+        if (!m_copies)
+            m_copies.emplace(glb_strLocalPath, [] { return answerToOtherCopies(glb_strUserName); });
         if (!glb_strSwitch.isEmpty() || !m_copies->anotherRuns()) return;
         ask::message("A previous version is already running", ask::Icon::Critical);
         throw EndProgram();
@@ -120,7 +125,6 @@ private:
     }
 
     void prepareForUser() {
-        LoadUserProfile(glb_strUserName);
         LoadUserSettings(glb_strUserName.trimmed());
         glb_strDataSetName = FindDataSet(glb_strCentralPath, glb_strDataPath, glb_strDbKind);
         WriteUserFile();

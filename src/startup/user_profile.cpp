@@ -116,22 +116,26 @@ void addMissingColumns() {
 
 /// The row of a user or group; whoever is missing is reported.
 template <typename Visitor>
-void withRowOf(const QString& name, const QString& missing, Visitor visit) {
+bool withRowOf(const QString& name, const QString& missing, Visitor visit) {
     const BorrowedTable names("NAMESTBL", "CRVDB");
     auto row = names->read("SELECT * FROM " + names.quoted() + " WHERE [NAME] = ?", {name});
-    if (row.next())
+    const bool found = row.next();
+    if (found)
         visit(row);
     else
         ask::message(missing, ask::Icon::Exclamation, "Warning !!!");
+    return found;
 }
 
 /// A profile that can't be read grants nothing; the log says why.
 template <typename Step>
-void logged(const QString& routine, Step step) {
+bool logged(const QString& routine, Step step) {
     try {
         step();
+        return true;
     } catch (const Failure& failure) {
         WriteErrorLog(routine, failure);
+        return false;
     }
 }
 
@@ -147,21 +151,22 @@ void ClearUserProfile() {
     glb_blnEnableReferences = false;
 }
 
-void LoadUserProfile(const QString& user) {
-    if (user.isEmpty()) return;
+bool LoadUserProfile(const QString& user) {
+    if (user.isEmpty()) return false;
     ClearUserProfile();
-    logged("LoadUserProfile", [&] {
+    bool found = false;
+    const bool read = logged("LoadUserProfile", [&] {
         bool complete = true;
-        withRowOf(user, "Username Not Found", [&](const auto& row) { complete = takeProfile(row); });
+        found = withRowOf(user, "Username Not Found", [&](const auto& row) { complete = takeProfile(row); });
         if (!complete) addMissingColumns();
     });
     if (glb_strEmailProfile.isEmpty()) glb_strEmailProfile = fnGetDefaultMailProfile();
-    MergeGroupRights(user);
+    return MergeGroupRights(user) && read && found;
 }
 
-void MergeGroupRights(const QString& user) {
-    if (user.isEmpty()) return;
-    logged("MergeGroupRights", [&] {
+bool MergeGroupRights(const QString& user) {
+    if (user.isEmpty()) return false;
+    return logged("MergeGroupRights", [&] {
         for (const QString& group : GetUserGroups(user))
             withRowOf(group, "UserName Not Found in group", [](const auto& found) {
                 ProfileRow row(found);

@@ -63,7 +63,7 @@ TEST_F(StartTest, RunsTheDesktopAndRemembersWhoWorkedHere) {
     EXPECT_EQ(desktop.userFile, "ENGINEER");
     EXPECT_TRUE(glb_blnSecEditDoc && glb_ServerSettings.DocumentSecurity && !glb_FieldDefs.isEmpty());
     EXPECT_EQ(ReadCurrentUserFile(), "");
-    EXPECT_EQ(lastUser(), "Engineer");
+    EXPECT_EQ(lastUser(), "ENGINEER");
     EXPECT_EQ(glb_strDataSetName, data.set.name);
     EXPECT_TRUE(person.messages.isEmpty());
 }
@@ -100,7 +100,7 @@ TEST_F(StartTest, GoesBackFromADataSetThatCannotBeOpened) {
 }
 
 TEST_F(StartTest, ASecondCopyIsRefusedUnlessItHasASwitch) {
-    const programs::SingleCopy running(data.set.localPath, [] { return QString("READER"); });
+    const programs::SingleCopy running(data.set.localPath, [] { return answerToOtherCopies("READER"); });
     EXPECT_THROW(start(), EndProgram);
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "A previous version is already running");
@@ -117,6 +117,44 @@ TEST_F(StartTest, ASecondCopyIsRefusedUnlessItHasASwitch) {
     EXPECT_EQ(desktop.shown, QStringList("12/345"));
     EXPECT_TRUE(glb_blnCmdLineStart);
     EXPECT_EQ(person.messages.size(), 1);
+}
+
+TEST_F(StartTest, TakesOverNoLogOnFromAnotherDataSet) {
+    glb_strDataPath = "C:\\Other\\Data";
+    const programs::SingleCopy running(data.set.localPath,
+                                       [answer = answerToOtherCopies("MANAGER")] { return answer; });
+    start("/open");
+    EXPECT_EQ(window.asked.size(), 1);
+    EXPECT_EQ(glb_strUserName, "ENGINEER");
+}
+
+TEST_F(StartTest, TheNameInForceIsTheRowsAndItsProfileMustBeWhole) {
+    ASSERT_TRUE(logOnWith(" reader ", "reader"));
+    EXPECT_EQ(glb_strUserName, "READER");
+    // A group could have held a restriction.
+    data.databases.connection("CRVDB").execute("DROP TABLE [GROUPTABLE]");
+    start();
+    EXPECT_TRUE(desktop.shown.isEmpty());
+    ASSERT_FALSE(person.messages.isEmpty());
+    EXPECT_EQ(person.messages.last().text, "Vellumark is stopping because no valid user name was found");
+}
+
+TEST_F(StartTest, KeepsAServersPasswordFromOtherAccounts) {
+    const auto othersRead = [](const QString& path) {
+        return QFile::permissions(files::native(path)).testAnyFlags(QFile::ReadGroup | QFile::ReadOther);
+    };
+    const QString desktopFile = databaseFile(LogicalDb::Desktop);
+    for (const QString& file : {providerFile(), desktopFile})
+        QFile::setPermissions(files::native(file), QFile::ReadOwner | QFile::WriteOwner | QFile::ReadOther);
+    OpenDatabases();
+    EXPECT_TRUE(othersRead(desktopFile)) << "accounts may share what holds no password";
+
+    ASSERT_TRUE(fnSaveProvider("Driver=X;Pwd=secret", "%", "_", "AUTO"));
+    EXPECT_FALSE(othersRead(providerFile()));
+    desktopDb().execute("UPDATE [DATASET2K] SET [PROVIDER] = 'DSN=X; Password =secret'");
+    OpenDatabases();
+    for (const char* end : {"", "-wal"}) EXPECT_FALSE(othersRead(desktopFile + end)) << end;
+    glb_strProvider.clear();
 }
 
 TEST_F(StartTest, ReadsGroupsWithoutShowingAPassword) {

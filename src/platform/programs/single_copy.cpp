@@ -1,5 +1,6 @@
 #include "platform/programs/single_copy.h"
 
+#include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QDir>
 #include <QLocalSocket>
@@ -9,7 +10,37 @@
 #include "platform/files/files.h"
 #include "platform/wait/wait.h"
 
+#ifdef Q_OS_WIN
+#include <windows.h>
+#else
+#include <sys/socket.h>
+#endif
+
 using namespace std::chrono_literals;
+
+namespace {
+
+/// The file of the program at the other end of a connection; empty when it can't be told.
+QString programBehind(const QLocalSocket& socket) {
+#ifdef Q_OS_WIN
+    ULONG id = 0;
+    if (!GetNamedPipeServerProcessId(reinterpret_cast<HANDLE>(socket.socketDescriptor()), &id)) return {};
+    const HANDLE process = OpenProcess(PROCESS_QUERY_LIMITED_INFORMATION, FALSE, id);
+    if (!process) return {};
+    wchar_t path[4096];
+    DWORD length = DWORD(std::size(path));
+    const bool known = QueryFullProcessImageNameW(process, 0, path, &length);
+    CloseHandle(process);
+    return known ? QFileInfo(QString::fromWCharArray(path, int(length))).canonicalFilePath() : QString();
+#else
+    ucred peer{};
+    socklen_t size = sizeof peer;
+    if (::getsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_PEERCRED, &peer, &size) != 0) return {};
+    return QFileInfo(QString("/proc/%1/exe").arg(peer.pid)).canonicalFilePath();
+#endif
+}
+
+}  // namespace
 
 programs::SingleCopy::SingleCopy(const QString& place, std::function<QString()> answer)
     : m_answer(std::move(answer)) {
@@ -36,9 +67,11 @@ void programs::SingleCopy::look() {
         return;
     }
     oneAtATime.unlock();
+    const bool ours =
+        programBehind(*other) == QFileInfo(QCoreApplication::applicationFilePath()).canonicalFilePath();
     waits::until([other] { return other->canReadLine() || other->state() != QLocalSocket::ConnectedState; },
                  3s);
-    m_answerOfOther = QString::fromUtf8(other->readLine()).trimmed();
+    m_answerOfOther = ours ? QString::fromUtf8(other->readLine()).trimmed() : QString();
     // The connection lasts as long as both copies do.
     QObject::connect(other, &QLocalSocket::disconnected, &m_server, [this, other] {
         other->deleteLater();

@@ -13,8 +13,9 @@ public:
     SingleCopy(const QString& place, std::function<QString()> answer);
 
     [[nodiscard]] bool anotherRuns() const { return m_anotherRuns; }
-    /// What the other copy answered; empty when it had nothing to say.
+    /// What the other copy answered; empty when it had nothing to say, or is not this program at all.
     [[nodiscard]] const QString& answerOfOther() const { return m_answerOfOther; }
+    [[nodiscard]] const QString& socketName() const { return m_name; }
 
 private:
     void look();

@@ -4,12 +4,14 @@
 #include <QVBoxLayout>
 
 #include "foundation/report.h"
+#include "foundation/user.h"
 #include "platform/values/values.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/theme.h"
+#include "startup/access_rights.h"
 #include "startup/visible_projects.h"
 #include "startup/windows/frm_people.h"
 
@@ -83,8 +85,8 @@ void TrusteePage::storeRow(int row) {
                           m_grid->text(row, type) == "2",
                           {ticked(0), ticked(1), ticked(2), ticked(3), ticked(4)}};
     // What could not be stored must not look as if it had been.
-    if (!attempt(
-            {}, [&] { store(changed); }, ask::Icon::Critical))
+    if (!ready() || !attempt(
+                        {}, [&] { store(changed); }, ask::Icon::Critical))
         load();
 }
 
@@ -114,7 +116,7 @@ void TrusteePage::addGroup() {
 
 void TrusteePage::removeCurrent() {
     const int row = m_grid->currentRow();
-    if (row < m_grid->firstRow()) return;
+    if (row < m_grid->firstRow() || !ready()) return;
     if (attempt(
             {}, [&] { remove(oneTrustee(m_grid->text(row, name))); }, ask::Icon::Critical))
         m_grid->removeRow(row);
@@ -164,8 +166,12 @@ void ProjectTrustees::showProjects() {
 }
 
 bool ProjectTrustees::ready() const {
-    if (!m_projects->text().isEmpty()) return true;
-    ask::message("You need to select a project first", ask::Icon::Exclamation);
+    if (m_projects->text().isEmpty()) {
+        ask::message("You need to select a project first", ask::Icon::Exclamation);
+        return false;
+    }
+    if (mayChangeProjectTrustees(m_projects->text(), glb_strUserName.trimmed())) return true;
+    ask::message("Insufficient rights to alter trustees", ask::Icon::Exclamation, "Security Insufficient");
     return false;
 }
 

@@ -15,7 +15,8 @@ public:
     /// The fields, above the grid, say what the trustees belong to.
     TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName);
 
-    /// False when there is nothing yet that could have trustees; the user has then been told.
+    /// False when there is nothing yet that could have trustees, or the user may not change them; he has then
+    /// been told.
     [[nodiscard]] virtual bool ready() const = 0;
     /// What the trustees belong to, as a question names it.
     [[nodiscard]] virtual QString subject() const = 0;

@@ -130,3 +130,29 @@ TEST_F(FrmTrusteeTest, PeopleAreFilteredByCustomerAndGroupsGiveTheirMembers) {
     whenOpen("FrmPeople", [](Form& form) { QTest::keyClick(&form, Qt::Key_Escape); });
     EXPECT_TRUE(PickPeople(nullptr, PeopleMode::People).names.isEmpty());
 }
+
+TEST_F(FrmTrusteeTest, OnlyWhoSupervisesAProjectChangesItsTrustees) {
+    SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true, true, true});
+    SetProjectTrustee("READER", "P", "BRIDGE", TrusteeRights::all());
+    const auto tryEverything = [&](const QString& user) {
+        glb_strUserName = user;
+        person.answers = {ask::Answer::Yes};
+        whenOpen("frmTrustee", [](Form& form) {
+            auto* projects = form.findChild<ChoiceBox*>("lstProject");
+            projects->setText("BRIDGE");
+            Q_EMIT projects->chosen({});
+            auto* grid = form.findChild<Grid*>("grdProjectTrust");
+            const QPoint supervise = grid->viewport()->mapFromGlobal(grid->cellPlace(1, 6).center());
+            QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, supervise);
+            grid->setCurrentRow(1);
+            for (const char* key : {"DELETE", "UNLOCK"}) press(form, key);
+            if (form.isLoaded()) form.unload();
+        });
+        ShowTrustees(nullptr, {});
+        return trustees(projectTrustees("BRIDGE"));
+    };
+    EXPECT_EQ(tryEverything("ENGINEER"), "ENGINEER+edit READER+edit");
+    ASSERT_EQ(person.messages.size(), 3);
+    EXPECT_EQ(person.messages.last().text, "Insufficient rights to alter trustees");
+    EXPECT_EQ(tryEverything("READER"), "");
+}
