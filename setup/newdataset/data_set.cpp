@@ -14,6 +14,7 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "startup/data_sets.h"
+#include "startup/databases.h"
 
 using database::Type;
 
@@ -104,7 +105,8 @@ void Databases::create() {
         // The programs look for the main database's file in the server kind too.
         if (!m_set.onServer() || which == LogicalDb::Desktop ||
             (which == LogicalDb::Main && !files::exists(path)))
-            database::createFile(path);
+            database::createFile(
+                path, which == LogicalDb::Desktop ? database::Use::ThisMachine : database::Use::Shared);
         createTables(alias);
         database::Transaction whole(connection(alias));
         for (const rows::Table& table : rows::readAll("start"))
@@ -221,6 +223,19 @@ void addManager(Databases& databases, const QString& password) {
                     "True", rights.join(' ')}}});
 }
 
+void markVersion(Databases& databases) {
+    databases.insert("CRVDB", "DATASETVERSION", {"VERSION"}, {schema::version()});
+}
+
+bool isCurrent(Databases& databases) {
+    try {
+        return databases.connection("CRVDB").value("SELECT [VERSION] FROM [DATASETVERSION]") ==
+               schema::version();
+    } catch (const Failure&) {
+        return false;
+    }
+}
+
 void offerDataSet(Databases& databases, const DataSet& set) {
     const DataSetRecord row = record(set);
     const auto code = [](const QString& character) { return QString::number(character[0].unicode()); };
@@ -230,6 +245,8 @@ void offerDataSet(Databases& databases, const DataSet& set) {
          "SHOWERRORS", "WILDCARD", "NUMWILDCARD", "DATEFORMAT"},
         {set.name, row.CENTRALPATH, row.DATAPATH, row.PRODUCTTYPE, row.TEMP, row.REMDRIVE, row.DATABASE,
          row.PROVIDER, "", code(row.wildcard), code(row.numWildcard), row.DATEFORMAT});
+    if (!protectStoredPasswords(databases.connection("DESKTOP")))
+        throw Failure("The desktop database holds a password, and can't be kept from other accounts");
 }
 
 void chooseDataSet(const DataSet& set) {

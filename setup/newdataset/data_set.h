@@ -53,6 +53,9 @@ void createFolders(const DataSet& set);
 void findApplications(Databases& databases);
 /// The user who may do everything.
 void addManager(Databases& databases, const QString& password);
+/// The last step of making a data set, and whether one was made whole with the present schema.
+void markVersion(Databases& databases);
+[[nodiscard]] bool isCurrent(Databases& databases);
 /// Adds the data set to those that the log-on offers.
 void offerDataSet(Databases& databases, const DataSet& set);
 /// Lets this workstation start with it.

@@ -26,6 +26,7 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     writeCentralFiles(set);
     addManager(databases, password);
     if (sample) fillSample(databases, set, project);
+    markVersion(databases);
     offerDataSet(databases, set);
 }
 
@@ -63,8 +64,15 @@ int main(int argc, char** argv) {
     options.addOptions({{"folder", "Where it goes.", "folder", "C:\\Vellumark"},
                         {"name", "What the log-on window calls it.", "name", "Documents"},
                         {"server", "Keeps its databases on a server.", "connection string"},
+                        {"check", "Makes nothing; ends with 0 if the data set there has the present schema."},
                         {"sample", "Fills it with an office's documents, for people to try."}});
     options.process(program);
+    if (options.isSet("check")) {
+        DataSet set = DataSet::in(options.value("folder"), {});
+        set.server = options.value("server");
+        Databases databases(set);
+        return isCurrent(databases) ? 0 : 1;
+    }
     try {
         run(options);
     } catch (const Failure& failure) {

@@ -1,5 +1,6 @@
 #include "newdataset/schema.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QFile>
 #include <QRegularExpression>
@@ -73,4 +74,17 @@ QList<schema::Table> schema::tables() {
         all += parse(QString::fromUtf8(source.readAll()));
     }
     return all;
+}
+
+QString schema::version() {
+    QStringList lines;
+    for (const Table& table : tables())
+        for (const database::Column& column : table.columns)
+            lines.append(QString("%1 %2 %3 %4 %5")
+                             .arg(table.databases.join(','), table.name, column.name)
+                             .arg(int(column.type))
+                             .arg(column.width));
+    lines.sort();
+    return QString::fromLatin1(
+        QCryptographicHash::hash(lines.join('\n').toUtf8(), QCryptographicHash::Sha1).toHex());
 }

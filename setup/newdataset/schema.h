@@ -17,6 +17,8 @@ struct Table {
 
 /// The tables of all files.
 [[nodiscard]] QList<Table> tables();
+/// Differs as soon as a table or a column does.
+[[nodiscard]] QString version();
 /// Reads such a text; a Failure names the line that it can't read.
 [[nodiscard]] QList<Table> parse(const QString& text);
 

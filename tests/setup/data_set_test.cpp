@@ -1,6 +1,7 @@
 #include "support/data_set.h"
 
 #include <gtest/gtest.h>
+#include <QProcess>
 
 #include "newdataset/schema.h"
 #include "platform/files/files.h"
@@ -71,4 +72,36 @@ TEST(Schema, DescribesTablesColumnsAndIndexes) {
 
     for (const char* wrong : {"T\n  A  number\n", "T\n  A  text\n", "T\n  A text 5\n", "  A  text 5\n"})
         EXPECT_ANY_THROW((void)schema::parse(wrong)) << wrong;
+}
+
+TEST(DataSetFiles, AreOpenToOtherProgramsAndSafeOnAShare) {
+    const TestDataSet data;
+    const auto answer = [](LogicalDb which, const QString& statements) {
+        QProcess tool;
+        tool.start("sqlite3", {files::native(databaseFile(which)), statements});
+        tool.waitForFinished();
+        return QString::fromUtf8(tool.readAllStandardOutput() + tool.readAllStandardError()).simplified();
+    };
+    EXPECT_EQ(answer(LogicalDb::Main,
+                     "UPDATE NEWMAIN SET DWGNO = 'Ä-1' WHERE DWGNO = 'br-300-a'; SELECT changes();"
+                     "PRAGMA integrity_check; PRAGMA journal_mode"),
+              "1 ok delete");
+    EXPECT_EQ(BorrowedTable("NEWMAIN")->value("SELECT count(*) FROM [NEWMAIN] WHERE [DWGNO] LIKE 'ä-1'"), 1);
+    EXPECT_EQ(answer(LogicalDb::Desktop, "PRAGMA journal_mode"), "wal");
+
+    // As an earlier version made it.
+    EXPECT_EQ(answer(LogicalDb::Log, "PRAGMA journal_mode = WAL"), "wal");
+    EXPECT_EQ(BorrowedTable("LOGTBL", "LOG")->value("PRAGMA journal_mode"), "delete");
+}
+
+TEST(DataSetFiles, AreCurrentOnlyWhenMadeWholeWithThisSchema) {
+    TestDataSet data;
+    EXPECT_FALSE(isCurrent(data.databases));
+    markVersion(data.databases);
+    EXPECT_TRUE(isCurrent(data.databases));
+    for (const char* earlier :
+         {"UPDATE [DATASETVERSION] SET [VERSION] = '1'", "DROP TABLE [DATASETVERSION]"}) {
+        data.databases.connection("CRVDB").execute(earlier);
+        EXPECT_FALSE(isCurrent(data.databases));
+    }
 }
