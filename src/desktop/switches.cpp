@@ -7,6 +7,7 @@
 
 std::optional<desk::Switch> desk::switchOf(const QString& name) {
     UserDeskSettings& user = glb_UserDeskSettings;
+    static bool subItemTools = true;  // governs no button, and isn't kept
     static const QHash<QString, Switch> switches = {
         {"mnuDesktopAutoView", {&user.AutoView}},
         {"mnuDesktopDetail", {&user.simpledesktop, true}},
@@ -16,6 +17,7 @@ std::optional<desk::Switch> desk::switchOf(const QString& name) {
         {"mnuWhereUsed", {&user.showwhereused}},
         {"mnuShowWhereRef", {&user.showwhereref}},
         {"mnuToolsKey", {&user.ToolKey}},
+        {"mnuToolsSubItem", {&subItemTools}},
         {"mnuToolsUser", {&user.ToolUser}},
         {"mnuToolsUtility", {&user.ToolUtility}},
         {"mnuToolsOther", {&user.ToolOther}},

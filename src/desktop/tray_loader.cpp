@@ -135,7 +135,7 @@ std::optional<QList<Entry>> wanted(const QList<Entry>& entries, Loading& loading
 
 bool stops(Loading& loading) {
     if (!glbInterrupt) return false;
-    glbInterrupt = loading.ask({.text = "Are you sure you wish to glbInterrupt the load",
+    glbInterrupt = loading.ask({.text = "Are you sure you wish to interrupt the load",
                                 .icon = ask::Icon::Question,
                                 .buttons = ask::Buttons::YesNo}) == ask::Answer::Yes;
     return glbInterrupt;

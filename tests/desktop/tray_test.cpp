@@ -220,7 +220,7 @@ TEST_F(Tray, StopsWhenThePersonMeansIt) {
         EXPECT_EQ(rows, documents);
     }
     ASSERT_EQ(person.messages.size(), 2);
-    EXPECT_EQ(person.messages[0].text, "Are you sure you wish to glbInterrupt the load");
+    EXPECT_EQ(person.messages[0].text, "Are you sure you wish to interrupt the load");
     EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 1500);
 }
 

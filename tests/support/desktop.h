@@ -55,7 +55,10 @@ protected:
         panel.load();
         DeskGrid& grid = panel.grid();
         for (int row = grid.firstRow(); row <= grid.lastRow(); ++row)
-            if (grid.documentAt(row) == key) grid.setCurrentRow(row);
+            if (grid.documentAt(row) == key) {
+                grid.setCurrentRow(row);
+                Q_EMIT grid.cellClicked(row, DeskColumns::Configured);
+            }
         ASSERT_TRUE(CurrentDocument::is(key)) << number.toStdString();
     }
 

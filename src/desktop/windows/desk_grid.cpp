@@ -44,6 +44,9 @@ void DeskGrid::setColumns(const DeskColumns& columns, const PictureList& applica
     setColumnType(Own::Select, Type::Boolean);
     setColumnPictures(Own::AppsIcon, applications);
     setColumnPictures(Own::Access, PictureList(accessPictures));
+    setPicture(0, Own::Tree, "PARTSLIST");
+    setPicture(0, Own::Select, "SELECT");
+    setPicture(0, Own::Access, "SECURITY");
     setColumnWidth(Own::Tree, outlineWidth);
     for (const int column : {Own::Select, Own::AppsIcon, Own::Access}) setColumnWidth(column, boxWidth);
     m_dwgNo = columns.dwgNo();

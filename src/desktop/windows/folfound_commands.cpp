@@ -21,6 +21,8 @@ void Folfound::addCommands() {
     m_commands.add({"Finpull", desk::rules::always, [this] { leave(); }});
     m_commands.add({"mnuDesktopDetail", desk::rules::always,
                     [this] { ShowDetailPanel(glb_UserDeskSettings.simpledesktop); }});
+    m_commands.add(
+        {"mnuToolsSubItem", desk::rules::always, [] { desk::switchOf("mnuToolsSubItem")->turn(); }});
     m_commands.add({"mnuhelpabout", desk::rules::always, mnuhelpabout});
 }
 

@@ -91,6 +91,11 @@ void CriteriaPage::hold(const CriteriaSet& criteria) {
     m_grid->setTag(criteria.name);
 }
 
+void CriteriaPage::searchMain() {
+    glb_FolfoundSettings.searchMain = true;
+    (*m_tools)["DBMAIN"].setTicked(true);
+}
+
 void CriteriaPage::begin() {
     m_grid->setFocus();
     if (m_grid->rowCount() > 0) m_grid->setCurrentCell(0, value);

@@ -17,6 +17,8 @@ public:
     void hold(const CriteriaSet& criteria);
     /// Takes the keyboard, for the first value.
     void begin();
+    /// Presses "Search Main Data".
+    void searchMain();
 
 private:
     void listen();

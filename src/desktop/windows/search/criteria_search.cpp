@@ -7,6 +7,7 @@
 #include "desktop/windows/search/criteria_page.h"
 #include "foundation/status_line.h"
 #include "register/trays.h"
+#include "startup/state.h"
 
 namespace {
 
@@ -23,6 +24,9 @@ void showCriteria(CriteriaPage& page) {
 void addCriteriaSearch(const DeskContext& desk) {
     auto* page = new CriteriaPage(desk, documentCriteria());
     Form::of<Folfound>().query().setPage(QueryPanel::Query, page);
+    QObject::connect(&Form::of<Folfound>().desk().trays(), &TabStrip::switched, page, [page] {
+        if (glb_strDeskKind.trimmed() != "MAINT") page->searchMain();
+    });
     // Without the power search, the criteria are the way to search for anything.
     desk.commands.add({"mnuSearchNewGeneral", desk::rules::always, [desk, page] {
                            if (hasPowerSearch()) return startPowerSearch(desk);
