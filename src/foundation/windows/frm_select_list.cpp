@@ -69,6 +69,8 @@ private:
 }  // namespace
 
 std::optional<QString> SelectFromList(QWidget* owner, const QString& headings, const QStringList& rows,
-                                      const QString& help) {
-    return Form::of<FrmSelectList>().select(owner, headings, rows, help);
+                                      const QString& help, const QString& title) {
+    auto& window = Form::of<FrmSelectList>();
+    if (!title.isEmpty()) window.setWindowTitle(title);
+    return window.select(owner, headings, rows, help);
 }
