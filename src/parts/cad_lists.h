@@ -1,0 +1,18 @@
+#pragma once
+
+#include "parts/side_files.h"
+
+/// Bringing the parts list of a CAD program into a sheet's own.
+
+enum class Merge { IntoList, InPlaceOfList };  ///< rows added by hand stay either way
+/// Asks about every part that the catalogue lacks and every label that holds another part, and then changes
+/// the list as a whole or, on a Failure, not at all.
+void SyncPartsList(const DocKey& sheet, const StagedParts& staged, Merge how);
+
+// Without a side file these leave the list as it is. They report their failure and answer False, and they
+// ask questions: not for use inside a transaction.
+
+/// After a check-in: the list of a drawing (.DWG) or an assembly (.ASM) takes the place of the sheet's.
+[[nodiscard]] bool takeOverPartsList(const DocRecord& document);
+/// At the user's command: whatever list lies beside the document is merged into the sheet's.
+[[nodiscard]] bool ExtractPartsList(const DocRecord& document);

@@ -1,0 +1,178 @@
+#include "parts/catalogue.h"
+
+#include "config/state.h"
+#include "foundation/rows_of.h"
+#include "foundation/schema_upkeep.h"
+#include "foundation/text.h"
+#include "foundation/user.h"
+#include "parts/lookup_tables.h"
+#include "platform/database/record_set.h"
+#include "register/read.h"
+
+namespace {
+
+QString allColumns() {
+    QStringList columns;
+    for (const PartField& field : partFields()) columns.append(database::Connection::quoted(field.column));
+    return columns.join(',');
+}
+
+/// Of a row that has allColumns().
+PartRec partOf(const database::Reader& row) {
+    PartRec part;
+    int column = 0;
+    for (const PartField& field : partFields())
+        part.*field.member = fnSafeTrim(row.text(column++)).left(field.width);
+    return part;
+}
+
+std::optional<PartRec> readFrom(const QString& source, const QString& partNo) {
+    const QList<PartRec> found = findParts(columnIs("PARTNO", partNo), source);
+    return found.isEmpty() ? std::nullopt : std::optional(found.first());
+}
+
+/// Blanks in front belong to the values of the site's own fields.
+QString storedValue(const PartRec& part, const PartField& field) {
+    const QString text = (part.*field.member).left(field.width), trimmed = fnSafeTrim(text);
+    if (trimmed.isEmpty() || !field.column.startsWith("USER")) return trimmed;
+    return text.left(text.indexOf(trimmed) + trimmed.size());
+}
+
+/// False when a part has the number and may not be replaced.
+bool store(const PartRec& part, const QString& source, bool replace) {
+    const QString partNo = storedPartNo(part.PartNo);
+    if (partNo.isEmpty()) throw Failure("A part needs a number", failures::invalidArgument);
+    const BorrowedTable table("PARTS", partsAlias(source));
+    database::Transaction whole(*table);
+    database::RecordSet rows(*table, table.name(), "[PARTNO] = ?", {partNo});
+    const bool isNew = rows.count() == 0;
+    if (isNew) {
+        rows.add();
+        rows.set(u"PARTNO", partNo);
+    }
+    if (isNew || replace) {
+        for (const PartField& field : partFields().subspan(1)) rows.set(field.column, storedValue(part, field));
+        rows.update();
+    }
+    whole.commit();
+    return isNew || replace;
+}
+
+bool archiveAnswers() {
+    return glb_ServerSettings.MapDwgToPartno && DoesTableExist("ARCHDB", "PARTS");
+}
+
+}  // namespace
+
+QString partsAlias(const QString& source) {
+    return registerKey(fnSafeTrim(source)) == "ARCH" ? "ARCHDB" : "PARTSDB";
+}
+
+QList<PartRec> findParts(const Condition& wanted, const QString& source) {
+    const BorrowedTable table("PARTS", partsAlias(source));
+    auto row = table->read("SELECT " + allColumns() + " FROM " + table.quoted() +
+                               (wanted.isEmpty() ? QString() : " WHERE " + wanted.text) + " ORDER BY [PARTNO]",
+                           wanted.values);
+    QList<PartRec> parts;
+    while (row.next()) parts.append(partOf(row));
+    return parts;
+}
+
+Condition partsLike(const PartRec& pattern) {
+    Condition all;
+    for (const PartField& field : partFields()) {
+        const QString value = fnSafeTrim(pattern.*field.member);
+        if (value.isEmpty()) continue;
+        if (partChoices(field.column))
+            all = all && columnIs(field.column, value);
+        else
+            all = all && columnFits(field.column, field.column.startsWith("USER") ? value : '*' + value + '*');
+    }
+    return all;
+}
+
+std::optional<PartRec> ReadPartRec(const QString& partNo) {
+    const QString number = fnSafeTrim(partNo);
+    if (number.isEmpty()) return {};
+    if (auto part = readFrom("MAIN", number)) return part;
+    return archiveAnswers() ? readFrom("ARCH", number) : std::nullopt;
+}
+
+QHash<QString, PartRec> readParts(const QStringList& partNos) {
+    QHash<QString, PartRec> parts;
+    const auto take = [&](const database::Reader& row) { parts.insert(matchKey(row.text(0)), partOf(row)); };
+    rowsOf(BorrowedTable("PARTS", "PARTSDB"), allColumns(), "PARTNO", partNos, take);
+    QStringList missing = partNos;
+    missing.removeIf([&](const QString& partNo) { return parts.contains(matchKey(partNo)); });
+    if (!missing.isEmpty() && archiveAnswers())
+        rowsOf(BorrowedTable("PARTS", "ARCHDB"), allColumns(), "PARTNO", missing, take);
+    return parts;
+}
+
+bool ReadCurrentPart(const QString& partNo) {
+    const QString number = fnSafeTrim(partNo);
+    if (number.isEmpty()) {
+        glb_CurrentPart = {};
+        return false;
+    }
+    const auto part = readFrom("MAIN", number);
+    if (part) glb_CurrentPart = *part;
+    return part.has_value();
+}
+
+bool fnDoesPartExist(const QString& partNo) {
+    const QString number = fnSafeTrim(partNo);
+    return !number.isEmpty() && readFrom("MAIN", number);
+}
+
+void WritePartRec(const PartRec& part, const QString& source) {
+    store(part, source, true);
+}
+
+bool fnSavePart(PartRec& part, const QString& source) {
+    for (QString* value : {&part.SupplierID, &part.Material, &part.Colour})
+        *value = fnSafeTrim(*value).isEmpty() ? notSpecified : fnSafeTrim(*value);
+    for (const QString& required : {part.PartNo, part.DESC, part.Group})
+        if (fnSafeTrim(required).isEmpty()) return false;
+    AddPartGroup(storedValue(part, *partField("GROUP")), "Auto created group", {}, false);
+    WritePartRec(part, source);
+    return true;
+}
+
+NewPart addNewPart(const PartRec& part) {
+    if (!glb_blnSecCreatePart) return NewPart::NotAllowed;
+    if (storedPartNo(part.PartNo).isEmpty()) return NewPart::NoNumber;
+    return store(part, "MAIN", false) ? NewPart::Added : NewPart::Exists;
+}
+
+void PartDupe(const QString& partNo, const QString& newPartNo) {
+    auto part = ReadPartRec(partNo);
+    if (!part) return;
+    part->PartNo = newPartNo;
+    WritePartRec(*part);
+}
+
+bool ArchivePart(const QString& partNo) {
+    auto part = readFrom("MAIN", fnSafeTrim(partNo));
+    if (!part || !fnSavePart(*part, "ARCH")) return false;
+    const BorrowedTable table("PARTS", "PARTSDB");
+    return table->execute("DELETE FROM " + table.quoted() + " WHERE [PARTNO] = ?", {part->PartNo}) > 0;
+}
+
+void AddPartGroup(const QString& name, const QString& description, const QString& prefix, bool overwrite) {
+    const BorrowedTable table("GROUPTBL", "PARTSDB");
+    database::RecordSet rows(*table, table.name(), "[GroupName] = ?", {name});
+    if (rows.count() > 0 && !overwrite) return;
+    if (rows.count() == 0) {
+        rows.add();
+        rows.set(u"GroupName", name);
+    }
+    rows.set({{u"GroupDesc", description}, {u"Gpfix", prefix.isEmpty() ? "  " : prefix}});
+    rows.update();
+}
+
+QString GetPartUnit(const QString& code) {
+    const BorrowedTable table("UNITTBL", "PARTSDB");
+    auto row = table->read("SELECT [Unit] FROM " + table.quoted() + " WHERE [Unitcode] = ?", {fnSafeTrim(code)});
+    return row.next() ? row.text(0) : "0";
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QHash>
+#include <optional>
+
+#include "desktop/search/condition.h"
+#include "parts/part.h"
+
+/// The parts catalogue, and the archive's copy of it. Nothing here shows a box, so all of it may be called
+/// inside a transaction; a database that fails is a Failure.
+
+/// Where parts are numbered like their drawings, one that has been archived is found too.
+[[nodiscard]] std::optional<PartRec> ReadPartRec(const QString& partNo);
+/// Makes a part of the catalogue the current one. An empty number clears it; an unknown one leaves it.
+bool ReadCurrentPart(const QString& partNo);
+/// In the catalogue itself, whatever the archive has.
+[[nodiscard]] bool fnDoesPartExist(const QString& partNo);
+/// Those that fit, in the order of their numbers.
+[[nodiscard]] QList<PartRec> findParts(const Condition& wanted, const QString& source = "MAIN");
+/// What the filled fields of a pattern ask for: number, description and notes hold the text anywhere, the
+/// site's own fields fit it with its wildcards, and the others equal it.
+[[nodiscard]] Condition partsLike(const PartRec& pattern);
+/// Many parts in a few statements, by the matchKey() of their numbers. Unknown ones are left out.
+[[nodiscard]] QHash<QString, PartRec> readParts(const QStringList& partNos);
+
+/// Adds the part, or rewrites the one of its number, as it is.
+void WritePartRec(const PartRec& part, const QString& source = "MAIN");
+/// The same with checks: a missing supplier, material or colour becomes "N/S", in the record too, and a new
+/// group is added. False, and nothing is written, without number, description or group.
+[[nodiscard]] bool fnSavePart(PartRec& part, const QString& source = "MAIN");
+
+enum class NewPart { Added, Exists, NoNumber, NotAllowed };
+/// Adds a part as it is for a user who may create parts. One that has its number stays untouched.
+[[nodiscard]] NewPart addNewPart(const PartRec& part);
+
+/// Gives the next revision of a drawing a copy of its part. Nothing happens for an unknown part.
+void PartDupe(const QString& partNo, const QString& newPartNo);
+/// Moves a part to the archive; it leaves the catalogue only once it is there. False when it wasn't moved.
+[[nodiscard]] bool ArchivePart(const QString& partNo);
+
+void AddPartGroup(const QString& name, const QString& description, const QString& prefix, bool overwrite);
+/// "0" for an unknown code.
+[[nodiscard]] QString GetPartUnit(const QString& code);
+
+/// The database that holds the parts and parts lists of a register's documents.
+[[nodiscard]] QString partsAlias(const QString& source);

@@ -1,0 +1,154 @@
+#include "parts/lists.h"
+
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "foundation/schema_upkeep.h"
+#include "parts/catalogue.h"
+#include "platform/database/record_set.h"
+#include "register/read.h"
+
+namespace {
+
+const QString listTable = "PARTSLISTBL";
+
+/// The stored rows of one sheet.
+class SheetList {
+public:
+    explicit SheetList(const DocKey& sheet)
+        : m_number(fnSafeTrim(sheet.DWGNO)),
+          m_sheet(fnSafeTrim(sheet.SHEETNO)),
+          m_table(listTable, partsAlias(sheet.DBSOURCE)),
+          m_rows(*m_table, m_table.name(), "[Dwgno] = ? AND [Sheetno] = ?", {m_number, m_sheet}, "[Dwlabel]") {}
+
+    [[nodiscard]] QList<PartsListRow> all() {
+        QList<PartsListRow> rows;
+        for (int row = 0; row < m_rows.count(); ++row) rows.append(goTo(row));
+        return rows;
+    }
+
+    /// Makes the first row that fits the current one.
+    [[nodiscard]] bool find(const std::function<bool(const PartsListRow&)>& fits) {
+        for (int row = 0; row < m_rows.count(); ++row)
+            if (fits(goTo(row))) return true;
+        return false;
+    }
+    void change(const QString& partNo, qint32 quantity) {
+        m_rows.set({{u"PartNo", partNo}, {u"Quantity", quantity}});
+        m_rows.update();
+    }
+    void remove() { m_rows.remove(); }
+
+    void add(const PartsListRow& row) {
+        m_table->execute("INSERT INTO " + m_table.quoted() +
+                             " ([Dwgno],[Sheetno],[PartNo],[Quantity],[Dwlabel]) VALUES (?,?,?,?,?)",
+                         {m_number, m_sheet, row.partNo, row.quantity, row.label});
+    }
+
+    /// All or none. Rows that an earlier attempt has left here count as added.
+    void addMissing(const QList<PartsListRow>& rows) {
+        QList<PartsListRow> present = all();
+        database::Transaction whole(*m_table);
+        for (const PartsListRow& row : rows)
+            if (!present.removeOne(row)) add(row);
+        whole.commit();
+    }
+
+    /// All or none, and only among the rows that were read.
+    void removeAll(bool keepHandMade) {
+        database::Transaction whole(*m_table);
+        for (int row = m_rows.count() - 1; row >= 0; --row)
+            if (!(goTo(row).addedByHand() && keepHandMade)) m_rows.remove();
+        whole.commit();
+    }
+
+private:
+    PartsListRow goTo(int row) {
+        m_rows.go(row);
+        return {fnSafeTrim(m_rows.text(u"PartNo")), fnSafeTrim(m_rows.text(u"Dwlabel")),
+                m_rows.value(u"Quantity").toInt()};
+    }
+
+    QString m_number, m_sheet;
+    BorrowedTable m_table;
+    database::RecordSet m_rows;
+};
+
+bool isRow(const PartsListRow& row, const PartsListRow& wanted, ListAction action) {
+    if (!values::same(row.label, fnSafeTrim(wanted.label))) return false;
+    if (action == ListAction::Replace) return true;
+    return values::same(row.partNo, fnSafeTrim(wanted.partNo)) &&
+           (action == ListAction::Inc || row.quantity == wanted.quantity);
+}
+
+bool reported(const std::function<void()>& step) {
+    return attempt("An error occured\r\n", step, ask::Icon::Critical, "Vellumark Error");
+}
+
+}  // namespace
+
+QList<PartsListRow> GetPartsListRows(const DocKey& sheet) {
+    DocKey key = sheet;
+    if (key.DBSOURCE.isEmpty()) key.DBSOURCE = FindDocRegister(key.DWGNO, key.SHEETNO);
+    return SheetList(key).all();
+}
+
+bool fnHasPartsList(const QString& number) {
+    if (fnSafeTrim(number).isEmpty()) return false;
+    const BorrowedTable table(listTable, "PARTSDB");
+    return table->read("SELECT [Dwgno] FROM " + table.quoted() + " WHERE [Dwgno] = ?", {fnSafeTrim(number)})
+        .next();
+}
+
+bool UpdatePartsListRow(const DocKey& sheet, const PartsListRow& row, ListAction action) {
+    SheetList list(sheet);
+    if (action == ListAction::New) {
+        list.add(row);
+        return true;
+    }
+    if (!list.find([&](const PartsListRow& one) { return isRow(one, row, action); })) return false;
+    if (action != ListAction::Del) {
+        list.change(row.partNo, row.quantity);
+        return true;
+    }
+    list.remove();
+    ask::message("Part number " + row.partNo + "\r\nRemoved from Partslist", ask::Icon::Information,
+                 "Confirmation");
+    return true;
+}
+
+bool setPartsListQuantity(const DocKey& sheet, const PartsListRow& chosen, qint32 quantity) {
+    SheetList list(sheet);
+    if (!list.find([&](const PartsListRow& one) { return isRow(one, chosen, ListAction::Del); })) return false;
+    list.change(fnSafeTrim(chosen.partNo), quantity);
+    return true;
+}
+
+void ClearSheetPartsList(const DocKey& sheet) {
+    SheetList(sheet).removeAll(true);
+}
+
+bool ArchivePartsList(const QString& number, const QString& sheet) {
+    const auto needTable = [] {
+        if (!DoesTableExist("ARCHDB", listTable))
+            throw Failure("The table " + listTable + " is missing from the Archive Database");
+    };
+    std::optional<SheetList> list;
+    QList<PartsListRow> rows;
+    if (!reported([&] { rows = list.emplace(DocKey{number, sheet, "MAIN"}).all(); })) return false;
+    if (rows.isEmpty()) return true;
+    return attempt({}, needTable, ask::Icon::Exclamation) && reported([&] {
+               SheetList({number, sheet, "ARCH"}).addMissing(rows);
+               list->removeAll(false);
+           });
+}
+
+bool CopyPartsListToNewRev(const QString& number, const QString& newNumber, const QString& sheet) {
+    return reported([&] {
+        const QList<PartsListRow> rows = SheetList({number, sheet, "MAIN"}).all();
+        SheetList({newNumber, sheet, "MAIN"}).addMissing(rows);
+    });
+}
+
+bool DeletePartsList(const QString& number, const QString& sheet) {
+    return reported([&] { SheetList({number, sheet, "MAIN"}).removeAll(false); });
+}

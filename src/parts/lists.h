@@ -1,0 +1,44 @@
+#pragma once
+
+#include "foundation/text.h"
+
+/// The parts lists of document sheets. Those of archived documents lie in the archive, all others in the
+/// parts database.
+
+struct PartsListRow {
+    QString partNo, label;
+    qint32 quantity = 0;
+
+    /// Such rows outlast an import from the drawing.
+    [[nodiscard]] bool addedByHand() const { return label.startsWith("ND", Qt::CaseInsensitive); }
+    bool operator==(const PartsListRow&) const = default;
+};
+
+// A database that fails is a Failure here.
+
+/// In the order of their labels. A key without a register is looked for.
+[[nodiscard]] QList<PartsListRow> GetPartsListRows(const DocKey& sheet);
+/// Whether any sheet of the document has a list outside the archive.
+[[nodiscard]] bool fnHasPartsList(const QString& number);
+
+enum class ListAction {
+    New,
+    Replace,  ///< the row of this label gets the part and the quantity
+    Inc,      ///< the row of this label and part gets the quantity
+    Del       ///< the row of this label, part and quantity goes, and the person is told
+};
+/// Changes one row. False when the sheet has no such row.
+[[nodiscard]] bool UpdatePartsListRow(const DocKey& sheet, const PartsListRow& row, ListAction action);
+/// For a row that somebody has chosen, among others of its part and label. False when it is there no more.
+[[nodiscard]] bool setPartsListQuantity(const DocKey& sheet, const PartsListRow& chosen, qint32 quantity);
+/// Deletes all rows but those added by hand.
+void ClearSheetPartsList(const DocKey& sheet);
+
+// These report their failure and answer False; inside a transaction they throw it on. Repeating one that
+// was broken off doubles no row.
+
+/// Moves a sheet's rows to the archive. None is deleted before all of them are there.
+[[nodiscard]] bool ArchivePartsList(const QString& number, const QString& sheet);
+[[nodiscard]] bool CopyPartsListToNewRev(const QString& number, const QString& newNumber, const QString& sheet);
+/// Deletes a sheet's whole list from the parts database.
+[[nodiscard]] bool DeletePartsList(const QString& number, const QString& sheet);

@@ -1,0 +1,69 @@
+#include "parts/part.h"
+
+#include "foundation/text.h"
+#include "platform/ask/ask.h"
+#include "platform/files/lines.h"
+
+PartRec glb_CurrentPart;
+
+namespace {
+
+const PartField* knownField(const QString& name) {
+    const PartField* field = partField(name);
+    if (!field) ask::message("Part Field : " + name + "\t Not Found", ask::Icon::Exclamation);
+    return field;
+}
+
+}  // namespace
+
+std::span<const PartField> partFields() {
+    static const PartField fields[] = {
+        {"PARTNO", "PARTNO", 25, &PartRec::PartNo},
+        {"DESC", "PARTDESC", 50, &PartRec::DESC},
+        {"SUPPLIERID", "PARTSUPPLIER", 10, &PartRec::SupplierID},
+        {"MATERIAL", "PARTMATERIAL", 25, &PartRec::Material},
+        {"COLOUR", "PARTCOLOUR", 15, &PartRec::Colour},
+        {"UNITCODE", "PARTUNITCODE", 50, &PartRec::Unitcode},
+        {"NOTES", "PARTNOTES", 100, &PartRec::Notes},
+        {"GROUP", "PARTGROUP", 20, &PartRec::Group},
+        {"USER1", "PARTUSER1", 50, &PartRec::User1},
+        {"USER2", "PARTUSER2", 50, &PartRec::User2},
+        {"USER3", "PARTUSER3", 50, &PartRec::User3},
+        {"USER4", "PARTUSER4", 50, &PartRec::User4},
+        {"USER5", "PARTUSER5", 50, &PartRec::User5},
+        {"USER6", "PARTUSER6", 50, &PartRec::User6},
+        {"USER7", "PARTUSER7", 50, &PartRec::User7},
+        {"USER8", "PARTUSER8", 50, &PartRec::User8},
+        {"USER9", "PARTUSER9", 50, &PartRec::User9},
+        {"USER10", "PARTUSER10", 50, &PartRec::User10},
+    };
+    return fields;
+}
+
+const PartField* partField(const QString& name) {
+    for (const PartField& field : partFields())
+        if (name == field.column || name == field.key) return &field;
+    return nullptr;
+}
+
+QString storedPartNo(const QString& partNo) {
+    return fnSafeTrim(fnSafeTrim(partNo).left(partFields().front().width));
+}
+
+void SetPartFieldValue(PartRec& part, const QString& name, const QString& value) {
+    if (const PartField* field = knownField(name)) part.*field->member = value.left(field->width);
+}
+
+void SetPartFieldValue(PartRec& part, const QString& name, const PartRec& source) {
+    if (const PartField* field = knownField(name)) part.*field->member = source.*field->member;
+}
+
+PartRec partOfBytes(const QByteArray& bytes) {
+    PartRec part;
+    qsizetype start = 0;
+    for (const PartField& field : partFields()) {
+        part.*field.member = fnSafeTrim(files::fromWindows1252(bytes.mid(start, field.width)));
+        start += field.width;
+    }
+    return part;
+}

@@ -1,0 +1,115 @@
+#include "parts/part_properties.h"
+
+#include <QMap>
+
+#include "config/state.h"
+#include "docfiles/numbering.h"
+#include "foundation/db_access.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "parts/catalogue.h"
+#include "parts/lookup_tables.h"
+#include "parts/parts_desk.h"
+#include "parts/services.h"
+
+namespace {
+
+const QString title = "Vellumark Parts";
+
+bool allowed(bool right) {
+    if (!right) ask::message("You do not have the rights to do this", ask::Icon::Information);
+    return right;
+}
+
+void showWindow(const PartRec& part) {
+    if (auto* window = provided<PartPropertiesWindow>()) window->show(part);
+}
+
+/// Empty when there is none.
+QString askForNumber() {
+    if (!glb_ServerSettings.MapDwgToPartno && !glb_ServerSettings.MapShortDwgToPartno)
+        return storedPartNo(ask::input({"Please enter new part Number", title}).value_or(QString()));
+    DocRecord numbered;
+    const QString number = NumberDocument(numbered, NumberFor::Part) ? storedPartNo(numbered.PARTNO) : QString();
+    if (number.isEmpty())
+        ask::message("Vellumark was unable to find a new part number", ask::Icon::Exclamation, title);
+    return number;
+}
+
+}  // namespace
+
+QList<PartFieldDef> partFieldDefs() {
+    const BorrowedTable table("PARTDEF", "PARTSDB");
+    auto row = table->read("SELECT [PField],[Label],[Type],[Table],[SEARCH],[Required],[ORDER] FROM " +
+                           table.quoted() + " WHERE [ENABLED] <> 0");
+    const auto text = [&](int column) { return fnSafeTrim(row.text(column)); };
+    QList<PartFieldDef> definitions;
+    while (row.next())
+        definitions.append(
+            {text(0), text(1), text(2), text(3), row.boolean(4), row.boolean(5), int(row.integer(6))});
+    std::ranges::stable_sort(definitions, {}, &PartFieldDef::ORDER);
+    return definitions;
+}
+
+PropertySheet partProperties(const PartRec& part) {
+    QMap<int, Property> places;  // of two fields in one place, the later is shown
+    for (const PartFieldDef& definition : partFieldDefs()) {
+        Property row{.label = definition.Label, .type = definition.Type, .locked = true};
+        if (const PartField* field = partField(definition.PField)) {
+            row.key = field->key;
+            row.value = fnSafeTrim(part.*field->member);
+            row.choices = partChoices(field->column);
+            row.alsoTyped = field->column == "GROUP";  // saving adds a new one
+            row.required = definition.Required;
+            row.locked = field->column == "PARTNO";
+            row.length = field->width;
+        }
+        places.insert(definition.ORDER, row);
+    }
+    return places.values();
+}
+
+bool saveEditedPart(PartRec& part) {
+    bool saved = false;
+    const auto save = [&] {
+        const bool exists = fnDoesPartExist(storedPartNo(part.PartNo));
+        if (!allowed(exists ? glb_blnSecEditPart : glb_blnSecCreatePart)) return;
+        saved = fnSavePart(part);
+        if (!saved)
+            ask::message("A part needs a number, a description and a group", ask::Icon::Exclamation, title);
+    };
+    attempt("fnSavePart:", save, ask::Icon::Exclamation);
+    if (!saved) return false;
+    attempt("AddToPartSearch:", [&] {
+        AddToPartSearch(storedPartNo(part.PartNo));
+        if (auto* display = provided<PartsDisplay>()) display->partSaved(storedPartNo(part.PartNo));
+    });
+    return true;
+}
+
+void ShowPartProperties(const QString& partNo, const QString& description) {
+    if (fnSafeTrim(partNo).isEmpty()) return;
+    if (const auto part = ReadPartRec(partNo)) return showWindow(*part);
+    if (!allowed(glb_blnSecCreatePart)) return;
+    PartRec part{.PartNo = storedPartNo(partNo)};
+    SetPartFieldValue(part, "DESC", fnSafeTrim(description));
+    showWindow(part);
+}
+
+bool createPartNumbered(const QString& partNo) {
+    if (!allowed(glb_blnSecCreatePart)) return false;
+    const QString number = storedPartNo(partNo);
+    if (fnDoesPartExist(number)) {
+        ask::message("Part already exists", ask::Icon::Critical, title);
+        return false;
+    }
+    showWindow({.PartNo = number});
+    return fnDoesPartExist(number);
+}
+
+QString CreateNewPart() {
+    if (!allowed(glb_blnSecCreatePart)) return {};
+    const QString number = askForNumber();
+    return !number.isEmpty() && createPartNumbered(number) ? number : QString();
+}

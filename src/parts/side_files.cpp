@@ -1,0 +1,139 @@
+#include "parts/side_files.h"
+
+#include <QScopeGuard>
+
+#include "docfiles/numbers.h"
+#include "foundation/please_wait.h"
+#include "platform/ask/ask.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+std::optional<QStringList> linesOf(const DocRecord& document, const char* extension) {
+    const QString base = fnSafeTrim(document.FILEDESC);
+    if (base.isEmpty() || !files::exists(base + extension)) return {};
+    return files::readLines(base + extension);
+}
+
+QList<PartsListRow> ploRecords(QStringList lines) {
+    lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
+    auto reader = files::ValueReader::ofText(lines.join("\r\n"));
+    QList<PartsListRow> records;
+    while (!reader.atEnd()) {
+        const QString label = reader.next().trimmed();
+        const QString partNo = reader.next().trimmed();
+        records.append({partNo, label, values::toInt16(values::number(reader.next()))});
+    }
+    return records;
+}
+
+void StageExtractedRow(StagedParts& staged, const DocRecord& document, const PartsListRow& row) {
+    if (!row.partNo.isEmpty()) return StagePartsListRow(staged, row);
+    ask::message("The file referred to as " + fnSafeTrim(document.DWGNO) + " Sh." +
+                     fnSafeTrim(document.SHEETNO) + "\r\nDoes not have a part number. It is being ignored",
+                 ask::Icon::Information);
+}
+
+/// Records of fields that each end in a tab. Text behind the last tab begins the next record's first field,
+/// and a field that a record doesn't reach keeps its value.
+QList<QStringList> tabbedRecords(const QStringList& lines) {
+    constexpr int headings = 4, kept = 3;
+    QList<QStringList> records;
+    QStringList fields(kept);
+    QString unfinished;
+    for (const QString& line : lines.mid(headings)) {
+        for (const QString& item : line.split(',')) {
+            QStringList texts = (unfinished + item).split('\t');
+            unfinished = texts.takeLast();
+            // An empty line would otherwise count the record before it twice.
+            if (texts.isEmpty()) continue;
+            for (int i = 0; i < kept && i < texts.size(); ++i) fields[i] = texts[i].trimmed();
+            records.append(fields);
+        }
+    }
+    return records;
+}
+
+/// The second occurrence of a file in an assembly is written "BOLT.PAR:2".
+QString componentPath(QString line) {
+    const qsizetype colon = line.indexOf(':');
+    if (line.size() <= 2 || colon < 0 || colon == 1) return line;
+    line.chop(2);
+    if (line.endsWith(':')) line.chop(1);  // from the tenth on
+    return line.endsWith('/') ? line.chopped(1).toUpper() : line;
+}
+
+}  // namespace
+
+void StagePartsListRow(StagedParts& staged, const PartsListRow& row) {
+    const QString partNo = row.partNo.trimmed(), label = row.label.trimmed();
+    for (PartsListRow& there : staged) {
+        if (!values::same(there.partNo, partNo)) continue;
+        there.quantity = values::toInt32(double(there.quantity) + row.quantity);
+        if (!label.contains('-') && !label.contains('/')) there.label = label;
+        return;
+    }
+    staged.append({partNo, label, row.quantity});
+}
+
+std::optional<StagedParts> ReadPloFile(const DocRecord& document) {
+    const auto lines = linesOf(document, ".PLO");
+    if (!lines) return {};
+    StagedParts staged;
+    for (const PartsListRow& record : ploRecords(*lines)) StagePartsListRow(staged, record);
+    return staged;
+}
+
+std::optional<StagedParts> ExtractPloPartsList(const DocRecord& document) {
+    const auto lines = linesOf(document, ".PLO");
+    if (!lines) return {};
+    const QList<PartsListRow> records = ploRecords(*lines);
+    const auto labelled = [](const PartsListRow& row) { return !row.label.isEmpty() && row.label != "-"; };
+    QSet<QString> counted;
+    for (const PartsListRow& record : records)
+        if (!labelled(record)) counted.insert(record.partNo.toCaseFolded());
+    StagedParts staged;
+    for (PartsListRow record : records) {
+        if (labelled(record) && counted.contains(record.partNo.toCaseFolded())) record.quantity = 0;
+        StageExtractedRow(staged, document, record);
+    }
+    return staged;
+}
+
+std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
+    auto lines = linesOf(document, ".MPL");
+    const int partNo = lines ? 1 : 2, quantity = lines ? 2 : 1;
+    if (!lines) lines = linesOf(document, ".MPF");
+    if (!lines) return {};
+    StagedParts staged;
+    for (const QStringList& fields : tabbedRecords(*lines))
+        StageExtractedRow(staged, document,
+                          {fields[partNo], fields[0], values::toInt16(values::number(fields[quantity]))});
+    return staged;
+}
+
+bool isAssembly(const DocRecord& document) {
+    return values::same(fnSafeTrim(document.EXT), u".ASM");
+}
+
+std::optional<StagedParts> ImportSolidEdgeBom(const DocRecord& document) {
+    const auto lines = isAssembly(document) ? linesOf(document, ".SPL") : std::nullopt;
+    if (!lines) return {};
+    Displaymes("Importing Bill Of Materials From Solid Edge", "COPY");
+    const auto done = qScopeGuard([] { Displaymes({}); });
+    StagedParts staged;
+    int label = 0;
+    for (const QString& line : lines->mid(1)) {
+        const QString path = componentPath(line);
+        // The assembly lists itself, under the name of its working copy.
+        if (path.trimmed().isEmpty() || path.contains("FOLIANT")) continue;
+        const auto component = FindDocByFileName(path);
+        if (!component) continue;
+        ++label;
+        if (!fnSafeTrim(component->PARTNO).isEmpty())
+            StagePartsListRow(staged, {component->PARTNO, values::format(label, u"000"), 1});
+    }
+    return staged;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <optional>
+
+#include "parts/lists.h"
+#include "register/doc_record.h"
+
+/// The parts lists that CAD programs leave beside a document's file. Each reader gives nothing when its file
+/// isn't there; one that can't be read to its end is a Failure.
+
+/// What has been read and is still to be merged: one row for each part, in the order of first mention.
+using StagedParts = QList<PartsListRow>;
+/// Adds to the quantity of a part that is there. Its label follows, unless the new one holds a "-" or "/".
+void StagePartsListRow(StagedParts& staged, const PartsListRow& row);
+
+/// A drawing's .PLO file, each record with its quantity.
+[[nodiscard]] std::optional<StagedParts> ReadPloFile(const DocRecord& document);
+/// The same where records without a label give the quantities: labelled ones count only for a part that has
+/// no others.
+[[nodiscard]] std::optional<StagedParts> ExtractPloPartsList(const DocRecord& document);
+/// The .MPL file, or else the .MPF file.
+[[nodiscard]] std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document);
+/// An assembly's .SPL file: the parts of those components that are registered.
+[[nodiscard]] std::optional<StagedParts> ImportSolidEdgeBom(const DocRecord& document);
+
+[[nodiscard]] bool isAssembly(const DocRecord& document);
