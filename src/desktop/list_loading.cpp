@@ -29,13 +29,14 @@ ListLoading::~ListLoading() {
 std::optional<qsizetype> ListLoading::howMany(qsizetype rows) {
     const int most = glb_UserDeskSettings.Truncate;
     if (rows <= most) return rows;
-    const auto answer = ask({.text = QString("There are  %1 %2 about to load to your\r\n desktop. Truncate to %3 ?")
-                                         .arg(rows)
-                                         .arg(m_things)
-                                         .arg(most),
-                             .icon = ask::Icon::Question,
-                             .buttons = ask::Buttons::YesNoCancel,
-                             .title = "Large Number of Drawings to Load"});
+    const auto answer =
+        ask({.text = QString("There are  %1 %2 about to load to your\r\n desktop. Truncate to %3 ?")
+                         .arg(rows)
+                         .arg(m_things)
+                         .arg(most),
+             .icon = ask::Icon::Question,
+             .buttons = ask::Buttons::YesNoCancel,
+             .title = "Large Number of Drawings to Load"});
     if (answer != ask::Answer::Cancel) return answer == ask::Answer::Yes ? most : rows;
     if (m_line) m_line->show({});
     return {};

@@ -50,7 +50,8 @@ QList<Entry> knownAmong(const QList<Entry>& entries) {
 /// What the person wants of a tray; nothing when he cancels. He isn't asked about documents that he won't
 /// see.
 std::optional<QList<Entry>> wanted(const QList<Entry>& entries, ListLoading& loading) {
-    if (std::exchange(glb_blnWholeList, false) || entries.size() <= glb_UserDeskSettings.Truncate) return entries;
+    if (std::exchange(glb_blnWholeList, false) || entries.size() <= glb_UserDeskSettings.Truncate)
+        return entries;
     const QList<Entry> documents = knownAmong(entries);
     const std::optional<qsizetype> count = loading.howMany(documents.size());
     return count ? std::optional(documents.first(*count)) : std::nullopt;

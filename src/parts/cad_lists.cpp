@@ -18,8 +18,8 @@ bool isLabel(const QString& label) {
 /// The row that a staged one meets: that of its label or, without a label, that of its part.
 PartsListRow* FindPartsListEntry(QList<PartsListRow>& list, const PartsListRow& staged) {
     const auto by = isLabel(staged.label) ? &PartsListRow::label : &PartsListRow::partNo;
-    const auto found = std::find_if(list.begin(), list.end(),
-                                    [&](const PartsListRow& row) { return values::same(row.*by, staged.*by); });
+    const auto found = std::find_if(
+        list.begin(), list.end(), [&](const PartsListRow& row) { return values::same(row.*by, staged.*by); });
     return found == list.end() ? nullptr : &*found;
 }
 
@@ -67,7 +67,8 @@ QList<Step> planMerge(QList<PartsListRow> list, const StagedParts& staged) {
 
 void SyncPartsList(const DocKey& sheet, const StagedParts& staged, Merge how) {
     QList<PartsListRow> list = GetPartsListRows(sheet);
-    if (how == Merge::InPlaceOfList) list.removeIf([](const PartsListRow& row) { return !row.addedByHand(); });
+    if (how == Merge::InPlaceOfList)
+        list.removeIf([](const PartsListRow& row) { return !row.addedByHand(); });
     const QList<Step> steps = planMerge(list, staged);
 
     const BorrowedTable table("PARTSLISTBL", partsAlias(sheet.DBSOURCE));

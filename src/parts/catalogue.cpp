@@ -51,7 +51,8 @@ bool store(const PartRec& part, const QString& source, bool replace) {
         rows.set(u"PARTNO", partNo);
     }
     if (isNew || replace) {
-        for (const PartField& field : partFields().subspan(1)) rows.set(field.column, storedValue(part, field));
+        for (const PartField& field : partFields().subspan(1))
+            rows.set(field.column, storedValue(part, field));
         rows.update();
     }
     whole.commit();
@@ -70,9 +71,10 @@ QString partsAlias(const QString& source) {
 
 QList<PartRec> findParts(const Condition& wanted, const QString& source) {
     const BorrowedTable table("PARTS", partsAlias(source));
-    auto row = table->read("SELECT " + allColumns() + " FROM " + table.quoted() +
-                               (wanted.isEmpty() ? QString() : " WHERE " + wanted.text) + " ORDER BY [PARTNO]",
-                           wanted.values);
+    auto row =
+        table->read("SELECT " + allColumns() + " FROM " + table.quoted() +
+                        (wanted.isEmpty() ? QString() : " WHERE " + wanted.text) + " ORDER BY [PARTNO]",
+                    wanted.values);
     QList<PartRec> parts;
     while (row.next()) parts.append(partOf(row));
     return parts;
@@ -86,7 +88,8 @@ Condition partsLike(const PartRec& pattern) {
         if (partChoices(field.column))
             all = all && columnIs(field.column, value);
         else
-            all = all && columnFits(field.column, field.column.startsWith("USER") ? value : '*' + value + '*');
+            all =
+                all && columnFits(field.column, field.column.startsWith("USER") ? value : '*' + value + '*');
     }
     return all;
 }
@@ -173,6 +176,7 @@ void AddPartGroup(const QString& name, const QString& description, const QString
 
 QString GetPartUnit(const QString& code) {
     const BorrowedTable table("UNITTBL", "PARTSDB");
-    auto row = table->read("SELECT [Unit] FROM " + table.quoted() + " WHERE [Unitcode] = ?", {fnSafeTrim(code)});
+    auto row =
+        table->read("SELECT [Unit] FROM " + table.quoted() + " WHERE [Unitcode] = ?", {fnSafeTrim(code)});
     return row.next() ? row.text(0) : "0";
 }

@@ -18,7 +18,8 @@ public:
         : m_number(fnSafeTrim(sheet.DWGNO)),
           m_sheet(fnSafeTrim(sheet.SHEETNO)),
           m_table(listTable, partsAlias(sheet.DBSOURCE)),
-          m_rows(*m_table, m_table.name(), "[Dwgno] = ? AND [Sheetno] = ?", {m_number, m_sheet}, "[Dwlabel]") {}
+          m_rows(*m_table, m_table.name(), "[Dwgno] = ? AND [Sheetno] = ?", {m_number, m_sheet},
+                 "[Dwlabel]") {}
 
     [[nodiscard]] QList<PartsListRow> all() {
         QList<PartsListRow> rows;
@@ -118,7 +119,8 @@ bool UpdatePartsListRow(const DocKey& sheet, const PartsListRow& row, ListAction
 
 bool setPartsListQuantity(const DocKey& sheet, const PartsListRow& chosen, qint32 quantity) {
     SheetList list(sheet);
-    if (!list.find([&](const PartsListRow& one) { return isRow(one, chosen, ListAction::Del); })) return false;
+    if (!list.find([&](const PartsListRow& one) { return isRow(one, chosen, ListAction::Del); }))
+        return false;
     list.change(fnSafeTrim(chosen.partNo), quantity);
     return true;
 }

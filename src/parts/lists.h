@@ -39,6 +39,7 @@ void ClearSheetPartsList(const DocKey& sheet);
 
 /// Moves a sheet's rows to the archive. None is deleted before all of them are there.
 [[nodiscard]] bool ArchivePartsList(const QString& number, const QString& sheet);
-[[nodiscard]] bool CopyPartsListToNewRev(const QString& number, const QString& newNumber, const QString& sheet);
+[[nodiscard]] bool CopyPartsListToNewRev(const QString& number, const QString& newNumber,
+                                         const QString& sheet);
 /// Deletes a sheet's whole list from the parts database.
 [[nodiscard]] bool DeletePartsList(const QString& number, const QString& sheet);

@@ -1,7 +1,9 @@
 #include "parts/part.h"
 
+#include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
+#include "platform/files/files.h"
 #include "platform/files/lines.h"
 
 PartRec glb_CurrentPart;
@@ -58,7 +60,12 @@ void SetPartFieldValue(PartRec& part, const QString& name, const PartRec& source
     if (const PartField* field = knownField(name)) part.*field->member = source.*field->member;
 }
 
-PartRec partOfBytes(const QByteArray& bytes) {
+PartRec ReadNewPartRec() {
+    const QString path = glb_strLocalPath.trimmed() + "\\NEWPAR2K.BIN";
+    if (!files::exists(path)) return {};
+    const QByteArray bytes = files::read(path);
+    files::remove(path);
+    // Every field is filled to its width, with nothing in between.
     PartRec part;
     qsizetype start = 0;
     for (const PartField& field : partFields()) {

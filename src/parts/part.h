@@ -35,5 +35,6 @@ struct PartField {
 void SetPartFieldValue(PartRec& part, const QString& name, const QString& value);
 void SetPartFieldValue(PartRec& part, const QString& name, const PartRec& source);
 
-/// A part as other programs leave it in a file: every field filled to its width, nothing in between.
-[[nodiscard]] PartRec partOfBytes(const QByteArray& bytes);
+/// Takes over the part that the numbering program has left in the workstation's folder, and deletes its file.
+/// An empty part when there is none.
+[[nodiscard]] PartRec ReadNewPartRec();

@@ -11,16 +11,12 @@
 #include "parts/catalogue.h"
 #include "parts/lookup_tables.h"
 #include "parts/parts_desk.h"
+#include "parts/rights.h"
 #include "parts/services.h"
 
 namespace {
 
 const QString title = "Vellumark Parts";
-
-bool allowed(bool right) {
-    if (!right) ask::message("You do not have the rights to do this", ask::Icon::Information);
-    return right;
-}
 
 void showWindow(const PartRec& part) {
     if (auto* window = provided<PartPropertiesWindow>()) window->show(part);
@@ -31,7 +27,8 @@ QString askForNumber() {
     if (!glb_ServerSettings.MapDwgToPartno && !glb_ServerSettings.MapShortDwgToPartno)
         return storedPartNo(ask::input({"Please enter new part Number", title}).value_or(QString()));
     DocRecord numbered;
-    const QString number = NumberDocument(numbered, NumberFor::Part) ? storedPartNo(numbered.PARTNO) : QString();
+    const QString number =
+        NumberDocument(numbered, NumberFor::Part) ? storedPartNo(numbered.PARTNO) : QString();
     if (number.isEmpty())
         ask::message("Vellumark was unable to find a new part number", ask::Icon::Exclamation, title);
     return number;
@@ -74,7 +71,7 @@ bool saveEditedPart(PartRec& part) {
     bool saved = false;
     const auto save = [&] {
         const bool exists = fnDoesPartExist(storedPartNo(part.PartNo));
-        if (!allowed(exists ? glb_blnSecEditPart : glb_blnSecCreatePart)) return;
+        if (!heldOrTold(exists ? glb_blnSecEditPart : glb_blnSecCreatePart)) return;
         saved = fnSavePart(part);
         if (!saved)
             ask::message("A part needs a number, a description and a group", ask::Icon::Exclamation, title);
@@ -91,14 +88,14 @@ bool saveEditedPart(PartRec& part) {
 void ShowPartProperties(const QString& partNo, const QString& description) {
     if (fnSafeTrim(partNo).isEmpty()) return;
     if (const auto part = ReadPartRec(partNo)) return showWindow(*part);
-    if (!allowed(glb_blnSecCreatePart)) return;
+    if (!heldOrTold(glb_blnSecCreatePart)) return;
     PartRec part{.PartNo = storedPartNo(partNo)};
     SetPartFieldValue(part, "DESC", fnSafeTrim(description));
     showWindow(part);
 }
 
 bool createPartNumbered(const QString& partNo) {
-    if (!allowed(glb_blnSecCreatePart)) return false;
+    if (!heldOrTold(glb_blnSecCreatePart)) return false;
     const QString number = storedPartNo(partNo);
     if (fnDoesPartExist(number)) {
         ask::message("Part already exists", ask::Icon::Critical, title);
@@ -109,7 +106,7 @@ bool createPartNumbered(const QString& partNo) {
 }
 
 QString CreateNewPart() {
-    if (!allowed(glb_blnSecCreatePart)) return {};
+    if (!heldOrTold(glb_blnSecCreatePart)) return {};
     const QString number = askForNumber();
     return !number.isEmpty() && createPartNumbered(number) ? number : QString();
 }

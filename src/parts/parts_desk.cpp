@@ -1,8 +1,8 @@
 #include "parts/parts_desk.h"
 
+#include "desktop/command_state.h"
 #include "desktop/desk_documents.h"
 #include "desktop/list_loading.h"
-#include "desktop/command_state.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
@@ -136,8 +136,9 @@ void AddToPartSearch(const QString& partNo, const QString& source) {
 }
 
 void LoadPartDesktop(const std::function<void(const QList<PartDeskRow>&)>& add) {
-    attempt("An error reading search titles\r\n", [&] { load(add); }, ask::Icon::Exclamation,
-            "Unable to carry out request");
+    attempt(
+        "An error reading search titles\r\n", [&] { load(add); }, ask::Icon::Exclamation,
+        "Unable to carry out request");
 }
 
 std::optional<PartDeskRow> partDeskRow(const QString& partNo) {

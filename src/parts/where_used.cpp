@@ -1,9 +1,9 @@
 #include "parts/where_used.h"
 
 #include "config/state.h"
+#include "foundation/db_access.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
-#include "foundation/db_access.h"
 #include "register/read.h"
 #include "startup/result_security.h"
 

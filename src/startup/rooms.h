@@ -33,8 +33,16 @@ public:
     [[nodiscard]] virtual std::optional<Pending> ReadRecoverInfo() = 0;
     virtual void BackupOrphanFiles() = 0;
     virtual void ResolveLinkRequest() = 0;
-    virtual void CreateDraftSheet(DocRecord& document) = 0;
     virtual void OpenDocNow(DocRecord& document) = 0;
+};
+
+/// The drawings of modelled parts; reached through provided<>().
+class DraftSheets {
+public:
+    virtual ~DraftSheets() = default;
+    /// Makes the record that of the document's draft sheet, which is registered if need be. False when there
+    /// is none.
+    [[nodiscard]] virtual bool CreateDraftSheet(DocRecord& document) = 0;
 };
 
 /// How documents come into the registers, and back into them.

@@ -1,5 +1,6 @@
 #include "startup/work.h"
 
+#include "foundation/provided.h"
 #include "foundation/report.h"
 #include "platform/files/lines.h"
 #include "platform/wait/wait.h"
@@ -66,8 +67,13 @@ public:
         TakeUpSessionDocument(m_rooms);
         DocRecord draft = glb_CurrentDoc;
         const DocRecord source = draft;
-        m_rooms.sessions->CreateDraftSheet(draft);
-        draft.SHEETNO = "90";
+        // Without a draft the record would still name the model's file.
+        auto* drafts = provided<DraftSheets>();
+        if (!drafts || !drafts->CreateDraftSheet(draft)) {
+            ask::message("Document " + fnSafeTrim(source.DWGNO) + " has no draft sheet",
+                         ask::Icon::Exclamation);
+            return;
+        }
         m_rooms.sessions->OpenDocNow(draft);
         files::writeLines(glb_strLocalPath.trimmed() + "\\FOLIANT.LNK",
                           {fnSafeTrim(source.FILEDESC) + fnSafeTrim(source.EXT)});

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/provided.h"
 #include "platform/files/lines.h"
 #include "register/state.h"
 #include "support/data_set.h"
@@ -11,7 +12,7 @@
 namespace {
 
 /// Every room above, writing down what it is asked for.
-struct FakeRooms : LogOnWindow, Desktop, EditSessions, LifeCycle {
+struct FakeRooms : LogOnWindow, Desktop, EditSessions, DraftSheets, LifeCycle {
     End ask(const QString&, const QString&) override { return End::Left; }
     void close() override {}
 
@@ -21,7 +22,10 @@ struct FakeRooms : LogOnWindow, Desktop, EditSessions, LifeCycle {
     [[nodiscard]] std::optional<Pending> ReadRecoverInfo() override { return pending; }
     void BackupOrphanFiles() override { done += "backup"; }
     void ResolveLinkRequest() override { done += "link"; }
-    void CreateDraftSheet(DocRecord& document) override { done += "draft of " + document.SHEETNO; }
+    bool CreateDraftSheet(DocRecord& document) override {
+        done += "draft of " + std::exchange(document.SHEETNO, "90");
+        return hasDraft;
+    }
     void OpenDocNow(DocRecord& document) override {
         done += "open " + document.DWGNO + " " + document.SHEETNO;
     }
@@ -31,6 +35,7 @@ struct FakeRooms : LogOnWindow, Desktop, EditSessions, LifeCycle {
     void RunNewDocumentWindow() override { done += "new"; }
 
     std::optional<Pending> pending;
+    bool hasDraft = true;
     QStringList done;
 };
 
@@ -52,6 +57,7 @@ protected:
     TestDataSet data;
     ScriptedPerson person;
     FakeRooms rooms;
+    Provided<DraftSheets> drafts{rooms};
 };
 
 }  // namespace
@@ -72,6 +78,9 @@ TEST_F(WorkTest, EachSwitchDoesItsOneJob) {
     for (const auto& [word, done] : cases) EXPECT_EQ(work(word), done) << word;
     const QString draftOf = files::readLines(data.set.localPath + "\\FOLIANT.LNK").value(0);
     EXPECT_TRUE(draftOf.endsWith(".PDF")) << draftOf.toStdString();
+
+    rooms.hasDraft = false;
+    EXPECT_EQ(work("/OPENDRAFT"), QStringList({"check in BR-100-B", "draft of 01"}));
 
     rooms.pending->mode = "VIEW";
     EXPECT_EQ(work("/OPEN"), QStringList({"end view BR-100-B", "desktop "}));

@@ -41,7 +41,10 @@ void DeskPanel::addCommands() {
     });
     add("mnuDocRefresh", desk::rules::always, [this] { refreshRows(); });
     add("mnuDeskUpdate", desk::rules::always, [this] { load(); });
-    add("ClearJob", desk::rules::withDocument, [this] { removeCurrent(); });
+    // A part or an item need not have a document.
+    add("ClearJob",
+        {desk::always, [](desk::Facts now) { return now.selected || !desk::onDocumentDesk(now); }},
+        [this] { removeCurrent(); });
     for (const char* name : {"mnuShowRefs", "mnuShowFolder", "mnuShowWhereRef"})
         add(name,
             name == QLatin1String("mnuShowFolder") ? desk::rules::always : desk::rules::referencesSwitch,

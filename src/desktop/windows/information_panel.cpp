@@ -5,7 +5,9 @@
 #include <QVBoxLayout>
 
 #include "config/doc_details.h"
+#include "foundation/report.h"
 #include "platform/values/values.h"
+#include "platform/wait/wait.h"
 #include "platform/windows/banner.h"
 #include "register/state.h"
 
@@ -34,7 +36,8 @@ InformationPanel::InformationPanel(const DeskContext& context, QWidget* parent)
       m_context(context),
       m_banner(new Banner(titles[Details], "DOCS")),
       m_tabs(new TabStrip("tabInformation")),
-      m_grid(new Grid("GridDetail")) {
+      m_grid(new Grid("GridDetail")),
+      m_toolBar(new ToolBar("InfoTools")) {
     setObjectName("PanelInformation");
     m_banner->setObjectName("SelectedBanner");
     m_grid->setAccessibleName("Information");
@@ -49,6 +52,8 @@ InformationPanel::InformationPanel(const DeskContext& context, QWidget* parent)
     rows->setContentsMargins({});
     rows->setSpacing(0);
     rows->addWidget(m_banner);
+    rows->addWidget(m_toolBar);
+    m_toolBar->hide();
     rows->addWidget(m_grid, 1);
     for (const char* caption : captions) m_tabs->addTab(caption, m_tabs->count() == 0 ? page : nullptr);
     auto* around = new QVBoxLayout(this);
@@ -71,7 +76,32 @@ void InformationPanel::provide(Tab tab, std::function<void(Grid&)> fill) {
     m_fill.insert(tab, std::move(fill));
 }
 
+void InformationPanel::addTool(Tab tab, const ToolItem& button, const desk::Rule& rule,
+                               const std::function<void()>& run) {
+    m_tools.append({tab, button.key, rule});
+    connect(&m_toolBar->add(button), &Entry::clicked, this, [this, key = button.key, run] {
+        const waits::Command once("InfoTools " + key);
+        if (!once) return;
+        const QPointer<InformationPanel> alive(this);
+        attempt("InfoTools:", run);
+        if (alive) refill();
+    });
+}
+
+void InformationPanel::showTools(const desk::Situation& now) {
+    bool any = false;
+    for (const Tool& tool : std::as_const(m_tools)) {
+        const desk::State state = tool.rule(now);
+        Entry& button = (*m_toolBar)[tool.key];
+        button.setVisible(state.visible && tool.tab == m_tabs->current());
+        button.setEnabled(state.enabled);
+        any |= button.visible();
+    }
+    m_toolBar->setVisible(any);
+}
+
 void InformationPanel::showState(const desk::Situation& now) {
+    showTools(now);
     for (int tab = 0; tab < m_tabs->count(); ++tab)
         m_tabs->setOffered(tab, m_fill.contains(tab) && desk::tabOffered(desk::Strip::Information, tab, now));
     const int suitable = desk::suitableTab(desk::Strip::Information, m_chosen, now);
@@ -85,6 +115,7 @@ void InformationPanel::refill() {
     m_banner->setTitle(titles[tab]);
     m_fill.value(tab)(*m_grid);
     m_grid->fitColumns(0, 0);
+    showTools(m_context.situation());
 }
 
 void InformationPanel::copyCell() const {

@@ -6,6 +6,7 @@
 #include "desktop/windows/desk_context.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/tab_strip.h"
+#include "platform/windows/tool_bar.h"
 
 class Banner;
 
@@ -20,6 +21,8 @@ public:
     /// Says how the list is filled for a tab: labels in the first column, values in the second. The rooms of
     /// parts and of equipment fill theirs; a tab that nobody fills is not offered.
     void provide(Tab tab, std::function<void(Grid&)> fill);
+    /// Adds a button to the tool bar above a tab's list. The list is filled anew when its work is done.
+    void addTool(Tab tab, const ToolItem& button, const desk::Rule& rule, const std::function<void()>& run);
     /// Offers the tabs that fit the situation, and leaves one that doesn't.
     void showState(const desk::Situation& now);
     void refill();
@@ -28,6 +31,12 @@ public:
     [[nodiscard]] TabStrip& tabs() { return *m_tabs; }
 
 private:
+    struct Tool {
+        Tab tab;
+        QString key;
+        desk::Rule rule;
+    };
+    void showTools(const desk::Situation& now);
     void copyCell() const;
 
     DeskContext m_context;
@@ -35,5 +44,7 @@ private:
     TabStrip* m_tabs;
     int m_chosen = Details;  ///< by the person; shown again as soon as it fits
     Grid* m_grid;
+    ToolBar* m_toolBar;
+    QList<Tool> m_tools;
     QHash<int, std::function<void(Grid&)>> m_fill;
 };

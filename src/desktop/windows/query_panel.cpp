@@ -2,6 +2,7 @@
 
 #include <QVBoxLayout>
 
+#include "desktop/windows/search/criteria_page.h"
 #include "desktop/windows/search/search_tree.h"
 
 QueryPanel::QueryPanel(const DeskContext& context, QWidget* parent)
@@ -16,7 +17,13 @@ QueryPanel::QueryPanel(const DeskContext& context, QWidget* parent)
     connect(m_tabs, &TabStrip::switched, this, [this](int, int now) { m_chosen = now; });
 }
 
+void QueryPanel::setCriteria(CriteriaPage* page) {
+    m_criteria = page;
+    setPage(Query, page);
+}
+
 void QueryPanel::showState(const desk::Situation& now) {
+    if (m_criteria) m_criteria->follow(now.desk);
     for (int tab = 0; tab < m_tabs->count(); ++tab)
         m_tabs->setOffered(tab, m_tabs->hasPage(tab) && desk::tabOffered(desk::Strip::Query, tab, now));
     const int suitable = desk::suitableTab(desk::Strip::Query, m_chosen, now);

@@ -37,7 +37,8 @@ public:
         auto* tools = new ToolBar("Toolbar1");
         tools->add({.key = "PRINT", .toolTip = "Print Current Report"});
         addToolBar(tools);
-        connect(tools, &ToolBar::clicked, this, [this] { attempt("PrintReport:", [this] { PrintReport(); }); });
+        connect(tools, &ToolBar::clicked, this,
+                [this] { attempt("PrintReport:", [this] { PrintReport(); }); });
         new QShortcut(QKeySequence::Cancel, this, [this] { unload(); });
         resize(640, 440);
     }
@@ -99,7 +100,8 @@ void FindWhereused(QWidget* owner, const QString& partNo) {
     if (part.isEmpty()) return;
     attempt("FindWhereused:", [&] {
         const QList<QStringList> rows = searching(part, [&] { return whereUsed(part); });
-        if (!rows.isEmpty()) return show(owner, {whereUsedStyle, "SHOWPARTS", visibleDrawingOf(part), part, rows});
+        if (!rows.isEmpty())
+            return show(owner, {whereUsedStyle, "SHOWPARTS", visibleDrawingOf(part), part, rows});
         ask::message("There were no drawings found with\r\n" + part + "\r\nin their parts lists",
                      ask::Icon::Information, "No matching drawings");
     });

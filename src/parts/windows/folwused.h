@@ -14,4 +14,5 @@ void FindWhereused(QWidget* owner, const QString& partNo);
 /// The documents that refer to a document. Without any, nothing is shown.
 void FindWhereRefUsed(QWidget* owner, const QString& number, const QString& sheet);
 /// A document's files: rows of extension, comment and size, and the path that they share.
-void showFileCheck(QWidget* owner, const DocRecord& document, const QList<QStringList>& rows, const QString& path);
+void showFileCheck(QWidget* owner, const DocRecord& document, const QList<QStringList>& rows,
+                   const QString& path);

@@ -51,8 +51,9 @@ public:
         setSizeInTwips(10980, 7290);
 
         connect(m_tools, &ToolBar::clicked, this, &FrmSelPart::run);
-        connect(m_criteria, &PropertyGrid::edited, this,
-                [this](const QString& key, const QString& value) { SetPartFieldValue(m_wanted, key, value); });
+        connect(m_criteria, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
+            SetPartFieldValue(m_wanted, key, value);
+        });
         connect(m_criteria, &Grid::entered, this, [this] { run("PARTSEARCH"); });
         connect(m_results, &Grid::currentRowChanged, this, &FrmSelPart::showState);
         connect(m_results, &Grid::cellDoubleClicked, this, &FrmSelPart::SelectPart);
@@ -117,8 +118,8 @@ private:
     void list(const QList<PartRec>& parts) {
         m_results->clearRows();
         for (const PartRec& part : parts)
-            m_results->addRow(
-                QStringList{part.PartNo, part.DESC, part.Group, part.Material, part.SupplierID, part.Unitcode});
+            m_results->addRow(QStringList{part.PartNo, part.DESC, part.Group, part.Material, part.SupplierID,
+                                          part.Unitcode});
         m_results->fitColumns(0, -1, 12);
         m_pages->showTab(1);
         m_results->setFocus();

@@ -43,7 +43,11 @@ constexpr std::array registers = {Switch{"DBMAIN", &FolfoundSettings::searchMain
 }  // namespace
 
 CriteriaPage::CriteriaPage(const DeskContext& context, const CriteriaSet& criteria, QWidget* parent)
-    : QWidget(parent), m_context(context), m_grid(new Grid("QueryGrid")), m_tools(new ToolBar("tlbrSearch")) {
+    : QWidget(parent),
+      m_context(context),
+      m_usual(criteria),
+      m_grid(new Grid("QueryGrid")),
+      m_tools(new ToolBar("tlbrSearch")) {
     m_grid->setAccessibleName("Search Criteria");
     m_grid->setHeadingRow(false);
     m_grid->setColumnCount(columns);
@@ -81,8 +85,16 @@ void CriteriaPage::listen() {
     connect(m_grid, &Grid::entered, this, &CriteriaPage::search);
 }
 
+void CriteriaPage::follow(int desk) {
+    const bool own = m_others.contains(desk);
+    hold(own ? m_others[desk] : m_usual);
+    for (const Switch& one : registers) (*m_tools)[one.button].setEnabled(!own);
+    (*m_tools)["SEARCHADD"].setEnabled(!own);
+}
+
 void CriteriaPage::hold(const CriteriaSet& criteria) {
     if (m_grid->tag() == criteria.name) return;
+    m_grid->commitEdit();
     m_set = criteria;
     m_grid->clearRows();
     for (const Criterion& one : m_set.fields())

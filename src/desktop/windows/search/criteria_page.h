@@ -13,6 +13,11 @@ class CriteriaPage : public QWidget {
 public:
     CriteriaPage(const DeskContext& context, const CriteriaSet& criteria, QWidget* parent = nullptr);
 
+    /// Gives a desk of parts or items its own criteria; every other desk has those that the page was made
+    /// with.
+    void provide(int desk, const CriteriaSet& criteria) { m_others.insert(desk, criteria); }
+    /// Shows the criteria of a desk.
+    void follow(int desk);
     /// Shows other criteria. Those that are there already keep their values.
     void hold(const CriteriaSet& criteria);
     /// Takes the keyboard, for the first value.
@@ -37,7 +42,8 @@ private:
     [[nodiscard]] Criterion criterion(int row) const;
 
     DeskContext m_context;
-    CriteriaSet m_set;
+    CriteriaSet m_usual, m_set;
+    QHash<int, CriteriaSet> m_others;
     Grid* m_grid;
     ToolBar* m_tools;
     bool m_picking = false;  ///< the edit that begins opens the calendar of a date

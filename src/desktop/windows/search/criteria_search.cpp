@@ -23,7 +23,7 @@ void showCriteria(CriteriaPage& page) {
 
 void addCriteriaSearch(const DeskContext& desk) {
     auto* page = new CriteriaPage(desk, documentCriteria());
-    Form::of<Folfound>().query().setPage(QueryPanel::Query, page);
+    Form::of<Folfound>().query().setCriteria(page);
     QObject::connect(&Form::of<Folfound>().desk().trays(), &TabStrip::switched, page, [page] {
         if (glb_strDeskKind.trimmed() != "MAINT") page->searchMain();
     });

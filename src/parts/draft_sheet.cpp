@@ -1,0 +1,118 @@
+#include "parts/draft_sheet.h"
+
+#include <QMap>
+#include <QScopeGuard>
+
+#include "config/state.h"
+#include "docfiles/numbers.h"
+#include "foundation/db_access.h"
+#include "foundation/paths.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "parts/catalogue.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "register/activity.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/save.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "startup/result_security.h"
+
+namespace {
+
+const QString draftSheet = "90", draftExtension = ".DFT";
+
+/// The file of each size.
+QMap<QString, QString> draftBases() {
+    const BorrowedTable table("DSIZETBL", "CRVDB");
+    QMap<QString, QString> bases;
+    auto row = table->read("SELECT [Dsize],[Filename] FROM " + table.quoted());
+    while (row.next()) {
+        const QString size = fnSafeTrim(row.text(0)), file = fnSafeTrim(row.text(1));
+        if (!size.isEmpty() && file.endsWith(draftExtension, Qt::CaseInsensitive)) bases.insert(size, file);
+    }
+    return bases;
+}
+
+DocRecord draftOf(const DocRecord& model, const QString& size) {
+    const QString project = fnSafeTrim(model.PROJECT);
+    const QString folder = fnSafeTrim(fnGetProjectPath(project).value_or(QString()));
+    if (folder.isEmpty()) throw Failure("The project " + project + " has no folder");
+    DocRecord draft = model;
+    draft.USE = "NO";
+    draft.SHEETNO = draftSheet;
+    draft.DRGNO = glb_ServerSettings.RealNames ? MakeRealFileName({}, fnSafeTrim(model.DWGNO), draftSheet,
+                                                                  fnSafeTrim(model.REVDESCRIPTION))
+                                               : GetNumber("DNO") + "A1";
+    draft.FILEDESC = fnAddBackslash(folder) + draft.DRGNO;
+    draft.EXT = draftExtension;
+    draft.DWGFILE = draft.FILEDESC + draft.EXT;
+    draft.DBSOURCE = "MAIN";
+    draft.DATE = clocks::now();
+    draft.ISSDATE = values::unsetDate();
+    draft.DRAWNBY = glb_strUserName.trimmed();
+    draft.ISSUEBY = "NOT-ISSUED";
+    draft.DRGTYPE = "SE Draft File";
+    draft.APPROVED = "No";
+    draft.ONLINE = "ONLINE";
+    draft.LOCATION.clear();
+    draft.LOCATIONNOTE.clear();
+    draft.SEEDFILE = size;
+    return draft;
+}
+
+void store(DocRecord& draft, const QString& base) {
+    const QString file = draft.DWGFILE;
+    if (const DocKey owner = FindDocByFileDesc(draft.FILEDESC, false); !owner.DWGNO.isEmpty())
+        throw Failure("The file name " + draft.DRGNO + " belongs to " + owner.DWGNO + " Sht " +
+                      owner.SHEETNO);
+    files::copy(base, file);
+    files::setReadOnly(file, false);
+    const SaveResult saved = fnSaveDoc(draft, SaveMode::New);
+    if (saved) return;
+    // Somebody else may have registered the same sheet, and the same file, just now.
+    quietly([&] {
+        if (!findDocument(draft.DWGNO, draftSheet, "MAIN")) files::remove(file);
+    });
+    throw Failure(saved.error);
+}
+
+void announce(const DocRecord& model, const DocRecord& draft) {
+    const DocKey key = GetDocKey(draft);
+    const QString partNo = fnSafeTrim(draft.PARTNO), project = fnSafeTrim(draft.PROJECT);
+    const QString modelSheet = fnSafeTrim(model.SHEETNO);
+    AddToDeskTable({key.DWGNO, draftSheet, partNo, "MAIN", project, access_code::write},
+                   "DESKTABLE" + QString::number(glb_IntCurrentDesktop));
+    AddLogEntry(key.DWGNO, draftSheet, partNo, "Document Registered", "None");
+    Createfold(key.DWGNO, modelSheet, project, "MAIN");
+    Addtofold({key.DWGNO, modelSheet, "MAIN"}, key);
+}
+
+}  // namespace
+
+bool CreateDraftSheet(DocRecord& document, const ChooseDraftBase& choose) {
+    const DocRecord model = document;
+    std::optional<DocRecord> sheet;
+    attempt("CreateDraftSheet:", [&] {
+        sheet = findDocument(fnSafeTrim(model.DWGNO), draftSheet, "MAIN");
+        if (sheet || !fnDoesPartExist(model.PARTNO)) return;
+        const QMap<QString, QString> bases = draftBases();
+        const QString size = choose(bases.keys());
+        if (!bases.contains(size)) {
+            ask::message("Base document not configured", ask::Icon::Exclamation, "Warning !!!");
+            return;
+        }
+        Displaymes("Registering Document", "COPY");
+        const auto done = qScopeGuard([] { Displaymes({}); });
+        DocRecord draft = draftOf(model, size);
+        store(draft, files::inside(glb_strCentralPath.trimmed() + "\\BORDERS", bases[size]));
+        sheet = draft;
+        announce(model, draft);
+    });
+    if (sheet) document = *sheet;
+    return sheet.has_value();
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "desktop/windows/desk_panel.h"
+#include "foundation/provided.h"
+#include "parts/parts_desk.h"
+
+class Folfound;
+
+/// Parts on the desktop window: their desk, their tab of the information panel, and their commands. It goes
+/// with the window.
+class DesktopParts : public QObject, public OtherDesk, public PartsDisplay {
+public:
+    explicit DesktopParts(Folfound& desktop);
+
+    void load(Grid& grid) override;
+    void select(const Grid& grid, int row) override;
+    void saveTick(const Grid& grid, int row, bool ticked) override;
+    [[nodiscard]] QString openCommand() const override;
+
+    void partSaved(const QString& partNo) override;
+
+private:
+    void addTools();
+    void choosePart();
+    void createDetail();
+    /// Shows a part's row as it is now, at the end of the list if it is new. Gives the row, or noRow.
+    int refreshRow(const QString& partNo);
+
+    Folfound& m_desktop;
+    Provided<PartsDisplay> m_provided{*this};
+};
