@@ -1,6 +1,5 @@
 #include "parts/parts_desk.h"
 
-#include "desktop/command_state.h"
 #include "desktop/desk_documents.h"
 #include "desktop/list_loading.h"
 #include "foundation/report.h"
@@ -10,6 +9,7 @@
 #include "parts/catalogue.h"
 #include "parts/lookup_tables.h"
 #include "parts/part_properties.h"
+#include "register/trays.h"
 #include "startup/result_security.h"
 
 namespace {

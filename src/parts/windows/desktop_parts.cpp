@@ -12,6 +12,7 @@
 #include "parts/part_properties.h"
 #include "parts/windows/frm_sel_part.h"
 #include "register/state.h"
+#include "register/trays.h"
 
 namespace {
 
