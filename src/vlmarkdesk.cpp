@@ -81,7 +81,8 @@ void run() {
                       .sessions = provided<EditSessions>(),
                       .lifeCycle = provided<LifeCycle>(),
                       .viewer = provided<ViewerPreferences>(),
-                      .submissions = provided<Submissions>()};
+                      .submissions = provided<Submissions>(),
+.mail = provided<MailClient>()};
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(

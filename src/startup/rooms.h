@@ -68,12 +68,18 @@ public:
     int PrintPortion = 0;
 };
 
-/// Electronic submissions and the mail that goes with them.
+/// How this workstation talks to the mail system.
+class MailClient {
+public:
+    virtual ~MailClient() = default;
+    virtual void LoadMailClientSettings() = 0;
+};
+
+/// Electronic submissions.
 class Submissions {
 public:
     virtual ~Submissions() = default;
     virtual void LoadGeneralSettings() = 0;
-    virtual void LoadMailClientSettings() = 0;
     virtual void CreatePublishTagTable(const QString& name) = 0;
 };
 
@@ -84,4 +90,5 @@ struct Rooms {
     LifeCycle* lifeCycle = nullptr;
     ViewerPreferences* viewer = nullptr;
     Submissions* submissions = nullptr;
+    MailClient* mail = nullptr;
 };

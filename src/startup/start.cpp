@@ -129,8 +129,8 @@ private:
         glb_strDataSetName = FindDataSet(glb_strCentralPath, glb_strDataPath, glb_strDbKind);
         WriteUserFile();
         glb_strImageRefine = ReadImageRefineSetting();
+        if (m_rooms.mail) m_rooms.mail->LoadMailClientSettings();
         if (!m_rooms.submissions) return;
-        m_rooms.submissions->LoadMailClientSettings();
         if (!DoesTableExist("MAIN", "PublishTag")) m_rooms.submissions->CreatePublishTagTable("PublishTag");
     }
 

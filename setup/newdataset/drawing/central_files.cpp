@@ -6,6 +6,7 @@
 #include "newdataset/drawing/draughtsman.h"
 #include "newdataset/sample/draw_file.h"
 #include "platform/files/files.h"
+#include "newdataset/drawing/transmittal_templates.h"
 
 namespace {
 
@@ -41,6 +42,9 @@ void writeCentralFiles(const DataSet& set) {
     for (const QString& size : QStringList{"A1", "A2", "A3"})
         write("BORDERS\\" + size + ".SVG", drawBorder(size));
     write("BORDERS\\NOTE.TXT", "\r\n");
+    write("BORDERS\\TRANSMITTAL.HTML", templates::htmlTransmittal());
+    write("BORDERS\\TRANSMITTAL.DOCX", templates::docxTransmittal());
+    write("BORDERS\\XMTBLANK.DOC", templates::rtfTransmittal());
     const struct {
         QString application, letters;
         QColor colour;

@@ -1,0 +1,96 @@
+#include "transmittals/send/attachments.h"
+
+#include <QDir>
+
+#include "docfiles/numbers.h"
+#include "docfiles/packages.h"
+#include "docfiles/title_file.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "register/doc_key_list.h"
+#include "register/read.h"
+#include "transmittals/send/outgoing.h"
+
+namespace {
+
+void orLeaveOut(const QString& document, const std::function<void()>& step) {
+    attempt("Document " + document + " is left out:\r\n", step, ask::Icon::Exclamation);
+}
+
+bool asItIs(const QString& word) {
+    return word.isEmpty() || values::same(word, u"ORIGINAL");
+}
+
+/// The packers know the system's own words in capitals only.
+QString utilityName(const QString& word) {
+    const QString capitals = word.trimmed().toUpper();
+    return capitals == u"INTERNAL" || capitals == u"VMPACKAGE" || capitals == u"VZP2" ? capitals : word.trimmed();
+}
+
+}  // namespace
+
+Attachments::Attachments(bool wholeSet) : m_wholeSet(wholeSet), m_folder(glb_strLocalPath.trimmed() + "\\TEMP\\SEND") {
+    if (files::folderExists(m_folder)) QDir(files::native(m_folder)).removeRecursively();
+}
+
+std::optional<DocRecord> Attachments::document(const QString& keys) {
+    if (m_documents.contains(keys)) return m_documents[keys];
+    const DocKey key = DocKeyList::parse(keys).keys().value(0);
+    std::optional<DocRecord> allowed;
+    orLeaveOut(key.DWGNO.isEmpty() ? '"' + keys + '"' : key.DWGNO + " sht " + key.SHEETNO, [&] {
+        const auto found = key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (!found) throw Failure("It is not in its register");
+        if (!maySend(*found)) throw Failure("You do not have the right to view it");
+        allowed = found;
+    });
+    return m_documents[keys] = allowed;
+}
+
+QString Attachments::file(const DocRecord& document, const QString& format, const QString& compression) {
+    const QStringList variant{document.DWGNO, document.SHEETNO, document.DBSOURCE, format, compression};
+    if (m_files.contains(variant)) return m_files[variant];
+    QString path;
+    orLeaveOut(document.DWGNO + " sht " + document.SHEETNO,
+               [&] { path = make(document, utilityName(format), utilityName(compression)); });
+    return m_files[variant] = path;
+}
+
+QString Attachments::make(const DocRecord& document, const QString& format, const QString& compression) {
+    const QString original = fnSafeTrim(document.DWGFILE), sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
+    const QString name = files::cleanName(MakeRealFileName({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION));
+    if (compression == u"VZP2") throw Failure("VZP Not supported in this version");
+    if (!files::exists(original)) throw Failure("File not found: " + original, failures::fileNotFound);
+    if (compression == u"VMPACKAGE") {
+        WriteTitleFile(document, TitleForm::Plain, sideFile);
+        return through(compression, original, name, true);
+    }
+
+    // The side file of an earlier package would be packed with the whole set.
+    if (!values::same(sideFile, original) && files::exists(sideFile)) quietly([&] { files::remove(sideFile); });
+    const QString source = asItIs(format) ? original : through(format, original, name, false);
+    if (!asItIs(compression)) return through(compression, source, name, m_wholeSet);
+    if (!asItIs(format)) return source;
+    const QString copy = newPlace(name + fnSafeTrim(document.EXT));
+    files::copy(original, copy);
+    return copy;
+}
+
+QString Attachments::through(const QString& utility, const QString& source, const QString& name, bool wholeSet) {
+    const MadeFile made = CompressFile(source, name, utility, wholeSet ? Packing::WholeSet : Packing::OneFile);
+    if (!made) throw Failure(made.error);
+    const QString place = newPlace(GetFileNameOfPath(made.file));
+    files::move(made.file, place);
+    return place;
+}
+
+QString Attachments::newPlace(const QString& fileName) {
+    // One that an earlier run couldn't clear is passed over.
+    QString folder;
+    do folder = m_folder + '\\' + QString::number(++m_places);
+    while (files::folderExists(folder));
+    files::createFolder(folder);
+    return folder + '\\' + files::cleanName(fileName);
+}

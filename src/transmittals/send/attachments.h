@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QHash>
+#include <optional>
+
+#include "foundation/text.h"
+#include "register/doc_record.h"
+
+/// The documents of one mail run and the files made of them. Each is read, made and, if that fails, reported
+/// once, however many recipients get it. Every file has a folder of its own below TEMP\SEND, so that none replaces
+/// or is packed into another; they stay there until the next run.
+class Attachments {
+public:
+    /// With the whole set, a document is packed together with its markups and side files.
+    explicit Attachments(bool wholeSet);
+
+    /// Nothing for a document that is missing, or that the person may not send.
+    [[nodiscard]] std::optional<DocRecord> document(const QString& keys);
+    /// The path of the converted, packed or copied file; empty when it couldn't be made.
+    [[nodiscard]] QString file(const DocRecord& document, const QString& format, const QString& compression);
+
+private:
+    [[nodiscard]] QString make(const DocRecord& document, const QString& format, const QString& compression);
+    [[nodiscard]] QString through(const QString& utility, const QString& source, const QString& name, bool wholeSet);
+    [[nodiscard]] QString newPlace(const QString& fileName);
+
+    bool m_wholeSet;
+    QString m_folder;
+    int m_places = 0;
+    QHash<QString, std::optional<DocRecord>> m_documents;
+    QHash<QStringList, QString> m_files;
+};

@@ -1,0 +1,84 @@
+#include <QRegularExpression>
+
+#include "config/doc_value.h"
+#include "config/state.h"
+#include "foundation/user.h"
+#include "transmittals/send/sheets.h"
+
+namespace {
+
+/// In ASCII alone, which is right whatever encoding the template has.
+QString escaped(const QString& value) {
+    QString html;
+    for (const char32_t sign : value.toHtmlEscaped().replace("\r\n", "\n").replace('\r', '\n').toUcs4()) {
+        if (sign == '\n') html += "<BR>";
+        else if (sign > '~' || sign == '\'') html += QString("&#%1;").arg(uint(sign));
+        else html += QChar(sign);
+    }
+    return html;
+}
+
+/// What the placeholders of one region of the template stand for.
+struct Region {
+    const Outgoing& transmittal;
+    QString recipient{}, company{};
+    DocRecord document{};
+    bool headings = false;
+
+    [[nodiscard]] std::optional<QString> headerValue(const QString& name) const {
+        if (name == u"MAINTRANSID") return transmittal.id;
+        if (name == u"MAINTO") return company;
+        if (name == u"MAINFAO") return recipient;
+        if (name == u"MAINDATE") return values::format(transmittal.date, u"dd/mm/yyyy");
+        if (name == u"MAINTITLE") return transmittal.subject;
+        if (name == u"MAINCOMMENT") return transmittal.message;
+        if (name == u"MAINFROM") return transmittal.createdBy.trimmed().isEmpty() ? glb_strUserName : transmittal.createdBy;
+        if (name == u"MAINCOMPANY") return glb_strCompany;
+        return std::nullopt;
+    }
+
+    [[nodiscard]] QString ReturnValue(const QString& name) const {
+        static const QHash<QString, QString> columns = {{"METHOD", "<b>Method"}, {"FORMAT", "<b>Format"},
+            {"COMMENT", "<b>Comment"}, {"NOFF", "<b>No."}, {"TYPE", "<b>F.Type"}};
+        const QString key = name.toUpper();
+        if (const auto value = headerValue(key)) return escaped(value->trimmed());
+        if (columns.contains(key)) return headings ? columns[key] : QString();
+        if (fnSafeTrim(document.DWGNO).isEmpty()) return "<B>" + escaped(GetFieldLabel(name));
+        return escaped(GetDocValue(name, document));
+    }
+
+    [[nodiscard]] QString filled(const QString& text) const {
+        static const QRegularExpression placeholder(R"(\[[Dd][\^_]:([^\]]*)\])");
+        QString result;
+        qsizetype at = 0;
+        for (const auto& found : placeholder.globalMatch(text)) {
+            const QString value = ReturnValue(found.captured(1));
+            result += text.mid(at, found.capturedStart() - at) + (value.isEmpty() ? "...." : value);
+            at = found.capturedEnd();
+        }
+        return result + text.mid(at);
+    }
+};
+
+}  // namespace
+
+QByteArray fillHtmlTemplate(const QByteArray& pattern, const Outgoing& transmittal, const XmtHeader& header,
+                            const QList<DocRecord>& documents) {
+    // Latin-1 gives every byte back as it was.
+    const QString text = QString::fromLatin1(pattern), opening = "<TR>";
+    const Region head{transmittal, header.To, header.Customer};
+    const qsizetype tag = text.indexOf(opening, 0, Qt::CaseInsensitive), from = tag + opening.size();
+    const qsizetype to = tag < 0 ? -1 : text.indexOf("</TR>", from, Qt::CaseInsensitive);
+    if (to < 0) return head.filled(text).toLatin1() + "\r\n";
+
+    const QString block = text.mid(from, to - from);
+    QString html = head.filled(text.left(from));
+    Region row{.transmittal = transmittal, .headings = true};
+    html += row.filled(block);
+    for (const DocRecord& document : documents) {
+        row.headings = false;
+        row.document = document;
+        html += " </TR> \r\n <TR> " + row.filled(block);
+    }
+    return (html + row.filled(text.mid(to))).toLatin1() + "\r\n";
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QDateTime>
+
+#include "foundation/text.h"
+#include "register/doc_record.h"
+
+/// One document of a transmittal that is being sent. "Auto" leaves the choice to each recipient's preferences.
+struct SendEntry {
+    DocKey document;
+    QString SendFormat = QStringLiteral("Auto"), Compression = QStringLiteral("Auto");
+};
+
+/// A transmittal or mail as the outbound page hands it to the send.
+struct Outgoing {
+    QString id;  ///< empty: the send draws a mail reference
+    QString to;  ///< names and addresses, separated by ";"
+    QString subject, message, createdBy;
+    QDateTime date;
+    QList<SendEntry> entries;
+
+    bool defaultProfile = false;  ///< the workstation's mail profile instead of the user's
+    bool redlines = false, vzp2 = false, noTransmittalDocument = false;
+    bool dontOverwrite = false;  ///< a transmittal document that exists stays as it is
+};
+
+/// What the send needs of the page that shows the transmittal.
+class SendingPage {
+public:
+    virtual ~SendingPage() = default;
+    /// The send has drawn an id for a mail that had none.
+    virtual void showTransId(const QString& id) = 0;
+    /// Reports its own failure. An actioned transmittal is saved only while glb_blnAutoDistOpen is set; leaving
+    /// it as it is counts as success.
+    [[nodiscard]] virtual bool saveForSending() = 0;
+    /// Marks the entry of a document as sent.
+    virtual void subSetActioned(const DocKey& document) = 0;
+    /// True also without entries.
+    [[nodiscard]] virtual bool allEntriesActioned() const = 0;
+    /// Ticks the Actioned box, which locks the page.
+    virtual void tickActioned() = 0;
+};
+
+/// The automatic-distribution window is open.
+extern bool glb_blnAutoDistOpen;
+
+/// Whether the person logged on may hand a document to others: only one that they may view themselves.
+[[nodiscard]] bool maySend(const DocRecord& document);

@@ -1,0 +1,145 @@
+#include "transmittals/send/plan.h"
+
+#include <QScopeGuard>
+
+#include "config/applications.h"
+#include "docfiles/numbers.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "register/doc_key_list.h"
+#include "register/read.h"
+#include "startup/user_directory.h"
+
+namespace {
+
+EmailProps lookUp(const QString& entry) {
+    if (!entry.contains('@')) return errGetEmailProps(entry);
+    EmailProps person = errGetEmailProps({}, entry);
+    person.address = entry;
+    return person;
+}
+
+/// An empty record for a document that is in no register.
+QList<DocRecord> documentsOf(const Outgoing& transmittal) {
+    QList<DocRecord> documents;
+    for (const SendEntry& entry : transmittal.entries) {
+        const auto& [number, sheet, source] = entry.document;
+        documents += (source.isEmpty() ? FindDocInRegisters(number, sheet) : ReadRdb(number, sheet, source)).value_or(DocRecord{});
+    }
+    return documents;
+}
+
+QString unlessAuto(const QString& word) {
+    return values::same(word, u"AUTO") ? "ORIGINAL" : word;
+}
+
+QString sendFormat(const SendEntry& entry, const DocRecord& document, const QString& preferences) {
+    if (!values::same(entry.SendFormat, u"AUTO") || document.DWGNO.isEmpty()) return "ORIGINAL";
+    return unlessAuto(GetFormatForExt(document, entry.SendFormat, preferences));
+}
+
+/// For a recipient who has no preference.
+QString usualCompression(const SendEntry& entry, const DocRecord& document) {
+    const QString word = entry.Compression.toUpper();
+    if (word == u"AUTO") return unlessAuto(GetAppCompressType(document.APP.trimmed()).value_or(word));
+    if (word == u"ORIGINAL" || word == u"INTERNAL") return "INTERNAL";
+    return word == u"VZP2" ? word : "ORIGINAL";
+}
+
+void writeSheets(const Outgoing& transmittal, SheetWriter& sheets) {
+    const QList<DocRecord> documents = documentsOf(transmittal);
+    const SheetKind kind = configuredSheetKind();
+    int number = 0;
+    for (const QString& entry : splitRecipients(transmittal.to)) {
+        if (kind == SheetKind::None) ask::message("Your system does not have a transmittal Configured");
+        else Displaymes(kind == SheetKind::Word ? "Creating a Word based Transmittal" : "Creating an HTML based Transmittal");
+        const XmtHeader header{transmittal.id + '-' + QString::number(++number), glb_strUserName, entry,
+                               recipientCompany(entry), transmittal.subject, transmittal.message, clocks::now()};
+        // The run tries again, for those who need one.
+        if (!sheets.write(header, documents)) return;
+    }
+}
+
+}  // namespace
+
+QStringList splitRecipients(const QString& to) {
+    QStringList entries;
+    for (const QString& entry : to.split(';'))
+        if (!entry.trimmed().isEmpty()) entries += entry.trimmed();
+    return entries;
+}
+
+QString recipientName(const QString& entry) {
+    const QString name = entry.contains('@') ? lookUp(entry).name : QString();
+    return name.isEmpty() ? entry : name;
+}
+
+QString recipientCompany(const QString& entry) {
+    return fnGetUserCustomer(recipientName(entry)).value_or(QString());
+}
+
+QString GetFormatForExt(const DocRecord& document, const QString& value, const QString& preferences) {
+    if (preferences.isEmpty()) return value;
+    QString extension = fnSafeTrim(document.EXT);
+    if (extension.isEmpty()) {
+        ask::message("Warning the Document \r\nDwgNo. " + document.DWGNO + " sht " + document.SHEETNO +
+                         "\r\nDoes not have an file extension", ask::Icon::Exclamation);
+        return "ERROR";
+    }
+    if (extension.startsWith('.')) extension.remove(0, 1);
+    const QRegularExpression item("\\(\\.?" + QRegularExpression::escape(extension) + "=([^)]*)\\)",
+                                  QRegularExpression::CaseInsensitiveOption);
+    const auto found = item.match(preferences);
+    return found.hasMatch() ? found.captured(1) : value;
+}
+
+QList<DistributionRow> distributionRows(const Outgoing& transmittal) {
+    const QList<DocRecord> documents = documentsOf(transmittal);
+    QStringList compressions;
+    for (qsizetype at = 0; at < documents.size(); ++at) compressions += usualCompression(transmittal.entries[at], documents[at]);
+
+    QList<DistributionRow> rows;
+    for (const QString& recipient : splitRecipients(transmittal.to)) {
+        const EmailProps person = lookUp(recipient);
+        const bool wantsPackages = person.preferences.contains("(COMPRESSION=VMPACKAGE)", Qt::CaseInsensitive);
+        DistributionRow row{.reference = transmittal.id, .title = transmittal.subject, .to = recipient,
+                            .mailType = person.mailType, .address = person.address, .message = transmittal.message};
+        if (documents.isEmpty()) rows += row;
+        for (qsizetype at = 0; at < documents.size(); ++at) {
+            const SendEntry& entry = transmittal.entries[at];
+            DocKey key = entry.document;
+            if (key.DBSOURCE.isEmpty()) key.DBSOURCE = documents[at].DBSOURCE;
+            row.attach = DocKeyList({key}).text();
+            row.sendFormat = sendFormat(entry, documents[at], person.preferences);
+            row.compression = wantsPackages && values::same(entry.Compression, u"AUTO") ? "VMPACKAGE" : compressions[at];
+            rows += row;
+        }
+    }
+    return rows;
+}
+
+std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPage& page) {
+    for (QString* text : {&transmittal.id, &transmittal.subject, &transmittal.message}) *text = text->trimmed();
+    if (splitRecipients(transmittal.to).isEmpty() || (transmittal.message.isEmpty() && transmittal.entries.isEmpty())) {
+        ask::message("Your Email/Transmittal is incomplete !!!", ask::Icon::Exclamation);
+        return std::nullopt;
+    }
+    if (values::isUnset(transmittal.date)) transmittal.date = clocks::now();
+
+    std::optional<Distribution> prepared;
+    attempt("fnSendMessages:", [&] {
+        Displaymes("Constructing Transmittal");
+        const auto closeWait = qScopeGuard([] { Displaymes({}); });
+        if (transmittal.id.isEmpty()) {
+            transmittal.id = GetNumber("MAILREF");
+            page.showTransId(transmittal.id);
+        }
+        Distribution distribution{transmittal, distributionRows(transmittal), SheetWriter(transmittal)};
+        writeSheets(transmittal, distribution.sheets);
+        prepared = std::move(distribution);
+    });
+    if (!prepared || !page.saveForSending()) return std::nullopt;
+    return prepared;
+}

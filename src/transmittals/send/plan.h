@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+
+#include "transmittals/send/sheets.h"
+
+/// From a transmittal to the rows of its distribution: one for each recipient and document.
+
+/// The names and addresses of a To line, trimmed; an empty one is no recipient.
+[[nodiscard]] QStringList splitRecipients(const QString& to);
+
+/// The user whom a To entry stands for: an address is looked up, anything else is the name itself.
+[[nodiscard]] QString recipientName(const QString& entry);
+/// The customer that this user belongs to, if any.
+[[nodiscard]] QString recipientCompany(const QString& entry);
+
+/// The format that preferences such as "(DWG=PDF)(.TIF=PDF)" name for a document's extension, else the value
+/// given. A document without extension is reported and gives "ERROR".
+[[nodiscard]] QString GetFormatForExt(const DocRecord& document, const QString& value, const QString& preferences);
+
+struct DistributionRow {
+    QString reference, title;
+    QString attach;  ///< the key of the document; empty in a mail without documents
+    QString compression, to, mailType, address, message, sendFormat;
+};
+
+/// Recipient by recipient, each with the documents in the transmittal's order.
+[[nodiscard]] QList<DistributionRow> distributionRows(const Outgoing& transmittal);
+
+/// What is needed to show and run a distribution.
+struct Distribution {
+    Outgoing transmittal;
+    QList<DistributionRow> rows;
+    SheetWriter sheets;
+};
+
+/// Checks a transmittal, gives it an id, writes its recipients' documents and saves it. Nothing when it can't be
+/// sent, which has been reported.
+[[nodiscard]] std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPage& page);

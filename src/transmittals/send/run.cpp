@@ -1,0 +1,223 @@
+#include "transmittals/send/run.h"
+
+#include "config/state.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "register/distribution.h"
+#include "register/doc_key_list.h"
+#include "register/messages.h"
+#include "register/read.h"
+#include "transmittals/mail/mail.h"
+#include "transmittals/send/attachments.h"
+
+namespace {
+
+const QString heading = QStringLiteral("subProcessMailEntries:");
+
+bool isEmail(const DistributionRow& row) {
+    return values::same(row.mailType.trimmed(), u"EMAIL");
+}
+
+bool isInternal(const DistributionRow& row) {
+    return values::same(row.mailType.trimmed(), u"VELLUMARK");
+}
+
+QString tableLine(const QString& number, const QString& document, const QString& sheet, const QString& revision,
+                  const QString& title) {
+    return "\r\n" + number.leftJustified(4) + document.leftJustified(31) + sheet.leftJustified(5) +
+           revision.leftJustified(5) + title;
+}
+
+/// A row that goes out.
+struct Item {
+    int row = 0;
+    int position = 0;  ///< among its recipient's rows, from 1
+    DocRecord document;
+    QString file;
+};
+
+struct AutoDistMessage {
+    int number = 0;  ///< of the recipient, from 1
+    DistributionRow first;
+    QString reference, subject, body;
+    QList<Item> items;
+};
+
+class Run {
+public:
+    Run(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets, RunObserver& observer)
+        : m_rows(rows), m_options(options), m_sheets(sheets), m_observer(observer), m_attachments(options.wholeSet) {}
+
+    void run() {
+        const QList<AutoDistMessage> messages = plan();
+        if (fnIsEmailNeeded(m_rows) && !logOn()) {
+            m_observer.subSetProgress(0, 0);
+            return status("User Cancelled");
+        }
+        for (const AutoDistMessage& message : messages) {
+            m_observer.subSetProgress(message.number, int(messages.size()));
+            if (message.items.isEmpty()) continue;
+            attempt(heading, [&] { isEmail(message.first) ? sendEmails(message) : store(message); });
+        }
+        m_observer.subSetProgress(0, 0);
+        logOff();
+        const qsizetype left = m_rows.size() - m_delivered;
+        status(left == 0 ? QString("Send Complete") : QString("Send Complete - %1 of %2 not sent").arg(left).arg(m_rows.size()));
+    }
+
+private:
+    void status(const QString& text) { m_observer.subSetHelpText(text); }
+    [[nodiscard]] bool hasDocuments() const { return m_options.documentsPerRecipient > 0; }
+
+    QList<AutoDistMessage> plan() {
+        const int each = std::max(m_options.documentsPerRecipient, 1);
+        QList<AutoDistMessage> messages;
+        for (int row = 0; row < m_rows.size(); ++row) {
+            status("Processing Mail Entries");
+            m_observer.subSetProgress(row + 1, int(m_rows.size()));
+            if (row % each == 0) messages += begin(m_rows[row], row / each + 1);
+            if (!messages.last().first.mailType.trimmed().isEmpty()) add(messages.last(), {row, row % each + 1});
+        }
+        return messages;
+    }
+
+    [[nodiscard]] AutoDistMessage begin(const DistributionRow& row, int number) const {
+        if (row.mailType.trimmed().isEmpty())
+            ask::message("Nothing is sent to " + row.to + ", who has no mail type.", ask::Icon::Exclamation);
+        const QString id = m_options.transId, reference = row.reference.trimmed();
+        if (!hasDocuments()) return {number, row, reference, row.title + "   Our Ref:" + reference, row.message};
+        if (isInternal(row)) return {number, row, id, "Transmittal :" + id, glb_strCompany + " - " + row.message};
+        return {number, row, id, glb_strCompany + " - Transmittal :" + id + " - " + row.title, row.message + "\r\n\r\n"};
+    }
+
+    void add(AutoDistMessage& message, Item item) {
+        const DistributionRow& row = m_rows[item.row];
+        if (hasDocuments()) {
+            status("Examining Attachments");
+            const auto document = m_attachments.document(row.attach);
+            if (!document) return;
+            item.document = *document;
+        }
+        if (hasDocuments() && !isInternal(message.first)) {
+            const DocRecord& document = item.document;
+            status(values::same(row.sendFormat, u"ORIGINAL") ? "Applying compression if necessary"
+                                                              : "Applying Conversion if necessary");
+            item.file = m_attachments.file(document, row.sendFormat, row.compression);
+            if (item.file.isEmpty()) return;
+            if (message.items.isEmpty())
+                message.body += "\r\nThe following documents have been attached for your attention:" +
+                                tableLine("No.", "DocNo", "Sht.", "Rev", "Desc");
+            message.body += tableLine(QString::number(item.position), document.DWGNO, document.SHEETNO,
+                                      document.REVDESCRIPTION, document.TITLE);
+        }
+        message.items += item;
+    }
+
+    /// False when the person cancelled. Without a session the internal messages still go.
+    bool logOn() {
+        status("Logging onto Mail System");
+        const bool setUp = attempt(heading, [&] { m_session = logOnToMail(m_options.profile, m_options.password); });
+        return !setUp || m_session;
+    }
+
+    void logOff() {
+        if (!m_session) return;
+        status("Logging Off Mail System");
+        tellWhereMailLies(*m_session);
+        m_session.reset();
+    }
+
+    /// Empty when there is none to attach; nothing when the one that belongs to the message couldn't be made.
+    std::optional<QString> transmittalDocument(const AutoDistMessage& message) {
+        if (!hasDocuments() || !m_options.includeTransmittalDocument) return QString();
+        if (configuredSheetKind() == SheetKind::None)
+            ask::message("Vellumark has no Transmittal Template set. Please correct this before proceeding",
+                         ask::Icon::Exclamation);
+        QList<DocRecord> documents;
+        for (const Item& item : message.items) documents += item.document;
+        const QString& to = message.first.to;
+        const auto path = m_sheets.write({message.reference + '-' + QString::number(message.number), glb_strUserName, to,
+                                          recipientCompany(to), message.subject, message.body, clocks::now()}, documents);
+        if (path && path->isEmpty() && configuredSheetKind() != SheetKind::None && !std::exchange(m_toldOfTemplate, true))
+            ask::message("The transmittal template is missing from the BORDERS folder.\r\n"
+                         "The e-mails are sent without a transmittal document.", ask::Icon::Exclamation);
+        return path;
+    }
+
+    void sendEmails(const AutoDistMessage& message) {
+        if (!m_session || m_serverUnavailable) return;
+        const auto sheet = transmittalDocument(message);
+        if (!sheet) return;
+        if (m_options.singleMails || !hasDocuments()) {
+            status("Composing Single e-Mail to " + message.first.to);
+            return sendEmail(message, message.subject, *sheet, message.items);
+        }
+        for (const Item& item : message.items) {
+            if (m_serverUnavailable) return;
+            status("Composing e-Mail to " + message.first.to);
+            const QString count = QString(" (%1 of %2)").arg(item.position).arg(m_options.documentsPerRecipient);
+            sendEmail(message, message.subject + count, *sheet, {item});
+        }
+    }
+
+    void sendEmail(const AutoDistMessage& message, const QString& subject, const QString& sheet, const QList<Item>& items) {
+        QStringList paths{sheet};
+        for (const Item& item : items) paths += item.file;
+        const MailResult result = SendCDOMessageNow(*m_session, {message.first.to, message.first.address}, subject,
+                                                    message.body, paths, m_options.addComments);
+        m_serverUnavailable = result.serverUnavailable;
+        if (result.ok) subMarkRowsComplete(message, items);
+    }
+
+    void store(const AutoDistMessage& message) {
+        status("Composing Single VM-Mail to " + message.first.to);
+        if (message.reference.isEmpty()) return status("No valid Mail Reference");
+        DocKeyList documents;
+        if (hasDocuments())
+            for (const Item& item : message.items) documents.add(GetDocKey(item.document));
+        // The store gives each further message under this reference an id of its own.
+        if (SendVmMail({message.reference, recipientName(message.first.to), {}, glb_strUserName, "NORMAL", clocks::now(),
+                        message.subject, message.body, documents.text()}))
+            subMarkRowsComplete(message, message.items);
+        else
+            ask::message("The message for " + message.first.to + " could not be stored.", ask::Icon::Exclamation);
+    }
+
+    void subMarkRowsComplete(const AutoDistMessage& message, const QList<Item>& items) {
+        for (const Item& item : items)
+            m_observer.delivered({item.row, message.first.to, hasDocuments() ? GetDocKey(item.document) : DocKey{}});
+        m_delivered += items.size();
+    }
+
+    const QList<DistributionRow>& m_rows;
+    const RunOptions& m_options;
+    SheetWriter& m_sheets;
+    RunObserver& m_observer;
+    Attachments m_attachments;
+    std::unique_ptr<mail::Session> m_session;
+    bool m_serverUnavailable = false, m_toldOfTemplate = false;
+    qsizetype m_delivered = 0;
+};
+
+}  // namespace
+
+bool fnIsEmailNeeded(const QList<DistributionRow>& rows) {
+    return std::ranges::any_of(rows, isEmail);
+}
+
+void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,
+                           RunObserver& observer) {
+    attempt(heading, [&] { Run(rows, options, sheets, observer).run(); });
+}
+
+void recordDeliveries(const QList<Delivery>& deliveries, const QString& transId, SendingPage& page) {
+    const QString today = values::format(clocks::now(), u"dd/mm/yyyy");
+    for (const Delivery& delivery : deliveries) {
+        if (delivery.document.DWGNO.isEmpty()) continue;
+        // The message has gone, so its entry is marked even where the history fails, which is reported.
+        std::ignore = AddDistributionItem(delivery.document, {.Name = delivery.recipient, .Date = today,
+            .Comment = "Sent by RavoZoro on Tranmittal " + transId, .Actioned = true, .TransID = transId});
+        page.subSetActioned(delivery.document);
+    }
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "transmittals/send/plan.h"
+
+/// The mail run: from the rows of a distribution to one message for each recipient, and to what was delivered.
+
+struct RunOptions {
+    int documentsPerRecipient = 0;  ///< 0: a mail without documents, one row for each recipient
+    QString transId;
+    bool singleMails = false;  ///< one e-mail with all documents, not one for each
+    bool includeTransmittalDocument = true;
+    bool wholeSet = false;
+    bool addComments = false;  ///< each e-mail is shown before it goes
+    QString profile, password;
+};
+
+/// A row whose message, with its document, was accepted by the mail server or stored.
+struct Delivery {
+    int row = 0;  ///< counted from 0
+    QString recipient;
+    DocKey document;  ///< empty in a mail without documents
+    bool operator==(const Delivery&) const = default;
+};
+
+/// Who follows a run.
+class RunObserver {
+public:
+    virtual ~RunObserver() = default;
+    virtual void subSetHelpText(const QString& text) = 0;
+    virtual void subSetProgress(int value, int maximum) = 0;
+    virtual void delivered(const Delivery& delivery) = 0;
+};
+
+[[nodiscard]] bool fnIsEmailNeeded(const QList<DistributionRow>& rows);
+
+/// Sends every row. A recipient's first row says how and where the message goes. What fails is reported and left
+/// out; the rest goes.
+void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,
+                           RunObserver& observer);
+
+/// Enters deliveries in their documents' distribution, and marks the page's entries.
+void recordDeliveries(const QList<Delivery>& deliveries, const QString& transId, SendingPage& page);

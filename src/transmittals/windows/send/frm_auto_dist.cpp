@@ -1,0 +1,239 @@
+#include "transmittals/windows/send/frm_auto_dist.h"
+
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QLabel>
+#include <QProgressBar>
+#include <QScopeGuard>
+#include <QKeyEvent>
+
+#include "config/applications.h"
+#include "foundation/form_settings.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "foundation/windows/frm_question.h"
+#include "platform/windows/banner.h"
+#include "platform/windows/grid.h"
+#include "platform/windows/theme.h"
+#include "platform/windows/tool_bar.h"
+#include "transmittals/windows/select_email.h"
+
+namespace {
+
+QCheckBox* checkBox(const char* name, const QString& caption) {
+    auto* box = new QCheckBox(caption);
+    box->setObjectName(name);
+    return box;
+}
+
+}  // namespace
+
+FrmAutoDist::FrmAutoDist()
+    : Form("FrmAutoDist", &glb_blnAutoDistOpen),
+      m_tools(new ToolBar("AutoTools")),
+      m_comments(checkBox("CommentCheck", "Add comments to email")),
+      m_login(checkBox("loginCheck", "Login to Email")),
+      m_singleEmails(checkBox("chkSingleEmails", "Single Email")),
+      m_grid(new Grid("AutoDistGrid")),
+      m_help(new QLabel),
+      m_progress(new QProgressBar) {
+    setWindowTitle("Vellumark - Auto Distribution");
+    m_grid->setAccessibleName("Distribution");
+    m_grid->setFormatText("<Action|<Ref|<Title|<Attachments|<Compression|<To|<MailType|<Email Address|<Message|<SendFormat|<Row|<Complete");
+    m_grid->setColumnType(Action, Grid::Type::Boolean);
+    int column = 0;
+    for (const char* key : {"ACTION", "MAILREF", "TITLE", "ATTACH", "COMPRESSION", "TO", "EMAILTYPE", "EMAILADDRESS",
+                            "MESSAGE", "SENDFORMAT", "ROW", "COMPLETE"})
+        m_grid->setColumnKey(column++, key);
+    m_grid->setEditable(true);
+    connect(m_grid, &Grid::beforeEdit, this, &FrmAutoDist::offerChoices);
+    connect(m_grid, &Grid::afterEdit, this, &FrmAutoDist::chooseAddress);
+
+    m_help->setObjectName("lblHelpPanel");
+    m_help->setTextFormat(Qt::PlainText);
+    m_progress->setObjectName("pbarAutoDist");
+    m_progress->setAccessibleName("Progress");
+    m_progress->setTextVisible(false);
+    m_progress->setFixedWidth(220);
+    m_progress->setValue(0);
+    auto* status = new QHBoxLayout;
+    status->setContentsMargins(Theme::margin, Theme::gap, Theme::margin, Theme::gap);
+    status->addWidget(m_help, 1);
+    status->addWidget(m_progress);
+
+    auto* page = new QWidget;
+    auto* parts = new QVBoxLayout(page);
+    parts->setContentsMargins({});
+    parts->setSpacing(0);
+    parts->addWidget(toolStrip());
+    parts->addWidget(new Banner("Vellumark - Automated Distribution", "TRANSMIT"));
+    parts->addWidget(m_grid, 1);
+    parts->addLayout(status);
+    setCentralWidget(page);
+    resize(1240, 480);
+}
+
+void FrmAutoDist::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape) unload(CloseReason::User);
+    else Form::keyPressEvent(event);
+}
+
+QWidget* FrmAutoDist::toolStrip() {
+    using Kind = ToolItem::Kind;
+    m_tools->addAll({{.key = "SENDMESSAGES", .toolTip = "Send Messages"},
+                     {"CHK_NOXMIT", "Do not Include Transmittal Document", Kind::TwoState},
+                     {"DEFAULTPROFILE", "Do not use my Vellumark Mailprofile", Kind::TwoState},
+                     {"SEP1", {}, Kind::Line},
+                     {"EXIT", "Leave Automated Distribution"}});
+    connect(m_tools, &ToolBar::clicked, this, [this](const QString& key) {
+        m_grid->commitEdit();
+        if (key == u"SENDMESSAGES") subSendMessages();
+        if (key == u"EXIT") unload();
+    });
+    auto* strip = new QWidget;
+    auto* controls = new QHBoxLayout(strip);
+    controls->setContentsMargins(0, 0, Theme::margin, 0);
+    controls->setSpacing(Theme::margin);
+    controls->addWidget(m_tools);
+    for (QCheckBox* box : {m_comments, m_login, m_singleEmails}) controls->addWidget(box);
+    controls->addStretch();
+    return strip;
+}
+
+void FrmAutoDist::load() {
+    attempt("subLoadFormettings:AutoDist:", [this] { subLoadFormSettings(); });
+    CentreForm(*this);
+}
+
+void FrmAutoDist::subLoadFormSettings() {
+    QList<FormSetting> settings{{"DEFAULTPROFILE"}, {"ADDCOMMENTS"}, {"MAILLOGIN"}, {"SINGLEMAILS"}};
+    fnLoadXMLFormsettings(objectName(), settings);
+    const auto isOn = [&](int at) { return values::number(settings[at].SettingValue) != 0; };
+    (*m_tools)["DEFAULTPROFILE"].setTicked(isOn(0));
+    m_comments->setChecked(isOn(1));
+    m_login->setChecked(isOn(2));
+    m_singleEmails->setChecked(isOn(3));
+}
+
+void FrmAutoDist::subSaveFormSettings() {
+    const auto setting = [](const char* name, bool on) { return FormSetting{name, on ? "1" : "0", "INTEGER"}; };
+    fnSaveXMLFormsettings(objectName(), {setting("DEFAULTPROFILE", (*m_tools)["DEFAULTPROFILE"].ticked()),
+                                         setting("ADDCOMMENTS", m_comments->isChecked()),
+                                         setting("MAILLOGIN", m_login->isChecked()),
+                                         setting("SINGLEMAILS", m_singleEmails->isChecked())});
+}
+
+void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWidget* owner) {
+    m_distribution = &distribution;
+    m_page = &page;
+    for (const DistributionRow& row : distribution.rows)
+        m_grid->addRow(QStringList{"-1", row.reference, row.title, row.attach, row.compression, row.to, row.mailType,
+                                   row.address, row.message, row.sendFormat});
+    m_grid->fitColumns();
+    // Long texts must not push the Complete column out of sight.
+    for (const int column : {Title, Message}) m_grid->setColumnWidth(column, std::min(m_grid->columnWidth(column), 130));
+    (*m_tools)["CHK_NOXMIT"].setTicked(distribution.transmittal.noTransmittalDocument);
+    if (distribution.transmittal.vzp2) m_singleEmails->setChecked(true);
+
+    const QPointer<FrmAutoDist> alive(this);
+    showAndWait(owner);
+    // The wait also ends when the program does.
+    if (alive && isLoaded()) unload(CloseReason::SessionEnd);
+}
+
+void FrmAutoDist::offerChoices(int row, int column, bool& refuse) {
+    refuse = m_running || column == Complete;
+    if (column == Compression) m_grid->setComboList(LoadCompressUtilityList().join('|'));
+    if (column == EmailAddress) m_grid->setComboList(m_grid->text(row, column) + "|[ADDRESS BOOK]|[MANUAL]");
+    if (column == EmailType) m_grid->setComboList("EMAIL|PAPER");
+    if (column == SendFormat) m_grid->setComboList(LoadUtilityList().join('|') + "|ORIGINAL");
+}
+
+void FrmAutoDist::chooseAddress(int row, int column) {
+    if (column != EmailAddress) return;
+    QString address = m_grid->text(row, column);
+    if (address == u"[ADDRESS BOOK]") {
+        address = SelectEmail(this).value_or(PickedAddress{}).address;
+    } else if (address == u"[MANUAL]") {
+        address = AskQuestion(this, {.message = "Enter recipients email address", .title = "Vellumark Ravozoro", .filtered = true})
+                      .value_or(QString());
+        if (address.isEmpty()) return;
+    } else {
+        return;
+    }
+    m_grid->setText(row, column, address);
+    m_grid->fitColumns(column, column);
+}
+
+QList<DistributionRow> FrmAutoDist::rows() const {
+    QList<DistributionRow> shown;
+    for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) {
+        const auto cell = [&](Column column) { return m_grid->text(row, column); };
+        shown += {cell(MailRef), cell(Title), cell(Attach), cell(Compression), cell(To), cell(EmailType),
+                  cell(EmailAddress), cell(Message), cell(SendFormat)};
+    }
+    return shown;
+}
+
+void FrmAutoDist::subSendMessages() {
+    if (m_running || !m_distribution) return;
+    const Outgoing& transmittal = m_distribution->transmittal;
+    if (transmittal.vzp2) m_singleEmails->setChecked(true);
+    RunOptions options{.documentsPerRecipient = int(transmittal.entries.size()),
+                       .transId = transmittal.id,
+                       .singleMails = m_singleEmails->isChecked(),
+                       .includeTransmittalDocument = !(*m_tools)["CHK_NOXMIT"].ticked(),
+                       .wholeSet = transmittal.redlines || transmittal.vzp2,
+                       .addComments = m_comments->isChecked()};
+    if (!(*m_tools)["DEFAULTPROFILE"].ticked()) {
+        options.profile = glb_strEmailProfile;
+        options.password = glb_strEmailPassword;
+    }
+
+    const auto setRunning = [this](bool running) {
+        m_running = running;
+        for (const char* key : {"SENDMESSAGES", "CHK_NOXMIT", "DEFAULTPROFILE", "EXIT"}) (*m_tools)[key].setEnabled(!running);
+        running ? setCursor(Qt::BusyCursor) : unsetCursor();
+    };
+    setRunning(true);
+    const auto ended = qScopeGuard([&] { setRunning(false); });
+    subProcessMailEntries(rows(), options, m_distribution->sheets, *this);
+}
+
+void FrmAutoDist::subSetHelpText(const QString& text) {
+    m_help->setText(text);
+}
+
+void FrmAutoDist::subSetProgress(int value, int maximum) {
+    m_progress->setValue(maximum > 0 ? value * 100 / maximum : 0);
+    waits::yield();
+}
+
+void FrmAutoDist::delivered(const Delivery& delivery) {
+    if (!m_deliveries.contains(delivery)) m_deliveries += delivery;
+    const int row = m_grid->firstRow() + delivery.row;
+    m_grid->setTick(row, Action, GridTick::Unticked);
+    m_grid->setTick(row, Complete, GridTick::Ticked);
+}
+
+bool FrmAutoDist::queryUnload(CloseReason reason) {
+    if (m_running) return false;
+    subSaveFormSettings();
+    if (!m_page) return true;
+
+    QSet<int> sent;
+    for (const Delivery& delivery : m_deliveries) sent += delivery.row;
+    const bool all = sent.size() == m_distribution->rows.size();
+    const bool mayAsk = reason == CloseReason::User || reason == CloseReason::Code;
+    if (!sent.isEmpty() && !all && mayAsk &&
+        ask::message({.text = "This transmission is partially complete\r\nVellumark will have to mark it as complete\r\n"
+                              "if you continue.\r\nContinue and Save as Complete ?",
+                      .icon = ask::Icon::Question, .buttons = ask::Buttons::OkCancel, .defaultButton = 2}) != ask::Answer::Ok)
+        return false;
+
+    SendingPage& page = *std::exchange(m_page, nullptr);
+    recordDeliveries(m_deliveries, m_distribution->transmittal.id, page);
+    if (all) page.tickActioned();
+    std::ignore = page.saveForSending();  // it has reported its failure
+    return true;
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/windows/form.h"
+#include "transmittals/send/run.h"
+
+class Grid;
+class QCheckBox;
+class QLabel;
+class QProgressBar;
+class ToolBar;
+
+/// Shows a distribution, one row for each recipient and document, for checking and sending. Closing it enters
+/// what was sent in the documents' history and in the transmittal.
+class FrmAutoDist : public Form, private RunObserver {
+public:
+    enum Column { Action, MailRef, Title, Attach, Compression, To, EmailType, EmailAddress, Message, SendFormat, Row, Complete };
+
+    FrmAutoDist();
+
+    /// Returns when the window has closed.
+    void distribute(Distribution& distribution, SendingPage& page, QWidget* owner);
+
+protected:
+    void load() override;
+    [[nodiscard]] bool queryUnload(CloseReason reason) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    [[nodiscard]] QWidget* toolStrip();
+    void subLoadFormSettings();
+    void subSaveFormSettings();
+    void offerChoices(int row, int column, bool& refuse);
+    void chooseAddress(int row, int column);
+    [[nodiscard]] QList<DistributionRow> rows() const;
+    void subSendMessages();
+
+    void subSetHelpText(const QString& text) override;
+    void subSetProgress(int value, int maximum) override;
+    void delivered(const Delivery& delivery) override;
+
+    ToolBar* m_tools;
+    QCheckBox *m_comments, *m_login, *m_singleEmails;
+    Grid* m_grid;
+    QLabel* m_help;
+    QProgressBar* m_progress;
+
+    Distribution* m_distribution = nullptr;
+    SendingPage* m_page = nullptr;
+    /// Of all runs, as they were sent: editing a row afterwards changes nothing here.
+    QList<Delivery> m_deliveries;
+    bool m_running = false;
+};

@@ -1,0 +1,214 @@
+#include "transmittals/send/run.h"
+
+#include "platform/zip/entries.h"
+#include "register/messages.h"
+#include "register/read.h"
+#include "register/trustees.h"
+#include "support/both_kinds.h"
+#include "support/mail_server.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+#include "support/sending_page.h"
+
+namespace {
+
+const DocKey deck{"BR-100-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"}, archived{"BR-100-A", "01", "ARCH"};
+
+DocRecord read(const DocKey& key) {
+    return findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value();
+}
+
+QStringList namesIn(const QByteArray& archive) {
+    QStringList names;
+    for (const zips::Member& member : zips::membersOf(archive)) names += member.name.mid(member.name.lastIndexOf('.'));
+    names.sort();
+    return names;
+}
+
+/// Three documents with files, a template and a mail server.
+struct Sending : RunObserver {
+    Sending() {
+        LoadUserProfile("MANAGER");
+        glb_strCompany = "Hollin";
+        glb_ServerSettings.TransMittalDoc = "TRANSMITTAL.HTML";
+        files::write(templateFile, "[D^:MAINFAO] of [D^:MAINTO]<TR>[D^:DWGNO]</TR>");
+        for (const DocKey& key : {deck, notes, archived}) {
+            const QString path = read(key).DWGFILE;
+            files::createFolder(path.left(path.lastIndexOf('\\')));
+            files::write(path, key.DWGNO.toLatin1());
+        }
+        smtp.useAsDefault();
+    }
+
+    void prepare(const QString& to, const QList<DocKey>& documents) {
+        Outgoing transmittal{.id = documents.isEmpty() ? "" : "TR7", .to = to, .subject = "Deck", .message = "For you"};
+        for (const DocKey& key : documents) transmittal.entries += {key, "Auto", ""};
+        distribution = prepareDistribution(transmittal, page).value();
+        options.transId = distribution->transmittal.id;
+        options.documentsPerRecipient = int(documents.size());
+    }
+    /// Gives the rows that were delivered.
+    QList<int> run() {
+        deliveries.clear();
+        subProcessMailEntries(distribution->rows, options, distribution->sheets, *this);
+        QList<int> rows;
+        for (const Delivery& delivery : deliveries) rows += delivery.row;
+        return rows;
+    }
+    [[nodiscard]] QString told() const {
+        QStringList texts;
+        for (const ask::Message& message : person.messages) texts += message.text;
+        return texts.join('|');
+    }
+
+    void subSetHelpText(const QString& text) override { status = text; }
+    void subSetProgress(int, int) override {}
+    void delivered(const Delivery& delivery) override { deliveries += delivery; }
+
+    const QString templateFile = glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML";
+    ScriptedPerson person;
+    MailServer smtp;
+    NotingPage page;
+    RunOptions options{.singleMails = true};
+    std::optional<Distribution> distribution;
+    QList<Delivery> deliveries;
+    QString status;
+};
+
+struct WithData : testing::Test {
+    TestDataSet data;
+};
+struct SendTest : WithData, Sending {};
+struct SendOnBoth : OnBothKinds, Sending {};
+
+TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
+    prepare("client@elsewhere; ENGINEER;engineer@site", {deck, archived});
+    EXPECT_EQ(run(), QList({0, 1, 2, 3, 4, 5}));
+    EXPECT_EQ(told() + status, "Send Complete");
+
+    const auto mails = smtp.received();
+    ASSERT_EQ(mails.size(), 1);
+    EXPECT_EQ(mails[0].subject, "Hollin - Transmittal :TR7 - Deck");
+    EXPECT_TRUE(mails[0].text.contains("For you\r\n\r\n\r\nThe following documents have been attached for your attention:\r\n"
+                                       "No. DocNo                          Sht. Rev  Desc\r\n"
+                                       "1   BR-100-B                       01   B    Deck, plan\r\n2   BR-100-A"));
+    ASSERT_EQ(mails[0].names, QStringList({"TR7-1.HTML", "BR-100_01_B.PDF", "BR-100_01_A.PDF"}));
+    EXPECT_TRUE(mails[0].files[0].startsWith("client@elsewhere of TOWN"));
+    EXPECT_EQ(mails[0].files[2], "BR-100-A");
+
+    const QList<VmMail> internal = messagesFor("ENGINEER");
+    ASSERT_EQ(internal.size(), 2);
+    EXPECT_NE(internal[0].ID, internal[1].ID);
+    EXPECT_EQ(internal[1].Attachment, "BR-100-B,01,MAIN;BR-100-A,01,ARCH");
+
+    recordDeliveries(deliveries, "TR7", page);
+    for (const DocKey& key : {deck, archived}) {
+        const BorrowedTable history("DISTRIBUTION", key.DBSOURCE);
+        EXPECT_EQ(history->value("SELECT count(*) FROM " + history.quoted() +
+                                     " WHERE [DWGNO] = ? AND [TransID] = 'TR7' AND [Actioned] <> 0", {key.DWGNO}), 3);
+    }
+}
+ON_FILES_AND_SERVER(SendOnBoth);
+
+TEST_F(SendTest, OnlyWhatTheServerAcceptedCountsAsSent) {
+    prepare("READER;READER;READER;READER;READER;CHECKERS;ENGINEER", {deck});
+    distribution->rows[1].address = "refused@site";
+    distribution->rows[2].address = "rejected@site";
+    distribution->rows[3].address = "hangup@site";
+    EXPECT_EQ(run(), QList({0, 4, 6}));
+    EXPECT_EQ(smtp.received().size(), 2);
+    EXPECT_EQ(person.messages.size(), 4);
+    EXPECT_TRUE(told().contains("550 No such mailbox") && told().contains("552 Too large")) << told().toStdString();
+    EXPECT_TRUE(messagesFor("CHECKERS").isEmpty());
+    EXPECT_EQ(status, "Send Complete - 4 of 7 not sent");
+}
+
+TEST_F(SendTest, AServerThatNeverAnswersIsWaitedForOnceWhileEventsRun) {
+    smtp.useAsDefault({"Security=None", "Timeout=1"});
+    prepare("READER;CLIENT;ENGINEER", {deck});
+    distribution->rows[0].address = "silent@site";
+    QString seen;
+    QTimer::singleShot(0, [&] { seen = status; });
+    EXPECT_EQ(run(), QList({2}));
+    EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
+    EXPECT_TRUE(smtp.received().isEmpty());
+    EXPECT_EQ(seen, "Composing Single e-Mail to READER");
+}
+
+TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
+    files::remove(read(deck).DWGFILE);
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("ENGINEER", "P", archived.DWGNO, "01", TrusteeRights::all());
+    LoadUserProfile(glb_strUserName = "READER");
+    options.singleMails = false;
+    prepare("CLIENT;MANAGER", {deck, {"GONE", "01", "MAIN"}, notes, archived});
+    EXPECT_EQ(run(), QList({2, 6}));
+    EXPECT_EQ(person.messages.size(), 3) << told().toStdString();
+
+    const auto mails = smtp.received();
+    ASSERT_EQ(mails.size(), 2);
+    EXPECT_TRUE(mails[1].subject.endsWith("Deck (3 of 4)"));
+    EXPECT_TRUE(mails[1].text.contains("Desc\r\n3   BR-300-A"));
+    ASSERT_EQ(mails[1].names, QStringList({"TR7-2.HTML", "BR-300_01_A.TXT"}));
+    EXPECT_FALSE(mails[1].text.contains("BR-100") || mails[1].files[0].contains("BR-100"));
+}
+
+TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
+    files::write(read(deck).FILEDESC + ".XCM", "markup");
+    desktopDb().execute("INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('TOPNG', 'cp <INFILE> <OUTFILE>', '.PNG')");
+    BorrowedTable("NAMESTBL")->execute("UPDATE [NAMESTBL] SET [Preferences] = '(TIF=X)(pdf=TOPNG)' WHERE [Name] = 'CLIENT'");
+    prepare("READER;READER;CLIENT;CLIENT;READER", {deck});
+    const QStringList compressions{"VMPACKAGE", "INTERNAL", "INTERNAL", "ORIGINAL", "VZP2"};
+    for (int row = 0; row < 5; ++row) distribution->rows[row].compression = compressions[row];
+    EXPECT_EQ(run(), QList({0, 1, 2, 3}));
+    EXPECT_TRUE(told().endsWith("VZP Not supported in this version"));
+
+    const auto mails = smtp.received();
+    ASSERT_EQ(mails.size(), 4);
+    EXPECT_EQ(namesIn(mails[0].files.value(1)), QStringList({".PDF", ".V_I", ".XCM"}));
+    EXPECT_EQ(namesIn(mails[1].files.value(1)), QStringList({".PDF"}));
+    EXPECT_EQ(namesIn(mails[2].files.value(1)), QStringList({".PNG"}));
+    EXPECT_EQ(mails[3].names.value(1), "BR-100_01_B.PNG");
+}
+
+TEST_F(SendTest, WithoutDocumentsEveryRecipientGetsTheMessage) {
+    prepare("READER;ENGINEER;CLIENT", {});
+    options.singleMails = false;
+    EXPECT_EQ(run(), QList({0, 1, 2}));
+    const auto mails = smtp.received();
+    ASSERT_EQ(mails.size(), 2);
+    ASSERT_FALSE(page.id.isEmpty());
+    EXPECT_EQ(mails[1].subject, "Deck   Our Ref:" + page.id);
+    EXPECT_TRUE(mails[1].names.isEmpty());
+    EXPECT_EQ(messagesFor("ENGINEER").value(0).Message, "For you");
+}
+
+TEST_F(SendTest, AFailedStepStopsWhatReliesOnIt) {
+    EXPECT_FALSE(prepareDistribution({.to = " ; ", .message = "Hello"}, page));
+    EXPECT_EQ(told() + page.id, "Your Email/Transmittal is incomplete !!!");
+
+    prepare("READER;ENGINEER", {deck});
+    files::write(templateFile, {});
+    EXPECT_EQ(run(), QList({1}));
+
+    options.includeTransmittalDocument = false;
+    smtp.useAsDefault({"Login=office"});
+    EXPECT_TRUE(run().isEmpty());
+    EXPECT_EQ(status, "User Cancelled");
+    EXPECT_TRUE(smtp.received().isEmpty());
+
+    page.canSave = false;
+    EXPECT_FALSE(prepareDistribution({.to = "READER", .message = "Hello"}, page));
+}
+
+TEST_F(SendTest, EntryApplicationAndPreferencesDecideFormatAndCompression) {
+    desktopDb().execute("UPDATE [AppsTable] SET [CompressType] = 'PACKER'");
+    BorrowedTable("NAMESTBL")->execute(
+        "UPDATE [NAMESTBL] SET [Preferences] = '(.PDF=PLOT)(COMPRESSION=VMPACKAGE)' WHERE [Name] = 'CLIENT'");
+    QStringList decided;
+    for (const DistributionRow& row : distributionRows({.to = "READER;CLIENT", .entries = {{deck}, {deck, "PLOT", "original"}, {notes, "Auto", "x"}}}))
+        decided += row.sendFormat + '/' + row.compression;
+    EXPECT_EQ(decided.join(' '), "ORIGINAL/PACKER ORIGINAL/INTERNAL ORIGINAL/ORIGINAL PLOT/VMPACKAGE ORIGINAL/INTERNAL ORIGINAL/ORIGINAL");
+}
+
+}  // namespace

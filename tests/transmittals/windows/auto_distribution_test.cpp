@@ -1,0 +1,112 @@
+#include <QCheckBox>
+#include <QPlainTextEdit>
+
+#include "platform/settings/installation.h"
+#include "platform/windows/grid.h"
+#include "platform/windows/tool_bar.h"
+#include "support/desktop.h"
+#include "support/mail_server.h"
+#include "support/sending_page.h"
+#include "transmittals/windows/send/frm_auto_dist.h"
+#include "transmittals/windows/send/send.h"
+
+namespace {
+
+class AutoDistribution : public DesktopTest {
+protected:
+    AutoDistribution() {
+        LoadUserProfile("MANAGER");
+        glb_ServerSettings.TransMittalDoc = "TRANSMITTAL.HTML";
+        smtp.useAsDefault();
+    }
+
+    /// Acts once, as soon as the window of that name is shown.
+    void whenShown(const char* name, const std::function<void(Form&)>& act) {
+        auto* timer = new QTimer(&timers);
+        QObject::connect(timer, &QTimer::timeout, [=] {
+            Form* form = Form::find(name);
+            if (!form || !form->isVisible()) return;
+            timer->stop();
+            act(*form);
+        });
+        timer->start(5);
+    }
+    static void press(Form& form, const char* key) { (*form.findChild<ToolBar*>("AutoTools"))[key].click(); }
+
+    MailServer smtp;
+    NotingPage page;
+    QObject timers;
+};
+
+TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
+    page.entries = 2;
+    whenShown("FrmAutoDist", [&](Form& form) {
+        Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
+        press(form, "SENDMESSAGES");
+        EXPECT_TRUE(grid.isTicked(1, FrmAutoDist::Complete) && !grid.isTicked(1, FrmAutoDist::Action));
+        EXPECT_TRUE(!grid.isTicked(2, FrmAutoDist::Complete) && grid.isTicked(2, FrmAutoDist::Action));
+
+        // Neither an edit nor a run that fails takes back what has gone.
+        grid.setText(1, FrmAutoDist::To, "NOBODY");
+        grid.setText(1, FrmAutoDist::EmailType, "");
+        press(form, "SENDMESSAGES");
+        EXPECT_TRUE(grid.isTicked(1, FrmAutoDist::Complete));
+
+        person.answers = {ask::Answer::Cancel, ask::Answer::Ok};
+        press(form, "EXIT");
+        EXPECT_TRUE(glb_blnAutoDistOpen && page.sent.isEmpty());
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr, {.id = "TR7", .to = "ENGINEER", .entries = {{{"BR-100-B", "01", "MAIN"}}, {{"GONE", "01", "MAIN"}}}}, page);
+
+    EXPECT_TRUE(person.messages.last().text.startsWith("This transmission is partially complete"));
+    EXPECT_EQ(page.sent, QSet<QString>{"BR-100-B"});
+    EXPECT_EQ(page.saves, 2);
+    EXPECT_FALSE(page.actioned || glb_blnAutoDistOpen);
+    EXPECT_EQ(BorrowedTable("DISTRIBUTION")->value("SELECT group_concat([Name]) FROM [DISTRIBUTION] WHERE [TransID] = 'TR7'"), "ENGINEER");
+}
+
+TEST_F(AutoDistribution, AMailIsActionedOnlyOnceItHasGoneWithItsComments) {
+    const Outgoing mail{.to = "Cora Client", .message = "Hello"};
+    whenShown("frmSendMail", [](Form& dialog) {
+        EXPECT_FALSE(Form::find("FrmAutoDist")->unload(CloseReason::User));
+        dialog.findChild<QPushButton*>("btnCancel")->click();
+    });
+    whenShown("FrmAutoDist", [](Form& form) {
+        form.findChild<QCheckBox*>("CommentCheck")->setChecked(true);
+        press(form, "SENDMESSAGES");
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr, mail, page);
+    EXPECT_FALSE(page.actioned);
+
+    whenShown("frmSendMail", [](Form& dialog) {
+        dialog.findChild<QPlainTextEdit*>("txtText")->setPlainText("Changed");
+        dialog.findChild<QPushButton*>("btnOK")->click();
+    });
+    whenShown("FrmAutoDist", [](Form& form) {
+        press(form, "SENDMESSAGES");
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr, mail, page);
+    EXPECT_TRUE(page.actioned && person.messages.isEmpty());
+    ASSERT_EQ(smtp.received().size(), 1);
+    EXPECT_EQ(smtp.received()[0].to + smtp.received()[0].text, "client@elsewhereChanged\r\n");
+}
+
+TEST_F(AutoDistribution, ASupportQueryGoesOrTheUserIsTold) {
+    openDesktop();
+    for (const char* address : {"refused@maker", "support@maker"}) {
+        settings::setInstalled("SupportMailAddress", address);
+        whenShown("frmQuestion", [](Form& dialog) {
+            dialog.findChild<QPlainTextEdit*>("txtAnswer")->setPlainText("It hums");
+            dialog.findChild<QPushButton*>("btnOK")->click();
+        });
+        choose("mnuHelpEmail");
+    }
+    EXPECT_EQ(person.messages.size(), 1);
+    ASSERT_EQ(smtp.received().size(), 1);
+    EXPECT_EQ(smtp.received()[0].text, "Vellumark -V." VELLUMARK_VERSION "\r\nIt hums \r\n");
+}
+
+}  // namespace
