@@ -1,5 +1,8 @@
 #include "transmittals/windows/install.h"
 
 #include "desktop/windows/installer.h"
+#include "transmittals/windows/send/install_mail.h"
 
-void installTransmittals(Installer&) {}
+void installTransmittals(Installer& installer) {
+    installMail(installer);
+}
