@@ -82,7 +82,7 @@ void run() {
                       .lifeCycle = provided<LifeCycle>(),
                       .viewer = provided<ViewerPreferences>(),
                       .submissions = provided<Submissions>(),
-.mail = provided<MailClient>()};
+                      .mail = provided<MailClient>()};
     const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
     try {
         attempt(

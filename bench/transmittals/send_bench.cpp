@@ -39,8 +39,10 @@ Outgoing largeTransmittal() {
 
 void sendBare(const MailServer& server) {
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(), curl_easy_cleanup);
-    const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> to(curl_slist_append(nullptr, "<a@site>"), curl_slist_free_all);
-    const std::unique_ptr<FILE, int (*)(FILE*)> mail(std::fopen(qPrintable(files::native(server.file("last.eml"))), "rb"), std::fclose);
+    const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> to(
+        curl_slist_append(nullptr, "<a@site>"), curl_slist_free_all);
+    const std::unique_ptr<FILE, int (*)(FILE*)> mail(
+        std::fopen(qPrintable(files::native(server.file("last.eml"))), "rb"), std::fclose);
     curl_easy_setopt(curl.get(), CURLOPT_URL, qPrintable(QString("smtp://127.0.0.1:%1").arg(server.port())));
     curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
     curl_easy_setopt(curl.get(), CURLOPT_MAIL_FROM, "<b@site>");
@@ -59,17 +61,21 @@ BENCH("Sending 50 documents to 20 recipients", 1.5) {
     const TestDataSet data;
     LoadUserProfile("MANAGER");
     glb_ServerSettings.TransMittalDoc = "TRANSMITTAL.HTML";
-    files::write(data.set.centralPath + "\\BORDERS\\TRANSMITTAL.HTML", "[D^:MAINFAO]<TR>[D^:DWGNO] [D^:TITLE]</TR>");
+    files::write(data.set.centralPath + "\\BORDERS\\TRANSMITTAL.HTML",
+                 "[D^:MAINFAO]<TR>[D^:DWGNO] [D^:TITLE]</TR>");
     const MailServer server("sink");
     server.useAsDefault();
     const Outgoing transmittal = largeTransmittal();
     const auto send = [&] {
         SheetWriter sheets(transmittal);
         Counter counter;
-        subProcessMailEntries(distributionRows(transmittal),
-                              {.documentsPerRecipient = documents, .transId = transmittal.id, .singleMails = true}, sheets, counter);
+        subProcessMailEntries(
+            distributionRows(transmittal),
+            {.documentsPerRecipient = documents, .transId = transmittal.id, .singleMails = true}, sheets,
+            counter);
         if (counter.rows != documents * recipients) throw Failure("Not everything was sent");
     };
     send();  // the bare send repeats its last message
-    return bench::ratio(send, [&] { sendBare(server); }, 3);
+    return bench::ratio(
+        send, [&] { sendBare(server); }, 3);
 }

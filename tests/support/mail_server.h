@@ -25,7 +25,8 @@ public:
 
     explicit MailServer(const QString& mode = "plain") {
         m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        m_process.start(QCoreApplication::applicationDirPath() + "/../tests/mail_server", {m_folder.path(), mode});
+        m_process.start(QCoreApplication::applicationDirPath() + "/../tests/mail_server",
+                        {m_folder.path(), mode});
         while (!m_process.canReadLine())
             if (!m_process.waitForReadyRead(60'000)) throw Failure("The mail server did not start");
         m_port = m_process.readLine().trimmed().toInt();
@@ -40,8 +41,10 @@ public:
 
     /// Makes it the server of the workstation's default profile.
     void useAsDefault(const QStringList& settings = {"Security=None"}) const {
-        files::writeLines(mailProfilesFile(), QStringList{"[Profiles]", "Default=Office", "[Office]", "Server=127.0.0.1",
-                                                          "Port=" + QString::number(m_port)} + settings);
+        files::writeLines(mailProfilesFile(),
+                          QStringList{"[Profiles]", "Default=Office", "[Office]", "Server=127.0.0.1",
+                                      "Port=" + QString::number(m_port)} +
+                              settings);
     }
 
     [[nodiscard]] QList<Received> received() const {
@@ -49,8 +52,14 @@ public:
         for (const QString& name : QDir(m_folder.path()).entryList({"*.json"})) {
             const QJsonObject json = QJsonDocument::fromJson(files::read(file(name))).object();
             const auto text = [&](const char* key) { return json[key].toString(); };
-            messages += {text("from"), text("to"), text("headers"), text("name"), text("subject"), text("text"),
-                         json["names"].toVariant().toStringList(), {}};
+            messages += {text("from"),
+                         text("to"),
+                         text("headers"),
+                         text("name"),
+                         text("subject"),
+                         text("text"),
+                         json["names"].toVariant().toStringList(),
+                         {}};
             for (const QJsonValue& content : json["files"].toArray())
                 messages.last().files += QByteArray::fromBase64(content.toString().toLatin1());
         }

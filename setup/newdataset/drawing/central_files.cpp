@@ -4,9 +4,9 @@
 #include <QImage>
 
 #include "newdataset/drawing/draughtsman.h"
+#include "newdataset/drawing/transmittal_templates.h"
 #include "newdataset/sample/draw_file.h"
 #include "platform/files/files.h"
-#include "newdataset/drawing/transmittal_templates.h"
 
 namespace {
 

@@ -8,12 +8,13 @@ namespace {
 void writeProfile(const DataSet& set) {
     const QString file = set.localPath + "\\MAILPROFILES.INI";
     if (files::exists(file)) return;
-    files::writeLines(file, {"[Profiles]", "Default=Sample", "", "[Sample]", "Folder=" + set.localPath + "\\Sent Mail",
-                             "From=drawings@hollin.example"});
+    files::writeLines(file, {"[Profiles]", "Default=Sample", "", "[Sample]",
+                             "Folder=" + set.localPath + "\\Sent Mail", "From=drawings@hollin.example"});
 }
 
 void givePreferences(Databases& databases) {
-    const QString update = "UPDATE " + databases.table("CRVDB", "NAMESTBL") + " SET [Preferences] = ? WHERE [Name] = ?";
+    const QString update =
+        "UPDATE " + databases.table("CRVDB", "NAMESTBL") + " SET [Preferences] = ? WHERE [Name] = ?";
     databases.connection("CRVDB").execute(update, {"(COMPRESSION=VMPACKAGE)", "DUNNOCK"});
     databases.connection("CRVDB").execute(update, {"(PDF=ORIGINAL)(DXF=ORIGINAL)", "PENROW"});
 }

@@ -53,8 +53,10 @@ QByteArray quotedPrintable(QString text) {
         qsizetype width = 0;
         for (qsizetype at = 0; at < line.size(); ++at) {
             const char sign = line[at];
-            const bool literal = (sign > ' ' && sign <= '~' && sign != '=') || (sign == ' ' && at + 1 < line.size());
-            const QByteArray piece = literal ? QByteArray(1, sign) : '=' + QByteArray(1, sign).toHex().toUpper();
+            const bool literal =
+                (sign > ' ' && sign <= '~' && sign != '=') || (sign == ' ' && at + 1 < line.size());
+            const QByteArray piece =
+                literal ? QByteArray(1, sign) : '=' + QByteArray(1, sign).toHex().toUpper();
             if (width + piece.size() >= lineWidth) {
                 result += "=\r\n";
                 width = 0;
@@ -90,16 +92,19 @@ QByteArray mail::bareAddress(const QString& address) {
         QRegularExpression::anchoredPattern(R"(([A-Za-z0-9.!#$%&'*+/=?^_`{|}~-]+)@([^\s@<>,;"]+))"));
     const auto parts = form.match(bare);
     const QByteArray domain = QUrl::toAce(parts.captured(2));
-    if (domain.isEmpty()) throw Failure('"' + oneLine(bare) + "\" is not an e-mail address", failures::invalidArgument);
+    if (domain.isEmpty())
+        throw Failure('"' + oneLine(bare) + "\" is not an e-mail address", failures::invalidArgument);
     return parts.captured(1).toLatin1() + '@' + domain;
 }
 
 QByteArray mail::compose(const Message& message) {
-    const QByteArray unique = QUuid::createUuid().toByteArray(QUuid::Id128), sender = bareAddress(message.from.address);
+    const QByteArray unique = QUuid::createUuid().toByteArray(QUuid::Id128),
+                     sender = bareAddress(message.from.address);
     const QString subject = oneLine(message.subject);
     const QDateTime now = clocks::now();
 
-    QByteArray mime = "Date: " + now.toOffsetFromUtc(now.offsetFromUtc()).toString(Qt::RFC2822Date).toLatin1();
+    QByteArray mime =
+        "Date: " + now.toOffsetFromUtc(now.offsetFromUtc()).toString(Qt::RFC2822Date).toLatin1();
     mime += "\r\nMessage-ID: <" + unique + sender.mid(sender.indexOf('@')) + '>';
     mime += "\r\nFrom: " + mailbox(message.from) + "\r\nTo: " + mailbox(message.to);
     QByteArrayList copies;
@@ -115,7 +120,8 @@ QByteArray mail::compose(const Message& message) {
 
     // Neither encoding can produce "=_".
     const QByteArray boundary = "=_" + unique;
-    mime += "Content-Type: multipart/mixed;\r\n boundary=\"" + boundary + "\"\r\n\r\n--" + boundary + "\r\n" + text;
+    mime += "Content-Type: multipart/mixed;\r\n boundary=\"" + boundary + "\"\r\n\r\n--" + boundary + "\r\n" +
+            text;
     for (const Attachment& file : message.attachments) {
         mime += "\r\n--" + boundary + "\r\n";
         appendFile(mime, file);

@@ -12,7 +12,9 @@ mail::Profile mail::readProfile(const QString& file, const QString& name) {
     if (profile.name.isEmpty()) profile.name = ini.value("Profiles", "Default").value_or(QString()).trimmed();
     if (profile.name.isEmpty()) throw Failure("No default mail profile is set up in " + files::native(file));
 
-    const auto value = [&](const char* key) { return ini.value(profile.name, key).value_or(QString()).trimmed(); };
+    const auto value = [&](const char* key) {
+        return ini.value(profile.name, key).value_or(QString()).trimmed();
+    };
     const auto wrong = [&](const QString& what) {
         return Failure("The mail profile \"" + profile.name + "\" " + what + " in " + files::native(file));
     };
@@ -36,6 +38,7 @@ mail::Profile mail::readProfile(const QString& file, const QString& name) {
         throw wrong("has a Security other than STARTTLS, TLS or None");
     }
     if (const int port = value("Port").toInt(); port > 0) profile.port = port;
-    if (const int seconds = value("Timeout").toInt(); seconds > 0) profile.timeout = std::chrono::seconds(seconds);
+    if (const int seconds = value("Timeout").toInt(); seconds > 0)
+        profile.timeout = std::chrono::seconds(seconds);
     return profile;
 }

@@ -27,14 +27,16 @@ public:
         url.setPort(profile.port);
         set(CURLOPT_URL, url.toEncoded().constData());
         set(CURLOPT_PROXY, "");
-        set(CURLOPT_USE_SSL, long(profile.security == Profile::Security::None ? CURLUSESSL_NONE : CURLUSESSL_ALL));
+        set(CURLOPT_USE_SSL,
+            long(profile.security == Profile::Security::None ? CURLUSESSL_NONE : CURLUSESSL_ALL));
         if (!profile.certificates.isEmpty())
             set(CURLOPT_CAINFO, files::native(profile.certificates).toUtf8().constData());
         if (!profile.login.isEmpty()) {
             set(CURLOPT_USERNAME, profile.login.toUtf8().constData());
             set(CURLOPT_PASSWORD, password.toUtf8().constData());
         }
-        for (const CURLoption limit : {CURLOPT_CONNECTTIMEOUT, CURLOPT_SERVER_RESPONSE_TIMEOUT, CURLOPT_LOW_SPEED_TIME})
+        for (const CURLoption limit :
+             {CURLOPT_CONNECTTIMEOUT, CURLOPT_SERVER_RESPONSE_TIMEOUT, CURLOPT_LOW_SPEED_TIME})
             set(limit, long(profile.timeout.count()));
         set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         set(CURLOPT_NOSIGNAL, 1L);
@@ -44,7 +46,8 @@ public:
         set(CURLOPT_READFUNCTION, &readMessage);
         set(CURLOPT_HEADERFUNCTION, &noteReply);
         set(CURLOPT_XFERINFOFUNCTION, &isStopped);
-        for (const CURLoption data : {CURLOPT_READDATA, CURLOPT_HEADERDATA, CURLOPT_XFERINFODATA}) set(data, this);
+        for (const CURLoption data : {CURLOPT_READDATA, CURLOPT_HEADERDATA, CURLOPT_XFERINFODATA})
+            set(data, this);
     }
     ~Smtp() {
         inBackground([this] { curl_easy_cleanup(m_curl); });
@@ -67,7 +70,8 @@ public:
 
         CURLcode result = CURLE_OK;
         inBackground([&] { result = curl_easy_perform(m_curl); });
-        if (result != CURLE_OK) throw Failure(reason(result), concernsOneMessage(result) ? 0 : serverUnavailable);
+        if (result != CURLE_OK)
+            throw Failure(reason(result), concernsOneMessage(result) ? 0 : serverUnavailable);
     }
 
 private:
@@ -108,7 +112,8 @@ private:
 
     static size_t noteReply(char* line, size_t size, size_t count, void* self) {
         const QByteArray reply = QByteArray(line, qsizetype(size * count)).trimmed();
-        if (reply.startsWith('4') || reply.startsWith('5')) static_cast<Smtp*>(self)->m_refusal = reply.left(300);
+        if (reply.startsWith('4') || reply.startsWith('5'))
+            static_cast<Smtp*>(self)->m_refusal = reply.left(300);
         return size * count;
     }
 
@@ -134,8 +139,9 @@ void mail::Session::send(const Message& message) {
     if (m_smtp) {
         m_smtp->send(message, mime);
     } else {
-        const QString name = clocks::now().toString("yyyyMMdd-hhmmss ") + QString::fromLatin1(bareAddress(message.to.address).left(60)) +
-                             ' ' + QUuid::createUuid().toString(QUuid::Id128).left(8);
+        const QString name = clocks::now().toString("yyyyMMdd-hhmmss ") +
+                             QString::fromLatin1(bareAddress(message.to.address).left(60)) + ' ' +
+                             QUuid::createUuid().toString(QUuid::Id128).left(8);
         files::createFolder(m_profile.folder);
         files::write(m_profile.folder + '\\' + files::cleanName(name) + ".eml", mime);
     }

@@ -24,13 +24,16 @@ struct Field {
 /// Changes the XML as text, so that everything but the fields stays exactly as it was.
 class PartFiller {
 public:
-    PartFiller(const QString& xml, const word::Values& valueOf) : m_xml(xml), m_reader(xml), m_valueOf(valueOf) {}
+    PartFiller(const QString& xml, const word::Values& valueOf)
+        : m_xml(xml), m_reader(xml), m_valueOf(valueOf) {}
 
     QString filled() {
         while (!m_reader.atEnd()) {
             m_reader.readNext();
-            if (m_reader.isStartElement()) start();
-            else if (m_reader.isEndElement() && m_reader.name() == u"fldSimple") endSimple();
+            if (m_reader.isStartElement())
+                start();
+            else if (m_reader.isEndElement() && m_reader.name() == u"fldSimple")
+                endSimple();
         }
         if (m_reader.hasError()) throw Failure("The template is damaged: " + m_reader.errorString());
         QString result;
@@ -98,13 +101,17 @@ private:
         if (!name) return;
         for (const Span& span : field.marks + field.result) m_changes[span.from] = {span.to, {}};
         const QString text = runContent(m_valueOf(*name));
-        if (!field.result.isEmpty()) m_changes[field.result.first().from].second = text;
-        else m_changes[field.marks.last().from].second = simple ? QString("<%1:r>%2</%1:r>").arg(m_prefix, text) : text;
+        if (!field.result.isEmpty())
+            m_changes[field.result.first().from].second = text;
+        else
+            m_changes[field.marks.last().from].second =
+                simple ? QString("<%1:r>%2</%1:r>").arg(m_prefix, text) : text;
     }
 
     [[nodiscard]] QString runContent(const QString& value) const {
         // Inside another field's code, such as a condition, the value is part of that code.
-        const QString element = m_prefix + (!m_open.isEmpty() && !m_open.last().inResult ? ":instrText" : ":t");
+        const QString element =
+            m_prefix + (!m_open.isEmpty() && !m_open.last().inResult ? ":instrText" : ":t");
         const QString open = '<' + element + " xml:space=\"preserve\">", close = "</" + element + '>';
         QString text = value.toHtmlEscaped();
         text.replace('\n', close + '<' + m_prefix + ":br/>" + open);

@@ -72,15 +72,20 @@ struct Content {
 
 Content contentOf(const Tokens& field, const char* destination) {
     Content content;
-    const auto found = std::ranges::find_if(field, [&](const Token& one) { return isControl(one, destination); });
+    const auto found =
+        std::ranges::find_if(field, [&](const Token& one) { return isControl(one, destination); });
     if (found == field.end()) return content;
     const qsizetype from = found - field.begin() + 1, end = groupEnd(field, from);
     for (qsizetype at = from; at < end; ++at) {
         const Token& token = field[at];
-        if (isControl(token, "*")) at = groupEnd(field, at);
-        else if (token.kind == Token::Text) content.text += token.text;
-        else if (isControl(token, "u")) content.text += '?';
-        else if (token.kind == Token::Control && content.text.isEmpty()) content.format += token.source.trimmed();
+        if (isControl(token, "*"))
+            at = groupEnd(field, at);
+        else if (token.kind == Token::Text)
+            content.text += token.text;
+        else if (isControl(token, "u"))
+            content.text += '?';
+        else if (token.kind == Token::Control && content.text.isEmpty())
+            content.format += token.source.trimmed();
     }
     return content;
 }
@@ -88,11 +93,16 @@ Content contentOf(const Tokens& field, const char* destination) {
 QByteArray escaped(const QString& value) {
     QByteArray rtf;
     for (const QChar sign : value) {
-        if (sign == '\n') rtf += "\\par ";
-        else if (sign == '\t') rtf += "\\tab ";
-        else if (sign.unicode() > '~') rtf += "\\u" + QByteArray::number(qint16(sign.unicode())) + "\\'3f";
-        else if (sign == '\\' || sign == '{' || sign == '}') rtf.append('\\').append(sign.toLatin1());
-        else rtf += sign.toLatin1();
+        if (sign == '\n')
+            rtf += "\\par ";
+        else if (sign == '\t')
+            rtf += "\\tab ";
+        else if (sign.unicode() > '~')
+            rtf += "\\u" + QByteArray::number(qint16(sign.unicode())) + "\\'3f";
+        else if (sign == '\\' || sign == '{' || sign == '}')
+            rtf.append('\\').append(sign.toLatin1());
+        else
+            rtf += sign.toLatin1();
     }
     return rtf;
 }

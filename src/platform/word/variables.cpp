@@ -17,7 +17,8 @@ QByteArray word::fill(const QByteArray& document, const Values& valueOf) {
 }
 
 std::optional<QString> word::fnDocVariableName(const QString& code) {
-    static const QRegularExpression form(R"re(^\s*DOCVARIABLE\s+"?([^"\\]+))re", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression form(R"re(^\s*DOCVARIABLE\s+"?([^"\\]+))re",
+                                         QRegularExpression::CaseInsensitiveOption);
     const auto found = form.match(code);
     return found.hasMatch() ? std::optional(found.captured(1).trimmed()) : std::nullopt;
 }

@@ -11,9 +11,9 @@ namespace word {
 /// The value of a variable; CR, LF or both begin a new line in it.
 using Values = std::function<QString(const QString& name)>;
 
-/// The document with each such field, in the body, headers and footers, replaced by its value as ordinary text
-/// in the field's formatting: no later update of fields can change it. DOCX and RTF are told by their content;
-/// anything else is a Failure.
+/// The document with each such field, in the body, headers and footers, replaced by its value as ordinary
+/// text in the field's formatting: no later update of fields can change it. DOCX and RTF are told by their
+/// content; anything else is a Failure.
 [[nodiscard]] QByteArray fill(const QByteArray& document, const Values& valueOf);
 [[nodiscard]] QByteArray fillDocx(const QByteArray& document, const Values& valueOf);
 [[nodiscard]] QByteArray fillRtf(const QByteArray& document, const Values& valueOf);

@@ -18,7 +18,8 @@ void require(bool done) {
 }
 
 Source sourceOf(const QByteArray& bytes) {
-    Source source(zip_source_buffer_create(bytes.constData(), zip_uint64_t(bytes.size()), 0, nullptr), zip_source_free);
+    Source source(zip_source_buffer_create(bytes.constData(), zip_uint64_t(bytes.size()), 0, nullptr),
+                  zip_source_free);
     require(source != nullptr);
     return source;
 }
@@ -41,7 +42,8 @@ QList<zips::Member> zips::membersOf(const QByteArray& archive) {
         zip_stat_t facts;
         require(zip_stat_index(opened.get(), index, 0, &facts) == 0 && facts.size <= left);
         left -= facts.size;
-        const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(opened.get(), index, 0), zip_fclose);
+        const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(opened.get(), index, 0),
+                                                                      zip_fclose);
         // Reading past the end is what compares the checksum.
         QByteArray content(qsizetype(facts.size) + 1, Qt::Uninitialized);
         require(file && zip_fread(file.get(), content.data(), facts.size) == zip_int64_t(facts.size) &&
@@ -57,7 +59,8 @@ QByteArray zips::archiveOf(const QList<Member>& members) {
     Archive archive = openOn(target, ZIP_TRUNCATE);
     for (const Member& member : members) {
         const Source source = sourceOf(member.content);
-        require(zip_file_add(archive.get(), member.name.toUtf8().constData(), source.get(), ZIP_FL_ENC_UTF_8) >= 0);
+        require(zip_file_add(archive.get(), member.name.toUtf8().constData(), source.get(),
+                             ZIP_FL_ENC_UTF_8) >= 0);
         zip_source_keep(source.get());
     }
     require(zip_close(archive.get()) == 0);

@@ -33,17 +33,19 @@ mail::Mailbox styled(mail::Mailbox box) {
 mail::Mailbox senderOn(const mail::Profile& profile) {
     const QString address = profile.from.isEmpty() ? fnSafeTrim(glb_strEmailAddress) : profile.from;
     if (address.isEmpty())
-        throw Failure("You have no e-mail address, and the mail profile \"" + profile.name + "\" has no From address",
-                      mail::serverUnavailable);
+        throw Failure(
+            "You have no e-mail address, and the mail profile \"" + profile.name + "\" has no From address",
+            mail::serverUnavailable);
     const QString name = fnSafeTrim(glb_strFullName);
     return {name.isEmpty() ? glb_strUserName : name, address};
 }
 
-mail::Message distributionMessage(const QString& subject, const QString& body, const QStringList& attachments) {
+mail::Message distributionMessage(const QString& subject, const QString& body,
+                                  const QStringList& attachments) {
     mail::Message message{.subject = subject};
-    message.text = QString(std::max<qsizetype>(attachments.size(), 1) + 1, ' ') + "\r\n\r\n" + body + "\r\n\r\n\r\n" +
-                   glb_strCompany + "\r\nVellumark (" + settings::installed("WebAddress", "vellumark.example") +
-                   ") - RavoZoro";
+    message.text = QString(std::max<qsizetype>(attachments.size(), 1) + 1, ' ') + "\r\n\r\n" + body +
+                   "\r\n\r\n\r\n" + glb_strCompany + "\r\nVellumark (" +
+                   settings::installed("WebAddress", "vellumark.example") + ") - RavoZoro";
     if (attachments.size() > 1)
         for (const QString& path : attachments)
             if (!path.isEmpty()) message.attachments += {SplitPathUpper(path).file, path};
@@ -65,8 +67,15 @@ QString storeInternally(const SingleMail& message, const QString& name) {
     QString documents;
     if (message.kind == u"VELLUMARK")
         for (const QString& key : message.attachments) documents += key + ';';
-    if (!SendVmMail({GetNumber("MAILREF"), name, {}, message.sender, "Normal Priority", clocks::now(), message.subject,
-                     message.body, documents}))
+    if (!SendVmMail({GetNumber("MAILREF"),
+                     name,
+                     {},
+                     message.sender,
+                     "Normal Priority",
+                     clocks::now(),
+                     message.subject,
+                     message.body,
+                     documents}))
         throw Failure("The message for " + name + " could not be stored");
     return "VELLUMARK:" + name;
 }
@@ -89,9 +98,11 @@ QString mailProfilesFile() {
 
 std::unique_ptr<mail::Session> logOnToMail(const QString& profile, const QString& password) {
     const bool named = !profile.trimmed().isEmpty();
-    const mail::Profile found = mail::readProfile(mailProfilesFile(), named ? profile : fnGetDefaultMailProfile());
+    const mail::Profile found =
+        mail::readProfile(mailProfilesFile(), named ? profile : fnGetDefaultMailProfile());
     QString secret = password;
-    if (secret.isEmpty() && !found.login.isEmpty()) secret = settings::installed("MailPassword." + found.name);
+    if (secret.isEmpty() && !found.login.isEmpty())
+        secret = settings::installed("MailPassword." + found.name);
     if (secret.isEmpty() && !found.login.isEmpty()) {
         auto* dialogs = provided<MailDialogs>();
         const auto typed = dialogs ? dialogs->askPassword(found) : std::nullopt;
@@ -105,7 +116,8 @@ void tellWhereMailLies(const mail::Session& session) {
     const mail::Profile& profile = session.profile();
     if (profile.folder.isEmpty() || session.sent() == 0) return;
     ask::message("The mail profile \"" + profile.name + "\" uses no mail server. " +
-                     (session.sent() == 1 ? QString("The e-mail was") : QString("%1 e-mails were").arg(session.sent())) +
+                     (session.sent() == 1 ? QString("The e-mail was")
+                                          : QString("%1 e-mails were").arg(session.sent())) +
                      " saved in\r\n" + files::native(profile.folder),
                  ask::Icon::Information);
 }
@@ -125,8 +137,9 @@ QString subResolveCDOAddress(const QString& name) {
         QSet<QString> found;
         {
             const BorrowedTable names("NAMESTBL");
-            auto row = names->read("SELECT [EmailAddress] FROM " + names.quoted() + " WHERE [Name] = ? OR [Full Name] = ?",
-                                   {name.trimmed(), name.trimmed()});
+            auto row = names->read(
+                "SELECT [EmailAddress] FROM " + names.quoted() + " WHERE [Name] = ? OR [Full Name] = ?",
+                {name.trimmed(), name.trimmed()});
             while (row.next()) found += fnSafeTrim(row.text(0));
         }
         found.remove(QString());
@@ -148,7 +161,8 @@ MailResult SendCDOMessageNow(mail::Session& session, const mail::Mailbox& recipi
         session.send(message);
         return {true, "Sent by RavoZoro:" + values::format(clocks::now(), u"hh:nn:ss dd-mm-yyyy")};
     } catch (const Failure& failure) {
-        const QString text = "Unable to send message " + subject + "-\r\n" + failure.description() + "\r\n\r\nTo: " + recipient.name;
+        const QString text = "Unable to send message " + subject + "-\r\n" + failure.description() +
+                             "\r\n\r\nTo: " + recipient.name;
         ask::message(text, ask::Icon::Exclamation);
         return {false, text, failure.number() == mail::serverUnavailable};
     }
@@ -165,8 +179,12 @@ QString SendCdoMessageToAnyone(const SingleMail& message) {
     }
     const auto session = logOnToMail(message.profile, message.password);
     if (!session) return {};
-    mail::Message email{senderOn(session->profile()), styled(to), {}, message.subject,
-                        message.body + QString(message.attachments.size() + 1, ' '), {}};
+    mail::Message email{senderOn(session->profile()),
+                        styled(to),
+                        {},
+                        message.subject,
+                        message.body + QString(message.attachments.size() + 1, ' '),
+                        {}};
     for (const mail::Mailbox& copy : message.copies) email.copies += styled(copy);
     for (const QString& path : message.attachments) email.attachments += {GetFileNameOfPath(path), path};
     session->send(email);

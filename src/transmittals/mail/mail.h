@@ -19,9 +19,9 @@ public:
 /// The file that holds the workstation's profiles.
 [[nodiscard]] QString mailProfilesFile();
 
-/// A session on a profile; without a name, on the workstation's default one. A password that the server needs and
-/// that is not given is the user's own setting "MailPassword.<profile>", or is asked for: nothing when that is
-/// cancelled. A profile that isn't set up is a Failure.
+/// A session on a profile; without a name, on the workstation's default one. A password that the server needs
+/// and that is not given is the user's own setting "MailPassword.<profile>", or is asked for: nothing when
+/// that is cancelled. A profile that isn't set up is a Failure.
 [[nodiscard]] std::unique_ptr<mail::Session> logOnToMail(const QString& profile, const QString& password);
 
 /// Where a profile writes files instead of sending, tells the person so, and where they lie.
@@ -39,8 +39,8 @@ struct [[nodiscard]] MailResult {
     bool serverUnavailable = false;  ///< further messages would fail in the same way
 };
 
-/// Sends one message of a distribution, signed by the company. The first attachment is the transmittal document,
-/// which never goes alone; empty paths are skipped. A failure has been reported.
+/// Sends one message of a distribution, signed by the company. The first attachment is the transmittal
+/// document, which never goes alone; empty paths are skipped. A failure has been reported.
 MailResult SendCDOMessageNow(mail::Session& session, const mail::Mailbox& recipient, const QString& subject,
                              const QString& body, const QStringList& attachments, bool showDialog);
 
@@ -50,12 +50,12 @@ struct SingleMail {
     QString profile, password;
     QList<mail::Mailbox> copies;
     QString subject;
-    QString kind;             ///< VELLUMARK: the attachments are document keys for an internal message
+    QString kind;  ///< VELLUMARK: the attachments are document keys for an internal message
     QStringList attachments;
     QString body;
 };
 
-/// Sends one message in a session of its own, or stores it for a user who reads internal mail. Gives the address
-/// that it went to; empty when the recipient can't be reached or the log-on was cancelled. Failures go to the
-/// caller.
+/// Sends one message in a session of its own, or stores it for a user who reads internal mail. Gives the
+/// address that it went to; empty when the recipient can't be reached or the log-on was cancelled. Failures
+/// go to the caller.
 [[nodiscard]] QString SendCdoMessageToAnyone(const SingleMail& message);

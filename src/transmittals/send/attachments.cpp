@@ -27,12 +27,14 @@ bool asItIs(const QString& word) {
 /// The packers know the system's own words in capitals only.
 QString utilityName(const QString& word) {
     const QString capitals = word.trimmed().toUpper();
-    return capitals == u"INTERNAL" || capitals == u"VMPACKAGE" || capitals == u"VZP2" ? capitals : word.trimmed();
+    return capitals == u"INTERNAL" || capitals == u"VMPACKAGE" || capitals == u"VZP2" ? capitals
+                                                                                      : word.trimmed();
 }
 
 }  // namespace
 
-Attachments::Attachments(bool wholeSet) : m_wholeSet(wholeSet), m_folder(glb_strLocalPath.trimmed() + "\\TEMP\\SEND") {
+Attachments::Attachments(bool wholeSet)
+    : m_wholeSet(wholeSet), m_folder(glb_strLocalPath.trimmed() + "\\TEMP\\SEND") {
     if (files::folderExists(m_folder)) QDir(files::native(m_folder)).removeRecursively();
 }
 
@@ -41,7 +43,8 @@ std::optional<DocRecord> Attachments::document(const QString& keys) {
     const DocKey key = DocKeyList::parse(keys).keys().value(0);
     std::optional<DocRecord> allowed;
     orLeaveOut(key.DWGNO.isEmpty() ? '"' + keys + '"' : key.DWGNO + " sht " + key.SHEETNO, [&] {
-        const auto found = key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        const auto found =
+            key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!found) throw Failure("It is not in its register");
         if (!maySend(*found)) throw Failure("You do not have the right to view it");
         allowed = found;
@@ -60,7 +63,8 @@ QString Attachments::file(const DocRecord& document, const QString& format, cons
 
 QString Attachments::make(const DocRecord& document, const QString& format, const QString& compression) {
     const QString original = fnSafeTrim(document.DWGFILE), sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
-    const QString name = files::cleanName(MakeRealFileName({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION));
+    const QString name =
+        files::cleanName(MakeRealFileName({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION));
     if (compression == u"VZP2") throw Failure("VZP Not supported in this version");
     if (!files::exists(original)) throw Failure("File not found: " + original, failures::fileNotFound);
     if (compression == u"VMPACKAGE") {
@@ -69,7 +73,8 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     }
 
     // The side file of an earlier package would be packed with the whole set.
-    if (!values::same(sideFile, original) && files::exists(sideFile)) quietly([&] { files::remove(sideFile); });
+    if (!values::same(sideFile, original) && files::exists(sideFile))
+        quietly([&] { files::remove(sideFile); });
     const QString source = asItIs(format) ? original : through(format, original, name, false);
     if (!asItIs(compression)) return through(compression, source, name, m_wholeSet);
     if (!asItIs(format)) return source;
@@ -78,8 +83,10 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     return copy;
 }
 
-QString Attachments::through(const QString& utility, const QString& source, const QString& name, bool wholeSet) {
-    const MadeFile made = CompressFile(source, name, utility, wholeSet ? Packing::WholeSet : Packing::OneFile);
+QString Attachments::through(const QString& utility, const QString& source, const QString& name,
+                             bool wholeSet) {
+    const MadeFile made =
+        CompressFile(source, name, utility, wholeSet ? Packing::WholeSet : Packing::OneFile);
     if (!made) throw Failure(made.error);
     const QString place = newPlace(GetFileNameOfPath(made.file));
     files::move(made.file, place);

@@ -7,8 +7,8 @@
 #include "register/doc_record.h"
 
 /// The documents of one mail run and the files made of them. Each is read, made and, if that fails, reported
-/// once, however many recipients get it. Every file has a folder of its own below TEMP\SEND, so that none replaces
-/// or is packed into another; they stay there until the next run.
+/// once, however many recipients get it. Every file has a folder of its own below TEMP\SEND, so that none
+/// replaces or is packed into another; they stay there until the next run.
 class Attachments {
 public:
     /// With the whole set, a document is packed together with its markups and side files.
@@ -21,7 +21,8 @@ public:
 
 private:
     [[nodiscard]] QString make(const DocRecord& document, const QString& format, const QString& compression);
-    [[nodiscard]] QString through(const QString& utility, const QString& source, const QString& name, bool wholeSet);
+    [[nodiscard]] QString through(const QString& utility, const QString& source, const QString& name,
+                                  bool wholeSet);
     [[nodiscard]] QString newPlace(const QString& fileName);
 
     bool m_wholeSet;

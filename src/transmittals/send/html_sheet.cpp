@@ -11,9 +11,12 @@ namespace {
 QString escaped(const QString& value) {
     QString html;
     for (const char32_t sign : value.toHtmlEscaped().replace("\r\n", "\n").replace('\r', '\n').toUcs4()) {
-        if (sign == '\n') html += "<BR>";
-        else if (sign > '~' || sign == '\'') html += QString("&#%1;").arg(uint(sign));
-        else html += QChar(sign);
+        if (sign == '\n')
+            html += "<BR>";
+        else if (sign > '~' || sign == '\'')
+            html += QString("&#%1;").arg(uint(sign));
+        else
+            html += QChar(sign);
     }
     return html;
 }
@@ -32,14 +35,18 @@ struct Region {
         if (name == u"MAINDATE") return values::format(transmittal.date, u"dd/mm/yyyy");
         if (name == u"MAINTITLE") return transmittal.subject;
         if (name == u"MAINCOMMENT") return transmittal.message;
-        if (name == u"MAINFROM") return transmittal.createdBy.trimmed().isEmpty() ? glb_strUserName : transmittal.createdBy;
+        if (name == u"MAINFROM")
+            return transmittal.createdBy.trimmed().isEmpty() ? glb_strUserName : transmittal.createdBy;
         if (name == u"MAINCOMPANY") return glb_strCompany;
         return std::nullopt;
     }
 
     [[nodiscard]] QString ReturnValue(const QString& name) const {
-        static const QHash<QString, QString> columns = {{"METHOD", "<b>Method"}, {"FORMAT", "<b>Format"},
-            {"COMMENT", "<b>Comment"}, {"NOFF", "<b>No."}, {"TYPE", "<b>F.Type"}};
+        static const QHash<QString, QString> columns = {{"METHOD", "<b>Method"},
+                                                        {"FORMAT", "<b>Format"},
+                                                        {"COMMENT", "<b>Comment"},
+                                                        {"NOFF", "<b>No."},
+                                                        {"TYPE", "<b>F.Type"}};
         const QString key = name.toUpper();
         if (const auto value = headerValue(key)) return escaped(value->trimmed());
         if (columns.contains(key)) return headings ? columns[key] : QString();

@@ -6,5 +6,6 @@
 bool glb_blnAutoDistOpen = false;
 
 bool maySend(const DocRecord& document) {
-    return glb_blnSecViewDoc && maySeeStatus(document.ISSUE) && GetDocRights(document, glb_strUserName.trimmed()).View;
+    return glb_blnSecViewDoc && maySeeStatus(document.ISSUE) &&
+           GetDocRights(document, glb_strUserName.trimmed()).View;
 }

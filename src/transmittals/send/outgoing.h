@@ -5,7 +5,8 @@
 #include "foundation/text.h"
 #include "register/doc_record.h"
 
-/// One document of a transmittal that is being sent. "Auto" leaves the choice to each recipient's preferences.
+/// One document of a transmittal that is being sent. "Auto" leaves the choice to each recipient's
+/// preferences.
 struct SendEntry {
     DocKey document;
     QString SendFormat = QStringLiteral("Auto"), Compression = QStringLiteral("Auto");
@@ -30,8 +31,8 @@ public:
     virtual ~SendingPage() = default;
     /// The send has drawn an id for a mail that had none.
     virtual void showTransId(const QString& id) = 0;
-    /// Reports its own failure. An actioned transmittal is saved only while glb_blnAutoDistOpen is set; leaving
-    /// it as it is counts as success.
+    /// Reports its own failure. An actioned transmittal is saved only while glb_blnAutoDistOpen is set;
+    /// leaving it as it is counts as success.
     [[nodiscard]] virtual bool saveForSending() = 0;
     /// Marks the entry of a document as sent.
     virtual void subSetActioned(const DocKey& document) = 0;

@@ -26,7 +26,8 @@ QList<DocRecord> documentsOf(const Outgoing& transmittal) {
     QList<DocRecord> documents;
     for (const SendEntry& entry : transmittal.entries) {
         const auto& [number, sheet, source] = entry.document;
-        documents += (source.isEmpty() ? FindDocInRegisters(number, sheet) : ReadRdb(number, sheet, source)).value_or(DocRecord{});
+        documents += (source.isEmpty() ? FindDocInRegisters(number, sheet) : ReadRdb(number, sheet, source))
+                         .value_or(DocRecord{});
     }
     return documents;
 }
@@ -53,10 +54,18 @@ void writeSheets(const Outgoing& transmittal, SheetWriter& sheets) {
     const SheetKind kind = configuredSheetKind();
     int number = 0;
     for (const QString& entry : splitRecipients(transmittal.to)) {
-        if (kind == SheetKind::None) ask::message("Your system does not have a transmittal Configured");
-        else Displaymes(kind == SheetKind::Word ? "Creating a Word based Transmittal" : "Creating an HTML based Transmittal");
-        const XmtHeader header{transmittal.id + '-' + QString::number(++number), glb_strUserName, entry,
-                               recipientCompany(entry), transmittal.subject, transmittal.message, clocks::now()};
+        if (kind == SheetKind::None)
+            ask::message("Your system does not have a transmittal Configured");
+        else
+            Displaymes(kind == SheetKind::Word ? "Creating a Word based Transmittal"
+                                               : "Creating an HTML based Transmittal");
+        const XmtHeader header{transmittal.id + '-' + QString::number(++number),
+                               glb_strUserName,
+                               entry,
+                               recipientCompany(entry),
+                               transmittal.subject,
+                               transmittal.message,
+                               clocks::now()};
         // The run tries again, for those who need one.
         if (!sheets.write(header, documents)) return;
     }
@@ -85,7 +94,8 @@ QString GetFormatForExt(const DocRecord& document, const QString& value, const Q
     QString extension = fnSafeTrim(document.EXT);
     if (extension.isEmpty()) {
         ask::message("Warning the Document \r\nDwgNo. " + document.DWGNO + " sht " + document.SHEETNO +
-                         "\r\nDoes not have an file extension", ask::Icon::Exclamation);
+                         "\r\nDoes not have an file extension",
+                     ask::Icon::Exclamation);
         return "ERROR";
     }
     if (extension.startsWith('.')) extension.remove(0, 1);
@@ -98,14 +108,20 @@ QString GetFormatForExt(const DocRecord& document, const QString& value, const Q
 QList<DistributionRow> distributionRows(const Outgoing& transmittal) {
     const QList<DocRecord> documents = documentsOf(transmittal);
     QStringList compressions;
-    for (qsizetype at = 0; at < documents.size(); ++at) compressions += usualCompression(transmittal.entries[at], documents[at]);
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        compressions += usualCompression(transmittal.entries[at], documents[at]);
 
     QList<DistributionRow> rows;
     for (const QString& recipient : splitRecipients(transmittal.to)) {
         const EmailProps person = lookUp(recipient);
-        const bool wantsPackages = person.preferences.contains("(COMPRESSION=VMPACKAGE)", Qt::CaseInsensitive);
-        DistributionRow row{.reference = transmittal.id, .title = transmittal.subject, .to = recipient,
-                            .mailType = person.mailType, .address = person.address, .message = transmittal.message};
+        const bool wantsPackages =
+            person.preferences.contains("(COMPRESSION=VMPACKAGE)", Qt::CaseInsensitive);
+        DistributionRow row{.reference = transmittal.id,
+                            .title = transmittal.subject,
+                            .to = recipient,
+                            .mailType = person.mailType,
+                            .address = person.address,
+                            .message = transmittal.message};
         if (documents.isEmpty()) rows += row;
         for (qsizetype at = 0; at < documents.size(); ++at) {
             const SendEntry& entry = transmittal.entries[at];
@@ -113,7 +129,8 @@ QList<DistributionRow> distributionRows(const Outgoing& transmittal) {
             if (key.DBSOURCE.isEmpty()) key.DBSOURCE = documents[at].DBSOURCE;
             row.attach = DocKeyList({key}).text();
             row.sendFormat = sendFormat(entry, documents[at], person.preferences);
-            row.compression = wantsPackages && values::same(entry.Compression, u"AUTO") ? "VMPACKAGE" : compressions[at];
+            row.compression =
+                wantsPackages && values::same(entry.Compression, u"AUTO") ? "VMPACKAGE" : compressions[at];
             rows += row;
         }
     }
@@ -121,8 +138,10 @@ QList<DistributionRow> distributionRows(const Outgoing& transmittal) {
 }
 
 std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPage& page) {
-    for (QString* text : {&transmittal.id, &transmittal.subject, &transmittal.message}) *text = text->trimmed();
-    if (splitRecipients(transmittal.to).isEmpty() || (transmittal.message.isEmpty() && transmittal.entries.isEmpty())) {
+    for (QString* text : {&transmittal.id, &transmittal.subject, &transmittal.message})
+        *text = text->trimmed();
+    if (splitRecipients(transmittal.to).isEmpty() ||
+        (transmittal.message.isEmpty() && transmittal.entries.isEmpty())) {
         ask::message("Your Email/Transmittal is incomplete !!!", ask::Icon::Exclamation);
         return std::nullopt;
     }

@@ -16,7 +16,8 @@
 
 /// The format that preferences such as "(DWG=PDF)(.TIF=PDF)" name for a document's extension, else the value
 /// given. A document without extension is reported and gives "ERROR".
-[[nodiscard]] QString GetFormatForExt(const DocRecord& document, const QString& value, const QString& preferences);
+[[nodiscard]] QString GetFormatForExt(const DocRecord& document, const QString& value,
+                                      const QString& preferences);
 
 struct DistributionRow {
     QString reference, title;
@@ -34,6 +35,6 @@ struct Distribution {
     SheetWriter sheets;
 };
 
-/// Checks a transmittal, gives it an id, writes its recipients' documents and saves it. Nothing when it can't be
-/// sent, which has been reported.
+/// Checks a transmittal, gives it an id, writes its recipients' documents and saves it. Nothing when it can't
+/// be sent, which has been reported.
 [[nodiscard]] std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPage& page);

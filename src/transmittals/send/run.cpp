@@ -23,8 +23,8 @@ bool isInternal(const DistributionRow& row) {
     return values::same(row.mailType.trimmed(), u"VELLUMARK");
 }
 
-QString tableLine(const QString& number, const QString& document, const QString& sheet, const QString& revision,
-                  const QString& title) {
+QString tableLine(const QString& number, const QString& document, const QString& sheet,
+                  const QString& revision, const QString& title) {
     return "\r\n" + number.leftJustified(4) + document.leftJustified(31) + sheet.leftJustified(5) +
            revision.leftJustified(5) + title;
 }
@@ -46,8 +46,13 @@ struct AutoDistMessage {
 
 class Run {
 public:
-    Run(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets, RunObserver& observer)
-        : m_rows(rows), m_options(options), m_sheets(sheets), m_observer(observer), m_attachments(options.wholeSet) {}
+    Run(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,
+        RunObserver& observer)
+        : m_rows(rows),
+          m_options(options),
+          m_sheets(sheets),
+          m_observer(observer),
+          m_attachments(options.wholeSet) {}
 
     void run() {
         const QList<AutoDistMessage> messages = plan();
@@ -63,7 +68,8 @@ public:
         m_observer.subSetProgress(0, 0);
         logOff();
         const qsizetype left = m_rows.size() - m_delivered;
-        status(left == 0 ? QString("Send Complete") : QString("Send Complete - %1 of %2 not sent").arg(left).arg(m_rows.size()));
+        status(left == 0 ? QString("Send Complete")
+                         : QString("Send Complete - %1 of %2 not sent").arg(left).arg(m_rows.size()));
     }
 
 private:
@@ -77,7 +83,8 @@ private:
             status("Processing Mail Entries");
             m_observer.subSetProgress(row + 1, int(m_rows.size()));
             if (row % each == 0) messages += begin(m_rows[row], row / each + 1);
-            if (!messages.last().first.mailType.trimmed().isEmpty()) add(messages.last(), {row, row % each + 1});
+            if (!messages.last().first.mailType.trimmed().isEmpty())
+                add(messages.last(), {row, row % each + 1});
         }
         return messages;
     }
@@ -86,9 +93,12 @@ private:
         if (row.mailType.trimmed().isEmpty())
             ask::message("Nothing is sent to " + row.to + ", who has no mail type.", ask::Icon::Exclamation);
         const QString id = m_options.transId, reference = row.reference.trimmed();
-        if (!hasDocuments()) return {number, row, reference, row.title + "   Our Ref:" + reference, row.message};
-        if (isInternal(row)) return {number, row, id, "Transmittal :" + id, glb_strCompany + " - " + row.message};
-        return {number, row, id, glb_strCompany + " - Transmittal :" + id + " - " + row.title, row.message + "\r\n\r\n"};
+        if (!hasDocuments())
+            return {number, row, reference, row.title + "   Our Ref:" + reference, row.message};
+        if (isInternal(row))
+            return {number, row, id, "Transmittal :" + id, glb_strCompany + " - " + row.message};
+        return {number, row, id, glb_strCompany + " - Transmittal :" + id + " - " + row.title,
+                row.message + "\r\n\r\n"};
     }
 
     void add(AutoDistMessage& message, Item item) {
@@ -102,7 +112,7 @@ private:
         if (hasDocuments() && !isInternal(message.first)) {
             const DocRecord& document = item.document;
             status(values::same(row.sendFormat, u"ORIGINAL") ? "Applying compression if necessary"
-                                                              : "Applying Conversion if necessary");
+                                                             : "Applying Conversion if necessary");
             item.file = m_attachments.file(document, row.sendFormat, row.compression);
             if (item.file.isEmpty()) return;
             if (message.items.isEmpty())
@@ -117,7 +127,8 @@ private:
     /// False when the person cancelled. Without a session the internal messages still go.
     bool logOn() {
         status("Logging onto Mail System");
-        const bool setUp = attempt(heading, [&] { m_session = logOnToMail(m_options.profile, m_options.password); });
+        const bool setUp =
+            attempt(heading, [&] { m_session = logOnToMail(m_options.profile, m_options.password); });
         return !setUp || m_session;
     }
 
@@ -137,11 +148,16 @@ private:
         QList<DocRecord> documents;
         for (const Item& item : message.items) documents += item.document;
         const QString& to = message.first.to;
-        const auto path = m_sheets.write({message.reference + '-' + QString::number(message.number), glb_strUserName, to,
-                                          recipientCompany(to), message.subject, message.body, clocks::now()}, documents);
-        if (path && path->isEmpty() && configuredSheetKind() != SheetKind::None && !std::exchange(m_toldOfTemplate, true))
-            ask::message("The transmittal template is missing from the BORDERS folder.\r\n"
-                         "The e-mails are sent without a transmittal document.", ask::Icon::Exclamation);
+        const auto path =
+            m_sheets.write({message.reference + '-' + QString::number(message.number), glb_strUserName, to,
+                            recipientCompany(to), message.subject, message.body, clocks::now()},
+                           documents);
+        if (path && path->isEmpty() && configuredSheetKind() != SheetKind::None &&
+            !std::exchange(m_toldOfTemplate, true))
+            ask::message(
+                "The transmittal template is missing from the BORDERS folder.\r\n"
+                "The e-mails are sent without a transmittal document.",
+                ask::Icon::Exclamation);
         return path;
     }
 
@@ -156,16 +172,18 @@ private:
         for (const Item& item : message.items) {
             if (m_serverUnavailable) return;
             status("Composing e-Mail to " + message.first.to);
-            const QString count = QString(" (%1 of %2)").arg(item.position).arg(m_options.documentsPerRecipient);
+            const QString count =
+                QString(" (%1 of %2)").arg(item.position).arg(m_options.documentsPerRecipient);
             sendEmail(message, message.subject + count, *sheet, {item});
         }
     }
 
-    void sendEmail(const AutoDistMessage& message, const QString& subject, const QString& sheet, const QList<Item>& items) {
+    void sendEmail(const AutoDistMessage& message, const QString& subject, const QString& sheet,
+                   const QList<Item>& items) {
         QStringList paths{sheet};
         for (const Item& item : items) paths += item.file;
-        const MailResult result = SendCDOMessageNow(*m_session, {message.first.to, message.first.address}, subject,
-                                                    message.body, paths, m_options.addComments);
+        const MailResult result = SendCDOMessageNow(*m_session, {message.first.to, message.first.address},
+                                                    subject, message.body, paths, m_options.addComments);
         m_serverUnavailable = result.serverUnavailable;
         if (result.ok) subMarkRowsComplete(message, items);
     }
@@ -177,16 +195,25 @@ private:
         if (hasDocuments())
             for (const Item& item : message.items) documents.add(GetDocKey(item.document));
         // The store gives each further message under this reference an id of its own.
-        if (SendVmMail({message.reference, recipientName(message.first.to), {}, glb_strUserName, "NORMAL", clocks::now(),
-                        message.subject, message.body, documents.text()}))
+        if (SendVmMail({message.reference,
+                        recipientName(message.first.to),
+                        {},
+                        glb_strUserName,
+                        "NORMAL",
+                        clocks::now(),
+                        message.subject,
+                        message.body,
+                        documents.text()}))
             subMarkRowsComplete(message, message.items);
         else
-            ask::message("The message for " + message.first.to + " could not be stored.", ask::Icon::Exclamation);
+            ask::message("The message for " + message.first.to + " could not be stored.",
+                         ask::Icon::Exclamation);
     }
 
     void subMarkRowsComplete(const AutoDistMessage& message, const QList<Item>& items) {
         for (const Item& item : items)
-            m_observer.delivered({item.row, message.first.to, hasDocuments() ? GetDocKey(item.document) : DocKey{}});
+            m_observer.delivered(
+                {item.row, message.first.to, hasDocuments() ? GetDocKey(item.document) : DocKey{}});
         m_delivered += items.size();
     }
 
@@ -216,8 +243,12 @@ void recordDeliveries(const QList<Delivery>& deliveries, const QString& transId,
     for (const Delivery& delivery : deliveries) {
         if (delivery.document.DWGNO.isEmpty()) continue;
         // The message has gone, so its entry is marked even where the history fails, which is reported.
-        std::ignore = AddDistributionItem(delivery.document, {.Name = delivery.recipient, .Date = today,
-            .Comment = "Sent by RavoZoro on Tranmittal " + transId, .Actioned = true, .TransID = transId});
+        std::ignore =
+            AddDistributionItem(delivery.document, {.Name = delivery.recipient,
+                                                    .Date = today,
+                                                    .Comment = "Sent by RavoZoro on Tranmittal " + transId,
+                                                    .Actioned = true,
+                                                    .TransID = transId});
         page.subSetActioned(delivery.document);
     }
 }

@@ -2,7 +2,8 @@
 
 #include "transmittals/send/plan.h"
 
-/// The mail run: from the rows of a distribution to one message for each recipient, and to what was delivered.
+/// The mail run: from the rows of a distribution to one message for each recipient, and to what was
+/// delivered.
 
 struct RunOptions {
     int documentsPerRecipient = 0;  ///< 0: a mail without documents, one row for each recipient
@@ -33,8 +34,8 @@ public:
 
 [[nodiscard]] bool fnIsEmailNeeded(const QList<DistributionRow>& rows);
 
-/// Sends every row. A recipient's first row says how and where the message goes. What fails is reported and left
-/// out; the rest goes.
+/// Sends every row. A recipient's first row says how and where the message goes. What fails is reported and
+/// left out; the rest goes.
 void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,
                            RunObserver& observer);
 

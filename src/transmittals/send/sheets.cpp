@@ -14,7 +14,8 @@ QString folder(const char* name) {
 }
 
 QString documentPath(const QString& name) {
-    return folder("TRANSMIT") + '\\' + files::cleanName(name) + (configuredSheetKind() == SheetKind::Word ? ".DOC" : ".HTML");
+    return folder("TRANSMIT") + '\\' + files::cleanName(name) +
+           (configuredSheetKind() == SheetKind::Word ? ".DOC" : ".HTML");
 }
 
 }  // namespace
@@ -30,7 +31,8 @@ QString transmittalDocumentPath(const QString& transId, int recipient) {
 }
 
 std::optional<QString> SheetWriter::write(const XmtHeader& header, const QList<DocRecord>& documents) {
-    return configuredSheetKind() == SheetKind::Word ? fnCreateXmtDoc(header, documents) : fnCreateHTML(header, documents);
+    return configuredSheetKind() == SheetKind::Word ? fnCreateXmtDoc(header, documents)
+                                                    : fnCreateHTML(header, documents);
 }
 
 std::optional<QString> SheetWriter::fnCreateHTML(const XmtHeader& header, const QList<DocRecord>& documents) {
@@ -43,7 +45,8 @@ std::optional<QString> SheetWriter::fnCreateHTML(const XmtHeader& header, const 
     return path;
 }
 
-std::optional<QString> SheetWriter::fnCreateXmtDoc(const XmtHeader& header, const QList<DocRecord>& documents) {
+std::optional<QString> SheetWriter::fnCreateXmtDoc(const XmtHeader& header,
+                                                   const QList<DocRecord>& documents) {
     try {
         return make(glb_ServerSettings.TransMittalDoc.trimmed(), header, [&](const QByteArray& pattern) {
             return fnFillXmtTemplate(pattern, header, documents, m_asked[header.TransID]);

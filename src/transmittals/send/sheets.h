@@ -6,8 +6,8 @@
 
 #include "transmittals/send/outgoing.h"
 
-/// Transmittal documents: the sheet that tells one recipient what is being sent, made from the site's template
-/// in BORDERS and kept in TRANSMIT.
+/// Transmittal documents: the sheet that tells one recipient what is being sent, made from the site's
+/// template in BORDERS and kept in TRANSMIT.
 
 enum class SheetKind { None, Html, Word };
 /// By the ending of the template's name in the server settings.
@@ -23,8 +23,8 @@ struct XmtHeader {
     QDateTime Date;
 };
 
-/// Fills an HTML template: placeholders such as [D^:TITLE] are replaced, and its first table row is repeated for
-/// the headings and for each document. The result is in the template's own encoding.
+/// Fills an HTML template: placeholders such as [D^:TITLE] are replaced, and its first table row is repeated
+/// for the headings and for each document. The result is in the template's own encoding.
 [[nodiscard]] QByteArray fillHtmlTemplate(const QByteArray& pattern, const Outgoing& transmittal,
                                           const XmtHeader& header, const QList<DocRecord>& documents);
 
@@ -34,8 +34,8 @@ using AskedValues = QHash<QString, QString>;
 [[nodiscard]] QByteArray fnFillXmtTemplate(const QByteArray& pattern, const XmtHeader& header,
                                            const QList<DocRecord>& documents, AskedValues& asked);
 
-/// Writes the documents of one send, which does so before the distribution is checked and again with what really
-/// goes out. "Don't overwrite" protects those that were there before the send.
+/// Writes the documents of one send, which does so before the distribution is checked and again with what
+/// really goes out. "Don't overwrite" protects those that were there before the send.
 class SheetWriter {
 public:
     explicit SheetWriter(const Outgoing& transmittal) : m_transmittal(transmittal) {}
@@ -45,8 +45,10 @@ public:
     [[nodiscard]] std::optional<QString> write(const XmtHeader& header, const QList<DocRecord>& documents);
 
 private:
-    [[nodiscard]] std::optional<QString> fnCreateHTML(const XmtHeader& header, const QList<DocRecord>& documents);
-    [[nodiscard]] std::optional<QString> fnCreateXmtDoc(const XmtHeader& header, const QList<DocRecord>& documents);
+    [[nodiscard]] std::optional<QString> fnCreateHTML(const XmtHeader& header,
+                                                      const QList<DocRecord>& documents);
+    [[nodiscard]] std::optional<QString> fnCreateXmtDoc(const XmtHeader& header,
+                                                        const QList<DocRecord>& documents);
     [[nodiscard]] QString make(const QString& templateName, const XmtHeader& header,
                                const std::function<QByteArray(const QByteArray&)>& fill);
 

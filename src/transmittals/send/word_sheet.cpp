@@ -10,12 +10,23 @@ namespace {
 QHash<QString, QString> headerValues(const XmtHeader& header) {
     const CustomerRecord customer = ReadCustomer(header.Customer).value_or(CustomerRecord{});
     const QString date = values::format(header.Date, u"dd-mmm-yyyy");
-    return {{"VM-TRANSID", header.TransID}, {"VM-TRANSBY", header.By}, {"VM-TRANSFROM", header.By},
-            {"VM-FROM", header.By}, {"VM-TRANSTO", header.To}, {"VM-TO", header.To},
-            {"VM-CUSTOMER", customer.CUSTOMER}, {"VM-COMPANY", customer.CUSTOMER}, {"VM-ADDR1", customer.Address1},
-            {"VM-ADDR2", customer.Address2}, {"VM-ADDR3", customer.Address3}, {"VM-POSTCODE", customer.PostCode},
-            {"VM-TRANSDATE", date}, {"VM-DATE", date}, {"VM-TITLE", header.Subject},
-            {"VM-COMMENT", header.Message}, {"VM-REASON", header.Message}};
+    return {{"VM-TRANSID", header.TransID},
+            {"VM-TRANSBY", header.By},
+            {"VM-TRANSFROM", header.By},
+            {"VM-FROM", header.By},
+            {"VM-TRANSTO", header.To},
+            {"VM-TO", header.To},
+            {"VM-CUSTOMER", customer.CUSTOMER},
+            {"VM-COMPANY", customer.CUSTOMER},
+            {"VM-ADDR1", customer.Address1},
+            {"VM-ADDR2", customer.Address2},
+            {"VM-ADDR3", customer.Address3},
+            {"VM-POSTCODE", customer.PostCode},
+            {"VM-TRANSDATE", date},
+            {"VM-DATE", date},
+            {"VM-TITLE", header.Subject},
+            {"VM-COMMENT", header.Message},
+            {"VM-REASON", header.Message}};
 }
 
 QString cell(const QString& field, const DocRecord& document) {
@@ -38,14 +49,15 @@ QString tableValue(const QString& name, const QList<DocRecord>& documents) {
 
 }  // namespace
 
-QByteArray fnFillXmtTemplate(const QByteArray& pattern, const XmtHeader& header, const QList<DocRecord>& documents,
-                             AskedValues& asked) {
+QByteArray fnFillXmtTemplate(const QByteArray& pattern, const XmtHeader& header,
+                             const QList<DocRecord>& documents, AskedValues& asked) {
     const QHash<QString, QString> known = headerValues(header);
     const auto fnXmtFieldValue = [&](const QString& name) {
         if (name.startsWith("VM-") && known.contains(name.toUpper())) return known[name.toUpper()];
         if (name.startsWith("VMTABLE-")) return tableValue(name.mid(8), documents);
         if (!asked.contains(name))
-            asked[name] = ask::input({"Enter value for: " + name, "Value not recognised for Transmittal!"}).value_or(QString());
+            asked[name] = ask::input({"Enter value for: " + name, "Value not recognised for Transmittal!"})
+                              .value_or(QString());
         return asked[name];
     };
     QHash<QString, QString> resolved;

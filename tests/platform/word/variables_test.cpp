@@ -17,20 +17,24 @@ QByteArray part(const QByteArray& content) {
 }
 
 TEST(WordVariables, DocxFieldsBecomeTextAndAllElseStays) {
-    const QByteArray begin = "<w:fldChar w:fldCharType=\"begin\"/>", separate = "<w:fldChar w:fldCharType=\"separate\"/>",
+    const QByteArray begin = "<w:fldChar w:fldCharType=\"begin\"/>",
+                     separate = "<w:fldChar w:fldCharType=\"separate\"/>",
                      end = "<w:fldChar w:fldCharType=\"end\"/>", text = "<w:t xml:space=\"preserve\">";
     const auto code = [](const QByteArray& words) { return "<w:instrText>" + words + "</w:instrText>"; };
     const QByteArray page = begin + code("PAGE") + separate + "<w:t>1</w:t>" + end;
     const std::pair<QByteArray, QByteArray> cases[] = {
-        {begin + code(" DOCVAR") + code("IABLE  A  \\* MERGEFORMAT ") + separate + "<w:r><w:b/><w:t>o</w:t></w:r><w:t>ld</w:t>" + end,
+        {begin + code(" DOCVAR") + code("IABLE  A  \\* MERGEFORMAT ") + separate +
+             "<w:r><w:b/><w:t>o</w:t></w:r><w:t>ld</w:t>" + end,
          "<w:r><w:b/>" + text + "&lt;é&amp;{\\}</w:t><w:br/>" + text + "x</w:t></w:r>"},
         {page + begin + code("DOCVARIABLE B") + end, page + text + "b</w:t>"},
         {"<w:fldSimple w:instr=\" DOCVARIABLE &quot;C D&quot; \"><w:r><w:t>old</w:t></w:r></w:fldSimple>",
          "<w:r>" + text + "c d</w:t></w:r>"},
         {"<w:fldSimple w:instr=\"DOCVARIABLE E\"/>", "<w:r>" + text + "e</w:t></w:r>"}};
     for (const auto& [field, filled] : cases) {
-        const auto members = zips::membersOf(word::fill(
-            zips::archiveOf({{"word/document.xml", part(field)}, {"word/footer2.xml", part(field)}, {"word/media/a", field}}), valueOf));
+        const auto members = zips::membersOf(word::fill(zips::archiveOf({{"word/document.xml", part(field)},
+                                                                         {"word/footer2.xml", part(field)},
+                                                                         {"word/media/a", field}}),
+                                                        valueOf));
         ASSERT_EQ(members.size(), 3);
         EXPECT_EQ(members[0].content.toStdString(), part(filled).toStdString());
         EXPECT_EQ(members[1].content, members[0].content);
@@ -40,15 +44,17 @@ TEST(WordVariables, DocxFieldsBecomeTextAndAllElseStays) {
 
 TEST(WordVariables, RtfFieldsBecomeTextAndAllElseStays) {
     const QByteArray start = R"({\rtf1 \{{\pict\bin2 }}}{\field{\*\fldinst PAGE}{\fldrslt 1}})";
-    const QByteArray field = R"({\field{\*\fldinst {\i  DOCVAR}{IABLE  A  \\* MERGEFORMAT }{\*\datafield 00}}{\fldrslt {\b old}}})";
+    const QByteArray field =
+        R"({\field{\*\fldinst {\i  DOCVAR}{IABLE  A  \\* MERGEFORMAT }{\*\datafield 00}}{\fldrslt {\b old}}})";
     EXPECT_EQ(word::fill(start + field + "}", valueOf).toStdString(),
               (start + R"({\b\uc1 <\u233\'3f&\{\\\}\par x}})").toStdString());
 }
 
 TEST(WordVariables, WhatIsNoWholeDocumentIsRefused) {
     const QByteArray docx = zips::archiveOf({{"word/document.xml", part({})}});
-    for (const QByteArray& document : QByteArrayList{"\xD0\xCF\x11\xE0 old", "text", "{\\rtf1 {\\field", docx.left(60),
-                                                     zips::archiveOf({{"a", "b"}}), zips::archiveOf({{"word/document.xml", "<w:"}})})
+    for (const QByteArray& document :
+         QByteArrayList{"\xD0\xCF\x11\xE0 old", "text", "{\\rtf1 {\\field", docx.left(60),
+                        zips::archiveOf({{"a", "b"}}), zips::archiveOf({{"word/document.xml", "<w:"}})})
         EXPECT_THROW(std::ignore = word::fill(document, valueOf), Failure) << document.toStdString();
 }
 

@@ -35,7 +35,8 @@ TEST_F(MailTest, AnyTextAndFileArriveUnchangedAndAddNoHeader) {
                                       .copies = {{"Zoë", "zoe@site"}},
                                       .subject = wide + "\nBcc: spy@site",
                                       .attachments = {"C:\\Plän ü.bin", "C:\\a;b.txt"},
-                                      .body = text}), "smtp:eve@site");
+                                      .body = text}),
+              "smtp:eve@site");
 
     const auto mails = server.received();
     ASSERT_EQ(mails.size(), 1);
@@ -54,7 +55,9 @@ TEST_F(MailTest, NothingGoesWithABadAddressOrWithoutItsAttachment) {
     server.useAsDefault();
     for (const char* address : {"a@site>\r\nRCPT TO:<b@site", "a@site,b@site", "[MANUAL]", "a@"})
         EXPECT_THROW(std::ignore = SendCdoMessageToAnyone({.recipient = {"A", address}}), Failure) << address;
-    EXPECT_THROW(std::ignore = SendCdoMessageToAnyone({.recipient = {"A", "a@site"}, .attachments = {"C:\\gone"}}), Failure);
+    EXPECT_THROW(
+        std::ignore = SendCdoMessageToAnyone({.recipient = {"A", "a@site"}, .attachments = {"C:\\gone"}}),
+        Failure);
     EXPECT_TRUE(server.received().isEmpty());
 }
 
@@ -91,8 +94,10 @@ TEST_F(MailTest, EncryptsAndLogsInOrSendsNothing) {
 
 TEST_F(MailTest, ANameIsLookedUpAndAFolderProfileSaysWhereItsMailLies) {
     files::writeLines(mailProfilesFile(), {"[Trial]", "Folder=C:\\Out"});
-    EXPECT_EQ(SendCdoMessageToAnyone({.recipient = {"engineer"}, .sender = "ME", .kind = "VELLUMARK",
-                                      .attachments = {"A,01,MAIN"}}), "VELLUMARK:ENGINEER");
+    EXPECT_EQ(
+        SendCdoMessageToAnyone(
+            {.recipient = {"engineer"}, .sender = "ME", .kind = "VELLUMARK", .attachments = {"A,01,MAIN"}}),
+        "VELLUMARK:ENGINEER");
     EXPECT_EQ(messagesFor("ENGINEER").value(0).Attachment, "A,01,MAIN;");
     EXPECT_EQ(SendCdoMessageToAnyone({.recipient = {"CHECKERS"}}), "");
 
@@ -105,10 +110,11 @@ TEST_F(MailTest, ANameIsLookedUpAndAFolderProfileSaysWhereItsMailLies) {
 }
 
 TEST_F(MailTest, ReadsTheClientSettings) {
-    files::writeLines(glb_strLocalPath + "\\MAILCLIENT.INI",
-                      {"[clientname]=Main Profile", "[CHECKSPOOLER]=TRUE", "[SMTP] = FALSE", "*[DELETE]=FALSE", "[VERBOSE] 0",
-                       "[FIRSTMAIL]=2.5", "[FIRSTMAIL]=40000", "[ATTACHLONGNAME]=&H3701001E", "[SENDEREMAIL]=0",
-                       "NOTE [NAMESTYLE]=DUPLICATE", "[CLIENTNAME]"});
+    files::writeLines(
+        glb_strLocalPath + "\\MAILCLIENT.INI",
+        {"[clientname]=Main Profile", "[CHECKSPOOLER]=TRUE", "[SMTP] = FALSE", "*[DELETE]=FALSE",
+         "[VERBOSE] 0", "[FIRSTMAIL]=2.5", "[FIRSTMAIL]=40000", "[ATTACHLONGNAME]=&H3701001E",
+         "[SENDEREMAIL]=0", "NOTE [NAMESTYLE]=DUPLICATE", "[CLIENTNAME]"});
     LoadMailClientSettings();
     EXPECT_EQ(glb_strMailClientName, "MAIN PROFILE");
     EXPECT_FALSE(glb_blnCheckSpooler || glb_blnVerbose);
@@ -122,7 +128,9 @@ TEST_F(MailTest, ReadsTheClientSettings) {
 TEST(MailAddress, IsWrittenIntoTheWorkstationsTemplate) {
     const struct {
         const char *pattern, *withSmtp, *without;
-    } cases[] = {{"", "SMTP:a@b", "a@b"}, {"X[<email>]", "X[SMTP:a@b]", "X[a@b]"}, {"X<EMAIL-NQ>", "SMTP:a@b", "a@b"},
+    } cases[] = {{"", "SMTP:a@b", "a@b"},
+                 {"X[<email>]", "X[SMTP:a@b]", "X[a@b]"},
+                 {"X<EMAIL-NQ>", "SMTP:a@b", "a@b"},
                  {"X", "XSMTP:a@b'", "X'a@b'"}};
     for (const auto& one : cases) {
         EXPECT_EQ(subDefineMailAddress(one.pattern, true, "smtp:a@b"), one.withSmtp);

@@ -12,7 +12,8 @@
 
 namespace {
 
-const DocKey deck{"BR-100-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"}, archived{"BR-100-A", "01", "ARCH"};
+const DocKey deck{"BR-100-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"},
+    archived{"BR-100-A", "01", "ARCH"};
 
 DocRecord read(const DocKey& key) {
     return findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value();
@@ -20,7 +21,8 @@ DocRecord read(const DocKey& key) {
 
 QStringList namesIn(const QByteArray& archive) {
     QStringList names;
-    for (const zips::Member& member : zips::membersOf(archive)) names += member.name.mid(member.name.lastIndexOf('.'));
+    for (const zips::Member& member : zips::membersOf(archive))
+        names += member.name.mid(member.name.lastIndexOf('.'));
     names.sort();
     return names;
 }
@@ -41,7 +43,8 @@ struct Sending : RunObserver {
     }
 
     void prepare(const QString& to, const QList<DocKey>& documents) {
-        Outgoing transmittal{.id = documents.isEmpty() ? "" : "TR7", .to = to, .subject = "Deck", .message = "For you"};
+        Outgoing transmittal{
+            .id = documents.isEmpty() ? "" : "TR7", .to = to, .subject = "Deck", .message = "For you"};
         for (const DocKey& key : documents) transmittal.entries += {key, "Auto", ""};
         distribution = prepareDistribution(transmittal, page).value();
         options.transId = distribution->transmittal.id;
@@ -89,9 +92,10 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
     const auto mails = smtp.received();
     ASSERT_EQ(mails.size(), 1);
     EXPECT_EQ(mails[0].subject, "Hollin - Transmittal :TR7 - Deck");
-    EXPECT_TRUE(mails[0].text.contains("For you\r\n\r\n\r\nThe following documents have been attached for your attention:\r\n"
-                                       "No. DocNo                          Sht. Rev  Desc\r\n"
-                                       "1   BR-100-B                       01   B    Deck, plan\r\n2   BR-100-A"));
+    EXPECT_TRUE(mails[0].text.contains(
+        "For you\r\n\r\n\r\nThe following documents have been attached for your attention:\r\n"
+        "No. DocNo                          Sht. Rev  Desc\r\n"
+        "1   BR-100-B                       01   B    Deck, plan\r\n2   BR-100-A"));
     ASSERT_EQ(mails[0].names, QStringList({"TR7-1.HTML", "BR-100_01_B.PDF", "BR-100_01_A.PDF"}));
     EXPECT_TRUE(mails[0].files[0].startsWith("client@elsewhere of TOWN"));
     EXPECT_EQ(mails[0].files[2], "BR-100-A");
@@ -105,7 +109,9 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
     for (const DocKey& key : {deck, archived}) {
         const BorrowedTable history("DISTRIBUTION", key.DBSOURCE);
         EXPECT_EQ(history->value("SELECT count(*) FROM " + history.quoted() +
-                                     " WHERE [DWGNO] = ? AND [TransID] = 'TR7' AND [Actioned] <> 0", {key.DWGNO}), 3);
+                                     " WHERE [DWGNO] = ? AND [TransID] = 'TR7' AND [Actioned] <> 0",
+                                 {key.DWGNO}),
+                  3);
     }
 }
 ON_FILES_AND_SERVER(SendOnBoth);
@@ -118,7 +124,8 @@ TEST_F(SendTest, OnlyWhatTheServerAcceptedCountsAsSent) {
     EXPECT_EQ(run(), QList({0, 4, 6}));
     EXPECT_EQ(smtp.received().size(), 2);
     EXPECT_EQ(person.messages.size(), 4);
-    EXPECT_TRUE(told().contains("550 No such mailbox") && told().contains("552 Too large")) << told().toStdString();
+    EXPECT_TRUE(told().contains("550 No such mailbox") && told().contains("552 Too large"))
+        << told().toStdString();
     EXPECT_TRUE(messagesFor("CHECKERS").isEmpty());
     EXPECT_EQ(status, "Send Complete - 4 of 7 not sent");
 }
@@ -155,8 +162,11 @@ TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
 
 TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     files::write(read(deck).FILEDESC + ".XCM", "markup");
-    desktopDb().execute("INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('TOPNG', 'cp <INFILE> <OUTFILE>', '.PNG')");
-    BorrowedTable("NAMESTBL")->execute("UPDATE [NAMESTBL] SET [Preferences] = '(TIF=X)(pdf=TOPNG)' WHERE [Name] = 'CLIENT'");
+    desktopDb().execute(
+        "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('TOPNG', 'cp <INFILE> <OUTFILE>', "
+        "'.PNG')");
+    BorrowedTable("NAMESTBL")
+        ->execute("UPDATE [NAMESTBL] SET [Preferences] = '(TIF=X)(pdf=TOPNG)' WHERE [Name] = 'CLIENT'");
     prepare("READER;READER;CLIENT;CLIENT;READER", {deck});
     const QStringList compressions{"VMPACKAGE", "INTERNAL", "INTERNAL", "ORIGINAL", "VZP2"};
     for (int row = 0; row < 5; ++row) distribution->rows[row].compression = compressions[row];
@@ -203,12 +213,17 @@ TEST_F(SendTest, AFailedStepStopsWhatReliesOnIt) {
 
 TEST_F(SendTest, EntryApplicationAndPreferencesDecideFormatAndCompression) {
     desktopDb().execute("UPDATE [AppsTable] SET [CompressType] = 'PACKER'");
-    BorrowedTable("NAMESTBL")->execute(
-        "UPDATE [NAMESTBL] SET [Preferences] = '(.PDF=PLOT)(COMPRESSION=VMPACKAGE)' WHERE [Name] = 'CLIENT'");
+    BorrowedTable("NAMESTBL")
+        ->execute(
+            "UPDATE [NAMESTBL] SET [Preferences] = '(.PDF=PLOT)(COMPRESSION=VMPACKAGE)' WHERE [Name] = "
+            "'CLIENT'");
     QStringList decided;
-    for (const DistributionRow& row : distributionRows({.to = "READER;CLIENT", .entries = {{deck}, {deck, "PLOT", "original"}, {notes, "Auto", "x"}}}))
+    for (const DistributionRow& row : distributionRows(
+             {.to = "READER;CLIENT", .entries = {{deck}, {deck, "PLOT", "original"}, {notes, "Auto", "x"}}}))
         decided += row.sendFormat + '/' + row.compression;
-    EXPECT_EQ(decided.join(' '), "ORIGINAL/PACKER ORIGINAL/INTERNAL ORIGINAL/ORIGINAL PLOT/VMPACKAGE ORIGINAL/INTERNAL ORIGINAL/ORIGINAL");
+    EXPECT_EQ(decided.join(' '),
+              "ORIGINAL/PACKER ORIGINAL/INTERNAL ORIGINAL/ORIGINAL PLOT/VMPACKAGE ORIGINAL/INTERNAL "
+              "ORIGINAL/ORIGINAL");
 }
 
 }  // namespace

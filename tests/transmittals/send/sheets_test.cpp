@@ -28,16 +28,25 @@ TEST_F(SheetsTest, HtmlRepeatsItsRowAndEscapesValues) {
         {"\xE9[d_:MainTo][D^:MAINCOMMENT][D^:MAINFAO] [D^:MAINTITLE] [D^:MAINDATE] [D^:MAINFROM] [D^:open",
          "\xE9TOWN....CLIENT &lt;&#233;&gt; [D^:MAINTO] 05/03/2024 MANAGER [D^:open"},
         {"<tr a><tr>[D^:TITLE]|[D^:NOFF]|[D^:MAINTO]</tr>[D^:DWGNO]",
-         "<tr a><tr><B>TITLE|<b>No.|.... </TR> \r\n <TR> ....|....|.... </TR> \r\n <TR> R&amp;D|....|....</tr>A-2"}};
+         "<tr a><tr><B>TITLE|<b>No.|.... </TR> \r\n <TR> ....|....|.... </TR> \r\n <TR> "
+         "R&amp;D|....|....</tr>A-2"}};
     for (const auto& [pattern, filled] : cases)
-        EXPECT_EQ(fillHtmlTemplate(pattern, transmittal, header, documents).toStdString(), (filled + "\r\n").toStdString());
+        EXPECT_EQ(fillHtmlTemplate(pattern, transmittal, header, documents).toStdString(),
+                  (filled + "\r\n").toStdString());
 }
 
 TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
-    const std::pair<QByteArray, QByteArray> cases[] = {
-        {"VM-transid", "TR/1-1"}, {"VM-ADDR1", "Market Hall"}, {"VM-DATE", "05-Mar-2024"}, {"VM-COMMENT", "..."},
-        {"VMTABLE-DWGNO", "A-1\\par A-2"}, {"VMTABLE-TITLE", "\\par R&D"}, {"VMTABLE-DWGNO-0", "DWGNO"},
-        {"VMTABLE-DWGNO-2", "A-2"}, {"VMTABLE-DWGNO-3", "..."}, {"vm-to", "typed"}, {"vm-to", "typed"}};
+    const std::pair<QByteArray, QByteArray> cases[] = {{"VM-transid", "TR/1-1"},
+                                                       {"VM-ADDR1", "Market Hall"},
+                                                       {"VM-DATE", "05-Mar-2024"},
+                                                       {"VM-COMMENT", "..."},
+                                                       {"VMTABLE-DWGNO", "A-1\\par A-2"},
+                                                       {"VMTABLE-TITLE", "\\par R&D"},
+                                                       {"VMTABLE-DWGNO-0", "DWGNO"},
+                                                       {"VMTABLE-DWGNO-2", "A-2"},
+                                                       {"VMTABLE-DWGNO-3", "..."},
+                                                       {"vm-to", "typed"},
+                                                       {"vm-to", "typed"}};
     QByteArray pattern = "{\\rtf1", filled = pattern;
     for (const auto& [name, value] : cases) {
         pattern += "{\\field{\\*\\fldinst DOCVARIABLE " + name + "}}";

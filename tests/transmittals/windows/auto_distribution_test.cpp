@@ -57,13 +57,18 @@ TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
         EXPECT_TRUE(glb_blnAutoDistOpen && page.sent.isEmpty());
         press(form, "EXIT");
     });
-    fnSendMessages(nullptr, {.id = "TR7", .to = "ENGINEER", .entries = {{{"BR-100-B", "01", "MAIN"}}, {{"GONE", "01", "MAIN"}}}}, page);
+    fnSendMessages(
+        nullptr,
+        {.id = "TR7", .to = "ENGINEER", .entries = {{{"BR-100-B", "01", "MAIN"}}, {{"GONE", "01", "MAIN"}}}},
+        page);
 
     EXPECT_TRUE(person.messages.last().text.startsWith("This transmission is partially complete"));
     EXPECT_EQ(page.sent, QSet<QString>{"BR-100-B"});
     EXPECT_EQ(page.saves, 2);
     EXPECT_FALSE(page.actioned || glb_blnAutoDistOpen);
-    EXPECT_EQ(BorrowedTable("DISTRIBUTION")->value("SELECT group_concat([Name]) FROM [DISTRIBUTION] WHERE [TransID] = 'TR7'"), "ENGINEER");
+    EXPECT_EQ(BorrowedTable("DISTRIBUTION")
+                  ->value("SELECT group_concat([Name]) FROM [DISTRIBUTION] WHERE [TransID] = 'TR7'"),
+              "ENGINEER");
 }
 
 TEST_F(AutoDistribution, AMailIsActionedOnlyOnceItHasGoneWithItsComments) {

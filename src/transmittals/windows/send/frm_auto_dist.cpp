@@ -2,10 +2,10 @@
 
 #include <QBoxLayout>
 #include <QCheckBox>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QProgressBar>
 #include <QScopeGuard>
-#include <QKeyEvent>
 
 #include "config/applications.h"
 #include "foundation/form_settings.h"
@@ -39,11 +39,13 @@ FrmAutoDist::FrmAutoDist()
       m_progress(new QProgressBar) {
     setWindowTitle("Vellumark - Auto Distribution");
     m_grid->setAccessibleName("Distribution");
-    m_grid->setFormatText("<Action|<Ref|<Title|<Attachments|<Compression|<To|<MailType|<Email Address|<Message|<SendFormat|<Row|<Complete");
+    m_grid->setFormatText(
+        "<Action|<Ref|<Title|<Attachments|<Compression|<To|<MailType|<Email "
+        "Address|<Message|<SendFormat|<Row|<Complete");
     m_grid->setColumnType(Action, Grid::Type::Boolean);
     int column = 0;
-    for (const char* key : {"ACTION", "MAILREF", "TITLE", "ATTACH", "COMPRESSION", "TO", "EMAILTYPE", "EMAILADDRESS",
-                            "MESSAGE", "SENDFORMAT", "ROW", "COMPLETE"})
+    for (const char* key : {"ACTION", "MAILREF", "TITLE", "ATTACH", "COMPRESSION", "TO", "EMAILTYPE",
+                            "EMAILADDRESS", "MESSAGE", "SENDFORMAT", "ROW", "COMPLETE"})
         m_grid->setColumnKey(column++, key);
     m_grid->setEditable(true);
     connect(m_grid, &Grid::beforeEdit, this, &FrmAutoDist::offerChoices);
@@ -74,8 +76,10 @@ FrmAutoDist::FrmAutoDist()
 }
 
 void FrmAutoDist::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Escape) unload(CloseReason::User);
-    else Form::keyPressEvent(event);
+    if (event->key() == Qt::Key_Escape)
+        unload(CloseReason::User);
+    else
+        Form::keyPressEvent(event);
 }
 
 QWidget* FrmAutoDist::toolStrip() {
@@ -116,7 +120,9 @@ void FrmAutoDist::subLoadFormSettings() {
 }
 
 void FrmAutoDist::subSaveFormSettings() {
-    const auto setting = [](const char* name, bool on) { return FormSetting{name, on ? "1" : "0", "INTEGER"}; };
+    const auto setting = [](const char* name, bool on) {
+        return FormSetting{name, on ? "1" : "0", "INTEGER"};
+    };
     fnSaveXMLFormsettings(objectName(), {setting("DEFAULTPROFILE", (*m_tools)["DEFAULTPROFILE"].ticked()),
                                          setting("ADDCOMMENTS", m_comments->isChecked()),
                                          setting("MAILLOGIN", m_login->isChecked()),
@@ -127,11 +133,12 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
     m_distribution = &distribution;
     m_page = &page;
     for (const DistributionRow& row : distribution.rows)
-        m_grid->addRow(QStringList{"-1", row.reference, row.title, row.attach, row.compression, row.to, row.mailType,
-                                   row.address, row.message, row.sendFormat});
+        m_grid->addRow(QStringList{"-1", row.reference, row.title, row.attach, row.compression, row.to,
+                                   row.mailType, row.address, row.message, row.sendFormat});
     m_grid->fitColumns();
     // Long texts must not push the Complete column out of sight.
-    for (const int column : {Title, Message}) m_grid->setColumnWidth(column, std::min(m_grid->columnWidth(column), 130));
+    for (const int column : {Title, Message})
+        m_grid->setColumnWidth(column, std::min(m_grid->columnWidth(column), 130));
     (*m_tools)["CHK_NOXMIT"].setTicked(distribution.transmittal.noTransmittalDocument);
     if (distribution.transmittal.vzp2) m_singleEmails->setChecked(true);
 
@@ -155,7 +162,9 @@ void FrmAutoDist::chooseAddress(int row, int column) {
     if (address == u"[ADDRESS BOOK]") {
         address = SelectEmail(this).value_or(PickedAddress{}).address;
     } else if (address == u"[MANUAL]") {
-        address = AskQuestion(this, {.message = "Enter recipients email address", .title = "Vellumark Ravozoro", .filtered = true})
+        address = AskQuestion(this, {.message = "Enter recipients email address",
+                                     .title = "Vellumark Ravozoro",
+                                     .filtered = true})
                       .value_or(QString());
         if (address.isEmpty()) return;
     } else {
@@ -169,8 +178,8 @@ QList<DistributionRow> FrmAutoDist::rows() const {
     QList<DistributionRow> shown;
     for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) {
         const auto cell = [&](Column column) { return m_grid->text(row, column); };
-        shown += {cell(MailRef), cell(Title), cell(Attach), cell(Compression), cell(To), cell(EmailType),
-                  cell(EmailAddress), cell(Message), cell(SendFormat)};
+        shown += {cell(MailRef),   cell(Title),        cell(Attach),  cell(Compression), cell(To),
+                  cell(EmailType), cell(EmailAddress), cell(Message), cell(SendFormat)};
     }
     return shown;
 }
@@ -192,7 +201,8 @@ void FrmAutoDist::subSendMessages() {
 
     const auto setRunning = [this](bool running) {
         m_running = running;
-        for (const char* key : {"SENDMESSAGES", "CHK_NOXMIT", "DEFAULTPROFILE", "EXIT"}) (*m_tools)[key].setEnabled(!running);
+        for (const char* key : {"SENDMESSAGES", "CHK_NOXMIT", "DEFAULTPROFILE", "EXIT"})
+            (*m_tools)[key].setEnabled(!running);
         running ? setCursor(Qt::BusyCursor) : unsetCursor();
     };
     setRunning(true);
@@ -226,9 +236,13 @@ bool FrmAutoDist::queryUnload(CloseReason reason) {
     const bool all = sent.size() == m_distribution->rows.size();
     const bool mayAsk = reason == CloseReason::User || reason == CloseReason::Code;
     if (!sent.isEmpty() && !all && mayAsk &&
-        ask::message({.text = "This transmission is partially complete\r\nVellumark will have to mark it as complete\r\n"
-                              "if you continue.\r\nContinue and Save as Complete ?",
-                      .icon = ask::Icon::Question, .buttons = ask::Buttons::OkCancel, .defaultButton = 2}) != ask::Answer::Ok)
+        ask::message(
+            {.text =
+                 "This transmission is partially complete\r\nVellumark will have to mark it as complete\r\n"
+                 "if you continue.\r\nContinue and Save as Complete ?",
+             .icon = ask::Icon::Question,
+             .buttons = ask::Buttons::OkCancel,
+             .defaultButton = 2}) != ask::Answer::Ok)
         return false;
 
     SendingPage& page = *std::exchange(m_page, nullptr);

@@ -13,7 +13,20 @@ class ToolBar;
 /// what was sent in the documents' history and in the transmittal.
 class FrmAutoDist : public Form, private RunObserver {
 public:
-    enum Column { Action, MailRef, Title, Attach, Compression, To, EmailType, EmailAddress, Message, SendFormat, Row, Complete };
+    enum Column {
+        Action,
+        MailRef,
+        Title,
+        Attach,
+        Compression,
+        To,
+        EmailType,
+        EmailAddress,
+        Message,
+        SendFormat,
+        Row,
+        Complete
+    };
 
     FrmAutoDist();
 

@@ -32,22 +32,33 @@ public:
 };
 
 void SendSupportMail(QWidget* owner) {
-    const QString title = "Vellumark Support Email", address = settings::installed("SupportMailAddress").trimmed();
+    const QString title = "Vellumark Support Email",
+                  address = settings::installed("SupportMailAddress").trimmed();
     if (address.isEmpty()) {
-        ask::message("No support address is set up on this workstation\r\n(SupportMailAddress in Installation.ini).",
-                     ask::Icon::Exclamation, title);
+        ask::message(
+            "No support address is set up on this workstation\r\n(SupportMailAddress in Installation.ini).",
+            ask::Icon::Exclamation, title);
         return;
     }
-    const QString query = AskQuestion(owner, {.message = "Enter Details of your support query", .title = title,
-                                              .limit = 255, .filtered = true}).value_or(QString());
+    const QString query = AskQuestion(owner, {.message = "Enter Details of your support query",
+                                              .title = title,
+                                              .limit = 255,
+                                              .filtered = true})
+                              .value_or(QString());
     if (query.isEmpty()) return;
     const QString sender = glb_strUserName + " at " + glb_strCompany;
-    const SingleMail message{.recipient = {"Vellumark Support", "SMTP:" + address}, .sender = sender,
-                             .profile = glb_strEmailProfile, .password = glb_strEmailPassword, .subject = "TS:" + sender,
+    const SingleMail message{.recipient = {"Vellumark Support", "SMTP:" + address},
+                             .sender = sender,
+                             .profile = glb_strEmailProfile,
+                             .password = glb_strEmailPassword,
+                             .subject = "TS:" + sender,
                              .body = ask::productName + " -V." VELLUMARK_VERSION "\r\n" + query};
-    attempt("Your support query was not sent:\r\n", [&] {
-        if (!SendCdoMessageToAnyone(message).isEmpty()) showStatus("Support query sent");
-    }, ask::Icon::Exclamation, title);
+    attempt(
+        "Your support query was not sent:\r\n",
+        [&] {
+            if (!SendCdoMessageToAnyone(message).isEmpty()) showStatus("Support query sent");
+        },
+        ask::Icon::Exclamation, title);
 }
 
 }  // namespace
@@ -57,6 +68,7 @@ void installMail(Installer& installer) {
     installer.provide<MailDialogs, MailWindows>();
     installer.keep<People>();
     installer.onDesktop([](Folfound& desktop) {
-        desktop.context().commands.add({"mnuHelpEmail", desk::rules::always, [&desktop] { SendSupportMail(&desktop); }});
+        desktop.context().commands.add(
+            {"mnuHelpEmail", desk::rules::always, [&desktop] { SendSupportMail(&desktop); }});
     });
 }

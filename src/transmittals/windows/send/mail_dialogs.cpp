@@ -91,7 +91,8 @@ public:
         auto* subject = addField("Subject", "txtSubject", new QLineEdit(message.subject));
         auto* text = addField("Text", "txtText", new QPlainTextEdit(message.text));
         text->setTabChangesFocus(true);
-        if (!message.attachments.isEmpty()) addFact("Attachments", QString::number(message.attachments.size()));
+        if (!message.attachments.isEmpty())
+            addFact("Attachments", QString::number(message.attachments.size()));
         return accepted(text, [&] {
             message.subject = subject->text();
             message.text = text->toPlainText();
