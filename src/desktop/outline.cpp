@@ -3,10 +3,9 @@
 #include <array>
 
 #include "config/state.h"
-#include "foundation/rows_of.h"
+#include "desktop/relations.h"
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
-#include "register/references.h"
 
 namespace {
 
@@ -15,47 +14,17 @@ using Lists = QList<QList<Related>>;
 
 constexpr int deepest = 10;
 
-constexpr std::array ticks = {&Subitems::parts, &Subitems::references, &Subitems::folders,
+constexpr std::array ticks = {&Subitems::folders, &Subitems::parts, &Subitems::references,
                               &Subitems::whereReferenced, &Subitems::whereUsed};
 
-/// Links that name no sheet, or sheet 0, mean the first.
-QString sheetOf(const QString& sheet) {
-    const QString text = fnSafeTrim(sheet);
-    bool isNumber = false;
-    const bool zero = text.toInt(&isNumber) == 0;
-    return text.isEmpty() || (isNumber && zero) ? "1" : text;
-}
+const Relation references{"REFERENCE", "MAIN", {"DWGNO", "SHEETNO"}, {"REFDWGNO", "REFSHEETNO", "REFDBSOURCE"}};
+/// Older rows don't say in which register the referring document lies.
+const Relation referrers{"REFERENCE", "MAIN", {"REFDWGNO", "REFSHEETNO"}, {"DWGNO", "SHEETNO"}};
+const Relation folderContents{"FOLDERTBL", "MAIN", {"FDWGNO", "FSHEETNO"}, {"CDWGNO", "CSHEETNO", "CDBSOURCE"}, Qt::DescendingOrder};
+const Relation folderHolders{"FOLDERTBL", "MAIN", {"CDWGNO", "CSHEETNO"}, {"FDWGNO", "FSHEETNO", "FDBSOURCE"}, Qt::DescendingOrder};
 
-QString keyOf(const QString& number, const QString& sheet) {
-    return matchKey(number, sheetOf(sheet));
-}
-QString keyOf(const DocKey& document) {
-    return keyOf(document.DWGNO, document.SHEETNO);
-}
-
-/// Documents that a table links to others, by the key of these.
-using Links = QHash<QString, QList<DocKey>>;
-
-/// Columns are the number and sheet of the documents asked for, then number, sheet and perhaps register of
-/// those wanted. Sorted by number.
-Links links(const QString& table, const QStringList& columns, const QList<DocKey>& of, Qt::SortOrder order) {
-    QStringList numbers;
-    for (const DocKey& document : of) numbers.append(fnSafeTrim(document.DWGNO));
-    Links found;
-    rowsOf(BorrowedTable(table, "MAIN"), '[' + columns.join("],[") + ']', columns[0], numbers,
-           [&](const database::Reader& row) {
-               const DocKey document{fnSafeTrim(row.text(2)), row.text(3).trimmed(),
-                                     row.columns() > 4 ? row.text(4).trimmed() : ""};
-               if (document.DWGNO.isEmpty() || isExternal(document)) return;
-               found[keyOf(row.text(0), row.text(1))].append(document);
-           });
-    for (QList<DocKey>& documents : found)
-        std::stable_sort(documents.begin(), documents.end(), [order](const DocKey& one, const DocKey& other) {
-            const int compared = one.DWGNO.compare(other.DWGNO, Qt::CaseInsensitive);
-            return order == Qt::AscendingOrder ? compared < 0 : compared > 0;
-        });
-    return found;
-}
+/// Folders, and what is filed in them, stand two levels below their row.
+constexpr int folderStep = 2;
 
 QList<DocKey> documentsOf(const Parents& parents) {
     QList<DocKey> documents;
@@ -63,57 +32,43 @@ QList<DocKey> documentsOf(const Parents& parents) {
     return documents;
 }
 
-Lists oneLevel(const Links& links, const Parents& parents) {
-    Lists lists;
-    for (const auto& parent : parents) {
-        lists.emplace_back();
-        for (const DocKey& document : links.value(keyOf(parent.document))) lists.last().append({document, 1});
-    }
+Lists oneLevel(const Relation& relation, const Parents& parents) {
+    const Links links(relation, documentsOf(parents));
+    Lists lists(parents.size());
+    for (qsizetype i = 0; i < parents.size(); ++i)
+        for (const DocKey& document : links.of(parents[i].document)) lists[i].append({document});
     return lists;
 }
 
-/// The documents that each one refers to.
 Lists LoadGridRefsMulti(const Parents& parents, bool) {
-    return oneLevel(links("REFERENCE", {"DWGNO", "SHEETNO", "REFDWGNO", "REFSHEETNO", "REFDBSOURCE"},
-                          documentsOf(parents), Qt::AscendingOrder),
-                    parents);
+    return oneLevel(references, parents);
 }
 
-/// Those that refer to it. The table doesn't say in which register they lie.
 Lists LoadGridUsedRefMulti(const Parents& parents, bool) {
-    return oneLevel(links("REFERENCE", {"REFDWGNO", "REFSHEETNO", "DWGNO", "SHEETNO"}, documentsOf(parents),
-                          Qt::AscendingOrder),
-                    parents);
+    return oneLevel(referrers, parents);
 }
 
 /// What is filed in a folder, never the folder itself.
 void LoadGridFolderContents(const DocKey& folder, const Links& contents, int deeper, QList<Related>& list) {
-    for (const DocKey& document : contents.value(keyOf(folder)))
-        if (keyOf(document) != keyOf(folder)) list.append({document, deeper});
+    for (const DocKey& document : contents.of(folder))
+        if (Links::keyOf(document) != Links::keyOf(folder)) list.append({document, deeper});
 }
 
 Lists LoagGridFolderMulti(const Parents& parents, bool rootFolders) {
-    const QStringList folder = {"FDWGNO", "FSHEETNO", "FDBSOURCE"},
-                      member = {"CDWGNO", "CSHEETNO", "CDBSOURCE"};
-    const auto contentsOf = [&](const QList<DocKey>& folders) {
-        return links("FOLDERTBL", folder.first(2) + member, folders, Qt::DescendingOrder);
-    };
     const QList<DocKey> documents = documentsOf(parents);
     Lists lists(parents.size());
     if (!rootFolders) {
-        const Links contents = contentsOf(documents);
+        const Links contents(folderContents, documents);
         for (qsizetype i = 0; i < parents.size(); ++i)
-            LoadGridFolderContents(documents[i], contents, 1, lists[i]);
+            LoadGridFolderContents(documents[i], contents, folderStep, lists[i]);
         return lists;
     }
-    const Links holders = links("FOLDERTBL", member.first(2) + folder, documents, Qt::DescendingOrder);
-    QList<DocKey> folders;
-    for (const QList<DocKey>& some : holders) folders += some;
-    const Links contents = contentsOf(folders);
+    const Links holders(folderHolders, documents);
+    const Links contents(folderContents, holders.all());
     for (qsizetype i = 0; i < parents.size(); ++i)
-        for (const DocKey& holder : holders.value(keyOf(documents[i]))) {
-            lists[i].append({holder, 1});
-            LoadGridFolderContents(holder, contents, 2, lists[i]);
+        for (const DocKey& holder : holders.of(documents[i])) {
+            lists[i].append({holder, folderStep});
+            LoadGridFolderContents(holder, contents, 2 * folderStep, lists[i]);
         }
     return lists;
 }

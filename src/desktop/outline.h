@@ -6,7 +6,8 @@
 #include "desktop/desk_rows.h"
 
 /// What can stand below a document in the desktop's list. Several kinds follow one another in this order.
-enum class Subitem { Parts, References, Folders, WhereReferenced, WhereUsed };
+/// Folders lead because their rows are deeper: after another kind they would seem to belong to its last row.
+enum class Subitem { Folders, Parts, References, WhereReferenced, WhereUsed };
 
 /// The ticks of the Subitems menu.
 struct Subitems {
@@ -25,7 +26,7 @@ struct Related {
     int deeper = 1;  ///< levels
 };
 
-/// The rows below documents, by kind. References and folders are known here; the rooms of parts add theirs.
+/// The rows below documents, by kind. References and folders are known here; those of parts are added.
 class Outlines {
 public:
     struct Parent {

@@ -45,15 +45,18 @@ void DeskPanel::addCommands() {
     add("ClearJob",
         {desk::always, [](desk::Facts now) { return now.selected || !desk::onDocumentDesk(now); }},
         [this] { removeCurrent(); });
-    for (const char* name : {"mnuShowRefs", "mnuShowFolder", "mnuShowWhereRef"})
-        add(name,
-            name == QLatin1String("mnuShowFolder") ? desk::rules::always : desk::rules::referencesSwitch,
-            [this, name] {
-                desk::switchOf(name)->turn();
-                loadAndReturnTo(CurrentDocument::key());
-            });
+    const std::pair<const char*, const desk::Rule&> subitems[] = {{"mnuShowParts", desk::rules::parts},
+        {"mnuShowRefs", desk::rules::referencesSwitch}, {"mnuShowFolder", desk::rules::always},
+        {"mnuWhereUsed", desk::rules::whereUsedSwitch}, {"mnuShowWhereRef", desk::rules::referencesSwitch}};
+    for (const auto& [name, rule] : subitems)
+        add(name, rule, [this, name = name] {
+            desk::switchOf(name)->turn();
+            loadAndReturnTo(CurrentDocument::key());
+        });
     add("mnuDeskTopShowRootFolder", desk::rules::always,
         [] { desk::switchOf("mnuDeskTopShowRootFolder")->turn(); });
+    add("mnuQuickShowParts", desk::rules::showParts, [this] { openOut(Subitem::Parts); });
+    add("mnuQuickShoWused", desk::rules::showParts, [this] { openOut(Subitem::WhereUsed); });
     add("mnuQuickShowRefs", desk::rules::withDocument, [this] { openOut(Subitem::References); });
     add("mnuQuickShowFolder", desk::rules::withDocument, [this] { openOut(Subitem::Folders); });
     add("mnuQuickShowReffed", desk::rules::withDocument, [this] { openOut(Subitem::WhereReferenced); });
@@ -79,15 +82,19 @@ void DeskPanel::showTicks(int first, int last) {
 void DeskPanel::openOut(Subitem kind) {
     const int row = m_grid->currentRow();
     if (row == Grid::noRow || otherDesk()) return;
-    const QList<TrayRow> below = m_outlines.open(kind, glb_CurrentDoc, m_grid->rowOutlineLevel(row),
+    const int level = m_grid->rowOutlineLevel(row);
+    const QList<TrayRow> below = m_outlines.open(kind, glb_CurrentDoc, level,
                                                  glb_FolfoundSettings.showRootFolder, m_columns);
     bool shown = below.isEmpty();
     for (int other = row + 1; !shown && other < m_grid->endOf(row); ++other)
         shown = m_grid->documentAt(other) == below.first().document &&
                 m_grid->backColour(other, 0) == below.first().back;
     if (!shown) {
-        m_grid->add(below, row + 1);
-        showTicks(row + 1, row + int(below.size()));
+        // After the rows of folders, which are deeper and would otherwise belong to the last new row.
+        int at = row + 1;
+        while (kind != Subitem::Folders && m_grid->rowOutlineLevel(at) > level + 1) ++at;
+        m_grid->add(below, at);
+        showTicks(at, at + int(below.size()) - 1);
     }
     m_grid->setRowOpen(row, true);
     m_grid->fit();

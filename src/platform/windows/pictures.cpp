@@ -172,6 +172,8 @@ constexpr Named known[] = {
     {"PARTSELECT", "dialog-ok-apply"},
     {"PARTSEARCH", "edit-find"},
     {"NEWPART", "list-add"},
+    {"PARTEXPAND", "expand-all"},
+    {"SIZECOL", "zoom-fit-width"},
     {"TOTAL", "gnumeric-autosum"},
     {"ITEM", "view-calendar-tasks"},
     {"ITEMINSP", "view-task"},

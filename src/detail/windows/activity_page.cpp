@@ -1,0 +1,42 @@
+#include "detail/activity_list.h"
+#include "detail/windows/detail_page.h"
+#include "detail/windows/pages.h"
+#include "foundation/status_line.h"
+#include "foundation/user.h"
+#include "platform/windows/choice_box.h"
+#include "platform/windows/report_grid.h"
+
+namespace {
+
+class ActivityPage : public DetailPage {
+public:
+    ActivityPage()
+        : DetailPage(Tab::Activity, "Activity", "CLOCK", {{"PRINT", "Print Activity"}}),
+          m_period(addOption("DetailOption3", "Activity Display")) {
+        m_period->setItems(activityPeriods());
+        grid().setFormatText("<A.No.|<Dwg No.|<Sht.|<Part No.|<User|<Time & Date|<Reason|<Operation|<Duration");
+    }
+
+    void LoadDetailOptions() override { m_period->setText("Today"); }
+
+private:
+    void fill() override {
+        QList<QStringList> rows;
+        if (hasDocument()) rows = activityOf(documentKey(), glb_strUserName.trimmed(), m_period->text());
+        showRows(rows, -1);
+    }
+
+    void DetailToolCommand(const QString&) override {
+        const DetailReport report = activityReport(document(), gridTable(grid()));
+        showStatus("Sending Activity report to preview");
+        preview(report);
+    }
+
+    ChoiceBox* m_period;
+};
+
+}  // namespace
+
+DetailPage* makeActivityPage() {
+    return new ActivityPage;
+}

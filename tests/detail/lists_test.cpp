@@ -1,0 +1,175 @@
+#include <gtest/gtest.h>
+
+#include "detail/activity_list.h"
+#include "detail/distribution_list.h"
+#include "detail/file_check.h"
+#include "detail/folder_list.h"
+#include "detail/history_list.h"
+#include "detail/services.h"
+#include "detail/text_chunks.h"
+#include "foundation/paths.h"
+#include "foundation/provided.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "register/activity.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/trustees.h"
+#include "support/both_kinds.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+using ask::Answer;
+using Rows = QList<QStringList>;
+
+const DocKey deck{"BR-100-B", "01", "MAIN"}, parapet{"BR-200-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"},
+    hall{"SC-100-A", "01", "MAIN"}, oldDeck{"BR-100-A", "01", "ARCH"};
+
+DocRecord recordOf(const DocKey& key) {
+    return findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value();
+}
+
+class DetailLists : public OnBothKinds {
+protected:
+    ~DetailLists() override { clocks::hold({}); }
+    ScriptedPerson person;
+};
+ON_FILES_AND_SERVER(DetailLists);
+
+TEST_P(DetailLists, HistoryIsTakenOverFromAnOldFileOnce) {
+    DocRecord document = recordOf(deck);
+    const QString folder = SplitPath(document.FILEDESC).folder;
+    document.FILEDESC = folder + "D1234A1";
+    EXPECT_EQ(LoadIssueHistory(document), Rows());
+
+    // Found under the name without its D; the last entry is cut short.
+    files::writeLines(folder + "1234.HST", {"2", "3", "5/3/1999", "EVA", "Holes; a|b", "10", "11", "spring", "RON", "", "11", "12"});
+    const Rows expected = {{"10", "11", "RON", "spring", "", ""}, {"2", "3", "EVA", "05-03-1999", "", "Holes; a|b"}};
+    EXPECT_EQ(LoadIssueHistory(document), expected);
+    files::writeLines(folder + "D1234.HST", {"7", "8", "", "", ""});
+    EXPECT_EQ(LoadIssueHistory(document), expected);
+
+    for (const char* revision : {"0", "007"})
+        ASSERT_TRUE(AddDevHistoryItem(deck, {revision, "01/02/2020", "9:05:00", "EVA", "Edited"}));
+    EXPECT_EQ(LoadDevHistory(deck), (Rows{{"0", "EVA", "01-02-2020", "09:05:00", "Edited"},
+                                          {"07", "EVA", "01-02-2020", "09:05:00", "Edited"}}));
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_P(DetailLists, ActivityIsListedByPeriod) {
+    const QDateTime now(QDate(2020, 6, 15), QTime(14, 0));
+    for (const int age : {0, 40, 1, 2, 7, 31, 100}) {
+        clocks::hold(now.addDays(-age));
+        glb_strUserName = age == 40 ? "READER" : "MANAGER";
+        AddLogEntry(deck.DWGNO, "01", "P-100", QString::number(age), age == 1 ? "TIMING" : "VIEW", 1.5);
+    }
+    AddLogEntry(deck.DWGNO, "02", "", "other sheet", "VIEW");
+    clocks::hold(now);
+    const std::pair<QString, QString> periods[] = {
+        {"Today", "1 0"}, {"In the last 2 days", "2 1 0"}, {"In the last week", "7 2 1 0"},
+        {"In the last month", "31 7 2 1 0"}, {"In the last 3 months", "40 31 7 2 1 0"},
+        {"Ever", "100 40 31 7 2 1 0"}, {"My Activity", "40"}};
+    for (const auto& [period, ages] : periods) {
+        QStringList found;
+        for (const QStringList& row : activityOf(deck, "READER", period)) found.append(row[6]);
+        EXPECT_EQ(found.join(' '), ages) << period.toStdString();
+    }
+    const Rows today = activityOf(deck, "", "Today");
+    EXPECT_EQ(today[0].mid(1), (QStringList{"BR-100-B", "01", "P-100", "MANAGER", "14/06/2020 14:00:00", "1", "TIMING", "36:00:00"}));
+    EXPECT_EQ(today[1].last(), "n/a");
+}
+
+TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
+    ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/02/2020", "first", true, true, "T1"}));
+    ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/03/2020", "second"}));
+    ASSERT_TRUE(addRecipients(deck, {"RON", "Eva", "", "eva", "Ada"}));
+    const auto shown = [] {
+        QStringList entries;
+        for (const DistributionItem& entry : distributionOf(deck))
+            entries.append(entry.Name + (entry.Returned ? " returned" : "") + (entry.Actioned ? " sent" : "") + ':' + entry.Comment);
+        return entries;
+    };
+    ASSERT_EQ(shown(), (QStringList{"Ada:", "Eva:", "Ron returned sent:first", "Ron:second"}));
+    const QList<DistributionItem> entries = distributionOf(deck);
+
+    editDistributionEntry(deck, entries[2].ID, DistributionCell::Comment);  // cancelled
+    person.answers = {Answer::No, Answer::Yes};
+    person.texts = {"by hand"};
+    editDistributionEntry(deck, entries[2].ID, DistributionCell::Returned);
+    editDistributionEntry(deck, entries[1].ID, DistributionCell::Actioned);
+    editDistributionEntry(deck, entries[0].ID, DistributionCell::Comment);
+    EXPECT_EQ(person.messages[0].text, "Has Ron Returned\r\n last revision Of BR-100-B");
+    EXPECT_EQ(shown(), (QStringList{"Ada:by hand", "Eva sent:", "Ron sent:first", "Ron:second"}));
+
+    struct Sender : DistributionSender {
+        void sendDistribution(const DocRecord&, const QStringList& recipients) override { sent.append(recipients); }
+        Rows sent;
+    } sender;
+    const Provided<DistributionSender> centre(sender);
+    SendDistributionEntries(recordOf(deck));
+    SendDistributionEntries(recordOf(parapet));
+    EXPECT_EQ(sender.sent, (Rows{{"Ada", "Ron"}}));
+
+    RemoveDistributionEntry(deck, entries[2].ID);
+    EXPECT_EQ(person.messages.last().text, "This entry has been actioned so it can't be removed");
+    person.answers = {Answer::No, Answer::Yes};
+    RemoveDistributionEntry(deck, entries[0].ID);
+    RemoveDistributionEntry(deck, entries[3].ID);
+    EXPECT_EQ(shown(), (QStringList{"Ada:by hand", "Eva sent:", "Ron sent:first"}));
+    EXPECT_THROW(editDistributionEntry(deck, entries[3].ID, DistributionCell::Returned), Failure);
+}
+
+TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
+    for (const DocKey& folder : {deck, parapet, hall})
+        ASSERT_TRUE(Createfold(folder.DWGNO, "01", recordOf(folder).PROJECT, "MAIN"));
+    ASSERT_TRUE(addToFolder(deck, {hall, parapet, deck, oldDeck, parapet}));
+    ASSERT_TRUE(addToFolder(hall, {parapet}));
+    const auto shown = [](const QString& project) {
+        QStringList rows;
+        for (const FolderRow& row : Loadfolders(project, "MAIN")) rows.append((row.isEntry ? "-" : "") + row.document.DWGNO);
+        return rows.join(' ');
+    };
+    EXPECT_EQ(shown("BRIDGE"), "BR-100-B -BR-100-A -BR-200-B -SC-100-A BR-200-B");
+    const QList<FolderRow> rows = Loadfolders("BRIDGE", "MAIN");
+    EXPECT_EQ(rows[1].title, "Deck, plan");
+
+    removeFolderRow(rows[1]);  // lies in the archive, its folder doesn't
+    removeFolderRow(rows[2]);  // is a folder itself, and is filed in another
+    EXPECT_EQ(shown(allProjects), "BR-100-B -SC-100-A BR-200-B SC-100-A -BR-200-B");
+
+    glb_ServerSettings.ProjectSecurity = true;
+    SetProjectTrustee("ENGINEER", "P", "SCHOOL", TrusteeRights::all());
+    glb_strUserName = "READER";
+    EXPECT_EQ(shown(allProjects), "BR-100-B BR-200-B");
+    removeFolderRow(rows[0]);
+    EXPECT_EQ(shown(allProjects), "BR-200-B");
+}
+
+TEST(FileCheck, ListsTheDocumentsOwnFiles) {
+    const TestDataSet data;
+    const DocRecord document = recordOf(notes);
+    files::write(document.DWGFILE, QByteArray(1234, 'x'));
+    files::write(document.FILEDESC + ".xcm", QByteArray(70, 'x'));
+    files::write(document.FILEDESC + ".2.PDF", "another document");
+    EXPECT_EQ(checkFiles(document).rows, (Rows{{".TXT", "Main File", "1.2Kb;"}, {".xcm", "", ".1Kb;"}}));
+    EXPECT_EQ(checkFiles(document).path, "Supervisor rights required");
+
+    files::remove(document.DWGFILE);
+    glb_blnSecSuper = true;
+    EXPECT_EQ(checkFiles(document).rows, (Rows{{".xcm", "", ".1Kb;"}}));
+    EXPECT_EQ(checkFiles(document).path, document.FILEDESC);
+}
+
+TEST(TextChunks, HaveAtMostFiveLines) {
+    const std::pair<QString, QStringList> cases[] = {
+        {"", {}},
+        {"A\n\nB", {"A\n\nB"}},
+        {"A\r\nB\r\nC\r\nD\r\nE\r\nF\r\nG\r\n\r\n", {"A\r\nB\r\nC\r\nD\r\nE", "F\r\nG"}},
+        {"\n\n\n\n\n\nA", {"", "A"}}};
+    for (const auto& [text, chunks] : cases) EXPECT_EQ(SplitTextBy5Lines(text), chunks);
+}
+
+}  // namespace

@@ -1,0 +1,124 @@
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "desktop/desk_documents.h"
+#include "detail/distribution_list.h"
+#include "detail/services.h"
+#include "detail/windows/detail_desktop.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/references.h"
+
+namespace {
+
+const DocKey deck{"BR-100-B", "01", "MAIN"}, parapet{"BR-200-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"};
+
+class DetailTabsTest : public DetailDesktop {
+protected:
+    DetailTabsTest() {
+        EXPECT_TRUE(AddHistoryItem(deck, {"A", "B", "01-02-2020", "EVA", "Wider; see a|b", "CN7"}));
+        EXPECT_TRUE(AddDevHistoryItem(deck, {"01", "01-02-2020", "10:00:00", "EVA", "Edited"}));
+        EXPECT_TRUE(AddDistributionItem(deck, {"Ron", "01/02/2020", "", false, true, "T9"}));
+        EXPECT_TRUE(AddDistributionItem(parapet, {"Eva", "01/02/2020"}));
+        openDesktop();
+    }
+};
+
+TEST_F(DetailTabsTest, TheShownTabFollowsTheSelectedDocument) {
+    tabs().setCurrent(DetailPanel::History);
+    EXPECT_EQ(tabs().current(), DetailPanel::Distribution) << "nothing is selected";
+    EXPECT_FALSE(tool("ADDONE").enabled());
+
+    selectDocument("BR-100-B");
+    EXPECT_EQ(columnOf(list(), 1), QStringList{"Ron"});
+    tabs().setCurrent(DetailPanel::History);
+    EXPECT_EQ(columnOf(list(), 4), QStringList{"CN7"});
+    pick(onTab<ChoiceBox>("DetailOption"), "Development History");
+    EXPECT_EQ(columnOf(list(), 4), QStringList{"Edited"});
+
+    // A panel that was out of sight catches up, and a desk without a selection empties it.
+    tabs().setCurrent(DetailPanel::Distribution);
+    choose("mnuDesktopDetail");
+    selectDocument("BR-200-B");
+    choose("mnuDesktopDetail");
+    EXPECT_EQ(columnOf(list(), 1), QStringList{"Eva"});
+    choose("mnuDeskUpdate");
+    EXPECT_EQ(columnOf(list(), 1), QStringList());
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(DetailTabsTest, CellsAreEditedFollowedAndCopied) {
+    struct Opener : NoteOpener, TransmittalOpener {
+        void openNote(const QString& id) override { opened.append("note " + id); }
+        void openTransmittal(const QString& id) override { opened.append("transmittal " + id); }
+        QStringList opened;
+    } opener;
+    const Provided<NoteOpener> workflow(opener);
+    const Provided<TransmittalOpener> centre(opener);
+    selectDocument("BR-100-B");
+
+    person.answers = {ask::Answer::Yes};
+    list().setCurrentCell(1, 3);
+    QTest::keyClick(&list(), Qt::Key_Return);
+    EXPECT_EQ(list().text(1, 3), "Yes");
+    EXPECT_TRUE(distributionOf(deck).first().Returned);
+    Q_EMIT list().menuWanted(1, 5, {});
+
+    tabs().setCurrent(DetailPanel::History);
+    Q_EMIT list().menuWanted(1, 4, {});
+    EXPECT_EQ(opener.opened, (QStringList{"transmittal T9", "note CN7"}));
+
+    list().setCurrentCell(1, 2);
+    QTest::keyClick(&list(), Qt::Key_Insert);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "EVA");
+    EXPECT_EQ(columnOf(list(), 0), (QStringList{"", "A"}));
+    person.answers = {ask::Answer::Yes};
+    QTest::keyClick(&list(), Qt::Key_End);
+    EXPECT_EQ(person.messages.last().text, "History Saved");
+    ASSERT_EQ(historyOf(deck).size(), 1);
+    EXPECT_EQ(historyOf(deck).first().reason, "Wider; see a|b");
+}
+
+TEST_F(DetailTabsTest, ReportsPrintTheListThatIsShown) {
+    const auto print = [] { tool("PRINT").click(); };
+    selectDocument("BR-100-B");
+    person.answers = {ask::Answer::Yes};
+    person.texts = {"for site; a|b"};
+    const QString distribution = printedBy(print);
+    EXPECT_TRUE(distribution.contains("Instructions\tFOR SITE; A|B")) << distribution.toStdString();
+    EXPECT_TRUE(distribution.contains("Ron\t01-02-2020\tNo\tYes\tT9")) << distribution.toStdString();
+
+    tabs().setCurrent(DetailPanel::History);
+    EXPECT_TRUE(printedBy(print).contains("CN7\tWider; see a|b"));
+    EXPECT_TRUE(printedBy([] { Form::of<Folfound>().context().run("mnuQuickPrint"); }).contains("BR-100-B"));
+    selectDocument("BR-200-B");
+    EXPECT_EQ(printedBy(print), "") << "no history, no report";
+}
+
+TEST_F(DetailTabsTest, AFolderIsBuiltFromTheDeskAndOpensOutBesideReferences) {
+    ASSERT_TRUE(Createfold("BR-100-B", "01", "BRIDGE", "MAIN"));
+    selectDocument("BR-300-A");
+    selectDocument("BR-200-B");
+    const auto build = [](Form& folders) {
+        Grid& grid = *folders.findChild<Grid*>();
+        ToolBar& tools = *folders.findChild<ToolBar*>();
+        pick(*folders.findChild<ChoiceBox*>("lstProjects"), "BRIDGE");
+        tools["ADDDESKTOP"].click();
+        EXPECT_EQ(columnOf(grid, 1), (QStringList{"BR-100-B", "BR-200-B", "BR-300-A"}));
+        QTest::keyClick(&grid, Qt::Key_End, Qt::ControlModifier);
+        EXPECT_FALSE(tools["ADDSINGLE"].enabled());
+        tools["DELETE"].click();
+    };
+    ASSERT_TRUE(inWindow("frmFolders", [] { choose("addfold"); }, build));
+    EXPECT_EQ(ReturnFolderSubEntries(deck), QList{parapet});
+
+    AddReference(parapet, notes);
+    DeskPanel& desk = Form::of<Folfound>().desk();
+    desk.openOut(Subitem::Folders);
+    desk.openOut(Subitem::References);
+    QList<int> levels;
+    for (int row = 1; row <= desk.grid().lastRow(); ++row) levels.append(desk.grid().rowOutlineLevel(row));
+    EXPECT_EQ(levels, (QList{0, 2, 4, 1, 0}));
+}
+
+}  // namespace
