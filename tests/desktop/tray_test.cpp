@@ -372,7 +372,7 @@ TEST_F(Tray, IsTheSameOnAServer) {
     AddReference(deck, oldDeck);
     put({deck, notes, parapet});
     const QList<TrayRow> rows = load({.references = true, .folders = true});
-    EXPECT_EQ(keys(rows), (QList<DocKey>{deck, oldDeck, notes, deck, notes}));
+    EXPECT_EQ(keys(rows), (QList<DocKey>{deck, notes, deck, oldDeck, notes}));
     EXPECT_TRUE(rows[4].folder);
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, notes}));
 
