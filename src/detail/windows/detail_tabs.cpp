@@ -24,6 +24,7 @@ public:
         : QObject(&desktop.detail()), m_desktop(desktop), m_tabs(desktop.detail().tabs()) {
         add(DetailPanel::Distribution, makeDistributionPage());
         add(DetailPanel::History, makeHistoryPage());
+        add(DetailPanel::PartsList, makePartsListPage());
         add(DetailPanel::Activity, makeActivityPage());
         if (auto* items = provided<ItemTabs>()) {
             add(DetailPanel::Items, makeDrawingItemsPage(*items));

@@ -3,14 +3,46 @@
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
+#include "detail/file_check.h"
 #include "detail/part_outlines.h"
 #include "detail/windows/detail_tabs.h"
 #include "detail/windows/frm_folders.h"
+#include "parts/windows/folwused.h"
+#include "register/state.h"
+
+namespace {
+
+void whereUsedReport(QWidget* owner) {
+    if (const QString partNo = fnSafeTrim(glb_CurrentDoc.PARTNO); !partNo.isEmpty()) FindWhereused(owner, partNo);
+}
+
+void whereReferencedReport(QWidget* owner) {
+    const DocKey document = CurrentDocument::key();
+    FindWhereRefUsed(owner, document.DWGNO, document.SHEETNO);
+}
+
+void FileCheckReport(QWidget* owner) {
+    const DocRecord document = glb_CurrentDoc;
+    const FileCheck check = checkFiles(document);
+    showFileCheck(owner, document, check.rows, check.path);
+}
+
+void addCommands(Folfound& desktop) {
+    const auto add = [&desktop](const QString& name, const desk::Rule& rule, void (*show)(QWidget*)) {
+        desktop.context().commands.add({name, rule, [&desktop, show] { show(&desktop); }, desk::Command::Needs::Document});
+    };
+    add("addfold", desk::rules::withDocument, ShowFolders);
+    add("mnuDocWhereUsed0", desk::rules::showParts, whereUsedReport);
+    add("mnuDocWhereUsed1", desk::rules::withDocument, whereReferencedReport);
+    add("fileCheckPull", desk::rules::withDocument, FileCheckReport);
+}
+
+}  // namespace
 
 void installDetail(Installer& installer) {
     installer.onDesktop([](Folfound& desktop) {
         addDetailTabs(desktop);
         addPartOutlines(desktop.desk().outlines());
-        desktop.context().commands.add({"addfold", desk::rules::withDocument, [&desktop] { ShowFolders(&desktop); }});
+        addCommands(desktop);
     });
 }

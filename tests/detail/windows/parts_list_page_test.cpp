@@ -1,0 +1,66 @@
+#include <QLineEdit>
+
+#include "detail/assembly.h"
+#include "detail/windows/detail_desktop.h"
+#include "parts/lists.h"
+
+namespace {
+
+constexpr int label = 2, quantity = 4;
+
+class PartsListPageTest : public DetailDesktop {
+protected:
+    PartsListPageTest() {
+        addAssembly();
+        glb_ServerSettings.PartsEnabled = true;
+        openDesktop();
+        glb_blnSecViewPart = glb_blnSecViewPartL = glb_blnSecEditPartL = true;
+        glb_UserDeskSettings.defaultpartslist = "COSTS";
+        selectDocument("BR-100-B");
+        tabs().setCurrent(DetailPanel::PartsList);
+    }
+
+    /// False when the cell can't be edited.
+    static bool type(int row, int column, const QString& text) {
+        list().setCurrentCell(row, column);
+        if (!list().editCell()) return false;
+        list().findChildren<QLineEdit*>().last()->setText(text);
+        list().commitEdit();
+        return true;
+    }
+};
+
+TEST_F(PartsListPageTest, OnlyTheChosenRowOfTheSheetIsChanged) {
+    ASSERT_EQ(columnOf(list(), label), (QStringList{"1", "1-5", "2", "ND", "ND", "Totals:"}));
+    tool("PARTEXPAND").click();
+    EXPECT_FALSE(type(1, label, "9"));
+    EXPECT_FALSE(type(2, quantity, "9")) << "nested";
+    EXPECT_FALSE(type(6, quantity, "9")) << "totals";
+    list().setCurrentRow(2);
+    tool("PARTDELETE").click();
+    EXPECT_EQ(person.messages.last().text, "The item is from an expanded drawing and can't be removed");
+
+    ASSERT_TRUE(type(1, quantity, "none"));
+    ASSERT_TRUE(type(5, quantity, "20.5"));
+    EXPECT_EQ(columnOf(list(), quantity), (QStringList{"3", "6", "1", "4", "20", "28"}));
+
+    person.answers = {ask::Answer::Yes};
+    list().setCurrentRow(5);
+    tool("PARTDELETE").click();
+    EXPECT_EQ(columnOf(list(), quantity), (QStringList{"3", "6", "1", "4", "8"}));
+}
+
+TEST_F(PartsListPageTest, DepthKeepsTheLayoutAndTheReportHasTheOpenRows) {
+    glb_UserDeskSettings.PartsDeep = 3;
+    glb_UserDeskSettings.defaultpartslist = "DEFAULT";
+    pick(*tabs().findChild<ChoiceBox*>("PartsDepth"), "2");
+    EXPECT_EQ(list().text(3, label), "1-5-7");
+
+    const auto print = [] { tool("PRINT").click(); };
+    EXPECT_FALSE(printedBy(print).contains("Post"));
+    tool("PARTEXPAND").click();
+    const QString page = printedBy(print);
+    EXPECT_TRUE(page.contains("1-5\tPost\t6\t60") && page.contains("Totals:\t\t16\t8.7")) << page.toStdString();
+}
+
+}  // namespace
