@@ -17,11 +17,14 @@ constexpr int deepest = 10;
 constexpr std::array ticks = {&Subitems::folders, &Subitems::parts, &Subitems::references,
                               &Subitems::whereReferenced, &Subitems::whereUsed};
 
-const Relation references{"REFERENCE", "MAIN", {"DWGNO", "SHEETNO"}, {"REFDWGNO", "REFSHEETNO", "REFDBSOURCE"}};
+const Relation references{
+    "REFERENCE", "MAIN", {"DWGNO", "SHEETNO"}, {"REFDWGNO", "REFSHEETNO", "REFDBSOURCE"}};
 /// Older rows don't say in which register the referring document lies.
 const Relation referrers{"REFERENCE", "MAIN", {"REFDWGNO", "REFSHEETNO"}, {"DWGNO", "SHEETNO"}};
-const Relation folderContents{"FOLDERTBL", "MAIN", {"FDWGNO", "FSHEETNO"}, {"CDWGNO", "CSHEETNO", "CDBSOURCE"}, Qt::DescendingOrder};
-const Relation folderHolders{"FOLDERTBL", "MAIN", {"CDWGNO", "CSHEETNO"}, {"FDWGNO", "FSHEETNO", "FDBSOURCE"}, Qt::DescendingOrder};
+const Relation folderContents{
+    "FOLDERTBL", "MAIN", {"FDWGNO", "FSHEETNO"}, {"CDWGNO", "CSHEETNO", "CDBSOURCE"}, Qt::DescendingOrder};
+const Relation folderHolders{
+    "FOLDERTBL", "MAIN", {"CDWGNO", "CSHEETNO"}, {"FDWGNO", "FSHEETNO", "FDBSOURCE"}, Qt::DescendingOrder};
 
 /// Folders, and what is filed in them, stand two levels below their row.
 constexpr int folderStep = 2;

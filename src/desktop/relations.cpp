@@ -10,13 +10,15 @@ Links::Links(const Relation& relation, const QList<DocKey>& asked) {
     if (numbers.isEmpty()) return;
 
     const int split = int(relation.from.size()), end = split + int(relation.to.size());
-    rowsOf(BorrowedTable(relation.table, relation.alias), '[' + (relation.from + relation.to).join("],[") + ']',
-           relation.from[0], numbers, [&](const database::Reader& row) {
+    rowsOf(BorrowedTable(relation.table, relation.alias),
+           '[' + (relation.from + relation.to).join("],[") + ']', relation.from[0], numbers,
+           [&](const database::Reader& row) {
                const auto text = [&](int column, int limit) {
                    return column < limit ? fnSafeTrim(row.text(column)) : QString();
                };
                const DocKey to{text(split, end), text(split + 1, end), text(split + 2, end)};
-               if (!to.DWGNO.isEmpty() && !isExternal(to)) m_found[keyOf({text(0, split), text(1, split)})].append(to);
+               if (!to.DWGNO.isEmpty() && !isExternal(to))
+                   m_found[keyOf({text(0, split), text(1, split)})].append(to);
            });
     for (QList<DocKey>& documents : m_found)
         std::stable_sort(documents.begin(), documents.end(), [&](const DocKey& one, const DocKey& other) {

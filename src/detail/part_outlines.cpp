@@ -36,7 +36,8 @@ Lists LoadGridUsedPartMulti(const Parents& parents) {
 
     Lists lists(parents.size());
     for (qsizetype i = 0; i < parts.size(); ++i)
-        for (const DocKey& user : users.of(parts[i])) lists[i].append(Related{{user.DWGNO, user.SHEETNO, "MAIN"}});
+        for (const DocKey& user : users.of(parts[i]))
+            lists[i].append(Related{{user.DWGNO, user.SHEETNO, "MAIN"}});
     return lists;
 }
 

@@ -247,7 +247,8 @@ TEST_F(Tray, OpensDocumentsInTheOrderOfTheKinds) {
     const Subitems all{.references = true, .folders = true, .whereReferenced = true};
     const QList<TrayRow> rows = load(all);
     EXPECT_EQ(shape(rows),
-              (QStringList{"BR-200-B 01", "--BR-100-B 01", "----BR-200-B 01", "----BR-100-B 02", "-BR-100-A 01", "-OLD-1 01", "-BR-300-A 01", "BR-300-A 01", "-BR-200-B 01"}));
+              (QStringList{"BR-200-B 01", "--BR-100-B 01", "----BR-200-B 01", "----BR-100-B 02",
+                           "-BR-100-A 01", "-OLD-1 01", "-BR-300-A 01", "BR-300-A 01", "-BR-200-B 01"}));
     for (const TrayRow& row : rows)
         EXPECT_EQ(row.texts.startsWith("\tTrue"), row.document == parapet) << "wherever it stands";
     EXPECT_FALSE(rows[0].back.isValid());

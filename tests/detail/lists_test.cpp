@@ -25,8 +25,8 @@ namespace {
 using ask::Answer;
 using Rows = QList<QStringList>;
 
-const DocKey deck{"BR-100-B", "01", "MAIN"}, parapet{"BR-200-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"},
-    hall{"SC-100-A", "01", "MAIN"}, oldDeck{"BR-100-A", "01", "ARCH"};
+const DocKey deck{"BR-100-B", "01", "MAIN"}, parapet{"BR-200-B", "01", "MAIN"},
+    notes{"BR-300-A", "01", "MAIN"}, hall{"SC-100-A", "01", "MAIN"}, oldDeck{"BR-100-A", "01", "ARCH"};
 
 DocRecord recordOf(const DocKey& key) {
     return findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value();
@@ -46,8 +46,10 @@ TEST_P(DetailLists, HistoryIsTakenOverFromAnOldFileOnce) {
     EXPECT_EQ(LoadIssueHistory(document), Rows());
 
     // Found under the name without its D; the last entry is cut short.
-    files::writeLines(folder + "1234.HST", {"2", "3", "5/3/1999", "EVA", "Holes; a|b", "10", "11", "spring", "RON", "", "11", "12"});
-    const Rows expected = {{"10", "11", "RON", "spring", "", ""}, {"2", "3", "EVA", "05-03-1999", "", "Holes; a|b"}};
+    files::writeLines(folder + "1234.HST", {"2", "3", "5/3/1999", "EVA", "Holes; a|b", "10", "11", "spring",
+                                            "RON", "", "11", "12"});
+    const Rows expected = {{"10", "11", "RON", "spring", "", ""},
+                           {"2", "3", "EVA", "05-03-1999", "", "Holes; a|b"}};
     EXPECT_EQ(LoadIssueHistory(document), expected);
     files::writeLines(folder + "D1234.HST", {"7", "8", "", "", ""});
     EXPECT_EQ(LoadIssueHistory(document), expected);
@@ -68,17 +70,21 @@ TEST_P(DetailLists, ActivityIsListedByPeriod) {
     }
     AddLogEntry(deck.DWGNO, "02", "", "other sheet", "VIEW");
     clocks::hold(now);
-    const std::pair<QString, QString> periods[] = {
-        {"Today", "1 0"}, {"In the last 2 days", "2 1 0"}, {"In the last week", "7 2 1 0"},
-        {"In the last month", "31 7 2 1 0"}, {"In the last 3 months", "40 31 7 2 1 0"},
-        {"Ever", "100 40 31 7 2 1 0"}, {"My Activity", "40"}};
+    const std::pair<QString, QString> periods[] = {{"Today", "1 0"},
+                                                   {"In the last 2 days", "2 1 0"},
+                                                   {"In the last week", "7 2 1 0"},
+                                                   {"In the last month", "31 7 2 1 0"},
+                                                   {"In the last 3 months", "40 31 7 2 1 0"},
+                                                   {"Ever", "100 40 31 7 2 1 0"},
+                                                   {"My Activity", "40"}};
     for (const auto& [period, ages] : periods) {
         QStringList found;
         for (const QStringList& row : activityOf(deck, "READER", period)) found.append(row[6]);
         EXPECT_EQ(found.join(' '), ages) << period.toStdString();
     }
     const Rows today = activityOf(deck, "", "Today");
-    EXPECT_EQ(today[0].mid(1), (QStringList{"BR-100-B", "01", "P-100", "MANAGER", "14/06/2020 14:00:00", "1", "TIMING", "36:00:00"}));
+    EXPECT_EQ(today[0].mid(1), (QStringList{"BR-100-B", "01", "P-100", "MANAGER", "14/06/2020 14:00:00", "1",
+                                            "TIMING", "36:00:00"}));
     EXPECT_EQ(today[1].last(), "n/a");
 }
 
@@ -89,7 +95,8 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     const auto shown = [] {
         QStringList entries;
         for (const DistributionItem& entry : distributionOf(deck))
-            entries.append(entry.Name + (entry.Returned ? " returned" : "") + (entry.Actioned ? " sent" : "") + ':' + entry.Comment);
+            entries.append(entry.Name + (entry.Returned ? " returned" : "") +
+                           (entry.Actioned ? " sent" : "") + ':' + entry.Comment);
         return entries;
     };
     ASSERT_EQ(shown(), (QStringList{"Ada:", "Eva:", "Ron returned sent:first", "Ron:second"}));
@@ -105,7 +112,9 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     EXPECT_EQ(shown(), (QStringList{"Ada:by hand", "Eva sent:", "Ron sent:first", "Ron:second"}));
 
     struct Sender : DistributionSender {
-        void sendDistribution(const DocRecord&, const QStringList& recipients) override { sent.append(recipients); }
+        void sendDistribution(const DocRecord&, const QStringList& recipients) override {
+            sent.append(recipients);
+        }
         Rows sent;
     } sender;
     const Provided<DistributionSender> centre(sender);
@@ -129,7 +138,8 @@ TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
     ASSERT_TRUE(addToFolder(hall, {parapet}));
     const auto shown = [](const QString& project) {
         QStringList rows;
-        for (const FolderRow& row : Loadfolders(project, "MAIN")) rows.append((row.isEntry ? "-" : "") + row.document.DWGNO);
+        for (const FolderRow& row : Loadfolders(project, "MAIN"))
+            rows.append((row.isEntry ? "-" : "") + row.document.DWGNO);
         return rows.join(' ');
     };
     EXPECT_EQ(shown("BRIDGE"), "BR-100-B -BR-100-A -BR-200-B -SC-100-A BR-200-B");

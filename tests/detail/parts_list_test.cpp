@@ -16,7 +16,8 @@ const DocKey deck{"BR-100-B", "01", "MAIN"};
 
 QStringList shown(const NestedPartsList& list, int cells) {
     QStringList rows;
-    for (const auto& row : list.rows) rows.append(QString(row.level, '>') + row.cells.first(cells).join(" / "));
+    for (const auto& row : list.rows)
+        rows.append(QString(row.level, '>') + row.cells.first(cells).join(" / "));
     return rows;
 }
 
@@ -29,22 +30,26 @@ TEST_P(PartsListOnBoth, IsNestedCalculatedAndTotalled) {
     const NestedPartsList list = loadNestedPartsList(deck, layout, 15);
     QStringList rows = shown(list, 6);
     std::sort(rows.begin() + 4, rows.end() - 1);  // rows of one label come in any order
-    EXPECT_EQ(rows, (QStringList{">1 / Parapet; a|b / 3 / 7.5 / BR-200-B,01 / 0",
-                                 ">>1-5 / Post / 6 / 60 / BR-300-A,01 / 0",
-                                 ">>>1-5-7 / Deck / 1 / 1000 / BR-100-B,01 / 0",
-                                 ">2 / Part Unknown to Vellumark / 1 / 0 /  / 0",
-                                 ">ND / Bolt / 4 / 0.4 /  / 1",
-                                 ">ND / Bolt / 8 / 0.8 /  / 1",
-                                 " /  / 16 / 8.7 /  / "}));
+    EXPECT_EQ(
+        rows,
+        (QStringList{
+            ">1 / Parapet; a|b / 3 / 7.5 / BR-200-B,01 / 0", ">>1-5 / Post / 6 / 60 / BR-300-A,01 / 0",
+            ">>>1-5-7 / Deck / 1 / 1000 / BR-100-B,01 / 0", ">2 / Part Unknown to Vellumark / 1 / 0 /  / 0",
+            ">ND / Bolt / 4 / 0.4 /  / 1", ">ND / Bolt / 8 / 0.8 /  / 1", " /  / 16 / 8.7 /  / "}));
     EXPECT_EQ(list.problems, QStringList());
 
-    const struct { int depth, partsDeep, rows; } limits[] = {{1, 0, 0}, {15, 1, 5}, {15, 2, 6}, {1, 5, 6}, {2, 5, 7}};
+    const struct {
+        int depth, partsDeep, rows;
+    } limits[] = {{1, 0, 0}, {15, 1, 5}, {15, 2, 6}, {1, 5, 6}, {2, 5, 7}};
     for (const auto& limit : limits)
-        EXPECT_EQ(loadNestedPartsList(deck, layout, partsListLevels(limit.depth, limit.partsDeep)).rows.size(), limit.rows)
+        EXPECT_EQ(
+            loadNestedPartsList(deck, layout, partsListLevels(limit.depth, limit.partsDeep)).rows.size(),
+            limit.rows)
             << limit.depth << ' ' << limit.partsDeep;
 
     ASSERT_TRUE(ArchivePartsList("BR-100-B", "02"));
-    EXPECT_EQ(shown(loadNestedPartsList({"BR-100-B", "02", "ARCH"}, layout, 2), 2), (QStringList{">9 / Bolt", " / "}));
+    EXPECT_EQ(shown(loadNestedPartsList({"BR-100-B", "02", "ARCH"}, layout, 2), 2),
+              (QStringList{">9 / Bolt", " / "}));
 }
 
 class PartsListTest : public testing::Test {
@@ -55,11 +60,12 @@ protected:
 };
 
 TEST_F(PartsListTest, AFaultyLayoutIsToldOnceAndTheRestIsShown) {
-    const PartsListLayout layout = {{{.Field = "ELSE", .Justify = "M"},
-                                     {.Field = "CALC", .Justify = "R", .Equation = "ELSE + CALC + NOFF"},
-                                     {.Field = "CALC", .Justify = "M", .Label = "Cost", .Equation = "NOFF * ("},
-                                     {.Field = "CALC", .Equation = "NOFF / 0"},
-                                     {.Field = "PARTNO", .Type = "MONEY", .Justify = "C"}}};
+    const PartsListLayout layout = {
+        {{.Field = "ELSE", .Justify = "M"},
+         {.Field = "CALC", .Justify = "R", .Equation = "ELSE + CALC + NOFF"},
+         {.Field = "CALC", .Justify = "M", .Label = "Cost", .Equation = "NOFF * ("},
+         {.Field = "CALC", .Equation = "NOFF / 0"},
+         {.Field = "PARTNO", .Type = "MONEY", .Justify = "C"}}};
     const NestedPartsList list = loadNestedPartsList(deck, layout, 1);
     EXPECT_EQ(list.rows[0].cells.first(5), (QStringList{"", "3", "", "", "P-200"}));
     EXPECT_EQ(list.rows.size(), 4) << "no totals";
@@ -78,7 +84,8 @@ TEST_F(PartsListTest, PartsAreAddedToTheVerySheetByThoseWhoMay) {
     for (int turn = 0; turn < 3; ++turn) AddSelectedPartToList(sheet, "BOLT");
     AddNewPartToList(sheet, "P-300");
     AddNewPartToList(sheet, "P-200");  // cancelled
-    EXPECT_EQ(GetPartsListRows(sheet), (QList<PartsListRow>{{"BOLT", "A", 2}, {"BOLT", "ND", 4}, {"P-300", "ND", 7}}));
+    EXPECT_EQ(GetPartsListRows(sheet),
+              (QList<PartsListRow>{{"BOLT", "A", 2}, {"BOLT", "ND", 4}, {"P-300", "ND", 7}}));
 }
 
 TEST_F(PartsListTest, RowsOpenOutIntoPartsAndWhereUsed) {
@@ -89,7 +96,8 @@ TEST_F(PartsListTest, RowsOpenOutIntoPartsAndWhereUsed) {
         QStringList found;
         DocRecord document = findDocument(number, "01", "MAIN").value();
         document.SHEETNO = sheet;
-        for (const TrayRow& row : outlines.open(kind, document, 0, true, columns)) found.append(row.document.DWGNO);
+        for (const TrayRow& row : outlines.open(kind, document, 0, true, columns))
+            found.append(row.document.DWGNO);
         return found;
     };
     glb_ServerSettings.PartsEnabled = true;

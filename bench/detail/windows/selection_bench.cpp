@@ -13,18 +13,21 @@ namespace {
 void addDocuments(int from, int to) {
     const struct {
         QString table, alias, columns, values;
-    } tables[] = {
-        {"NEWMAIN", "MAIN", "[TITLE],[ISSUE],[PROJECT],[PARTNO],[EXT],[FILEDESC]",
-         "'Plan', 'ISSUED', 'BRIDGE', 'N' || i, '.PDF', 'C:\\D' || i"},
-        {"HISTORY", "MAIN", "[REVFROM],[REVTO],[REVDATE]", "'A', 'B', '01-02-2020'"},
-        {"DISTRIBUTION", "MAIN", "[NAME],[DATE]", "'READER', '01/02/2020'"},
-        {"LOGTBL", "LOGDB", "[USER],[ETIME],[OPERATION]", "'MANAGER', datetime('now'), 'VIEW'"},
-        {"PARTSLISTBL", "PARTSDB", "[PARTNO],[DWLABEL],[QUANTITY]", "'N' || (i + 1), '1', 2"}};
+    } tables[] = {{"NEWMAIN", "MAIN", "[TITLE],[ISSUE],[PROJECT],[PARTNO],[EXT],[FILEDESC]",
+                   "'Plan', 'ISSUED', 'BRIDGE', 'N' || i, '.PDF', 'C:\\D' || i"},
+                  {"HISTORY", "MAIN", "[REVFROM],[REVTO],[REVDATE]", "'A', 'B', '01-02-2020'"},
+                  {"DISTRIBUTION", "MAIN", "[NAME],[DATE]", "'READER', '01/02/2020'"},
+                  {"LOGTBL", "LOGDB", "[USER],[ETIME],[OPERATION]", "'MANAGER', datetime('now'), 'VIEW'"},
+                  {"PARTSLISTBL", "PARTSDB", "[PARTNO],[DWLABEL],[QUANTITY]", "'N' || (i + 1), '1', 2"}};
     for (const auto& one : tables)
         BorrowedTable(one.table, one.alias)
-            ->execute(QString("INSERT INTO [%1] ([DWGNO],[SHEETNO],%2) WITH RECURSIVE n(i) AS (SELECT %3 UNION ALL "
-                              "SELECT i + 1 FROM n WHERE i < %4) SELECT 'P-' || i, '01', ")
-                          .arg(one.table, one.columns).arg(from).arg(to - 1) + one.values + " FROM n");
+            ->execute(
+                QString("INSERT INTO [%1] ([DWGNO],[SHEETNO],%2) WITH RECURSIVE n(i) AS (SELECT %3 UNION ALL "
+                        "SELECT i + 1 FROM n WHERE i < %4) SELECT 'P-' || i, '01', ")
+                    .arg(one.table, one.columns)
+                    .arg(from)
+                    .arg(to - 1) +
+                one.values + " FROM n");
 }
 
 Folfound& openDesktop() {
@@ -45,11 +48,14 @@ double costOfSelecting(Folfound& desktop, int documents) {
         for (int tab = DetailPanel::Distribution; tab <= DetailPanel::Activity; ++tab) {
             desktop.detail().tabs().showTab(tab);
             for (int step = 0; step < 20; ++step)
-                desktop.context().document.select({"P-" + QString::number(step * (documents / 20)), "01", "MAIN"});
+                desktop.context().document.select(
+                    {"P-" + QString::number(step * (documents / 20)), "01", "MAIN"});
         }
     };
     return bench::ratio(walk, [] {
-        (void)desktopDb().value("WITH RECURSIVE n(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < 300000) SELECT COUNT(*) FROM n");
+        (void)desktopDb().value(
+            "WITH RECURSIVE n(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < 300000) SELECT "
+            "COUNT(*) FROM n");
     });
 }
 

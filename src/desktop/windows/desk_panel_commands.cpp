@@ -45,9 +45,12 @@ void DeskPanel::addCommands() {
     add("ClearJob",
         {desk::always, [](desk::Facts now) { return now.selected || !desk::onDocumentDesk(now); }},
         [this] { removeCurrent(); });
-    const std::pair<const char*, const desk::Rule&> subitems[] = {{"mnuShowParts", desk::rules::parts},
-        {"mnuShowRefs", desk::rules::referencesSwitch}, {"mnuShowFolder", desk::rules::always},
-        {"mnuWhereUsed", desk::rules::whereUsedSwitch}, {"mnuShowWhereRef", desk::rules::referencesSwitch}};
+    const std::pair<const char*, const desk::Rule&> subitems[] = {
+        {"mnuShowParts", desk::rules::parts},
+        {"mnuShowRefs", desk::rules::referencesSwitch},
+        {"mnuShowFolder", desk::rules::always},
+        {"mnuWhereUsed", desk::rules::whereUsedSwitch},
+        {"mnuShowWhereRef", desk::rules::referencesSwitch}};
     for (const auto& [name, rule] : subitems)
         add(name, rule, [this, name = name] {
             desk::switchOf(name)->turn();
@@ -83,8 +86,8 @@ void DeskPanel::openOut(Subitem kind) {
     const int row = m_grid->currentRow();
     if (row == Grid::noRow || otherDesk()) return;
     const int level = m_grid->rowOutlineLevel(row);
-    const QList<TrayRow> below = m_outlines.open(kind, glb_CurrentDoc, level,
-                                                 glb_FolfoundSettings.showRootFolder, m_columns);
+    const QList<TrayRow> below =
+        m_outlines.open(kind, glb_CurrentDoc, level, glb_FolfoundSettings.showRootFolder, m_columns);
     bool shown = below.isEmpty();
     for (int other = row + 1; !shown && other < m_grid->endOf(row); ++other)
         shown = m_grid->documentAt(other) == below.first().document &&

@@ -18,7 +18,8 @@ void needRow(bool found) {
     if (!found) throw Failure("This part has been changed or removed by somebody else");
 }
 
-void askQuantityAndAdd(const DocKey& sheet, const QString& partNo, const QString& label, const QString& title) {
+void askQuantityAndAdd(const DocKey& sheet, const QString& partNo, const QString& label,
+                       const QString& title) {
     const QString answer = ask::input({"Number of parts to Add", title, "1"}).value_or(QString());
     if (const qint32 quantity = values::toInt32(values::number(answer)); quantity != 0)
         needRow(UpdatePartsListRow(sheet, {partNo.trimmed(), label, quantity}, ListAction::New));
@@ -32,8 +33,10 @@ bool mayEditPartsList(const DocKey& sheet) {
 
 void AddSelectedPartToList(const DocKey& sheet, const QString& partNo) {
     needRight(sheet);
-    const QString label = ask::input({"How would you like this part labelled in the list", partsTitle, byHand})
-                              .value_or(QString()).trimmed();
+    const QString label =
+        ask::input({"How would you like this part labelled in the list", partsTitle, byHand})
+            .value_or(QString())
+            .trimmed();
     askQuantityAndAdd(sheet, partNo, label.isEmpty() ? byHand : label, partsTitle);
 }
 

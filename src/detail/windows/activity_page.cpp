@@ -14,7 +14,8 @@ public:
         : DetailPage(Tab::Activity, "Activity", "CLOCK", {{"PRINT", "Print Activity"}}),
           m_period(addOption("DetailOption3", "Activity Display")) {
         m_period->setItems(activityPeriods());
-        grid().setFormatText("<A.No.|<Dwg No.|<Sht.|<Part No.|<User|<Time & Date|<Reason|<Operation|<Duration");
+        grid().setFormatText(
+            "<A.No.|<Dwg No.|<Sht.|<Part No.|<User|<Time & Date|<Reason|<Operation|<Duration");
     }
 
     void LoadDetailOptions() override { m_period->setText("Today"); }

@@ -19,7 +19,8 @@
 #include "register/state.h"
 #include "startup/access_rights.h"
 
-DetailPage::DetailPage(Tab tab, const QString& title, const QString& picture, const std::vector<ToolItem>& tools)
+DetailPage::DetailPage(Tab tab, const QString& title, const QString& picture,
+                       const std::vector<ToolItem>& tools)
     : m_grid(new Grid("DetailGrid" + QString::number(tab))),
       m_tools(new ToolBar("DetailToolBar" + QString::number(tab))),
       m_options(new QWidget) {
@@ -101,7 +102,8 @@ QList<QStringList> DetailPage::shownRows() const {
     QList<QStringList> rows;
     for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) {
         rows.emplace_back();
-        for (int column = 0; column < m_grid->columnCount(); ++column) rows.last().append(m_grid->text(row, column));
+        for (int column = 0; column < m_grid->columnCount(); ++column)
+            rows.last().append(m_grid->text(row, column));
     }
     return rows;
 }

@@ -32,7 +32,8 @@ public:
         }
         m_tabs.installEventFilter(this);
         connect(&m_tabs, &TabStrip::switching, this, [this](int from, int, bool& refuse) {
-            refuse = m_tabs.offered(from) && fnNoDocSelected() && desk::onDocumentDesk(desk::Situation::now());
+            refuse =
+                m_tabs.offered(from) && fnNoDocSelected() && desk::onDocumentDesk(desk::Situation::now());
         });
         connect(&m_tabs, &TabStrip::switched, this, [this] { show(true); });
         // With no document selected this empties the list, too.
@@ -68,7 +69,8 @@ private:
 
     void quickPrint() {
         const auto print = [this] {
-            const DetailReport report = quickReport(gridTable(m_quickPrintGrid ? *m_quickPrintGrid : m_desktop.desk().grid()));
+            const DetailReport report =
+                quickReport(gridTable(m_quickPrintGrid ? *m_quickPrintGrid : m_desktop.desk().grid()));
             ShowPreview(&m_desktop, report.pages, report.about);
         };
         attempt("Unable to Quick Print\r\n", print, ask::Icon::Exclamation);

@@ -23,7 +23,8 @@ public:
                       {"SENDENTRY", "Send entries by email"}}) {
         grid().setFormatText("|<To|<Date|<Returned Old|<Actioned|<TransID|<Comment");
         grid().setColumnHidden(Id, true);
-        for (const int column : {Returned, Actioned, Comment}) grid().setColumnToolTip(column, "Double-click to change");
+        for (const int column : {Returned, Actioned, Comment})
+            grid().setColumnToolTip(column, "Double-click to change");
         connect(&grid(), &Grid::cellDoubleClicked, this, [this](int row, int column) { edit(row, column); });
     }
 
@@ -43,8 +44,8 @@ private:
         QList<QStringList> rows;
         if (hasDocument())
             for (const DistributionItem& entry : distributionOf(documentKey()))
-                rows.append({QString::number(entry.ID), entry.Name, shownDate(entry.Date), said(entry.Returned),
-                             said(entry.Actioned), entry.TransID, entry.Comment});
+                rows.append({QString::number(entry.ID), entry.Name, shownDate(entry.Date),
+                             said(entry.Returned), said(entry.Actioned), entry.TransID, entry.Comment});
         showRows(rows, Comment);
     }
 
@@ -77,7 +78,8 @@ private:
                                                            {Actioned, DistributionCell::Actioned},
                                                            {Comment, DistributionCell::Comment}};
         const std::optional<qint32> id = idAt(row);
-        if (id && cells.contains(column)) change([&] { editDistributionEntry(documentKey(), *id, cells[column]); });
+        if (id && cells.contains(column))
+            change([&] { editDistributionEntry(documentKey(), *id, cells[column]); });
     }
 
     void change(const std::function<void()>& command) {

@@ -97,8 +97,8 @@ private:
         int current = int(m_rows.size()), folders = 0;
         for (const FolderRow& listed : std::as_const(m_rows)) {
             const DocKey& document = listed.document;
-            const int row =
-                m_grid->addRow(QStringList{{}, document.DWGNO, document.SHEETNO, document.DBSOURCE, listed.title});
+            const int row = m_grid->addRow(
+                QStringList{{}, document.DWGNO, document.SHEETNO, document.DBSOURCE, listed.title});
             if (listed.isEntry) {
                 m_grid->setRowOutlineLevel(row, 1);
                 m_grid->setBackColour({row}, glb_UserDeskSettings.FolderColour);
@@ -122,7 +122,8 @@ private:
     void showTools() {
         const std::optional<FolderRow> row = currentRow();
         (*m_tools)["DELETE"].setEnabled(row.has_value());
-        for (const char* key : {"ADDSINGLE", "ADDSELECTED", "ADDDESKTOP"}) (*m_tools)[key].setEnabled(row && !row->isEntry);
+        for (const char* key : {"ADDSINGLE", "ADDSELECTED", "ADDDESKTOP"})
+            (*m_tools)[key].setEnabled(row && !row->isEntry);
     }
 
     void run(const QString& key) {

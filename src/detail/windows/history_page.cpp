@@ -39,12 +39,15 @@ public:
     bool followLink(int row, int column) override {
         if (!showsIssues() || row < grid().firstRow() || column != workflowColumn) return false;
         const QString id = grid().text(row, column);
-        if (auto* workflow = provided<NoteOpener>(); workflow && !id.isEmpty()) run([&] { workflow->openNote(id); });
+        if (auto* workflow = provided<NoteOpener>(); workflow && !id.isEmpty())
+            run([&] { workflow->openNote(id); });
         return true;
     }
 
 private:
-    [[nodiscard]] bool showsIssues() const { return hasDocument() && !itemsShown() && m_type->text() == issueHistory; }
+    [[nodiscard]] bool showsIssues() const {
+        return hasDocument() && !itemsShown() && m_type->text() == issueHistory;
+    }
 
     void fill() override {
         showOptions(!itemsShown());

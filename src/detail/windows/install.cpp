@@ -13,7 +13,8 @@
 namespace {
 
 void whereUsedReport(QWidget* owner) {
-    if (const QString partNo = fnSafeTrim(glb_CurrentDoc.PARTNO); !partNo.isEmpty()) FindWhereused(owner, partNo);
+    if (const QString partNo = fnSafeTrim(glb_CurrentDoc.PARTNO); !partNo.isEmpty())
+        FindWhereused(owner, partNo);
 }
 
 void whereReferencedReport(QWidget* owner) {
@@ -29,7 +30,8 @@ void FileCheckReport(QWidget* owner) {
 
 void addCommands(Folfound& desktop) {
     const auto add = [&desktop](const QString& name, const desk::Rule& rule, void (*show)(QWidget*)) {
-        desktop.context().commands.add({name, rule, [&desktop, show] { show(&desktop); }, desk::Command::Needs::Document});
+        desktop.context().commands.add(
+            {name, rule, [&desktop, show] { show(&desktop); }, desk::Command::Needs::Document});
     };
     add("addfold", desk::rules::withDocument, ShowFolders);
     add("mnuDocWhereUsed0", desk::rules::showParts, whereUsedReport);

@@ -45,7 +45,8 @@ public:
         grid().setEditable(true);
         connect(&grid(), &Grid::beforeEdit, this,
                 [this](int row, int column, bool& refuse) { refuse = !DetailGrid_BeforeEdit(row, column); });
-        connect(&grid(), &Grid::afterEdit, this, [this](int row, int column) { DetailGrid_AfterEdit(row, column); });
+        connect(&grid(), &Grid::afterEdit, this,
+                [this](int row, int column) { DetailGrid_AfterEdit(row, column); });
         connect(&grid(), &Grid::rowOpened, this, [this] { fitOutline(); });
         connect(&grid(), &Grid::columnResized, this, [this] { m_sizedByUser = true; });
     }
@@ -142,7 +143,8 @@ private:
 
     [[nodiscard]] bool DetailGrid_BeforeEdit(int row, int column) {
         const std::optional<Row> part = partAt(row);
-        if (!part || part->level > 1 || column != grid().columnOf("NOFF") || !mayEditPartsList(documentKey())) return false;
+        if (!part || part->level > 1 || column != grid().columnOf("NOFF") || !mayEditPartsList(documentKey()))
+            return false;
         grid().setBackColour({row, column}, glb_UserDeskSettings.EditColour);
         return true;
     }
@@ -172,7 +174,8 @@ private:
         const DocRecord listed = document();
         const DocKey sheet = documentKey();
         if (key == "PARTADD") {
-            if (const QString partNo = selectPart(window()); !partNo.isEmpty()) AddSelectedPartToList(sheet, partNo);
+            if (const QString partNo = selectPart(window()); !partNo.isEmpty())
+                AddSelectedPartToList(sheet, partNo);
         } else if (key == "PARTNEW") {
             if (const QString partNo = CreateNewPart(); !partNo.isEmpty()) AddNewPartToList(sheet, partNo);
         } else if (key == "PARTEXTRACT") {
@@ -203,7 +206,8 @@ private:
         preview(partsListReport(document(), list));
     }
 
-    const PictureList m_pictures{{"PARTSLIST", "PART", "TOTAL"}};  ///< in the order of NestedPartsList::Picture
+    const PictureList m_pictures{
+        {"PARTSLIST", "PART", "TOTAL"}};  ///< in the order of NestedPartsList::Picture
     ChoiceBox *m_format, *m_depth;
     PartsListLayout m_layout;
     QList<Row> m_rows;

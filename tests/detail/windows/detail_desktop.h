@@ -33,7 +33,8 @@ protected:
     }
 
     /// Runs a command, and does something in the window that it waits for. False when that never came up.
-    static bool inWindow(const QString& name, const std::function<void()>& command, const std::function<void(Form&)>& act) {
+    static bool inWindow(const QString& name, const std::function<void()>& command,
+                         const std::function<void(Form&)>& act) {
         bool seen = false;
         QTimer watch;
         QObject::connect(&watch, &QTimer::timeout, [&] {
@@ -50,8 +51,9 @@ protected:
     /// The first page of the report that a command shows; empty when it shows none.
     static QString printedBy(const std::function<void()>& command) {
         QString text;
-        inWindow("frmPrinter", command,
-                 [&](Form& preview) { text = report::Pages(preview.findChild<ReportView*>()->document()).text(0); });
+        inWindow("frmPrinter", command, [&](Form& preview) {
+            text = report::Pages(preview.findChild<ReportView*>()->document()).text(0);
+        });
         return text;
     }
 };

@@ -11,7 +11,8 @@
 
 namespace {
 
-const DocKey deck{"BR-100-B", "01", "MAIN"}, parapet{"BR-200-B", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"};
+const DocKey deck{"BR-100-B", "01", "MAIN"}, parapet{"BR-200-B", "01", "MAIN"},
+    notes{"BR-300-A", "01", "MAIN"};
 
 class DetailTabsTest : public DetailDesktop {
 protected:
@@ -109,7 +110,8 @@ TEST_F(DetailTabsTest, AFolderIsBuiltFromTheDeskAndOpensOutBesideReferences) {
         EXPECT_FALSE(tools["ADDSINGLE"].enabled());
         tools["DELETE"].click();
     };
-    ASSERT_TRUE(inWindow("frmFolders", [] { choose("addfold"); }, build));
+    ASSERT_TRUE(inWindow(
+        "frmFolders", [] { choose("addfold"); }, build));
     EXPECT_EQ(ReturnFolderSubEntries(deck), QList{parapet});
 
     AddReference(parapet, notes);

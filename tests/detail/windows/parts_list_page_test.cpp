@@ -60,7 +60,8 @@ TEST_F(PartsListPageTest, DepthKeepsTheLayoutAndTheReportHasTheOpenRows) {
     EXPECT_FALSE(printedBy(print).contains("Post"));
     tool("PARTEXPAND").click();
     const QString page = printedBy(print);
-    EXPECT_TRUE(page.contains("1-5\tPost\t6\t60") && page.contains("Totals:\t\t16\t8.7")) << page.toStdString();
+    EXPECT_TRUE(page.contains("1-5\tPost\t6\t60") && page.contains("Totals:\t\t16\t8.7"))
+        << page.toStdString();
 }
 
 }  // namespace
