@@ -43,7 +43,7 @@ TEST_F(DetailTabsTest, TheShownTabFollowsTheSelectedDocument) {
     selectDocument("BR-200-B");
     choose("mnuDesktopDetail");
     EXPECT_EQ(columnOf(list(), 1), QStringList{"Eva"});
-    choose("mnuDeskUpdate");
+    Form::of<Folfound>().context().run("mnuDeskUpdate");
     EXPECT_EQ(columnOf(list(), 1), QStringList());
     EXPECT_TRUE(person.messages.isEmpty());
 }
@@ -106,7 +106,7 @@ TEST_F(DetailTabsTest, AFolderIsBuiltFromTheDeskAndOpensOutBesideReferences) {
         pick(*folders.findChild<ChoiceBox*>("lstProjects"), "BRIDGE");
         tools["ADDDESKTOP"].click();
         EXPECT_EQ(columnOf(grid, 1), (QStringList{"BR-100-B", "BR-200-B", "BR-300-A"}));
-        QTest::keyClick(&grid, Qt::Key_End, Qt::ControlModifier);
+        for (int step = 0; step < 2; ++step) QTest::keyClick(&grid, Qt::Key_Down);
         EXPECT_FALSE(tools["ADDSINGLE"].enabled());
         tools["DELETE"].click();
     };
