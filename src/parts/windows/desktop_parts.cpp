@@ -10,6 +10,7 @@
 #include "foundation/user.h"
 #include "parts/document_part.h"
 #include "parts/part_properties.h"
+#include "parts/parts_desk.h"
 #include "parts/windows/frm_sel_part.h"
 #include "register/state.h"
 #include "register/trays.h"

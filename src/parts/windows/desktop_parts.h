@@ -1,14 +1,12 @@
 #pragma once
 
 #include "desktop/windows/desk_panel.h"
-#include "foundation/provided.h"
-#include "parts/parts_desk.h"
 
 class Folfound;
 
 /// Parts on the desktop window: their desk, their tab of the information panel, and their commands. It goes
 /// with the window.
-class DesktopParts : public QObject, public OtherDesk, public PartsDisplay {
+class DesktopParts : public QObject, public OtherDesk {
 public:
     explicit DesktopParts(Folfound& desktop);
 
@@ -17,7 +15,7 @@ public:
     void saveTick(const Grid& grid, int row, bool ticked) override;
     [[nodiscard]] QString openCommand() const override;
 
-    void partSaved(const QString& partNo) override;
+    void partSaved(const QString& partNo);
 
 private:
     void addTools();
@@ -27,5 +25,4 @@ private:
     int refreshRow(const QString& partNo);
 
     Folfound& m_desktop;
-    Provided<PartsDisplay> m_provided{*this};
 };

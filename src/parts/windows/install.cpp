@@ -1,7 +1,9 @@
 #include "parts/windows/install.h"
 
+#include "desktop/state.h"
 #include "desktop/windows/installer.h"
 #include "parts/draft_sheet.h"
+#include "parts/parts_desk.h"
 #include "parts/windows/desktop_parts.h"
 #include "parts/windows/foldraft.h"
 #include "startup/rooms.h"
@@ -15,9 +17,17 @@ public:
     }
 };
 
+struct OnDesktop : PartsDisplay {
+    void partSaved(const QString& partNo) override {
+        if (parts && glb_blnDesktopOpen) parts->partSaved(partNo);
+    }
+    QPointer<DesktopParts> parts;
+};
+
 }  // namespace
 
 void installParts(Installer& installer) {
     installer.provide<DraftSheets, Drafts>();
-    installer.onDesktop([](Folfound& desktop) { new DesktopParts(desktop); });
+    auto& display = installer.provide<PartsDisplay, OnDesktop>();
+    installer.onDesktop([&display](Folfound& desktop) { display.parts = new DesktopParts(desktop); });
 }

@@ -15,6 +15,11 @@ namespace {
 
 enum { label, value, type, field, table, columns };
 
+constexpr const char* documentHint =
+                             "Several values, parted by a semicolon, find any of them: Plan;Section\n"
+                             "* stands for any text: AB* finds what begins with AB\n"
+                             "A date finds that day and the next; 1/3/04..15/3/04 all from one to the other";
+
 const ToolItem line{{}, {}, ToolItem::Kind::Line};
 using enum ToolItem::Kind;
 
@@ -53,10 +58,7 @@ CriteriaPage::CriteriaPage(const DeskContext& context, const CriteriaSet& criter
     m_grid->setColumnCount(columns);
     m_grid->setStretchColumn(value);
     for (int column = type; column < columns; ++column) m_grid->setColumnHidden(column, true);
-    m_grid->setColumnToolTip(value,
-                             "Several values, parted by a semicolon, find any of them: Plan;Section\n"
-                             "* stands for any text: AB* finds what begins with AB\n"
-                             "A date finds that day and the next; 1/3/04..15/3/04 all from one to the other");
+    m_grid->setColumnToolTip(value, documentHint);
     m_grid->setEditable(true);
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
@@ -87,9 +89,12 @@ void CriteriaPage::listen() {
 
 void CriteriaPage::follow(int desk) {
     const bool own = m_others.contains(desk);
-    hold(own ? m_others[desk] : m_usual);
+    const CriteriaSet& criteria = own ? m_others[desk] : m_usual;
+    if (m_grid->tag() == criteria.name) return;
+    hold(criteria);
     for (const Switch& one : registers) (*m_tools)[one.button].setEnabled(!own);
     (*m_tools)["SEARCHADD"].setEnabled(!own);
+    m_grid->setColumnToolTip(value, own ? "" : documentHint);
 }
 
 void CriteriaPage::hold(const CriteriaSet& criteria) {

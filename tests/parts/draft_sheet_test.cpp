@@ -1,0 +1,76 @@
+#include "parts/draft_sheet.h"
+
+#include <gtest/gtest.h>
+
+#include "desktop/desk_documents.h"
+#include "parts/parts_fixture.h"
+#include "platform/files/files.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "support/data_set.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+class DraftSheet : public testing::Test {
+protected:
+    DraftSheet() {
+        glb_IntCurrentDesktop = 0;
+        addParts({"P-100"});
+        data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"Draft A3", "A3.DFT"});
+        data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"Draft A1", "LOST.DFT"});
+        files::write(data.set.centralPath + "\\BORDERS\\A3.DFT", "border");
+    }
+
+    bool create(DocRecord& record, const QString& size) {
+        return CreateDraftSheet(record, [&](const QStringList& sizes) {
+            offered += sizes;
+            return size;
+        });
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+    const DocRecord model = *findDocument("BR-100-B", "01", "MAIN");
+    QStringList offered;
+};
+
+}  // namespace
+
+TEST_F(DraftSheet, IsRegisteredOnceFromTheChosenBase) {
+    DocRecord draft = model, again = model;
+    ASSERT_TRUE(create(draft, "Draft A3"));
+    ASSERT_TRUE(create(again, "Draft A3"));
+    EXPECT_EQ(offered, QStringList({"Draft A1", "Draft A3"}));
+    EXPECT_EQ(again.FILEDESC, draft.FILEDESC);
+    EXPECT_EQ(files::read(again.FILEDESC + again.EXT), "border");
+    EXPECT_TRUE(again.DRGNO.endsWith("A1"));
+    const QList<DocKey> sheet = {{"BR-100-B", "90", "MAIN"}};
+    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(model)), sheet);
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), sheet);
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(DraftSheet, LeavesNoTraceWhenItFails) {
+    DocRecord noPart = model;
+    noPart.PARTNO = "OTHER";
+    // The register will refuse the draft's row, which has the model's number and title.
+    data.databases.connection("CRVDB").execute("CREATE UNIQUE INDEX [ONCE] ON [NEWMAIN] ([DWGNO],[TITLE])");
+    const QString folder = *fnGetProjectPath("BRIDGE");
+    const QStringList filesBefore = files::list(folder);
+    const struct {
+        DocRecord record;
+        QString size;
+        int told;
+    } cases[] = {{noPart, "Draft A3", 0}, {model, {}, 1}, {model, "Draft A1", 1}, {model, "Draft A3", 1}};
+    for (auto [record, size, told] : cases) {
+        person.messages.clear();
+        EXPECT_FALSE(create(record, size));
+        EXPECT_EQ(person.messages.size(), told);
+        EXPECT_FALSE(CheckDocExists("BR-100-B", "90"));
+        EXPECT_FALSE(fnIsFolder("BR-100-B", "01", "MAIN"));
+        EXPECT_TRUE(GetDeskDocs(DeskDocs::All).isEmpty());
+        EXPECT_EQ(files::list(folder), filesBefore);
+    }
+}

@@ -1,0 +1,83 @@
+#include "config/windows/property_grid.h"
+#include "desktop/windows/information_panel.h"
+#include "parts/parts_fixture.h"
+#include "register/read.h"
+#include "support/desktop.h"
+#include "support/when_open.h"
+
+namespace {
+
+class PartsOnDesktop : public DesktopTest {
+protected:
+    PartsOnDesktop() {
+        glb_ServerSettings.PartsEnabled = true;
+        data.databases.connection("CRVDB").execute(
+            "UPDATE [NAMESTBL] SET [SecViewPart] = -1, [SecEditPart] = -1, [SecCreatePart] = -1");
+        addParts({"P-100", "P-200"});
+    }
+
+    static Entry& button(QWidget& window, const char* bar, const char* key) {
+        return (*window.findChild<ToolBar*>(bar))[key];
+    }
+    static void click(Grid& grid, int row) {
+        grid.setCurrentRow(row);
+        Q_EMIT grid.currentRowChanged(row, Grid::By::Key);
+    }
+};
+
+}  // namespace
+
+TEST_F(PartsOnDesktop, TheDeskHasItsOwnCriteriaAndItsRowsLeadThePanels) {
+    Folfound& desktop = openDesktop();
+    Grid &criteria = *desktop.findChild<Grid*>("QueryGrid"), &rows = desktop.desk().grid(),
+         &part = desktop.information().grid();
+    desktop.desk().trays().setCurrent(partsDesk);
+    ASSERT_EQ(criteria.text(0, 3), "PARTNO");
+    criteria.setText(0, 1, "00");
+    button(desktop, "tlbrSearch", "SEARCHREPLACE").click();
+    ASSERT_EQ(rows.rowCount(), 3);
+
+    click(rows, 1);
+    EXPECT_EQ(glb_CurrentDoc.DWGNO, "BR-100-B");
+    EXPECT_FALSE(button(desktop, "InfoTools", "PARTDETAIL").visible());
+    click(rows, 2);
+    EXPECT_TRUE(fnNoDocSelected());
+    EXPECT_TRUE(button(desktop, "InfoTools", "PARTDETAIL").visible());
+    EXPECT_EQ(part.text(1, 1), "Part P-200");
+
+    PartWriter writer;
+    button(desktop, "InfoTools", "PARTEDIT").click();
+    EXPECT_EQ(part.text(1, 1), "Filled in");
+    EXPECT_EQ(rows.text(2, 6), "Filled in");
+    choose("ClearJob");
+    person.texts = {"P-300"};
+    choose("mnuCreateNewPart");
+    EXPECT_EQ(rows.rowCount(), 3);
+    EXPECT_EQ(rows.text(2, 5), "P-300");
+
+    desktop.desk().trays().setCurrent(0);
+    EXPECT_EQ(criteria.tag(), "DOCUMENT");
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(PartsOnDesktop, APartIsSearchedAndChosenForTheDocument) {
+    Folfound& desktop = openDesktop();
+    selectDocument("BR-300-A");
+    whenOpen("frmSelPart", [](Form& window) {
+        Grid& results = *window.findChild<Grid*>("grdPartResults");
+        button(window, "Toolbar1", "PARTSEARCH").click();
+        EXPECT_TRUE(window.findChild<PropertyGrid*>()->enter("PARTNO", "200"));
+        button(window, "Toolbar1", "PARTSEARCH").click();
+        EXPECT_FALSE(button(window, "Toolbar1", "PARTSELECT").enabled());
+        click(results, 1);
+        button(window, "Toolbar1", "PARTSELECT").click();
+        window.unload();
+    });
+    choose("mnuSearchForParts");
+    EXPECT_EQ(person.messages.value(0).text, "You Must specify some search criteria");
+    EXPECT_EQ(desktop.information().grid().text(1, 1), "Part P-200");
+
+    whenOpen("frmSelPart", [](Form& window) { button(window, "Toolbar1", "EXIT").click(); });
+    button(desktop, "InfoTools", "PARTSELECT").click();
+    EXPECT_EQ(findDocument("BR-300-A", "01", "MAIN")->PARTNO, "P-200");
+}
