@@ -66,7 +66,8 @@ TEST_F(PartsDesk, AsksAboutALongListAndHeedsTheIssuedOnlyRule) {
         EXPECT_EQ(load().size(), rows);
         EXPECT_FALSE(glb_blnBusy);
     }
-    EXPECT_EQ(person.messages.last().text, "There are  3 parts about to load to your\r\n desktop. Truncate to 2 ?");
+    EXPECT_EQ(person.messages.last().text,
+              "There are  3 parts about to load to your\r\n desktop. Truncate to 2 ?");
     glb_UserDeskSettings.Truncate = 3;
     glb_blnSecIssuedDocOnly = true;
     EXPECT_EQ(load(), QStringList("P-100 BR-100-B"));

@@ -16,9 +16,9 @@ namespace {
 enum { label, value, type, field, table, columns };
 
 constexpr const char* documentHint =
-                             "Several values, parted by a semicolon, find any of them: Plan;Section\n"
-                             "* stands for any text: AB* finds what begins with AB\n"
-                             "A date finds that day and the next; 1/3/04..15/3/04 all from one to the other";
+    "Several values, parted by a semicolon, find any of them: Plan;Section\n"
+    "* stands for any text: AB* finds what begins with AB\n"
+    "A date finds that day and the next; 1/3/04..15/3/04 all from one to the other";
 
 const ToolItem line{{}, {}, ToolItem::Kind::Line};
 using enum ToolItem::Kind;
