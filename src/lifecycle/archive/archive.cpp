@@ -1,0 +1,127 @@
+#include "lifecycle/archive/archive.h"
+
+#include "config/state.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/numbers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "lifecycle/archive/relations.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/file_copies.h"
+#include "lifecycle/joint_transaction.h"
+#include "parts/catalogue.h"
+#include "parts/lists.h"
+#include "platform/files/files.h"
+#include "register/desk_list.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+namespace {
+
+const QString heading = QStringLiteral("Unable to archive the document\r\n");
+
+DocRecord asArchived(DocRecord document, const Archiving& how, const QString& base) {
+    setFileBase(document, base);
+    if (const QString name = GetFileNameOfPath(base);
+        !storedFormsOfFileName(name).contains(fnSafeTrim(document.DRGNO), Qt::CaseInsensitive))
+        document.DRGNO = name;
+    document.ISSUE = "ARCHIVED";
+    document.DBSOURCE = "ARCH";
+    document.ARCHIVE = true;
+    document.NOTES = fnSafeTrim(document.NOTES) + how.addedNote;
+    return document;
+}
+
+/// Takes out of the archive what a move of this very document has left there when it was cut short between
+/// the two databases. Another document of its number stays.
+void discardUnfinishedMove(const DocRecord& document) {
+    const DocKey key = GetDocKey(document);
+    auto copy = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
+    if (!copy) return;
+    require(copy->DATE == document.DATE && copy->ISSDATE == document.ISSDATE && copy->REV == document.REV &&
+                copy->TITLE == document.TITLE && copy->DRAWNBY == document.DRAWNBY &&
+                holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC)),
+            "The archive already has another document " + sheetName(document));
+    require(fnSaveDoc(*copy, SaveMode::Delete));
+    for (const char* name : {"DEVHISTORY", "DISTRIBUTION"}) {
+        const BorrowedTable table(name, "ARCH");
+        table->execute("DELETE FROM " + table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                       {key.DWGNO, key.SHEETNO});
+    }
+}
+
+void moveRelations(const DocKey& key) {
+    const auto& [number, sheet, source] = key;
+    require(ArchiveFolder(number, sheet) && DevHistArch(number, sheet) && HistArch(number, sheet) &&
+                (!glb_ServerSettings.PartsEnabled || ArchivePartsList(number, sheet)),
+            "Its history, folder or parts list could not be moved");
+    ArchiveTreeGroup(number, sheet);
+}
+
+/// Gives the archived record.
+DocRecord moveRows(const DocRecord& document, const Archiving& how, const QString& base) {
+    JointTransaction whole({.before = {"ARCH"}, .after = how.relations ? partsDatabase() : QStringList()});
+    DocRecord current =
+        require(changeDocument(document, document, {"USE", "ISSUE", "FILEDESC", "EXT", "ACTIVEWFID"}));
+    discardUnfinishedMove(current);
+    DocRecord archived = asArchived(current, how, base);
+    require(fnSaveDoc(archived, SaveMode::New));
+    if (how.together) how.together();
+    if (how.relations) moveRelations(GetDocKey(current));
+    require(fnSaveDoc(current, SaveMode::Delete));
+    whole.commit();
+    return archived;
+}
+
+/// The archive may have committed before the main register refused to: that row must not outlive its files.
+void withdrawCopy(const DocRecord& document, const QString& base) {
+    const DocKey key = GetDocKey(document);
+    const auto copy = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
+    if (copy && values::same(copy->FILEDESC, base) && CheckDocExists(key.DWGNO, key.SHEETNO))
+        discardUnfinishedMove(document);
+}
+
+QString presentFileName(const DocRecord& document) {
+    const QString name = GetFileNameOfPath(fnSafeTrim(document.FILEDESC));
+    return name.isEmpty() ? fnSafeTrim(document.DWGNO) : name;
+}
+
+}  // namespace
+
+bool archiveDocument(DocRecord& document, const Archiving& how) {
+    bool done = false;
+    const auto work = [&] {
+        require(isInRegister(document, u"MAIN"), sheetName(document) + " is not in the main register");
+        require(!isInUse(document), objectionIfInUse(document));
+        const QString name =
+            files::cleanName(how.fileName.isEmpty() ? presentFileName(document) : how.fileName);
+        const QString base = freeBase(glb_strCentralPath.trimmed() + "\\OLDIDG\\" + name);
+        DocRecord archived;
+        done = moveThenStore(document, base, [&] {
+            const bool moved = attempt(
+                heading, [&] { archived = moveRows(document, how, base); }, ask::Icon::Exclamation);
+            if (!moved) quietly([&] { withdrawCopy(document, base); });
+            return moved;
+        });
+        if (done) document = archived;
+    };
+    attempt(heading, work, ask::Icon::Exclamation);
+    return done;
+}
+
+bool ArchiveDocumentFull(DocRecord& document) {
+    if (isInRegister(document, u"ARCH")) return false;
+    const DocKey key = GetDocKey(document);
+    const QString name =
+        glb_ServerSettings.RealNames
+            ? GetNewFileNo({}, key.DWGNO, key.SHEETNO, fnSafeTrim(document.REVDESCRIPTION), true)
+            : "D" + fnSafeTrim(document.DRGNO);
+    if (!archiveDocument(document, {.fileName = name})) return false;
+    if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno)
+        attempt("ArchivePart:", [&] { (void)ArchivePart(key.DWGNO); });  // many drawings have no part
+    if (glb_IntCurrentDesktop < recentTray) RefreshDesktopRow(document);
+    return true;
+}

@@ -1,0 +1,114 @@
+#include "lifecycle/archive/relations.h"
+
+#include "config/state.h"
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "foundation/rows_of.h"
+#include "foundation/schema_upkeep.h"
+#include "register/distribution.h"
+#include "register/links.h"
+#include "register/read.h"
+
+namespace {
+
+constexpr const char* ofFolder = "[FDWGNO] = ? AND [FSHEETNO] = ?";
+constexpr const char* ofSheet = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
+
+bool isSheet(const DocKey& key, const QString& number, const QString& sheet) {
+    return matchKey(key.DWGNO, key.SHEETNO) == matchKey(number, sheet);
+}
+
+DocKey inCapitals(const DocKey& key) {
+    return {key.DWGNO.toUpper(), key.SHEETNO.toUpper(), registerKey(key.DBSOURCE)};
+}
+
+QList<DocKey> membersOf(const BorrowedTable& folders, const QString& number, const QString& sheet) {
+    return links::documents(folders, "[CDWGNO],[CSHEETNO],[CDBSOURCE]", ofFolder, {number, sheet});
+}
+
+QStringList containersOf(const QString& number, const QString& sheet, const QString& source) {
+    const BorrowedTable groups("TREEGROUP", source);
+    QStringList containers;
+    auto row = groups->read("SELECT [Container] FROM " + groups.quoted() + ofSheet, {number, sheet});
+    while (row.next()) containers.append(row.text(0).trimmed());
+    return containers;
+}
+
+/// Gives a folder its members. Its own row comes first: a folder that has rows gets none any more.
+void fillFolder(const DocKey& folder, const QString& project, const DocKey& before, QList<DocKey> members) {
+    const BorrowedTable folders("FOLDERTBL", folder.DBSOURCE);
+    if (members.removeIf([&](const DocKey& key) { return isSheet(key, before.DWGNO, before.SHEETNO); }) > 0)
+        links::addFolder(folders, folder, project);
+    for (const DocKey& member : members) links::addMember(folders, folder, member);
+}
+
+}  // namespace
+
+bool ArchiveFolder(const QString& number, const QString& sheet) {
+    const auto move = [&] {
+        const BorrowedTable folders("FOLDERTBL", "MAIN");
+        const QList<DocKey> members = membersOf(folders, number, sheet);
+        if (members.isEmpty()) return;
+        const QString rows = " FROM " + folders.quoted() + " WHERE " + ofFolder;
+        const QString project = folders->value("SELECT MAX([FPROJECT])" + rows, {number, sheet}).toString();
+        fillFolder({number, sheet, "ARCH"}, project.trimmed(), {number, sheet, "MAIN"}, members);
+        folders->execute("DELETE" + rows, {number, sheet});
+    };
+    return attempt("ArchiveFolder:", move, ask::Icon::Exclamation);
+}
+
+bool DupeFolder(const QString& number, const QString& sheet, const QString& project, const QString& newNumber,
+                const QString& newSheet, const QString& newSource) {
+    const auto copy = [&] {
+        const DocKey successor{newNumber, newSheet, registerKey(newSource)};
+        const BorrowedTable folders("FOLDERTBL", "MAIN");
+        QList<DocKey> members = membersOf(folders, number, sheet);
+        for (DocKey& member : members) member = inCapitals(member);
+        fillFolder(successor, project, {number, sheet, "MAIN"}, members);
+
+        for (const DocKey& holder : links::documents(folders, "[FDWGNO],[FSHEETNO],[FDBSOURCE]",
+                                                     "[CDWGNO] = ? AND [CSHEETNO] = ?", {number, sheet}))
+            if (const DocKey folder = inCapitals(holder); !isSheet(folder, number, sheet))
+                links::addMember(BorrowedTable("FOLDERTBL", folder.DBSOURCE), folder, successor);
+    };
+    return attempt("DupeFolder:", copy, ask::Icon::Exclamation);
+}
+
+void ArchiveTreeGroup(const QString& number, const QString& sheet) {
+    const QStringList containers = containersOf(number, sheet, "MAIN");
+    if (containers.isEmpty()) return;
+    for (const QString& container : containers) AddArchiveTreeGroup(number, sheet, container);
+    const BorrowedTable groups("TREEGROUP", "MAIN");
+    groups->execute("DELETE FROM " + groups.quoted() + ofSheet, {number, sheet});
+}
+
+void AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container) {
+    if (containersOf(number, sheet, "ARCH").contains(container, Qt::CaseInsensitive)) return;
+    const BorrowedTable groups("TREEGROUP", "ARCH");
+    groups->execute("INSERT INTO " + groups.quoted() + " ([Dwgno],[Sheetno],[Container]) VALUES (?,?,?)",
+                    {number, sheet, container});
+}
+
+void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet) {
+    for (const QString& container : containersOf(number, sheet, "MAIN"))
+        AddTreeGroup(newNumber, sheet, container);
+}
+
+void renumberRelations(const QString& number, const QString& newNumber, const QString& sheet) {
+    const auto follow = [&](const QString& alias, const QString& name, const QString& prefix = {}) {
+        const BorrowedTable table(name, alias);
+        QString statement = "UPDATE %1 SET [%2DWGNO] = ? WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?";
+        // A link may mean a document of the same number in another register.
+        if (!prefix.isEmpty())
+            statement += " AND ([%2DBSOURCE] IS NULL OR [%2DBSOURCE] NOT IN ('ARCH','SCAN','EXTERNAL'))";
+        table->execute(statement.arg(table.quoted(), prefix), {newNumber, number, sheet});
+    };
+    for (const char* table :
+         {"SECURITYTBL", "HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE"})
+        follow("MAIN", table);
+    if (DoesTableExist("MAIN", "PublishTag")) follow("MAIN", "PublishTag");
+    follow("MAIN", "FOLDERTBL", "F");
+    follow("MAIN", "FOLDERTBL", "C");
+    follow("MAIN", "REFERENCE", "REF");
+    if (glb_ServerSettings.PartsEnabled) follow("PARTSDB", "PARTSLISTBL");
+}

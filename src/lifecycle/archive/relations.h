@@ -1,0 +1,23 @@
+#pragma once
+
+#include "foundation/text.h"
+
+/// The rows that hang off a document, on their way to the archive or to another number.
+
+// These two report their failure and answer False; inside a transaction they throw it on.
+
+/// Moves the links of a folder document to the archive. Its memberships in other folders stay.
+[[nodiscard]] bool ArchiveFolder(const QString& number, const QString& sheet);
+/// Gives another document a copy of every folder link of this one, as a folder and as a member.
+[[nodiscard]] bool DupeFolder(const QString& number, const QString& sheet, const QString& project,
+                              const QString& newNumber, const QString& newSheet, const QString& newSource);
+
+// Failures of these go to the caller.
+
+void ArchiveTreeGroup(const QString& number, const QString& sheet);
+void AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container);
+void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
+
+/// Makes everything that names a document of the main register follow its new number: trustees, histories,
+/// distribution, tree groups, parts list, folders and references.
+void renumberRelations(const QString& number, const QString& newNumber, const QString& sheet);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <functional>
+
+#include "register/doc_record.h"
+
+/// Copies of a document's files that never take the place of anybody else's.
+
+/// Whether the row of another document in the same register names this base name.
+[[nodiscard]] bool isNamedByAnother(const DocRecord& document, const QString& base);
+
+/// Whether the files of one base name can be copied to another without anything being lost: nothing lies
+/// there but identical copies, as an interrupted run leaves them.
+[[nodiscard]] bool holdsOnlyCopies(const QString& target, const QString& source);
+
+/// Copies the files to a base name that holds only copies, then calls store. When that answers False, the
+/// copies go again. Reports its own failure.
+[[nodiscard]] bool copyThenStore(const QString& source, const QString& target,
+                                 const std::function<bool()>& store);
+
+/// The same as a move. Files that another document shares stay where they are, too.
+[[nodiscard]] bool moveThenStore(const DocRecord& document, const QString& target,
+                                 const std::function<bool()>& store);
+
+void setFileBase(DocRecord& document, const QString& base);

@@ -1,0 +1,21 @@
+#include "lifecycle/gates.h"
+
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "register/read.h"
+
+void subCreatePublishRequest(const DocRecord& document, bool unpublish) {
+    auto* publishing = provided<Publishing>();
+    if (!publishing) return;
+    const auto refuse = [key = GetDocKey(document)](const QString& reason) {
+        ask::message("The document " + key.DWGNO + " Sht." + key.SHEETNO +
+                         "\r\nCould not be published as it " + reason,
+                     ask::Icon::Information);
+    };
+    attempt("subCreatePublishRequest:", [&] {
+        if (!publishing->isPublishable(document)) return refuse("is not marked as publishable");
+        const QString reference = publishing->backOfficeId(document);
+        if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
+        publishing->AddPublishRequest(document, reference, unpublish);
+    });
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QList>
+#include <optional>
+
+#include "register/doc_record.h"
+
+/// What the life cycle needs of workflows and submissions (see foundation/provided.h). Failures are thrown.
+
+/// Asked only while the site has workflows switched on.
+class WorkflowGates {
+public:
+    virtual ~WorkflowGates() = default;
+
+    struct Hold {
+        QString DocId;
+        QString waiting;  ///< whose sign-off is awaited; empty when nobody's is
+    };
+    /// The issue workflow that keeps a document from being issued; nothing when it has been passed, or none
+    /// is needed. Starts the document's workflow when it should have one and has none yet.
+    [[nodiscard]] virtual std::optional<Hold> holdOnIssue(const DocRecord& document) = 0;
+    /// Shows the workflow window on one workflow document and returns when it is closed.
+    virtual void showWorkflow(const QString& docId) = 0;
+
+    struct Note {
+        QString DocId, Type;  ///< ISN, ECR or ECN
+        bool Complete = false;
+        QString ComApply;
+    };
+    /// The workflow documents that name a document, in the order of their numbers.
+    [[nodiscard]] virtual QList<Note> notesOf(const DocRecord& document) = 0;
+
+    /// Starts the workflow that governs a document, if one does. Reports its own failure.
+    virtual void startWorkflow(const DocRecord& document) = 0;
+};
+
+class Publishing {
+public:
+    virtual ~Publishing() = default;
+    [[nodiscard]] virtual bool isPublishable(const DocRecord& document) = 0;
+    /// The document's own back-office reference, else that of a related document; empty without either.
+    [[nodiscard]] virtual QString backOfficeId(const DocRecord& document) = 0;
+    /// Adds or replaces the document's request, without a submission id.
+    virtual void AddPublishRequest(const DocRecord& document, const QString& backOfficeId,
+                                   bool unpublish) = 0;
+};
+
+/// Asks the submission server to publish a document, or to withdraw it. Tells why when it can't.
+void subCreatePublishRequest(const DocRecord& document, bool unpublish);

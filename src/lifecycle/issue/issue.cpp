@@ -1,0 +1,234 @@
+#include "lifecycle/issue/issue.h"
+
+#include "config/state.h"
+#include "docfiles/backups.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/reference_check.h"
+#include "docfiles/utilities.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "foundation/status_line.h"
+#include "foundation/user.h"
+#include "lifecycle/archive/archive.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/gates.h"
+#include "lifecycle/joint_transaction.h"
+#include "parts/catalogue.h"
+#include "platform/clock/clock.h"
+#include "platform/wait/wait.h"
+#include "register/activity.h"
+#include "register/desk_list.h"
+#include "register/distribution.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+using ask::Icon;
+
+namespace {
+
+class Issue {
+public:
+    Issue(const DocRecord& document, IssuedFrom caller, std::function<void(const QString&)> progress)
+        : m_read(document),
+          m_key(GetDocKey(document)),
+          m_asks(caller == IssuedFrom::Desktop),
+          m_show(std::move(progress)) {}
+
+    /// The issued record.
+    std::optional<DocRecord> run() {
+        if (refused(objection()) || !passesWorkflow() || !passesChecks() || !confirmed()) return {};
+        DropView(m_read.FILEDESC);
+        m_show("Issuing Document");
+        m_hasHistory = fnBaseDwgHasHistory(m_read);
+        if (!prepareRecord() || !(isReissue() ? reissue() : storeAlone())) return {};
+        finish();
+        return m_issued;
+    }
+
+private:
+    [[nodiscard]] QString objection() const {
+        if (m_asks && !glb_blnSecIssue) return "You do not have the rights to issue documents";
+        if (!isInRegister(m_read, u"MAIN")) return "A document in this database cant be modified";
+        if (fnSafeTrim(m_read.ISSUE) == u"ISSUED_")
+            return sheetName(m_read) + " has been released for change";
+        return {};
+    }
+
+    bool passesWorkflow() {
+        auto* gates = provided<WorkflowGates>();
+        if (!glb_ServerSettings.WORKFLOW || !gates) return true;
+        m_show("Checking workflow..");
+        const auto hold = gates->holdOnIssue(m_read);
+        if (!hold) return true;
+        const QString why =
+            hold->waiting.isEmpty()
+                ? "requires checking.\r\nYou will need to start the process."
+                : "has not completed checking.\r\nWe are waiting for " + hold->waiting + "\r\n";
+        if (ask::confirmed("You can't issue this document because it\r\n" + why +
+                               "\r\nWould you like to view the workflow",
+                           Icon::Question, "Vellumark - Sign Off"))
+            gates->showWorkflow(hold->DocId);
+        return false;
+    }
+
+    bool passesChecks() {
+        if (isOffline(m_read)) {
+            if (m_asks)
+                ask::message("Unable to Issue Drawing as it in currently marked as offline");
+            else
+                m_show("Unable to Auto-Issue drawing as it is currently off line");
+            return false;
+        }
+        if (!CheckRefs2k(m_read) &&
+            !ask::confirmed("In light of Non-Issued References are you sure you wish to issue"))
+            return false;
+        return !refused(isInUse(m_read) ? "Vellumark is unable to issue the document because it is in use"
+                                        : "");
+    }
+
+    [[nodiscard]] bool confirmed() const {
+        if (!m_asks || ask::confirmed("Are you sure you wish to issue \r\n\r\nDwgNo :" + m_key.DWGNO +
+                                      "\r\nSht: " + m_key.SHEETNO))
+            return true;
+        ask::message("Issue Aborted", Icon::Information);
+        return false;
+    }
+
+    bool prepareRecord() {
+        m_issued = m_read;
+        m_issued.ISSUE = "ISSUED";
+        m_issued.ISSUEBY = glb_strUserName.trimmed();
+        m_issued.ISSDATE = clocks::now().date().startOfDay();
+        m_issued.IREV = 0;
+        if (!m_read.APPROVED.contains(']')) return true;
+        m_issued.APPROVED = askApprovalNote("Vellumark - Approving Drawing");
+        return !m_issued.APPROVED.isEmpty();
+    }
+
+    [[nodiscard]] bool isReissue() const {
+        return rulesOfStatus(m_read.ISSUE).underChange ||
+               (fnSafeTrim(m_read.ISSUE) == u"IN-WORKFLOW" && m_hasHistory && m_read.REV > 0);
+    }
+
+    /// Inside a transaction.
+    void store() {
+        m_issued = require(changeDocument(m_read, m_issued, {"USE", "ONLINE", "TMPOS"}));
+        if (m_hasHistory) return;
+        require(AddHistoryItem(m_key, {"0",
+                                       fnSafeTrim(m_read.REVDESCRIPTION),
+                                       values::format(clocks::now(), u"dd-mm-yyyy"),
+                                       glb_strUserName,
+                                       "First Issue",
+                                       {}}),
+                "The history could not be written");
+    }
+
+    bool storeAlone() {
+        m_show("Updating Central Records....");
+        const auto work = [&] {
+            JointTransaction whole({.deciding = "MAIN"});
+            store();
+            whole.commit();
+        };
+        return attempt("Unable to issue due to duplicates\r\n", work, Icon::Critical, "Vellumark - Error");
+    }
+
+    bool reissue() {
+        auto previous = previousVersionOf(m_read);
+        if (previous) return replace(*previous);
+        return ask::confirmed(
+                   "Vellumark has been unable to find the previous version to Archive\r\n"
+                   "If this is an imported file then you may continue if not it means\r\n"
+                   "an error has occurred in file naming. Please note this DWGNO and \r\n"
+                   "contact your system supervisor to do Database checks. Continue ?",
+                   Icon::Question, "Vellumark - Warning !!!!!!!", 2) &&
+               storeAlone();
+    }
+
+    bool replace(DocRecord previous) {
+        const DocKey old = GetDocKey(previous);
+        const bool handOn =
+            !m_asks ||
+            ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
+                           " Sht. " + m_key.SHEETNO + "\r\nto your distribution list.");
+        Archiving how{.together = [&] {
+            store();
+            if (handOn) DistDupe(old.DWGNO, m_key.DWGNO, m_key.SHEETNO);
+        }};
+        if (!fnSafeTrim(m_read.TMPOS).isEmpty())
+            how.fileName = (glb_ServerSettings.RealNames ? "" : "D") + fnSafeTrim(previous.DRGNO);
+        m_show("Archiving History Information..........");
+        if (!archiveDocument(previous, how)) return false;
+
+        m_show("Removing old version from Desktop.......");
+        attempt("IssueDoc:", [&] {
+            if (glb_IntCurrentDesktop < partsDesk) RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
+            RemoveDeskGridRow(old);
+            if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno &&
+                !ArchivePart(old.DWGNO))
+                ask::message("The archiving of part number " + old.DWGNO + "\r\nwas unsuccessful",
+                             Icon::Information);
+        });
+        return true;
+    }
+
+    /// The document is issued whatever fails here.
+    void finish() {
+        const auto step = [](const std::function<void()>& work) {
+            attempt("IssueDoc:", work, Icon::Exclamation);
+        };
+        step([&] { RunIssueCommand(m_issued); });
+        m_show("Adding Entry to the log....");
+        AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
+        m_show("Updating Desktop Entry....");
+        if (isReissue()) step([&] { DeleteMarkupFiles(m_issued.FILEDESC); });
+        step([&] { RefreshDesktopRow(m_issued); });
+        m_show("Removing Backup Entries....");
+        step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
+        m_show("Document Issued");
+    }
+
+    const DocRecord m_read;
+    const DocKey m_key;
+    const bool m_asks;
+    const std::function<void(const QString&)> m_show;
+    DocRecord m_issued;
+    bool m_hasHistory = false;
+};
+
+}  // namespace
+
+bool IssueDoc(DocRecord& document, IssuedFrom caller, const std::function<void(const QString&)>& progress) {
+    std::optional<DocRecord> issued;
+    attempt(
+        "IssueDoc:", [&] { issued = Issue(document, caller, progress ? progress : showStatus).run(); },
+        Icon::Exclamation);
+    if (issued) document = *issued;
+    return issued.has_value();
+}
+
+std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
+    const DocKey own = GetDocKey(document);
+    DocKey previous{fnSafeTrim(document.TMPOS), own.SHEETNO, "MAIN"};
+    if (QString base = fnSafeTrim(document.FILEDESC); previous.DWGNO.isEmpty() && base.size() >= 2) {
+        // Numbered files carry their revision in the last letter but one.
+        const QChar letter(base.at(base.size() - 2).unicode() - 1);
+        previous = FindDocByFileDesc(base.chopped(2) + letter + '1', false);
+    }
+    if (previous.DWGNO.isEmpty() || values::same(previous.DWGNO, own.DWGNO)) return {};
+    return findDocument(previous.DWGNO, previous.SHEETNO, "MAIN");
+}
+
+QString askApprovalNote(const QString& title) {
+    const ask::Input question{"Enter note to go into Approved field", title,
+                              "Approved by " + glb_strUserName.trimmed()};
+    const auto isEnding = [] {
+        return waits::until([] { return false; }, std::chrono::milliseconds(1)) == waits::End::Quit;
+    };
+    QString note;
+    do note = ask::input(question).value_or(QString()).trimmed();
+    while (note.isEmpty() && !isEnding());
+    return note;
+}

@@ -1,0 +1,181 @@
+#include "lifecycle/issue/release.h"
+
+#include "config/state.h"
+#include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "lifecycle/archive/relations.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/file_copies.h"
+#include "lifecycle/joint_transaction.h"
+#include "parts/catalogue.h"
+#include "parts/lists.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "register/activity.h"
+#include "register/desk_list.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "register/references.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+using ask::Icon;
+
+namespace {
+
+const QString heading = QStringLiteral("An error was encountered ");
+
+std::optional<ask::Message> objectionTo(const Release& release) {
+    const QString sheet = fnSafeTrim(release.document.SHEETNO);
+    if (!glb_blnSecRelease)
+        return ask::Message{"You do not have the rights to release documents", Icon::Exclamation};
+    if (release.reason.trimmed().isEmpty())
+        return ask::Message{"You must specify a reason for change", Icon::Information};
+    if (release.number.isEmpty())
+        return ask::Message{"An update of the Database failed due to an invalid Document Number",
+                            Icon::Critical};
+    if (const QString unfit = objectionToKey(release.number, sheet); !unfit.isEmpty())
+        return ask::Message{unfit, Icon::Critical};
+    if (CheckDocExists(release.number, sheet))
+        return ask::Message{"An existing record for Document " + release.number + " Sht. " + sheet +
+                            " was found"};
+    return {};
+}
+
+/// Nothing when the file's name is another document's, which has been told.
+std::optional<DocRecord> successorOf(const DocRecord& old, const Release& release) {
+    DocRecord next = old;
+    const PathParts file = SplitPath(fnSafeTrim(old.FILEDESC));
+    if (glb_ServerSettings.RealNames) {
+        next.DRGNO = GetNewFileNo({}, release.number, fnSafeTrim(old.SHEETNO), release.legend);
+        if (next.DRGNO.isEmpty()) return {};
+        const QString folder = fnSafeTrim(fnGetProjectPath(fnSafeTrim(old.PROJECT)).value_or(QString()));
+        setFileBase(next, (folder.isEmpty() ? file.folder : fnAddBackslash(folder)) + next.DRGNO);
+    } else {
+        const QString name = files::cleanName(nextNumberedName(file.file, release.revision));
+        next.DRGNO = name.mid(1);
+        setFileBase(next, file.folder + name);
+    }
+    next.DWGNO = release.number;
+    next.REVDESCRIPTION = release.legend;
+    next.REV = release.revision;
+    next.IREV = 0;
+    next.TMPOS = fnSafeTrim(old.DWGNO);
+    next.ISSUE = "RELEASED_FOR_CHANGE";
+    next.ISSUEBY = "NOT ISSUED";
+    next.ISSDATE = values::unsetDate();
+    next.USE = "NO";
+    if (!release.drawnBy.trimmed().isEmpty()) next.DRAWNBY = release.drawnBy.trimmed();
+    if (glb_ServerSettings.MapDwgToPartno && !fnSafeTrim(old.PARTNO).isEmpty()) next.PARTNO = release.number;
+
+    const bool taken =
+        isNamedByAnother(next, next.FILEDESC) || !holdsOnlyCopies(next.FILEDESC, fnSafeTrim(old.FILEDESC));
+    if (refused(taken ? "The filename trying to be used already exists. It is being prevented" : ""))
+        return {};
+    return next;
+}
+
+void inherit(const DocRecord& old, const DocRecord& next, const Release& release) {
+    const DocKey from = GetDocKey(old), to = GetDocKey(next);
+    const HistoryItem step{fnSafeTrim(old.REVDESCRIPTION),
+                           release.legend,
+                           values::format(clocks::now(), u"dd-mm-yyyy"),
+                           glb_strUserName,
+                           release.reason.trimmed().toUpper(),
+                           release.citesNotes ? release.noteNumbers() : QString()};
+    require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) && AddHistoryItem(to, step),
+            "The history could not be copied");
+    CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
+    for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
+    if (!glb_ServerSettings.PartsEnabled) return;
+    require(CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO), "The parts list could not be copied");
+    if (next.PARTNO != old.PARTNO) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
+}
+
+/// Gives the old revision as it is stored now.
+DocRecord storeRows(const DocRecord& old, DocRecord& next, const Release& release) {
+    JointTransaction whole({.before = partsDatabase()});
+    require(fnSaveDoc(next, SaveMode::New));
+    DocRecord superseded = old;
+    superseded.ISSUE = "ISSUED_";
+    superseded = require(changeDocument(old, superseded, {"FILEDESC", "EXT", "ONLINE"}));
+    inherit(old, next, release);
+    whole.commit();
+    return superseded;
+}
+
+void showOnDesk(const DocRecord& old, const DocRecord& next) {
+    const QString table = deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0);
+    AddToDeskTable({next.DWGNO, next.SHEETNO, {}, "MAIN", fnSafeTrim(next.PROJECT), 1}, table);
+    RefreshDesktopRow(old);
+    RefreshDesktopRow(next);
+}
+
+bool release(const Release& wanted, const std::function<void(const QString&)>& progress) {
+    if (const auto objection = objectionTo(wanted)) {
+        ask::message(*objection);
+        return false;
+    }
+    progress("Creating New Version");
+    DocRecord old =
+        require(changeDocument(wanted.document, wanted.document, {"ISSUE", "REV", "REVDESCRIPTION"}));
+    require(isInRegister(old, u"MAIN") && fnSafeTrim(old.ISSUE) == u"ISSUED",
+            sheetName(old) + " is not the issued revision");
+    progress("Setting new file Name ..");
+    auto next = successorOf(old, wanted);
+    if (!next) return false;
+
+    progress("Copying document files ...");
+    const bool stored = copyThenStore(fnSafeTrim(old.FILEDESC), next->FILEDESC, [&] {
+        progress("Updating Central DataBase ....");
+        if (attempt(
+                heading, [&] { old = storeRows(old, *next, wanted); }, Icon::Exclamation))
+            return true;
+        // When somebody else has made this revision meanwhile, the files under its name are that one's.
+        if (CheckDocExists(next->DWGNO, next->SHEETNO))
+            throw Failure(sheetName(*next) + " has been made by somebody else");
+        return false;
+    });
+    if (!stored) return false;
+    for (const char* extension : {".ILF", ".DEV"}) fnDeleteFile(next->FILEDESC + extension);
+
+    progress("Adding new version to current desktop ......");
+    attempt(
+        heading, [&] { showOnDesk(old, *next); }, Icon::Exclamation);
+    progress("Adding entry into log .......");
+    AddLogEntry(old.DWGNO, fnSafeTrim(old.SHEETNO), old.PARTNO, "Released for change",
+                wanted.reason.trimmed().toUpper());
+    progress("New revision created ......");
+    return true;
+}
+
+}  // namespace
+
+QString Release::noteNumbers() const {
+    QStringList numbers;
+    for (const auto& note : changeNotes) numbers.append(note.DocId);
+    return numbers.join(';');
+}
+
+QString Release::noteComments() const {
+    QStringList comments;
+    for (const auto& note : changeNotes) comments.append(note.ComApply);
+    return comments.join(" . ");
+}
+
+QString nextNumberedName(const QString& name, int revision) {
+    require(name.size() >= 2, "The document has no numbered file name");
+    if (revision > 26) return name.chopped(2) + QChar('A' + revision % 26) + QChar('A' - 1 + revision / 26);
+    return name.chopped(2) + QChar(name.at(name.size() - 2).unicode() + 1) + name.back();
+}
+
+bool Releasedb(const Release& wanted, const std::function<void(const QString&)>& progress) {
+    bool done = false;
+    attempt(
+        heading, [&] { done = release(wanted, progress); }, Icon::Exclamation);
+    return done;
+}

@@ -1,0 +1,106 @@
+#include "config/state.h"
+#include "foundation/provided.h"
+#include "foundation/text.h"
+#include "foundation/user.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/issue/release.h"
+#include "platform/ask/ask.h"
+#include "register/document_marks.h"
+#include "register/revisions.h"
+
+using ask::Icon;
+
+namespace {
+
+QString answerTo(const QString& text, const QString& title, const QString& proposal) {
+    return ask::input({text, title, proposal}).value_or(QString()).trimmed();
+}
+
+/// Imported documents and supervisors needn't follow the register's sequence.
+std::optional<Release> setByHand(Release release, const QString& number, const QString& legend) {
+    if (!values::same(fnSafeTrim(release.document.DRAWINGREGISTER), u"IMPORT") && !glb_blnSecSuper) return {};
+    if (ask::confirmed("Really, cancel release", Icon::Question, "Vellumark - Modify Document")) return {};
+
+    const QString typed = answerTo("Please confirm new revision as : " + release.legend,
+                                   "Manual Revision Setting", release.legend);
+    if (!typed.isEmpty()) release.legend = typed;
+    if (legend.size() >= number.size()) return {};
+
+    const QString proposal = number.chopped(legend.size()) + release.legend;
+    release.number = answerTo("Please confirm new Dwgno as : " + proposal, "Manual Dwgno Setting", proposal);
+    if (release.number.size() <= legend.size()) return {};
+
+    const QString next = QString::number(release.revision);
+    const double revision =
+        values::number(answerTo("Vellumark holds an internal revison number (Numeric)\r\n"
+                                "This determines in some cases the next revision. Confirm this number as " +
+                                    next,
+                                "Vellumark - Internal Revision", next));
+    if (revision > 0) release.revision = values::toInt16(revision);
+    return release;
+}
+
+}  // namespace
+
+ChangeVerdict CheckChangeRequests(const DocRecord& document) {
+    ChangeVerdict verdict;
+    bool outstanding = false;
+    if (auto* gates = provided<WorkflowGates>())
+        for (const WorkflowGates::Note& note : gates->notesOf(document)) {
+            if (values::same(note.Type, u"ECN") && note.Complete) verdict.approved.append(note);
+            outstanding |= values::same(note.Type, u"ECR") && !note.Complete;
+        }
+
+    const QString path = fnSafeTrim(glb_ServerSettings.ChangeRequestWorkPath);
+    if (!verdict.approved.isEmpty()) {
+        if (outstanding)
+            verdict.question =
+                "This document does have an approved Change Note\r\nBut there are also outstanding Change "
+                "Requests\r\n"
+                "It is advised you inspect these requests before\r\nContinuing....     Continue ?";
+    } else if (outstanding) {
+        verdict.refusal =
+            "You are unable to make a change to this document as\r\nthere are outstanding change requests.";
+    } else if (!path.isEmpty() && !values::same(path, u"NONE")) {
+        if (const QString workflow = fnGetDocWorkFlowName(document); !workflow.isEmpty())
+            verdict.refusal =
+                "A change is not allowed to this document because it\r\nit is subject to a workflow, and "
+                "there are no Change\r\n"
+                "Requests or Notes in place for it\r\n\r\nThe workflow is :" +
+                workflow;
+    }
+    return verdict;
+}
+
+std::optional<Release> PrepareRevision(const DocRecord& document, const std::function<void()>& showUses) {
+    ChangeVerdict verdict;
+    if (isOffline(document))
+        verdict.refusal = "Unable to Release Drawing as it in currently marked as offline";
+    else if (glb_ServerSettings.WORKFLOW)
+        verdict = CheckChangeRequests(document);
+    if (!verdict.refusal.isEmpty()) {
+        ask::message(verdict.refusal, Icon::Information);
+        return {};
+    }
+    if (!verdict.question.isEmpty() && !ask::confirmed(verdict.question, Icon::Question, ask::productName, 2))
+        return {};
+    if (showUses) showUses();
+
+    const NextRevision next = GetNextRevision(document);
+    if (next.legend.isEmpty()) {
+        ask::message("Warning. Unable to release \r\nA revision number could not be found !. Check register",
+                     Icon::Critical);
+        return {};
+    }
+    Release release{document, {}, next.legend, next.number, verdict.approved};
+    const QString number = fnSafeTrim(document.DWGNO), legend = fnSafeTrim(document.REVDESCRIPTION);
+    if (!ask::confirmed("Are you sure you wish to raise the issue level of \r\n\r\n" + number +
+                        " Sht: " + fnSafeTrim(document.SHEETNO) + "\r\n\r\nFrom  :" + legend +
+                        "\r\nTo    :" + next.legend))
+        return setByHand(release, number, legend);
+
+    if (number.size() > 3 && number.size() > legend.size())
+        release.number = number.chopped(legend.size()) + next.legend;
+    release.citesNotes = glb_ServerSettings.WORKFLOW;
+    return release;
+}

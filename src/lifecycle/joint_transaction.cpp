@@ -1,0 +1,50 @@
+#include "lifecycle/joint_transaction.h"
+
+#include "config/state.h"
+#include "foundation/connections.h"
+#include "foundation/logs.h"
+#include "platform/values/failure.h"
+
+JointTransaction::Member::Member(const QString& name)
+    : alias(name), table(name == u"PARTSDB" ? "PARTSLISTBL" : "NEWMAIN", name) {}
+
+JointTransaction::JointTransaction(const Aliases& aliases)
+    : m_aliases(singleDatabase() ? Aliases{.deciding = aliases.deciding} : aliases) {
+    // Every workstation locks the files in the same order.
+    QStringList all = m_aliases.before + m_aliases.after + QStringList{m_aliases.deciding};
+    all.sort();
+    for (const QString& alias : all) m_members.emplace_back(alias);
+    for (Member& member : m_members) member.transaction.emplace(*member.table);
+}
+
+void JointTransaction::commit() {
+    for (const QString& alias : m_aliases.before) commit(alias);
+    commit(m_aliases.deciding);
+    for (const QString& alias : m_aliases.after) try {
+            commit(alias);
+        } catch (const Failure& failure) {
+            WriteErrorLog("JointTransaction", failure, "Rows have stayed behind in " + alias);
+        }
+}
+
+void JointTransaction::commit(const QString& alias) {
+    for (Member& member : m_members)
+        if (member.alias == alias) member.transaction->commit();
+}
+
+QStringList partsDatabase() {
+    return glb_ServerSettings.PartsEnabled ? QStringList{"PARTSDB"} : QStringList();
+}
+
+DocRecord require(const ChangeResult& result) {
+    require(bool(result), result.error);
+    return result.document;
+}
+
+void require(const SaveResult& result) {
+    require(bool(result), result.error);
+}
+
+void require(bool done, const QString& otherwise) {
+    if (!done) throw Failure(otherwise);
+}
