@@ -18,32 +18,32 @@ std::optional<EditSessions::Pending> findSession(const Rooms& rooms) {
     return session;
 }
 
-void checkIn(const Rooms& rooms) {
+void takeUp(const Rooms& rooms, const EditSessions::Pending& session) {
+    if (session.mode == "VIEW") return rooms.lifeCycle->endViewSession(glb_CurrentDoc);
     glb_SessionDoc = glb_CurrentDoc;
     rooms.lifeCycle->ShowCheckInWindow();
 }
 
 }  // namespace
 
+bool askToRecover(const QString& user, const DocRecord& document) {
+    const QString question =
+        "The last Vellumark Session Ended in an unusual way\r\nIt was being used by: " + user +
+        "\r\nThe document being edited was\r\n\r\nDwgno: " + fnSafeTrim(document.DWGNO) +
+        "  sht: " + fnSafeTrim(document.SHEETNO) + "\r\nTitle: " + fnSafeTrim(document.TITLE) +
+        "\r\nWould you like to Recover this session ?";
+    return ask::confirmed(question, ask::Icon::Question, "Vellumark - Working Document Security");
+}
+
 void OfferSessionRecovery(const Rooms& rooms) {
     const auto session = findSession(rooms);
     if (!session) return;
-    const QString question =
-        "The last Vellumark Session Ended in an unusual way\r\nIt was being used by: " + session->user +
-        "\r\nThe document being edited was\r\n\r\nDwgno: " + fnSafeTrim(glb_CurrentDoc.DWGNO) +
-        "  sht: " + fnSafeTrim(glb_CurrentDoc.SHEETNO) + "\r\nTitle: " + fnSafeTrim(glb_CurrentDoc.TITLE) +
-        "\r\nWould you like to Recover this session ?";
-    if (ask::confirmed(question, ask::Icon::Question, "Vellumark - Working Document Security"))
-        checkIn(rooms);
+    if (askToRecover(session->user, glb_CurrentDoc))
+        takeUp(rooms, *session);
     else
         rooms.sessions->BackupOrphanFiles();
 }
 
 void TakeUpSessionDocument(const Rooms& rooms) {
-    const auto session = findSession(rooms);
-    if (!session) return;
-    if (session->mode == "VIEW")
-        rooms.lifeCycle->endViewSession(glb_CurrentDoc);
-    else
-        checkIn(rooms);
+    if (const auto session = findSession(rooms)) takeUp(rooms, *session);
 }

@@ -9,3 +9,6 @@
 void OfferSessionRecovery(const Rooms& rooms);
 /// Makes its document the current one, and has it checked in.
 void TakeUpSessionDocument(const Rooms& rooms);
+
+/// Whether the person wants to take up the session that a user had on a document.
+[[nodiscard]] bool askToRecover(const QString& user, const DocRecord& document);

@@ -7,6 +7,10 @@
 #include "desktop/desk_documents.h"
 #include "desktop/state.h"
 #include "desktop/windows/desk_panel.h"
+#include "docfiles/app_table.h"
+#include "docfiles/services.h"
+#include "foundation/provided.h"
+#include "register/state.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/banner.h"
 #include "register/read.h"
@@ -69,7 +73,13 @@ void DeskPanel::open(int row) {
     if (OtherDesk* desk = otherDesk()) return m_context.run(desk->openCommand());
     const desk::State edit = desk::rules::edit(now);
     const bool edits = edit.visible && edit.enabled && m_context.commands.has("editdrawpull");
-    m_context.run(edits ? "editdrawpull" : "mnuDocView");
+    const bool hasEditor = edits && ReadAppsEntry(fnSafeTrim(glb_CurrentDoc.APP), fnSafeTrim(glb_CurrentDoc.EXT), "EDIT");
+    if (hasEditor || !edits) return m_context.run(edits ? "editdrawpull" : "mnuDocView");
+    if (!ask::confirmed("No editor found, Open in Vadaz Evev ?")) return;
+    if (auto* viewer = provided<FullView>())
+        viewer->subLoadFullView(glb_CurrentDoc);
+    else
+        m_context.run("mnuDocView");
 }
 
 void DeskPanel::mouseDown(QMouseEvent& event, bool& refuse) {

@@ -1,0 +1,101 @@
+#include "docfiles/session/check_out.h"
+
+#include "docfiles/file_moves.h"
+#include "docfiles/session/recovery.h"
+#include "docfiles/title_file.h"
+#include "foundation/db_access.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
+#include "platform/values/failure.h"
+#include "register/activity.h"
+#include "register/change.h"
+#include "register/history.h"
+#include "register/read.h"
+
+namespace {
+
+bool copyToWorkingSet(EditSession& session, const DocRecord& document, const QString& sourceBase) {
+    session.stored = stampsOf(sourceBase);
+    if (!MoveFile(sourceBase, workingBase())) return false;
+    if (!files::exists(workingBase() + fnSafeTrim(document.EXT)))
+        throw Failure("The document's file could not be copied", failures::fileNotFound);
+    for (const QString& file : files::set(workingBase()))
+        if (files::readOnly(file)) files::setReadOnly(file, false);
+    CreateWorkingFiles(document);
+    session.working = stampsOf(workingBase());
+    return true;
+}
+
+void storeDevelopmentNote(DocRecord& document, const QString& note) {
+    const BorrowedTable documents("NEWMAIN", document.DBSOURCE);
+    database::Transaction whole(*documents);
+    DocRecord wanted = document;
+    addDevelopmentRevision(wanted, note);
+    if (const ChangeResult result = changeDocument(document, wanted); !result) throw Failure(result.error);
+    whole.commit();
+    document = wanted;
+}
+
+CheckedOut fill(EditSession& session, DocRecord& document, const CheckOut& how) {
+    writeSessionState(session);
+    if (session.marked) {
+        Displaymes("Marking File as read only");
+        DocRecord wanted = document;
+        wanted.USE = session.mark();
+        const ChangeResult claim = changeDocument(document, wanted, {"ISSUE", "FILEDESC", "EXT", "ONLINE", "CHECKED"});
+        if (claim.outcome == ChangeResult::ChangedMeanwhile) {
+            session.marked = false;  // not even when the same user has it elsewhere
+            document = claim.document;
+            return CheckedOut::ChangedMeanwhile;
+        }
+        if (!claim) throw Failure(claim.error);
+        document.USE = wanted.USE;
+    }
+    DocRecord described = document;
+    if (!how.developmentNote.isEmpty()) ++described.IREV;
+    if (!copyToWorkingSet(session, described, how.sourceBase)) return CheckedOut::Failed;
+    if (!how.developmentNote.isEmpty()) storeDevelopmentNote(document, how.developmentNote);
+
+    Displaymes("Writing recover information");
+    session.ready = true;
+    session.started = clocks::now();
+    WriteSessionRecord(session);
+    if (how.filesOnly) return CheckedOut::Done;
+    Displaymes("Writing to registry");
+    quietly([] { signalNewSession(true); });
+    Displaymes("Adding entry in log");
+    AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, how.logReason,
+                session.mode() + " Access");
+    return CheckedOut::Done;
+}
+
+}  // namespace
+
+CheckedOut checkOut(DocRecord& document, const CheckOut& how) {
+    EditSession session = EditSession::of(document, how.edits);
+    session.marked = how.edits && !how.filesOnly;
+    const auto undo = [&] {
+        Displaymes({});
+        attempt("The document may still be marked as in use:\r\n", [&] { discardSession(session); },
+                ask::Icon::Exclamation);
+    };
+    try {
+        const CheckedOut result = fill(session, document, how);
+        if (result != CheckedOut::Done) undo();
+        return result;
+    } catch (const Failure&) {
+        undo();
+        throw;
+    }
+}
+
+void addDevelopmentRevision(DocRecord& wanted, const QString& note) {
+    wanted.IREV = values::toInt16(wanted.IREV + 1);
+    const QDateTime now = clocks::now();
+    const DevHistoryItem item{QString::number(wanted.IREV), values::format(now, u"dd-mm-yyyy"),
+                              values::format(now, u"hh:nn:ss"), fnSafeTrim(glb_strUserName), note.left(255)};
+    if (!AddDevHistoryItem(GetDocKey(wanted), item)) throw Failure("The development note could not be stored");
+}

@@ -1,0 +1,191 @@
+#include "docfiles/session/edit_session.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+#include "docfiles/file_moves.h"
+#include "foundation/paths.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
+#include "platform/files/lines.h"
+#include "platform/settings/registry.h"
+#include "platform/values/failure.h"
+#include "register/change.h"
+#include "register/read.h"
+
+namespace {
+
+constexpr double secondsOfDay = 24 * 60 * 60;
+const QString recordName = QStringLiteral("DBREC.BIN"), stateName = QStringLiteral("SESSION.JSN");
+const QString statusKey = QStringLiteral("HKEY_CURRENT_USER\\Software\\Vellumark\\Status");
+
+QString quoted(const QString& value) {
+    return '"' + value + '"';
+}
+
+/// Values are not escaped: only the outer quotes of a line are no part of it.
+QString unquoted(const QString& line) {
+    const QString text = line.trimmed();
+    const bool quotes = text.size() >= 2 && text.startsWith('"') && text.endsWith('"');
+    return quotes ? text.mid(1, text.size() - 2).trimmed() : text;
+}
+
+QDateTime startOf(const QString& date, const QString& timeOfDay) {
+    if (const QDateTime start = values::date(date); start.isValid()) return start;
+    const QDateTime now = clocks::now();
+    if (timeOfDay.isEmpty()) return now;
+    const QDateTime today = now.date().startOfDay().addSecs(qRound64(values::number(timeOfDay) * secondsOfDay));
+    return today <= now ? today : today.addDays(-1);
+}
+
+QJsonObject toJson(const FileStamps& stamps) {
+    QJsonObject object;
+    for (const auto& [extension, stamp] : stamps.asKeyValueRange())
+        object.insert(extension, QJsonArray{stamp.size, stamp.modified});
+    return object;
+}
+
+FileStamps fromJson(const QJsonObject& object) {
+    FileStamps stamps;
+    for (const QString& extension : object.keys())
+        stamps.insert(extension, {object[extension][0].toInteger(), object[extension][1].toInteger()});
+    return stamps;
+}
+
+/// Whether both name one session. The record can't hold every letter that a name may have.
+bool sameSession(const EditSession& record, const EditSession& state) {
+    const auto name = [](const EditSession& one) {
+        return files::toWindows1252(one.document.DWGNO + '\n' + one.document.SHEETNO + '\n' + one.user);
+    };
+    return name(record) == name(state) && record.edits == state.edits;
+}
+
+}  // namespace
+
+FileStamps stampsOf(const QString& base) {
+    FileStamps stamps;
+    for (const QString& file : files::set(base))
+        stamps.insert(fnGetFileExt(file).toUpper(), {files::size(file), files::modified(file).toMSecsSinceEpoch()});
+    return stamps;
+}
+
+EditSession EditSession::of(const DocRecord& document, bool edits) {
+    return {.document = GetDocKey(document),
+            .user = fnSafeTrim(glb_strUserName),
+            .edits = edits,
+            .partNo = fnSafeTrim(document.PARTNO),
+            .title = fnSanitiseText(document.TITLE, false, true).trimmed(),
+            .fileDesc = edits ? fnSafeTrim(document.FILEDESC) : QString(),
+            .started = clocks::now()};
+}
+
+bool EditSession::holds(const DocRecord& now) const {
+    return marked && values::same(fnSafeTrim(now.USE), mark());
+}
+
+double EditSession::duration() const {
+    return double(std::max<qint64>(0, started.secsTo(ended.isValid() ? ended : clocks::now()))) / secondsOfDay;
+}
+
+QString EditSession::durationText() const {
+    const qint64 seconds = qRound64(duration() * secondsOfDay);
+    return QString::asprintf("%02lld:%02lld:%02lld", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+bool isFree(const DocRecord& document) {
+    return document.USE.trimmed().startsWith("NO", Qt::CaseInsensitive) || document.USE.contains(QChar(0));
+}
+
+void WriteSessionRecord(const EditSession& session) {
+    const double timeOfDay = session.started.time().msecsSinceStartOfDay() / 1000 / secondsOfDay;
+    writeSessionState(session);
+    files::writeLines(localFile(recordName),
+                      {quoted(session.document.DWGNO), quoted(session.document.SHEETNO), quoted(session.user),
+                       quoted(session.mode()), quoted(session.document.DBSOURCE), quoted(session.partNo),
+                       quoted(session.title), quoted(values::format(session.started, u"dd/mm/yyyy hh:nn:ss")),
+                       quoted(QString::number(timeOfDay, 'f', 10)),
+                       session.edits ? quoted(session.fileDesc) : QString()});
+}
+
+std::optional<EditSession> ReadSessionRecord() {
+    if (!files::exists(localFile(recordName))) return {};
+    const QStringList lines = files::readLines(localFile(recordName));
+    const auto line = [&](int number) { return unquoted(lines.value(number - 1)); };
+    const QString source = line(5).toUpper();
+    const bool edits = !values::same(line(4), u"VIEW");
+    EditSession session{
+        .document = {line(1), line(2), source.startsWith("ARCH") ? "ARCH" : source == "SCAN" ? "SCAN" : "MAIN"},
+        .user = line(3),
+        .edits = edits,
+        .partNo = line(6),
+        .title = line(7),
+        .fileDesc = line(10),
+        .started = startOf(line(8), line(9)),
+        .marked = edits,
+        .ready = true};
+    if (const auto state = readSessionState(); state && sameSession(session, *state)) {
+        session.document = state->document;
+        session.user = state->user;
+        if (files::toWindows1252(state->fileDesc) == files::toWindows1252(session.fileDesc))
+            session.fileDesc = state->fileDesc;
+        session.marked = state->marked;
+        session.stored = state->stored;
+        session.working = state->working;
+    }
+    return session;
+}
+
+void writeSessionState(const EditSession& session) {
+    const QJsonObject state{{"number", session.document.DWGNO},
+                            {"sheet", session.document.SHEETNO},
+                            {"register", session.document.DBSOURCE},
+                            {"user", session.user},
+                            {"file", session.fileDesc},
+                            {"edits", session.edits},
+                            {"marked", session.marked},
+                            {"ready", session.ready},
+                            {"stored", toJson(session.stored)},
+                            {"working", toJson(session.working)}};
+    files::write(localFile(stateName), QJsonDocument(state).toJson());
+}
+
+std::optional<EditSession> readSessionState() {
+    if (!files::exists(localFile(stateName))) return {};
+    const QJsonObject state = QJsonDocument::fromJson(files::read(localFile(stateName))).object();
+    if (state.isEmpty()) return {};
+    return EditSession{
+        .document = {state["number"].toString(), state["sheet"].toString(), state["register"].toString()},
+        .user = state["user"].toString(),
+        .edits = state["edits"].toBool(),
+        .fileDesc = state["file"].toString(),
+        .marked = state["marked"].toBool(),
+        .ready = state["ready"].toBool(),
+        .stored = fromJson(state["stored"].toObject()),
+        .working = fromJson(state["working"].toObject())};
+}
+
+void forgetSession() {
+    for (const QString& name : {recordName, QStringLiteral("RECOVER.BIN"), stateName})
+        if (files::exists(localFile(name))) files::remove(localFile(name));
+}
+
+std::optional<DocRecord> releaseMark(const EditSession& session) {
+    if (!session.marked) return {};
+    const auto now = findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
+    if (!now || !session.holds(*now)) return now;
+    DocRecord freed = *now;
+    freed.USE = "NO";
+    const ChangeResult result = changeDocument(*now, freed);
+    if (result.outcome == ChangeResult::Failed) throw Failure(result.error);
+    return result ? result.document : now;
+}
+
+bool newSessionSignalled() {
+    return values::number(settings::value(statusKey, "NEWDWGNO").toString()) > 0;
+}
+
+void signalNewSession(bool waiting) {
+    settings::setValue(statusKey, "NEWDWGNO", QString(waiting ? "1" : "0"));
+}

@@ -1,0 +1,49 @@
+#include "docfiles/file_moves.h"
+#include "docfiles/services.h"
+#include "docfiles/session/open_document.h"
+#include "foundation/db_access.h"
+#include "foundation/provided.h"
+#include "platform/ask/ask.h"
+#include "platform/files/lines.h"
+#include "register/read.h"
+#include "startup/access_rights.h"
+#include "startup/state.h"
+
+namespace {
+
+QList<DocRecord> sheetsWhere(const QString& condition, const QString& value) {
+    QList<DocRecord> sheets;
+    const BorrowedTable documents("NEWMAIN", "CRVDB");
+    auto row = documents->read("SELECT [DWGNO],[SHEETNO],[TITLE],[PROJECT],[ISSUE] FROM " + documents.quoted() +
+                                   " WHERE " + condition + " ORDER BY [SHEETNO],[DWGNO]",
+                               {value});
+    while (row.next()) sheets.append(documentOf(row, "MAIN"));
+    return sheets;
+}
+
+/// The sheets of that number, else of all numbers that begin so; only those that the person may know of.
+QList<DocRecord> matchesOf(const QString& number) {
+    if (number.trimmed().isEmpty()) return {};
+    QList<DocRecord> sheets = sheetsWhere("[DWGNO] = ?", number);
+    if (sheets.isEmpty()) sheets = sheetsWhere("[DWGNO] LIKE ?", number + glb_strWildcard);
+    sheets.removeIf([](const DocRecord& sheet) {
+        return !maySeeStatus(sheet.ISSUE) || !GetDocRights(sheet, fnSafeTrim(glb_strUserName)).Exist;
+    });
+    return sheets;
+}
+
+}  // namespace
+
+void ResolveLinkRequest() {
+    const QString request = localFile("VMLINK.REQ");
+    if (!files::exists(request)) return;
+    const QList<DocRecord> matches = matchesOf(files::readLines(request).value(0));
+    if (matches.isEmpty()) {
+        ask::message("A link matching that description could not be found");
+    } else if (matches.size() == 1) {
+        (void)OpenDocByKey(GetDocKey(matches.first()));
+    } else if (auto* windows = provided<SessionWindows>()) {
+        while (const auto chosen = windows->chooseLink(matches))
+            if (OpenDocByKey(*chosen) != LinkOpened::Cancelled) return;
+    }
+}

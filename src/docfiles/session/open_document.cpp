@@ -1,0 +1,253 @@
+#include "docfiles/session/open_document.h"
+
+#include <QScopeGuard>
+
+#include "config/state.h"
+#include "docfiles/app_table.h"
+#include "docfiles/backups.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/services.h"
+#include "docfiles/session/check_out.h"
+#include "docfiles/session/open_mode.h"
+#include "docfiles/session/recovery.h"
+#include "docfiles/state.h"
+#include "docfiles/title_file.h"
+#include "foundation/connections.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/please_wait.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "platform/database/data_file.h"
+#include "platform/values/failure.h"
+#include "platform/wait/wait.h"
+#include "register/activity.h"
+#include "register/desk_list.h"
+#include "register/read.h"
+#include "register/references.h"
+#include "register/state.h"
+#include "startup/databases.h"
+#include "startup/state.h"
+
+namespace {
+
+const QString oneAtATime = QStringLiteral("edit session");
+
+bool startedWith(const QStringList& switches) {
+    return switches.contains(glb_strSwitch);
+}
+
+void leave() {
+    Displaymes({});
+    if (auto* windows = provided<SessionWindows>()) windows->leave();
+}
+
+/// Reads the document anew and decides how it is opened.
+OpenMode decide(DocRecord& document) {
+    const DocKey key = GetDocKey(document);
+    auto now = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    if (!now) return OpenMode::Cancelled;
+    // The caller has found out where the medium is.
+    if (isOnRemovableMedium(*now) && !document.DWGFILE.isEmpty()) now->DWGFILE = document.DWGFILE;
+    document = *now;
+    return DecideOpenMode(document);
+}
+
+bool hasFile(const DocRecord& document) {
+    if (fnFileExists(fnSafeTrim(document.DWGFILE))) return true;
+    ask::message("The file to edit does not seem to exist\r\n\r\n", ask::Icon::Critical);
+    return false;
+}
+
+void tidyBeside(const DocRecord& document, const QString& base) {
+    if (!values::same(fnSafeTrim(document.EXT), u".BRP")) TidyBoundaryRep(base);
+}
+
+void endViewSession(const EditSession& session) {
+    ask::message("Document was View Only !! No Update Done !!", ask::Icon::Information, "Vellumark Security");
+    discardSession(session);
+}
+
+void tellNoCheckIn() {
+    ask::message("Not checking in any document", ask::Icon::Information, "Vellumark - Unusual circumstance");
+}
+
+/// The merge and clipboard starts, which leave the working set alone.
+bool handOver(DocRecord& document) {
+    const OpenMode mode = decide(document);
+    if (mode == OpenMode::Cancelled || !hasFile(document)) return false;
+    const DocKey key = GetDocKey(document);
+    if (startedWith({"/MERGE", "/REF"})) {
+        WriteTitleFile(document);
+        AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), {},
+                    mode == OpenMode::Edit ? "EDIT Merging" : "VIEW Merging");
+        Displaymes("Merging Document\r\n" + key.DWGNO + "\r\n Sheet " + key.SHEETNO);
+    } else if (auto* windows = provided<SessionWindows>()) {
+        Displaymes("Copying \r\n" + key.DWGNO + "\r\n Sheet " + key.SHEETNO + " Details to clipboard");
+        windows->copyToClipboard(programs::machineForm(fnSafeTrim(document.DWGFILE)));
+        ask::message("Your filename is now on the Clipboard", ask::Icon::Information);
+    }
+    leave();
+    return true;
+}
+
+std::optional<AppRecord> editorOf(const DocRecord& document) {
+    const QString extension = fnSafeTrim(document.EXT);
+    const auto application = ReadAppsEntry(fnSafeTrim(document.APP), extension, "EDIT");
+    // A program that started this one opens the file itself.
+    if (application && (!glb_strSwitch.isEmpty() || commandFor(*application, workingBase() + extension)))
+        return application;
+    ask::message("There was no editor or viewer found" + (application ? "\r\n\r\n" + installAdvice(extension) : ""),
+                 ask::Icon::Exclamation);
+    return {};
+}
+
+void runApplication(const AppRecord& editor, const DocRecord& document) {
+    auto* const windows = glb_blnShowBanner ? provided<SessionWindows>() : nullptr;
+    ++glb_intEditSessions;
+    const auto over = qScopeGuard([&] {
+        --glb_intEditSessions;
+        if (windows) windows->closeBanner();
+    });
+    if (windows) windows->showBanner();
+    Displaymes("Releasing memory - closing Databases");
+    if (!glb_ServerSettings.ViewWhileEdit) {
+        CloseAllConnections();
+        database::releaseFiles();
+    }
+    Displaymes("Launching " + editor.AppName + "\r\nWith Document " + fnSafeTrim(document.DWGNO), "WAIT");
+    glb_strWaitTitle = fnSafeTrim(document.APP);
+    const QString file = workingBase() + fnSafeTrim(document.EXT);
+    RunProgramAndWait(commandFor(editor, file).value_or(programs::Command()), {.folder = editor.AppPath, .document = file});
+}
+
+/// The record says which session ends: the application may have gone on to another document meanwhile.
+void closeSession(bool edited) {
+    const auto session = ReadSessionRecord();
+    if (!session) return edited ? tellNoCheckIn() : void();
+    if (!session->edits) {
+        if (!glb_ServerSettings.ViewWhileEdit) OpenDatabases();
+        return endViewSession(*session);
+    }
+    std::optional<DocRecord> document;
+    try {
+        if (!glb_ServerSettings.ViewWhileEdit) OpenDatabases();
+        document = findDocument(session->document.DWGNO, session->document.SHEETNO, session->document.DBSOURCE);
+    } catch (const Failure&) {
+        return void(SaveToBackDir(session->document, true));
+    } catch (const EndProgram&) {
+        (void)SaveToBackDir(session->document, true);
+        throw;
+    }
+    if (!document) {
+        if (SaveToBackDir(session->document)) forgetSession();
+    } else if (auto* windows = provided<SessionWindows>()) {
+        glb_SessionDoc = *document;
+        windows->checkIn();
+    }
+}
+
+bool work(DocRecord& document, DocRecord& callers) {
+    if (!vacateWorkingSet()) return false;
+    CheckOut how;
+    std::optional<AppRecord> editor;
+    // Who loses the race for a document is asked again, and so learns who has it.
+    for (auto result = CheckedOut::ChangedMeanwhile; result != CheckedOut::Done; result = checkOut(document, how)) {
+        if (result == CheckedOut::Failed) return false;
+        const OpenMode mode = decide(document);
+        if (mode == OpenMode::Cancelled || !hasFile(document) || !(editor = editorOf(document))) return false;
+        how = {.sourceBase = RemoveExtension(fnSafeTrim(document.DWGFILE)), .edits = mode == OpenMode::Edit};
+        if (!isOnRemovableMedium(document)) how.sourceBase = fnSafeTrim(document.FILEDESC);
+        if (auto* windows = provided<SessionWindows>(); windows && how.edits && glb_ServerSettings.Developmentrevisions)
+            how.logReason = how.developmentNote = windows->askDevelopmentNote();
+        tidyBeside(document, how.sourceBase);
+        Displaymes("Launching\r\n\r\n" + editor->AppName);
+    }
+    callers = document;
+    if (!glb_strSwitch.isEmpty()) {
+        Displaymes("Opening Document\r\n" + fnSafeTrim(document.DWGNO) + "\r\n Sht. No " + fnSafeTrim(document.SHEETNO));
+        leave();
+        return true;
+    }
+    if (how.edits) RefreshDesktopRow(document);
+    runApplication(*editor, document);
+    closeSession(how.edits);
+    return true;
+}
+
+QString askLinkNote() {
+    if (!glb_ServerSettings.Developmentrevisions ||
+        !ask::confirmed("Are you creating a new Development Revision ?\r\n\r\n"
+                        "If so you must enter an internal\r\n\r\nDevelopment Note\r\n",
+                        ask::Icon::Question, "Confirm Edit Type"))
+        return {};
+    const QString note =
+        ask::input({"Enter Internal Development Note :-\r\nReason For Edit", "Internal Development Rev Note"})
+            .value_or(QString());
+    return note.trimmed().isEmpty() ? "N/S" : note.toUpper();
+}
+
+LinkOpened link(DocRecord document) {
+    if (!vacateWorkingSet()) return LinkOpened::Failed;
+    CheckOut how;
+    for (auto result = CheckedOut::ChangedMeanwhile; result != CheckedOut::Done; result = checkOut(document, how)) {
+        if (result == CheckedOut::Failed) return LinkOpened::Failed;
+        const OpenMode mode = decide(document);
+        if (mode == OpenMode::Cancelled) return LinkOpened::Cancelled;
+        if (mode == OpenMode::View) ImportRfaReferences(document);
+        const auto file = LocateDocFile(document);
+        if (!file) {
+            ask::message("The file description appears to be incomplete\r\n" + fnSafeTrim(document.DWGFILE),
+                         ask::Icon::Critical, "Vellumark - File Not Found");
+            return LinkOpened::Failed;
+        }
+        const AppRecord application =
+            ReadAppsEntry(fnSafeTrim(document.APP), fnSafeTrim(document.EXT), "EDIT").value_or(AppRecord());
+        glb_strWaitTitle = application.AppName;
+        how = {.sourceBase = GetFileBase(*file),
+               .edits = mode == OpenMode::Edit,
+               .developmentNote = mode == OpenMode::Edit ? askLinkNote() : QString(),
+               .logReason = "Checked Out",
+               .filesOnly = application.AppRunfile == "DIR"};
+        tidyBeside(document, fnSafeTrim(document.FILEDESC));
+        Displaymes("Launching\r\n\r\n" + application.AppName);
+    }
+    if (!how.filesOnly)
+        Displaymes("Opening Document\r\n" + fnSafeTrim(document.DWGNO) + "\r\n Sheet " + fnSafeTrim(document.SHEETNO));
+    Displaymes({});
+    if (how.filesOnly) how.edits ? tellNoCheckIn() : endViewSession(EditSession::of(document, false));
+    return LinkOpened::Done;
+}
+
+}  // namespace
+
+bool OpenDocNow(DocRecord& document) {
+    // The caller's record may be the selected document, and people select others while they edit.
+    DocRecord own = document;
+    try {
+        if (startedWith({"/MERGE", "/REF", "/CLIPMERGE", "/CLIPNEW", "/CLIPOPEN"})) return handOver(own);
+        if (!startedWith({QString(), "/NEW", "/OPEN", "/LINK", "/OPENDRAFT", "/OPENPART"})) return false;
+        if (const waits::Command session(oneAtATime); session) return work(own, document);
+        ask::message("You need to check in any open documents first", ask::Icon::Exclamation);
+    } catch (const Failure& failure) {
+        Displaymes({});
+        ask::message("OpenDocNow:" + failure.description() + ' ' + QString::number(failure.number()),
+                     ask::Icon::Exclamation, "Vellumark Error");
+        ask::message("Vellumark Interface/Driver Error \r\n\r\nDocument may not exist", ask::Icon::Exclamation,
+                     "Unknown Problem");
+    }
+    return false;
+}
+
+LinkOpened OpenDocByKey(const DocKey& key) {
+    try {
+        return link({.DWGNO = key.DWGNO, .SHEETNO = key.SHEETNO, .DBSOURCE = registerKey(key.DBSOURCE)});
+    } catch (const Failure& failure) {
+        Displaymes({});
+        ask::message(failure.description() + ' ' + QString::number(failure.number()), ask::Icon::Exclamation,
+                     "Vellumark Error");
+        ask::message("Vellumark Interface/Driver Error \r\nDocument may not exist", ask::Icon::Critical,
+                     "Unknown Problem");
+        return LinkOpened::Failed;
+    }
+}

@@ -1,0 +1,135 @@
+#include "docfiles/session/recovery.h"
+
+#include "docfiles/file_moves.h"
+#include "docfiles/services.h"
+#include "docfiles/state.h"
+#include "foundation/connections.h"
+#include "foundation/paths.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
+#include "register/desk_list.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "startup/interrupted_session.h"
+#include "startup/state.h"
+
+namespace {
+
+bool workingSetIsEmpty() {
+    return files::set(workingBase()).isEmpty();
+}
+
+void endSession(const std::optional<EditSession>& session) {
+    const auto document = session ? releaseMark(*session) : std::nullopt;
+    forgetSession();
+    if (document) RefreshDesktopRow(*document);
+}
+
+/// Where the files lie now; empty when they have stayed. An earlier rescue of the same name stays too.
+QString moveToOrphans(const QString& name) {
+    const QString folder = localFile("Orphans");
+    files::createFolder(folder);
+    const QString base = freeBase(files::inside(folder, files::cleanName(name)));
+    Transfer transfer{.move = true};
+    for (const QString& file : files::set(workingBase())) transfer.steps.append({file, base + fnGetFileExt(file)});
+    return transferFiles(transfer) ? base : QString();
+}
+
+QString timeStamp() {
+    return values::format(clocks::now(), u"hhnnss-ddmmyyyy");
+}
+
+/// Without a session record, nobody has been handed the files of a check-out that did not get ready.
+void tidyUnrecordedSession() {
+    const auto state = readSessionState();
+    if (state && (!state->ready || workingSetIsEmpty())) discardSession(*state);
+}
+
+/// The merge and clipboard starts run beside a session, or beside a check-out that is under way.
+bool runsBeside() {
+    return glb_strSwitch.startsWith("/CLIP") || glb_strSwitch == "/MERGE" || glb_strSwitch == "/REF";
+}
+
+/// False when the session is still there afterwards.
+bool takeUp(const EditSession& session) {
+    const auto document = findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
+    auto* const windows = provided<SessionWindows>();
+    if (!session.edits) {
+        discardSession(session);
+    } else if (document && windows && askToRecover(session.user, *document)) {
+        glb_SessionDoc = *document;
+        windows->checkIn();
+    } else {
+        BackupOrphanFiles(false);
+    }
+    return !ReadSessionRecord();
+}
+
+}  // namespace
+
+std::optional<EditSession> ReadRecoverInfo() {
+    const auto session = ReadSessionRecord();
+    if (session) {
+        const auto& [number, sheet, source] = session->document;
+        glb_RecoverDoc = ReadRdb(number, sheet, source).value_or(DocRecord());
+        return session;
+    }
+    if (runsBeside() && readSessionState()) return {};
+    tidyUnrecordedSession();
+    if (files::exists(localFile("FOLIANT.DAT")) && BackupOrphanFiles()) {
+        CloseAllConnections();
+        throw EndProgram();
+    }
+    return {};
+}
+
+bool BackupOrphanFiles(bool askForRestart) {
+    const auto recorded = ReadSessionRecord();
+    const auto session = recorded ? recorded : readSessionState();
+    if (workingSetIsEmpty()) {
+        endSession(session);
+        return false;
+    }
+    const QString local = glb_strLocalPath.trimmed();
+    ask::message(
+        "Vellumark has found evidence of an orphaned FOLIANT file\r\n"
+        "which maybe work you have been working on. It is advisable\r\nto move all FOLIANT.* files form " +
+            local +
+            "\r\ninto a backup location to be safe. Report this problem to\r\n"
+            "your system administrator as it may point to network problems",
+        ask::Icon::Critical, "Vellumark - Important Message");
+    const QString proposed = "Backup" + timeStamp();
+    const QString prompt =
+        "To backup this work now enter a name to back it up under\r\nIt will be stored in " + local + "\\ORPHANS\\";
+    const QString name = ask::input({prompt, "Backup Orphan", proposed}).value_or(QString()).trimmed();
+    const QString base = moveToOrphans(name.isEmpty() ? proposed : name);
+    if (base.isEmpty()) return false;
+    ask::message("Orphan backed up to " + base + (askForRestart ? " Now restart Vellumark" : ""),
+                 ask::Icon::Critical);
+    endSession(session);
+    return true;
+}
+
+bool rescueSession(const EditSession& session, const QString& reason) {
+    const QString base = moveToOrphans(session.document.DWGNO + '_' + session.document.SHEETNO + '_' + timeStamp());
+    if (base.isEmpty()) return false;
+    ask::message(reason + "\r\nYour work has not been checked in. It has been kept as\r\n" + base + ".*",
+                 ask::Icon::Exclamation);
+    endSession(session);
+    return true;
+}
+
+void discardSession(const EditSession& session) {
+    // What can't be deleted now is rescued before the next check-out.
+    (void)DeleteFileSet("FOLIANT");
+    endSession(session);
+}
+
+bool vacateWorkingSet() {
+    if (const auto pending = ReadSessionRecord(); pending && !takeUp(*pending)) return false;
+    tidyUnrecordedSession();
+    if (!workingSetIsEmpty()) BackupOrphanFiles(false);
+    return workingSetIsEmpty();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "docfiles/session/edit_session.h"
+
+/// What is left in the working set when a session was cut off.
+
+/// At the start of the program: the session that was never ended, whose document becomes glb_RecoverDoc.
+/// Without one, a check-out that was cut off is undone and working files that belong to no session are
+/// rescued; after a rescue the program ends.
+[[nodiscard]] std::optional<EditSession> ReadRecoverInfo();
+
+/// Warns, asks for a name, moves the working set into the folder Orphans and ends the session that it
+/// belonged to. False when there was nothing to move, or it failed. The start of the program asks for a
+/// restart.
+bool BackupOrphanFiles(bool askForRestart = true);
+
+/// The same without questions, for work that can't be checked in for the reason given.
+[[nodiscard]] bool rescueSession(const EditSession& session, const QString& reason);
+
+/// Deletes the working set and frees what the session holds: for files that nobody has worked on.
+void discardSession(const EditSession& session);
+
+/// Before a check-out: takes up or rescues whatever lies in the working set. False when it isn't empty
+/// afterwards; the person knows why.
+[[nodiscard]] bool vacateWorkingSet();

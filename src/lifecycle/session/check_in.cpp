@@ -1,0 +1,176 @@
+#include "lifecycle/session/check_in.h"
+
+#include "config/pick_lists.h"
+#include "config/state.h"
+#include "docfiles/document_moves.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/session/check_out.h"
+#include "docfiles/session/recovery.h"
+#include "foundation/db_access.h"
+#include "foundation/file_helpers.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "lifecycle/session/working_files.h"
+#include "parts/cad_lists.h"
+#include "platform/values/failure.h"
+#include "register/activity.h"
+#include "register/change.h"
+#include "register/desk_list.h"
+#include "register/read.h"
+#include "register/references.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+std::optional<DocRecord> documentOf(const EditSession& session) {
+    return findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
+}
+
+QString nameOf(const EditSession& session) {
+    return "Document " + session.document.DWGNO + " Sht. " + session.document.SHEETNO;
+}
+
+bool isLocked(const DocRecord& document) {
+    const QString issue = fnSafeTrim(document.ISSUE).toUpper();
+    return issue.startsWith("ISSUED") || issue == "ARCHIVED" || issue == "IN-WORKFLOW";
+}
+
+bool isOthers(const EditSession& session, const DocRecord& document) {
+    return !isFree(document) && !session.holds(document);
+}
+
+/// Why the session's work can't go to the document; empty when it can.
+QString obstacle(const EditSession& session, const std::optional<DocRecord>& document) {
+    if (!document) return nameOf(session) + " is no longer in its register.";
+    if (isOthers(session, *document)) return nameOf(session) + " is now in use " + fnSafeTrim(document->USE) + '.';
+    if (isLocked(*document)) return nameOf(session) + " has become " + fnSafeTrim(document->ISSUE) + " meanwhile.";
+    if (values::same(fnSafeTrim(document->ONLINE), u"OFFLINE")) return nameOf(session) + " is now offline.";
+    return {};
+}
+
+/// A mark that somebody has taken off is put back, so that nobody begins to edit while the files travel.
+void reclaim(EditSession& session, DocRecord& document) {
+    if (session.holds(document)) return;
+    session.marked = true;
+    writeSessionState(session);
+    DocRecord wanted = document;
+    wanted.USE = session.mark();
+    const ChangeResult result = changeDocument(document, wanted, {"ISSUE"});
+    if (!result) throw Failure(result.error);
+    document = result.document;
+}
+
+/// Frees the document, and stores with that what the person has entered and the time taken.
+DocRecord storeRow(const EditSession& session, const CheckIn& entered, double timeTaken) {
+    Displaymes("Updating Information");
+    const BorrowedTable documents("NEWMAIN", session.document.DBSOURCE);
+    database::Transaction whole(*documents);
+    const auto now = documentOf(session);
+    if (const QString reason = obstacle(session, now); !reason.isEmpty()) throw Failure(reason);
+    DocRecord wanted = *now;
+    wanted.USE = "NO";
+    wanted.TIMETAKEN += timeTaken;
+    if (entered.notes != "-") wanted.NOTES = entered.notes;
+    if (!entered.status.isEmpty()) wanted.ISSUE = entered.status;
+    if (!entered.developmentNote.trimmed().isEmpty() && glb_ServerSettings.Developmentrevisions)
+        addDevelopmentRevision(wanted, entered.developmentNote);
+    const ChangeResult result = changeDocument(*now, wanted, {"USE", "ISSUE"});
+    if (!result) throw Failure(result.error);
+    whole.commit();
+    return result.document;
+}
+
+bool checkIn(EditSession& session, const CheckIn& entered) {
+    auto document = documentOf(session);
+    if (document && !checkMayEnd(session, *document)) return false;
+    if (const QString reason = obstacle(session, document); !reason.isEmpty()) return rescueSession(session, reason);
+    if (!entered.status.isEmpty() && !checkInLevels(*document).contains(entered.status, Qt::CaseInsensitive))
+        throw Failure(nameOf(session) + " can't be checked in as " + entered.status);
+
+    if (!values::same(fnSafeTrim(document->EXT), u".BRP")) TidyBoundaryRep(workingBase());
+    const QString target = returnTarget(session, *document);
+    reclaim(session, *document);
+    if (storedFileChanged(session, *document, target))
+        return rescueSession(session, "The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
+
+    const FileStamps returned = stampsOf(workingBase());
+    if (!ReturnWorkingFile(session, *document, target)) return false;
+    const double duration = session.duration();
+    const DocRecord stored = storeRow(session, entered, duration);
+
+    // The work is safe from here on: what fails now is told and stops nothing.
+    attempt("CheckInDoc:", [&] {
+        clearWorkingSet(returned);
+        forgetSession();
+    });
+    AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO), "Checked In", "TIMING",
+                duration);
+    ImportRfaReferences(stored);
+    Displaymes({});
+    if (entered.withPartsList) (void)takeOverPartsList(stored);
+    attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
+    return true;
+}
+
+bool abandon(const EditSession& session, const CheckIn& entered) {
+    const auto document = documentOf(session);
+    if (document && !checkMayEnd(session, *document)) return false;
+    if (obstacle(session, document).isEmpty())
+        (void)storeRow(session, {.notes = entered.notes, .developmentNote = entered.developmentNote}, 0);
+    AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, "Abandon Changes", "ABORT",
+                session.duration());
+    fnDeleteFile(localFile("FOLMERGE.DAT"));
+    discardSession(session);
+    return true;
+}
+
+bool reported(const std::function<bool()>& end) {
+    bool done = false;
+    attempt("CheckInDoc:", [&] { done = end(); }, ask::Icon::Critical);
+    Displaymes({});
+    return done;
+}
+
+}  // namespace
+
+bool CheckInDoc(EditSession session, const CheckIn& wanted) {
+    return reported([&] {
+        if (session.edits) return checkIn(session, wanted);
+        fnDeleteFile(localFile("FOLMERGE.DAT"));
+        discardSession(session);
+        return true;
+    });
+}
+
+bool abandonSession(const EditSession& session, const CheckIn& wanted) {
+    return reported([&] { return abandon(session, wanted); });
+}
+
+bool recycleSession(const EditSession& session) {
+    return reported([&] {
+        const auto document = documentOf(session);
+        if (const QString reason = obstacle(session, document); !reason.isEmpty()) throw Failure(reason);
+        if (!mayRecycle(*document)) throw Failure(nameOf(session) + " may not be recycled");
+        if (!checkMayEnd(session, *document) || !SendToRecycle(*document)) return false;
+        discardSession(session);
+        return true;
+    });
+}
+
+bool checkMayEnd(const EditSession& session, const DocRecord& document) {
+    const QString user = fnSafeTrim(glb_strUserName);
+    if (values::same(user, session.user) || (glb_blnSecEditDoc && GetDocRights(document, user).Edit)) return true;
+    ask::message("You do not have the rights to edit this document", ask::Icon::Information);
+    return false;
+}
+
+bool mayRecycle(const DocRecord& document) {
+    return glb_blnSecDel && values::same(fnSafeTrim(document.ISSUE), u"REGISTERED");
+}
+
+QStringList checkInLevels(const DocRecord& document) {
+    const QStringList ofChange{"RELEASED_FOR_CHANGE", "READY_FOR_REISSUE"};
+    return ofChange.contains(fnSafeTrim(document.ISSUE), Qt::CaseInsensitive) ? ofChange
+                                                                              : LoadIssueList(IssueLevels::NonIssue);
+}

@@ -1,0 +1,79 @@
+#include "lifecycle/session/working_files.h"
+
+#include "docfiles/file_moves.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/please_wait.h"
+#include "foundation/report.h"
+#include "platform/files/file_set.h"
+#include "register/document_files.h"
+
+namespace {
+
+/// Written for the application, or by a viewer; they never go to the document's place.
+const QStringList sessionOnly{".DAT", ".MDB", ".ITL", ".DPL", ".DHF", ".XQV", ".V_I"};
+
+QString extensionOf(const DocRecord& document) {
+    return fnSafeTrim(document.EXT).toUpper();
+}
+
+/// Colleagues draw markups beside the document while it is checked out, and delete them.
+bool isStale(const EditSession& session, const QString& extension, const FileStamp& working, const FileStamp& stored) {
+    if (working == session.working.value(extension)) return true;
+    const bool writtenBefore = working.modified < session.started.toMSecsSinceEpoch();
+    return writtenBefore && stored != session.stored.value(extension) && stored.modified > working.modified;
+}
+
+}  // namespace
+
+QString returnTarget(const EditSession& session, const DocRecord& document) {
+    const QString registered = fnSafeTrim(document.FILEDESC), recorded = session.fileDesc;
+    if (recorded.isEmpty() || values::same(recorded, registered)) return registered;
+    const QString before = recorded.toUpper(), now = registered.toUpper();
+    const QString question =
+        "A serious problem exists\r\nThe file created at the time of Editing thinks the file is \r\n" + before +
+        "\r\nBut the Vellumark thinks it is editing " + now + "\r\nSelect YES To check - " + before +
+        " Back In Select NO to check - " + now + " Back In";
+    return ask::confirmed(question, ask::Icon::Critical, "Vellumark - Alert") ? recorded : registered;
+}
+
+bool storedFileChanged(const EditSession& session, const DocRecord& document, const QString& target) {
+    const QString extension = extensionOf(document);
+    const FileStamps now = stampsOf(target);
+    if (!session.stored.contains(extension) || !now.contains(extension)) return false;
+    // A check-in that was cut off may have stored the working copy already.
+    return now[extension] != session.stored[extension] && now[extension] != stampsOf(workingBase()).value(extension);
+}
+
+bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target) {
+    if (target.isEmpty()) {
+        reportMissingFileName(workingBase(), target);
+        return false;
+    }
+    Displaymes("Checking In.....\r\n" + session.document.DWGNO + "Sht " + session.document.SHEETNO, "COPY");
+    const QString own = extensionOf(document);
+    const FileStamps working = stampsOf(workingBase()), stored = stampsOf(target);
+    Transfer transfer{.mustBeFree = true};
+    for (const QString& file : files::set(workingBase())) {
+        const QString extension = fnGetFileExt(file).toUpper();
+        if (extension == own || !(sessionOnly.contains(extension) ||
+                                  isStale(session, extension, working[extension], stored.value(extension))))
+            transfer.steps.append({file, target + fnGetFileExt(file)});
+    }
+    if (!transferFiles(transfer)) return false;
+    if (session.stored.contains(own)) {
+        session.stored[own] = stampsOf(target).value(own);
+        quietly([&] { writeSessionState(session); });
+    }
+    return true;
+}
+
+void clearWorkingSet(const FileStamps& returned) {
+    const FileStamps now = stampsOf(workingBase());
+    for (const QString& file : files::set(workingBase()))
+        if (const QString extension = fnGetFileExt(file).toUpper(); now[extension] == returned.value(extension)) {
+            quietly([&] { files::setReadOnly(file, false); });
+            fnDeleteFile(file);
+        }
+    fnDeleteFile(localFile("FOLMERGE.DAT"));
+}

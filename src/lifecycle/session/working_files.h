@@ -1,0 +1,19 @@
+#pragma once
+
+#include "docfiles/session/edit_session.h"
+
+/// The way of the working set back to the document's place.
+
+/// The base name that the files go to. The person decides when the session began with another than the
+/// register names now.
+[[nodiscard]] QString returnTarget(const EditSession& session, const DocRecord& document);
+
+/// Whether the document's file there is no longer what the session took, or has itself stored.
+[[nodiscard]] bool storedFileChanged(const EditSession& session, const DocRecord& document, const QString& target);
+
+/// Copies the document and the side files that were written during the session, all or none, and leaves the
+/// working set as it is. Reports its failure.
+[[nodiscard]] bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target);
+
+/// Deletes the working files, but none that has been saved again since it had these stamps.
+void clearWorkingSet(const FileStamps& returned);

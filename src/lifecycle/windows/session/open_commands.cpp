@@ -1,0 +1,60 @@
+#include "lifecycle/windows/session/open_commands.h"
+
+#include "config/state.h"
+#include "desktop/windows/folfound.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/session/open_document.h"
+#include "docfiles/session/view_in_place.h"
+#include "docfiles/state.h"
+#include "platform/ask/ask.h"
+#include "register/state.h"
+#include "startup/access_rights.h"
+#include "startup/state.h"
+
+namespace {
+
+void editSelected() {
+    DocRecord document = glb_CurrentDoc;
+    if (glb_intEditSessions > 0) {
+        if (ask::confirmed("Vellumark already has " + QString::number(glb_intEditSessions) +
+                           " edit session/s, Open as view only ?"))
+            subExtQuickView(document);
+        return;
+    }
+    if (!GetDocRights(document, fnSafeTrim(glb_strUserName)).Edit) {
+        ask::message("You do not have the rights to edit this document", ask::Icon::Information);
+        return;
+    }
+    bool opened = false;
+    {
+        const bool staysUsable = glb_ServerSettings.MultiEdit || glb_ServerSettings.ViewWhileEdit;
+        const Form::Blocked blocked(staysUsable ? nullptr : Form::loaded<Folfound>());
+        DropView(document.FILEDESC);
+        opened = OpenDocNow(document);
+    }
+    Folfound* const desktop = Form::loaded<Folfound>();
+    if (!desktop) return;
+    // The viewers show the file again.
+    if (CurrentDocument::isSelected()) desktop->context().document.select(CurrentDocument::key(), CurrentDocument::By::List);
+    if (opened && glb_strSwitch.isEmpty() && !glb_blnCmdLineStart) desktop->chaseWaitingWork();
+}
+
+}  // namespace
+
+void subExtQuickView(DocRecord document) {
+    const auto viewer = outsideViewerOf(document);
+    if (!viewer) return;
+    const bool blocks = !glb_ServerSettings.ViewWhileEdit;
+    {
+        const Form::Blocked blocked(blocks ? Form::loaded<Folfound>() : nullptr);
+        viewInPlace(document, *viewer);
+    }
+    if (Folfound* desktop = Form::loaded<Folfound>(); desktop && blocks) desktop->bringToFront();
+}
+
+void addOpenCommands(Folfound& desktop) {
+    constexpr auto document = desk::Command::Needs::Document;
+    desktop.context().commands.add({"editdrawpull", desk::rules::edit, editSelected, document, true});
+    desktop.context().commands.add(
+        {"mnuDocView", desk::rules::view, [] { subExtQuickView(glb_CurrentDoc); }, document, true});
+}
