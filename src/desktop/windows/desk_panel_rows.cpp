@@ -10,10 +10,10 @@
 #include "docfiles/app_table.h"
 #include "docfiles/services.h"
 #include "foundation/provided.h"
-#include "register/state.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/banner.h"
 #include "register/read.h"
+#include "register/state.h"
 
 void DeskPanel::listen() {
     connect(m_banner, &Banner::pictureClicked, this, [this] { m_context.run("mnuDeskUpdate"); });
@@ -73,7 +73,8 @@ void DeskPanel::open(int row) {
     if (OtherDesk* desk = otherDesk()) return m_context.run(desk->openCommand());
     const desk::State edit = desk::rules::edit(now);
     const bool edits = edit.visible && edit.enabled && m_context.commands.has("editdrawpull");
-    const bool hasEditor = edits && ReadAppsEntry(fnSafeTrim(glb_CurrentDoc.APP), fnSafeTrim(glb_CurrentDoc.EXT), "EDIT");
+    const bool hasEditor =
+        edits && ReadAppsEntry(fnSafeTrim(glb_CurrentDoc.APP), fnSafeTrim(glb_CurrentDoc.EXT), "EDIT");
     if (hasEditor || !edits) return m_context.run(edits ? "editdrawpull" : "mnuDocView");
     if (!ask::confirmed("No editor found, Open in Vadaz Evev ?")) return;
     if (auto* viewer = provided<FullView>())

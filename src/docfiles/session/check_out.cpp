@@ -45,7 +45,8 @@ CheckedOut fill(EditSession& session, DocRecord& document, const CheckOut& how) 
         Displaymes("Marking File as read only");
         DocRecord wanted = document;
         wanted.USE = session.mark();
-        const ChangeResult claim = changeDocument(document, wanted, {"ISSUE", "FILEDESC", "EXT", "ONLINE", "CHECKED"});
+        const ChangeResult claim =
+            changeDocument(document, wanted, {"ISSUE", "FILEDESC", "EXT", "ONLINE", "CHECKED"});
         if (claim.outcome == ChangeResult::ChangedMeanwhile) {
             session.marked = false;  // not even when the same user has it elsewhere
             document = claim.document;
@@ -79,8 +80,9 @@ CheckedOut checkOut(DocRecord& document, const CheckOut& how) {
     session.marked = how.edits && !how.filesOnly;
     const auto undo = [&] {
         Displaymes({});
-        attempt("The document may still be marked as in use:\r\n", [&] { discardSession(session); },
-                ask::Icon::Exclamation);
+        attempt(
+            "The document may still be marked as in use:\r\n", [&] { discardSession(session); },
+            ask::Icon::Exclamation);
     };
     try {
         const CheckedOut result = fill(session, document, how);
@@ -97,5 +99,6 @@ void addDevelopmentRevision(DocRecord& wanted, const QString& note) {
     const QDateTime now = clocks::now();
     const DevHistoryItem item{QString::number(wanted.IREV), values::format(now, u"dd-mm-yyyy"),
                               values::format(now, u"hh:nn:ss"), fnSafeTrim(glb_strUserName), note.left(255)};
-    if (!AddDevHistoryItem(GetDocKey(wanted), item)) throw Failure("The development note could not be stored");
+    if (!AddDevHistoryItem(GetDocKey(wanted), item))
+        throw Failure("The development note could not be stored");
 }

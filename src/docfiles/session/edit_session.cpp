@@ -36,7 +36,8 @@ QDateTime startOf(const QString& date, const QString& timeOfDay) {
     if (const QDateTime start = values::date(date); start.isValid()) return start;
     const QDateTime now = clocks::now();
     if (timeOfDay.isEmpty()) return now;
-    const QDateTime today = now.date().startOfDay().addSecs(qRound64(values::number(timeOfDay) * secondsOfDay));
+    const QDateTime today =
+        now.date().startOfDay().addSecs(qRound64(values::number(timeOfDay) * secondsOfDay));
     return today <= now ? today : today.addDays(-1);
 }
 
@@ -67,7 +68,8 @@ bool sameSession(const EditSession& record, const EditSession& state) {
 FileStamps stampsOf(const QString& base) {
     FileStamps stamps;
     for (const QString& file : files::set(base))
-        stamps.insert(fnGetFileExt(file).toUpper(), {files::size(file), files::modified(file).toMSecsSinceEpoch()});
+        stamps.insert(fnGetFileExt(file).toUpper(),
+                      {files::size(file), files::modified(file).toMSecsSinceEpoch()});
     return stamps;
 }
 
@@ -86,7 +88,8 @@ bool EditSession::holds(const DocRecord& now) const {
 }
 
 double EditSession::duration() const {
-    return double(std::max<qint64>(0, started.secsTo(ended.isValid() ? ended : clocks::now()))) / secondsOfDay;
+    return double(std::max<qint64>(0, started.secsTo(ended.isValid() ? ended : clocks::now()))) /
+           secondsOfDay;
 }
 
 QString EditSession::durationText() const {
@@ -101,12 +104,12 @@ bool isFree(const DocRecord& document) {
 void WriteSessionRecord(const EditSession& session) {
     const double timeOfDay = session.started.time().msecsSinceStartOfDay() / 1000 / secondsOfDay;
     writeSessionState(session);
-    files::writeLines(localFile(recordName),
-                      {quoted(session.document.DWGNO), quoted(session.document.SHEETNO), quoted(session.user),
-                       quoted(session.mode()), quoted(session.document.DBSOURCE), quoted(session.partNo),
-                       quoted(session.title), quoted(values::format(session.started, u"dd/mm/yyyy hh:nn:ss")),
-                       quoted(QString::number(timeOfDay, 'f', 10)),
-                       session.edits ? quoted(session.fileDesc) : QString()});
+    files::writeLines(
+        localFile(recordName),
+        {quoted(session.document.DWGNO), quoted(session.document.SHEETNO), quoted(session.user),
+         quoted(session.mode()), quoted(session.document.DBSOURCE), quoted(session.partNo),
+         quoted(session.title), quoted(values::format(session.started, u"dd/mm/yyyy hh:nn:ss")),
+         quoted(QString::number(timeOfDay, 'f', 10)), session.edits ? quoted(session.fileDesc) : QString()});
 }
 
 std::optional<EditSession> ReadSessionRecord() {
@@ -115,16 +118,18 @@ std::optional<EditSession> ReadSessionRecord() {
     const auto line = [&](int number) { return unquoted(lines.value(number - 1)); };
     const QString source = line(5).toUpper();
     const bool edits = !values::same(line(4), u"VIEW");
-    EditSession session{
-        .document = {line(1), line(2), source.startsWith("ARCH") ? "ARCH" : source == "SCAN" ? "SCAN" : "MAIN"},
-        .user = line(3),
-        .edits = edits,
-        .partNo = line(6),
-        .title = line(7),
-        .fileDesc = line(10),
-        .started = startOf(line(8), line(9)),
-        .marked = edits,
-        .ready = true};
+    EditSession session{.document = {line(1), line(2),
+                                     source.startsWith("ARCH") ? "ARCH"
+                                     : source == "SCAN"        ? "SCAN"
+                                                               : "MAIN"},
+                        .user = line(3),
+                        .edits = edits,
+                        .partNo = line(6),
+                        .title = line(7),
+                        .fileDesc = line(10),
+                        .started = startOf(line(8), line(9)),
+                        .marked = edits,
+                        .ready = true};
     if (const auto state = readSessionState(); state && sameSession(session, *state)) {
         session.document = state->document;
         session.user = state->user;
@@ -173,7 +178,8 @@ void forgetSession() {
 
 std::optional<DocRecord> releaseMark(const EditSession& session) {
     if (!session.marked) return {};
-    const auto now = findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
+    const auto now =
+        findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
     if (!now || !session.holds(*now)) return now;
     DocRecord freed = *now;
     freed.USE = "NO";

@@ -14,8 +14,8 @@ namespace {
 QList<DocRecord> sheetsWhere(const QString& condition, const QString& value) {
     QList<DocRecord> sheets;
     const BorrowedTable documents("NEWMAIN", "CRVDB");
-    auto row = documents->read("SELECT [DWGNO],[SHEETNO],[TITLE],[PROJECT],[ISSUE] FROM " + documents.quoted() +
-                                   " WHERE " + condition + " ORDER BY [SHEETNO],[DWGNO]",
+    auto row = documents->read("SELECT [DWGNO],[SHEETNO],[TITLE],[PROJECT],[ISSUE] FROM " +
+                                   documents.quoted() + " WHERE " + condition + " ORDER BY [SHEETNO],[DWGNO]",
                                {value});
     while (row.next()) sheets.append(documentOf(row, "MAIN"));
     return sheets;

@@ -97,8 +97,9 @@ std::optional<AppRecord> editorOf(const DocRecord& document) {
     // A program that started this one opens the file itself.
     if (application && (!glb_strSwitch.isEmpty() || commandFor(*application, workingBase() + extension)))
         return application;
-    ask::message("There was no editor or viewer found" + (application ? "\r\n\r\n" + installAdvice(extension) : ""),
-                 ask::Icon::Exclamation);
+    ask::message(
+        "There was no editor or viewer found" + (application ? "\r\n\r\n" + installAdvice(extension) : ""),
+        ask::Icon::Exclamation);
     return {};
 }
 
@@ -118,7 +119,8 @@ void runApplication(const AppRecord& editor, const DocRecord& document) {
     Displaymes("Launching " + editor.AppName + "\r\nWith Document " + fnSafeTrim(document.DWGNO), "WAIT");
     glb_strWaitTitle = fnSafeTrim(document.APP);
     const QString file = workingBase() + fnSafeTrim(document.EXT);
-    RunProgramAndWait(commandFor(editor, file).value_or(programs::Command()), {.folder = editor.AppPath, .document = file});
+    RunProgramAndWait(commandFor(editor, file).value_or(programs::Command()),
+                      {.folder = editor.AppPath, .document = file});
 }
 
 /// The record says which session ends: the application may have gone on to another document meanwhile.
@@ -132,7 +134,8 @@ void closeSession(bool edited) {
     std::optional<DocRecord> document;
     try {
         if (!glb_ServerSettings.ViewWhileEdit) OpenDatabases();
-        document = findDocument(session->document.DWGNO, session->document.SHEETNO, session->document.DBSOURCE);
+        document =
+            findDocument(session->document.DWGNO, session->document.SHEETNO, session->document.DBSOURCE);
     } catch (const Failure&) {
         return void(SaveToBackDir(session->document, true));
     } catch (const EndProgram&) {
@@ -152,20 +155,23 @@ bool work(DocRecord& document, DocRecord& callers) {
     CheckOut how;
     std::optional<AppRecord> editor;
     // Who loses the race for a document is asked again, and so learns who has it.
-    for (auto result = CheckedOut::ChangedMeanwhile; result != CheckedOut::Done; result = checkOut(document, how)) {
+    for (auto result = CheckedOut::ChangedMeanwhile; result != CheckedOut::Done;
+         result = checkOut(document, how)) {
         if (result == CheckedOut::Failed) return false;
         const OpenMode mode = decide(document);
         if (mode == OpenMode::Cancelled || !hasFile(document) || !(editor = editorOf(document))) return false;
         how = {.sourceBase = RemoveExtension(fnSafeTrim(document.DWGFILE)), .edits = mode == OpenMode::Edit};
         if (!isOnRemovableMedium(document)) how.sourceBase = fnSafeTrim(document.FILEDESC);
-        if (auto* windows = provided<SessionWindows>(); windows && how.edits && glb_ServerSettings.Developmentrevisions)
+        if (auto* windows = provided<SessionWindows>();
+            windows && how.edits && glb_ServerSettings.Developmentrevisions)
             how.logReason = how.developmentNote = windows->askDevelopmentNote();
         tidyBeside(document, how.sourceBase);
         Displaymes("Launching\r\n\r\n" + editor->AppName);
     }
     callers = document;
     if (!glb_strSwitch.isEmpty()) {
-        Displaymes("Opening Document\r\n" + fnSafeTrim(document.DWGNO) + "\r\n Sht. No " + fnSafeTrim(document.SHEETNO));
+        Displaymes("Opening Document\r\n" + fnSafeTrim(document.DWGNO) + "\r\n Sht. No " +
+                   fnSafeTrim(document.SHEETNO));
         leave();
         return true;
     }
@@ -190,7 +196,8 @@ QString askLinkNote() {
 LinkOpened link(DocRecord document) {
     if (!vacateWorkingSet()) return LinkOpened::Failed;
     CheckOut how;
-    for (auto result = CheckedOut::ChangedMeanwhile; result != CheckedOut::Done; result = checkOut(document, how)) {
+    for (auto result = CheckedOut::ChangedMeanwhile; result != CheckedOut::Done;
+         result = checkOut(document, how)) {
         if (result == CheckedOut::Failed) return LinkOpened::Failed;
         const OpenMode mode = decide(document);
         if (mode == OpenMode::Cancelled) return LinkOpened::Cancelled;
@@ -213,7 +220,8 @@ LinkOpened link(DocRecord document) {
         Displaymes("Launching\r\n\r\n" + application.AppName);
     }
     if (!how.filesOnly)
-        Displaymes("Opening Document\r\n" + fnSafeTrim(document.DWGNO) + "\r\n Sheet " + fnSafeTrim(document.SHEETNO));
+        Displaymes("Opening Document\r\n" + fnSafeTrim(document.DWGNO) + "\r\n Sheet " +
+                   fnSafeTrim(document.SHEETNO));
     Displaymes({});
     if (how.filesOnly) how.edits ? tellNoCheckIn() : endViewSession(EditSession::of(document, false));
     return LinkOpened::Done;
@@ -233,8 +241,8 @@ bool OpenDocNow(DocRecord& document) {
         Displaymes({});
         ask::message("OpenDocNow:" + failure.description() + ' ' + QString::number(failure.number()),
                      ask::Icon::Exclamation, "Vellumark Error");
-        ask::message("Vellumark Interface/Driver Error \r\n\r\nDocument may not exist", ask::Icon::Exclamation,
-                     "Unknown Problem");
+        ask::message("Vellumark Interface/Driver Error \r\n\r\nDocument may not exist",
+                     ask::Icon::Exclamation, "Unknown Problem");
     }
     return false;
 }

@@ -23,9 +23,10 @@ OpenMode DecideOpenMode(const DocRecord& document) {
     const QString proceed = "\r\n Would you like to proceed ";
     const QString issue = fnSafeTrim(document.ISSUE).toUpper(), file = fnSafeTrim(document.DWGFILE);
 
-    unless(issue.startsWith("ISSUED") || issue == "ARCHIVED", "Document Is Issued, Session Is View Only," + proceed,
-           "Issued Document");
-    unless(issue == "IN-WORKFLOW", "The Document is locked awaiting sign-off in a workflow.\r\nOpen View Only ?",
+    unless(issue.startsWith("ISSUED") || issue == "ARCHIVED",
+           "Document Is Issued, Session Is View Only," + proceed, "Issued Document");
+    unless(issue == "IN-WORKFLOW",
+           "The Document is locked awaiting sign-off in a workflow.\r\nOpen View Only ?",
            "Locked in Workflow");
     unless(!isFree(document), "Document Is in use by " + document.USE.trimmed() + proceed, "Document In Use");
     unless(values::same(fnSafeTrim(document.ONLINE), u"OFFLINE"),
@@ -51,7 +52,8 @@ std::optional<QString> LocateDocFile(const DocRecord& document) {
         if (path.size() <= 2) return {};
         const QString withoutDrive = path.mid(2);
         for (const QString& drive : {glb_strLocalPath.trimmed().left(1), glb_strRemDrive.trimmed().left(1)})
-            if (!drive.isEmpty() && fnFileExists(drive + ':' + withoutDrive)) return drive + ':' + withoutDrive;
+            if (!drive.isEmpty() && fnFileExists(drive + ':' + withoutDrive))
+                return drive + ':' + withoutDrive;
         path = ask::input({"Enter path to find file", "Vellumark Removable Drive", withoutDrive})
                    .value_or(QString())
                    .trimmed();

@@ -33,7 +33,8 @@ QString moveToOrphans(const QString& name) {
     files::createFolder(folder);
     const QString base = freeBase(files::inside(folder, files::cleanName(name)));
     Transfer transfer{.move = true};
-    for (const QString& file : files::set(workingBase())) transfer.steps.append({file, base + fnGetFileExt(file)});
+    for (const QString& file : files::set(workingBase()))
+        transfer.steps.append({file, base + fnGetFileExt(file)});
     return transferFiles(transfer) ? base : QString();
 }
 
@@ -54,7 +55,8 @@ bool runsBeside() {
 
 /// False when the session is still there afterwards.
 bool takeUp(const EditSession& session) {
-    const auto document = findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
+    const auto document =
+        findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
     auto* const windows = provided<SessionWindows>();
     if (!session.edits) {
         discardSession(session);
@@ -102,7 +104,8 @@ bool BackupOrphanFiles(bool askForRestart) {
         ask::Icon::Critical, "Vellumark - Important Message");
     const QString proposed = "Backup" + timeStamp();
     const QString prompt =
-        "To backup this work now enter a name to back it up under\r\nIt will be stored in " + local + "\\ORPHANS\\";
+        "To backup this work now enter a name to back it up under\r\nIt will be stored in " + local +
+        "\\ORPHANS\\";
     const QString name = ask::input({prompt, "Backup Orphan", proposed}).value_or(QString()).trimmed();
     const QString base = moveToOrphans(name.isEmpty() ? proposed : name);
     if (base.isEmpty()) return false;
@@ -113,7 +116,8 @@ bool BackupOrphanFiles(bool askForRestart) {
 }
 
 bool rescueSession(const EditSession& session, const QString& reason) {
-    const QString base = moveToOrphans(session.document.DWGNO + '_' + session.document.SHEETNO + '_' + timeStamp());
+    const QString base =
+        moveToOrphans(session.document.DWGNO + '_' + session.document.SHEETNO + '_' + timeStamp());
     if (base.isEmpty()) return false;
     ask::message(reason + "\r\nYour work has not been checked in. It has been kept as\r\n" + base + ".*",
                  ask::Icon::Exclamation);

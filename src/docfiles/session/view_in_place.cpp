@@ -24,8 +24,9 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     const bool namesViewer = editor && !values::same(editor->AppViewer, u"INTERNAL");
     if (const auto associated = namesViewer ? programs::associated(file) : FindAssocApp(extension))
         return OutsideViewer{extension.mid(1), associated->command.opening(file)};
-    ask::message("You dont have an application capable of opening this file\r\n\r\n" + installAdvice(extension),
-                 ask::Icon::Exclamation);
+    ask::message(
+        "You dont have an application capable of opening this file\r\n\r\n" + installAdvice(extension),
+        ask::Icon::Exclamation);
     return {};
 }
 

@@ -143,8 +143,9 @@ void Folstat::tick() {
 }
 
 void Folstat::showSession() {
-    centralWidget()->setStyleSheet(m_session.edits ? "#panelStatus, QLabel { background: #C0C0C0; color: black }"
-                                                   : "#panelStatus, QLabel { background: #FF0000; color: white }");
+    centralWidget()->setStyleSheet(m_session.edits
+                                       ? "#panelStatus, QLabel { background: #C0C0C0; color: black }"
+                                       : "#panelStatus, QLabel { background: #FF0000; color: white }");
     m_mode->setText(m_session.edits ? "Vellumark(Edit)" : "Vellumark(View)");
     m_number->setText(m_session.document.DWGNO);
     m_sheet->setText(m_session.document.SHEETNO);
@@ -180,7 +181,8 @@ void Folstat::prepareOptions() {
     menus()["mnubackup"].setEnabled(!issued);
     menus()["mnubackcurrent"].setEnabled(!issued);
     QList<Backup> backups;
-    if (!issued) attempt({}, [&] { backups = backupsOf(m_session.document.DWGNO, m_session.document.SHEETNO); });
+    if (!issued)
+        attempt({}, [&] { backups = backupsOf(m_session.document.DWGNO, m_session.document.SHEETNO); });
     menus().clear("mnurestore");
     for (qsizetype at = 0; at < backups.size(); ++at)
         menus().add("mnurestore", {restoreEntry + QString::number(at), caption(backups[at].note)}).tag =
@@ -214,8 +216,9 @@ void Folstat::backUp(bool workingSet) {
     const QString description =
         ask::input({"Please Enter Description For Backup", "Vellumark Backup"}).value_or(QString()).trimmed();
     if (description.isEmpty()) return void(proceeds("You must have a description. Backup NOT done"));
-    if (workingSet && !proceeds("If the current file is open, select file close\r\nAnd then OK, Then Reopen FOLIANT.*",
-                                "Vellumark Backup"))
+    if (workingSet &&
+        !proceeds("If the current file is open, select file close\r\nAnd then OK, Then Reopen FOLIANT.*",
+                  "Vellumark Backup"))
         return;
     const DocRecord now = document();
     if (const QString number = GetBackupNumber(); !number.isEmpty())
@@ -224,7 +227,8 @@ void Folstat::backUp(bool workingSet) {
 }
 
 void Folstat::restore(const QString& backupNumber) {
-    if (proceeds("To restore:- close the current file, and then select OK, here.\r\nThen Open FOLIANT.* again") &&
+    if (proceeds(
+            "To restore:- close the current file, and then select OK, here.\r\nThen Open FOLIANT.* again") &&
         restoreBackup(backupNumber))
         ask::message("Backup File Restored: Now open FOLIANT.*");
 }

@@ -18,7 +18,8 @@ public:
         setWindowTitle("Vellumark - Link");
         setTitleButtons(false, false, false);
         auto* text = new QLabel(
-            "Vellumark Found more than one possible linked document. Select one of the documents below to open.");
+            "Vellumark Found more than one possible linked document. Select one of the documents below to "
+            "open.");
         text->setWordWrap(true);
         m_grid->setAccessibleName("Linked Documents");
         auto* content = new QWidget;
@@ -40,7 +41,8 @@ public:
         m_grid->setFormatText("Register|Number|Sheet|Title");
         QStringList rows;
         for (const DocRecord& match : matches)
-            rows += QStringList{"MAIN", fnSafeTrim(match.DWGNO), fnSafeTrim(match.SHEETNO), match.TITLE.simplified()}
+            rows += QStringList{"MAIN", fnSafeTrim(match.DWGNO), fnSafeTrim(match.SHEETNO),
+                                match.TITLE.simplified()}
                         .join('\t');
         m_grid->addRows(rows);
         m_grid->fitColumns();

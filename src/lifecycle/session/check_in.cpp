@@ -43,8 +43,10 @@ bool isOthers(const EditSession& session, const DocRecord& document) {
 /// Why the session's work can't go to the document; empty when it can.
 QString obstacle(const EditSession& session, const std::optional<DocRecord>& document) {
     if (!document) return nameOf(session) + " is no longer in its register.";
-    if (isOthers(session, *document)) return nameOf(session) + " is now in use " + fnSafeTrim(document->USE) + '.';
-    if (isLocked(*document)) return nameOf(session) + " has become " + fnSafeTrim(document->ISSUE) + " meanwhile.";
+    if (isOthers(session, *document))
+        return nameOf(session) + " is now in use " + fnSafeTrim(document->USE) + '.';
+    if (isLocked(*document))
+        return nameOf(session) + " has become " + fnSafeTrim(document->ISSUE) + " meanwhile.";
     if (values::same(fnSafeTrim(document->ONLINE), u"OFFLINE")) return nameOf(session) + " is now offline.";
     return {};
 }
@@ -84,7 +86,8 @@ DocRecord storeRow(const EditSession& session, const CheckIn& entered, double ti
 bool checkIn(EditSession& session, const CheckIn& entered) {
     auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return false;
-    if (const QString reason = obstacle(session, document); !reason.isEmpty()) return rescueSession(session, reason);
+    if (const QString reason = obstacle(session, document); !reason.isEmpty())
+        return rescueSession(session, reason);
     if (!entered.status.isEmpty() && !checkInLevels(*document).contains(entered.status, Qt::CaseInsensitive))
         throw Failure(nameOf(session) + " can't be checked in as " + entered.status);
 
@@ -92,7 +95,8 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
     const QString target = returnTarget(session, *document);
     reclaim(session, *document);
     if (storedFileChanged(session, *document, target))
-        return rescueSession(session, "The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
+        return rescueSession(
+            session, "The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
 
     const FileStamps returned = stampsOf(workingBase());
     if (!ReturnWorkingFile(session, *document, target)) return false;
@@ -104,8 +108,8 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
         clearWorkingSet(returned);
         forgetSession();
     });
-    AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO), "Checked In", "TIMING",
-                duration);
+    AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO), "Checked In",
+                "TIMING", duration);
     ImportRfaReferences(stored);
     Displaymes({});
     if (entered.withPartsList) (void)takeOverPartsList(stored);
@@ -127,7 +131,8 @@ bool abandon(const EditSession& session, const CheckIn& entered) {
 
 bool reported(const std::function<bool()>& end) {
     bool done = false;
-    attempt("CheckInDoc:", [&] { done = end(); }, ask::Icon::Critical);
+    attempt(
+        "CheckInDoc:", [&] { done = end(); }, ask::Icon::Critical);
     Displaymes({});
     return done;
 }
@@ -160,7 +165,8 @@ bool recycleSession(const EditSession& session) {
 
 bool checkMayEnd(const EditSession& session, const DocRecord& document) {
     const QString user = fnSafeTrim(glb_strUserName);
-    if (values::same(user, session.user) || (glb_blnSecEditDoc && GetDocRights(document, user).Edit)) return true;
+    if (values::same(user, session.user) || (glb_blnSecEditDoc && GetDocRights(document, user).Edit))
+        return true;
     ask::message("You do not have the rights to edit this document", ask::Icon::Information);
     return false;
 }
@@ -171,6 +177,7 @@ bool mayRecycle(const DocRecord& document) {
 
 QStringList checkInLevels(const DocRecord& document) {
     const QStringList ofChange{"RELEASED_FOR_CHANGE", "READY_FOR_REISSUE"};
-    return ofChange.contains(fnSafeTrim(document.ISSUE), Qt::CaseInsensitive) ? ofChange
-                                                                              : LoadIssueList(IssueLevels::NonIssue);
+    return ofChange.contains(fnSafeTrim(document.ISSUE), Qt::CaseInsensitive)
+               ? ofChange
+               : LoadIssueList(IssueLevels::NonIssue);
 }

@@ -6,7 +6,7 @@
 /// there, with its files and its mark, and can be taken up again.
 
 struct CheckIn {
-    QString status;  ///< empty keeps the document's
+    QString status;                       ///< empty keeps the document's
     QString notes = QStringLiteral("-");  ///< "-" keeps the document's
     QString developmentNote;
     bool withPartsList = false;  ///< a list that the application left takes the place of the sheet's

@@ -18,7 +18,8 @@ QString extensionOf(const DocRecord& document) {
 }
 
 /// Colleagues draw markups beside the document while it is checked out, and delete them.
-bool isStale(const EditSession& session, const QString& extension, const FileStamp& working, const FileStamp& stored) {
+bool isStale(const EditSession& session, const QString& extension, const FileStamp& working,
+             const FileStamp& stored) {
     if (working == session.working.value(extension)) return true;
     const bool writtenBefore = working.modified < session.started.toMSecsSinceEpoch();
     return writtenBefore && stored != session.stored.value(extension) && stored.modified > working.modified;
@@ -31,8 +32,8 @@ QString returnTarget(const EditSession& session, const DocRecord& document) {
     if (recorded.isEmpty() || values::same(recorded, registered)) return registered;
     const QString before = recorded.toUpper(), now = registered.toUpper();
     const QString question =
-        "A serious problem exists\r\nThe file created at the time of Editing thinks the file is \r\n" + before +
-        "\r\nBut the Vellumark thinks it is editing " + now + "\r\nSelect YES To check - " + before +
+        "A serious problem exists\r\nThe file created at the time of Editing thinks the file is \r\n" +
+        before + "\r\nBut the Vellumark thinks it is editing " + now + "\r\nSelect YES To check - " + before +
         " Back In Select NO to check - " + now + " Back In";
     return ask::confirmed(question, ask::Icon::Critical, "Vellumark - Alert") ? recorded : registered;
 }
@@ -42,7 +43,8 @@ bool storedFileChanged(const EditSession& session, const DocRecord& document, co
     const FileStamps now = stampsOf(target);
     if (!session.stored.contains(extension) || !now.contains(extension)) return false;
     // A check-in that was cut off may have stored the working copy already.
-    return now[extension] != session.stored[extension] && now[extension] != stampsOf(workingBase()).value(extension);
+    return now[extension] != session.stored[extension] &&
+           now[extension] != stampsOf(workingBase()).value(extension);
 }
 
 bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target) {
@@ -71,7 +73,8 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
 void clearWorkingSet(const FileStamps& returned) {
     const FileStamps now = stampsOf(workingBase());
     for (const QString& file : files::set(workingBase()))
-        if (const QString extension = fnGetFileExt(file).toUpper(); now[extension] == returned.value(extension)) {
+        if (const QString extension = fnGetFileExt(file).toUpper();
+            now[extension] == returned.value(extension)) {
             quietly([&] { files::setReadOnly(file, false); });
             fnDeleteFile(file);
         }

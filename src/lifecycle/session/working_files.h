@@ -9,7 +9,8 @@
 [[nodiscard]] QString returnTarget(const EditSession& session, const DocRecord& document);
 
 /// Whether the document's file there is no longer what the session took, or has itself stored.
-[[nodiscard]] bool storedFileChanged(const EditSession& session, const DocRecord& document, const QString& target);
+[[nodiscard]] bool storedFileChanged(const EditSession& session, const DocRecord& document,
+                                     const QString& target);
 
 /// Copies the document and the side files that were written during the session, all or none, and leaves the
 /// working set as it is. Reports its failure.

@@ -29,8 +29,14 @@ public:
         setBorder(Border::Fixed);
         setTitleButtons(false, false);
         removeCloseItem();
-        m_tools->addAll({{.key = "CHECKIN", .toolTip = "Check In Document with Changes", .picture = "ACCEPT", .caption = "Check In"},
-                         {.key = "NOCHECKIN", .toolTip = "Do NOT save the changes just made", .picture = "ABORT", .caption = "Abandon"},
+        m_tools->addAll({{.key = "CHECKIN",
+                          .toolTip = "Check In Document with Changes",
+                          .picture = "ACCEPT",
+                          .caption = "Check In"},
+                         {.key = "NOCHECKIN",
+                          .toolTip = "Do NOT save the changes just made",
+                          .picture = "ABORT",
+                          .caption = "Abandon"},
                          {.kind = ToolItem::Kind::Line},
                          {.key = "DELETE", .toolTip = "Completely Delete Document", .caption = "Recycle"}});
         addToolBar(m_tools);
@@ -51,15 +57,17 @@ public:
         if (!m_developmentNote->isEnabled()) m_developmentNote->setStyleSheet("background: rgb(192,192,192)");
         m_duration->setText(session.durationText());
         (*m_tools)["DELETE"].setEnabled(mayRecycle(document));
-        (*m_status)["MESSAGE"].setText(session.document.DWGNO + " Sht. " + session.document.SHEETNO + " stays " +
-                                       fnSafeTrim(document.ISSUE) + " unless you choose a level");
+        (*m_status)["MESSAGE"].setText(session.document.DWGNO + " Sht. " + session.document.SHEETNO +
+                                       " stays " + fnSafeTrim(document.ISSUE) + " unless you choose a level");
         m_notes->setFocus();
         CentreForm(*this);
         setTopmost(true);
     }
 
 protected:
-    bool queryUnload(CloseReason reason) override { return reason != CloseReason::User && Form::queryUnload(reason); }
+    bool queryUnload(CloseReason reason) override {
+        return reason != CloseReason::User && Form::queryUnload(reason);
+    }
 
 private:
     QWidget* makeContent() {
@@ -69,7 +77,8 @@ private:
         m_grid->setAccessibleName("Document Details");
         m_grid->setMinimumSize(380, 400);
         cells->addWidget(m_grid, 0, 0, 7, 1);
-        const auto add = [&](int row, const QString& caption, const char* name, QWidget* control, int height) {
+        const auto add = [&](int row, const QString& caption, const char* name, QWidget* control,
+                             int height) {
             auto* label = new QLabel(caption);
             label->setBuddy(control);
             control->setObjectName(name);
@@ -128,10 +137,11 @@ private:
         {
             const Blocked blocked(this);
             if (!end() &&
-                ask::confirmed(m_session.document.DWGNO +
-                               " is still checked out, and your work is safe on this computer.\r\n"
-                               "It will be offered again when you next open a document or start Vellumark.\r\n\r\n"
-                               "Would you like to try again now ?"))
+                ask::confirmed(
+                    m_session.document.DWGNO +
+                    " is still checked out, and your work is safe on this computer.\r\n"
+                    "It will be offered again when you next open a document or start Vellumark.\r\n\r\n"
+                    "Would you like to try again now ?"))
                 return;
         }
         unload();

@@ -39,7 +39,9 @@ public:
         for (const char* name : {"frmNewDoc", "Folfound"})
             if (Form* window = Form::find(name)) window->unload();
     }
-    std::optional<DocKey> chooseLink(const QList<DocRecord>& matches) override { return pickLinkedSheet(matches); }
+    std::optional<DocKey> chooseLink(const QList<DocRecord>& matches) override {
+        return pickLinkedSheet(matches);
+    }
 };
 
 class SessionsAtStart : public EditSessions {
@@ -58,7 +60,8 @@ class LifeCycleAtStart : public LifeCycle {
 public:
     void ShowCheckInWindow() override { ::ShowCheckInWindow(); }
     void endViewSession(DocRecord&) override {
-        if (const auto session = ReadSessionRecord(); session && !session->edits) (void)CheckInDoc(*session, {});
+        if (const auto session = ReadSessionRecord(); session && !session->edits)
+            (void)CheckInDoc(*session, {});
     }
     void RunNewDocumentWindow() override {
         ask::message("The window for new documents is not part of this version yet.", ask::Icon::Information);

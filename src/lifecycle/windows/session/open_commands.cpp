@@ -35,7 +35,8 @@ void editSelected() {
     Folfound* const desktop = Form::loaded<Folfound>();
     if (!desktop) return;
     // The viewers show the file again.
-    if (CurrentDocument::isSelected()) desktop->context().document.select(CurrentDocument::key(), CurrentDocument::By::List);
+    if (CurrentDocument::isSelected())
+        desktop->context().document.select(CurrentDocument::key(), CurrentDocument::By::List);
     if (opened && glb_strSwitch.isEmpty() && !glb_blnCmdLineStart) desktop->chaseWaitingWork();
 }
 
