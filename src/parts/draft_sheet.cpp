@@ -72,13 +72,17 @@ void store(DocRecord& draft, const QString& base) {
                       owner.SHEETNO);
     files::copy(base, file);
     files::setReadOnly(file, false);
-    const SaveResult saved = fnSaveDoc(draft, SaveMode::New);
-    if (saved) return;
-    // Somebody else may have registered the same sheet, and the same file, just now.
-    quietly([&] {
-        if (!findDocument(draft.DWGNO, draftSheet, "MAIN")) files::remove(file);
+    auto takeBack = qScopeGuard([&] {
+        // Somebody else may have registered the same sheet, and the same file, just now.
+        quietly([&] {
+            if (FindDocByFileDesc(draft.FILEDESC, false).DWGNO.isEmpty()) files::remove(file);
+        });
     });
-    throw Failure(saved.error);
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    database::Transaction whole(*documents);
+    if (const SaveResult saved = fnSaveDoc(draft, SaveMode::New); !saved) throw Failure(saved.error);
+    whole.commit();
+    takeBack.dismiss();
 }
 
 void announce(const DocRecord& model, const DocRecord& draft) {
