@@ -4,7 +4,6 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/clock/clock.h"
-#include "platform/report/save.h"
 
 namespace {
 
@@ -91,10 +90,4 @@ DetailReport quickReport(const report::Table& list) {
     pages.footer = "Vellumark -" + now(u"hh:nn:ss dd/mm/yyyy");
     pages.table(list);
     return {pages, {"Quick Print", "Quick Print"}};
-}
-
-void writePrintFile(const DetailReport& report) {
-    const auto format = report::formatNamed(glb_ServerSettings.InternalDocFormat);
-    if (!format || format == report::Format::Pdf || report.about.SHEETNO.isEmpty()) return;
-    quietly([&] { report::save(report.pages, glb_strPrintFile, *format); });
 }

@@ -20,6 +20,3 @@ struct DetailReport {
                                              const QList<QStringList>& inspections);
 /// Any list of the desktop, with the time at which it was printed.
 [[nodiscard]] DetailReport quickReport(const report::Table& list);
-
-/// Leaves a report about a document in the workstation's print file, unless the site's format is PDF.
-void writePrintFile(const DetailReport& report);

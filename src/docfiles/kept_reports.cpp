@@ -119,3 +119,9 @@ void RegisterPreview(const report::Document& report, const ReportSubject& about)
         ask::message("Report saved under Number " + about.DWGNO + " sht " + about.SHEETNO,
                      ask::Icon::Information, title);
 }
+
+void writePrintFile(const report::Document& report, const ReportSubject& about) {
+    const auto format = report::formatNamed(glb_ServerSettings.InternalDocFormat);
+    if (!format || format == report::Format::Pdf || about.SHEETNO.isEmpty()) return;
+    quietly([&] { report::save(report, glb_strPrintFile, *format); });
+}

@@ -17,3 +17,6 @@ struct ReportSubject {
 /// Registers the report and files it in the document's folder. An earlier one is replaced when the user
 /// agrees.
 void RegisterPreview(const report::Document& report, const ReportSubject& about);
+
+/// Leaves a report about a document in the workstation's print file, unless the site's format is PDF.
+void writePrintFile(const report::Document& report, const ReportSubject& about);

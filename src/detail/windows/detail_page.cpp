@@ -109,7 +109,7 @@ QList<QStringList> DetailPage::shownRows() const {
 }
 
 void DetailPage::preview(const DetailReport& report) {
-    writePrintFile(report);
+    writePrintFile(report.pages, report.about);
     ShowPreview(window(), report.pages, report.about);
     showStatus({});
 }

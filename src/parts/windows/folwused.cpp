@@ -75,6 +75,7 @@ private:
     void PrintReport() {
         const report::Document pages = listReport(m_style, glb_CurrentDoc, gridTable(*m_grid));
         const ReportSubject about{m_style.type, GetDocKey(glb_CurrentDoc).DWGNO, m_style.sheet};
+        writePrintFile(pages, about);
         ShowPreview(this, pages, about);
     }
 

@@ -1,6 +1,7 @@
 #include "config/windows/property_grid.h"
 #include "desktop/windows/information_panel.h"
 #include "parts/parts_fixture.h"
+#include "parts/windows/foldraft.h"
 #include "register/read.h"
 #include "support/desktop.h"
 #include "support/when_open.h"
@@ -80,4 +81,14 @@ TEST_F(PartsOnDesktop, APartIsSearchedAndChosenForTheDocument) {
     whenOpen("frmSelPart", [](Form& window) { button(window, "Toolbar1", "EXIT").click(); });
     button(desktop, "InfoTools", "PARTSELECT").click();
     EXPECT_EQ(findDocument("BR-300-A", "01", "MAIN")->PARTNO, "P-200");
+}
+
+TEST_F(PartsOnDesktop, OnlyASingleDraftBaseIsChosenBeforehand) {
+    for (const QStringList& sizes : {QStringList{"A3"}, QStringList{"A3", "A1"}}) {
+        whenOpen("Foldraft", [](Form& window) {
+            window.findChild<QPushButton*>("btnOK")->click();
+            window.unload();
+        });
+        EXPECT_EQ(chooseDraftBase(sizes), sizes.size() == 1 ? "A3" : "");
+    }
 }
