@@ -29,9 +29,6 @@ public:
     };
     /// The workflow documents that name a document, in the order of their numbers.
     [[nodiscard]] virtual QList<Note> notesOf(const DocRecord& document) = 0;
-
-    /// Starts the workflow that governs a document, if one does. Reports its own failure.
-    virtual void startWorkflow(const DocRecord& document) = 0;
 };
 
 class Publishing {

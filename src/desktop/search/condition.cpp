@@ -69,6 +69,12 @@ Condition columnIs(const QString& column, const QVariant& value) {
     return about(column, " = ?", {value});
 }
 
+Condition columnIsPadded(const QString& column, const QString& text) {
+    // Only the text with some blanks sorts between these two, and a range can use the column's index.
+    const QString bare = text.trimmed();
+    return about(column, " BETWEEN ? AND ?", {bare, QString(bare + QString(32, ' '))});
+}
+
 Condition columnHolds(const QString& column, bool yes) {
     return about(column, yes ? " <> 0" : " = 0", {});
 }

@@ -26,6 +26,8 @@ struct Condition {
 
 /// A value read from the column finds it again, whatever its type.
 [[nodiscard]] Condition columnIs(const QString& column, const QVariant& value);
+/// Of a text column whose values may have blanks at their end.
+[[nodiscard]] Condition columnIsPadded(const QString& column, const QString& text);
 /// Of a column that holds Yes or No.
 [[nodiscard]] Condition columnHolds(const QString& column, bool yes);
 [[nodiscard]] Condition columnIsOneOf(const QString& column, const QStringList& values);

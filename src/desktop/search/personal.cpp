@@ -52,9 +52,9 @@ QList<FoundDocument> received() {
 QList<FoundDocument> inWorkflow(const QString& person) {
     QList<FoundDocument> documents;
     const BorrowedTable runs("WORKFLOWDOCS", "CRVDB");
+    const Condition his = columnIsPadded(person, glb_strUserName);
     auto row = runs->read(
-        "SELECT [DOCUMENT] FROM " + runs.quoted() + " WHERE [" + person + "] = ? ORDER BY [SUBMIT]",
-        {glb_strUserName.trimmed()});
+        "SELECT [DOCUMENT] FROM " + runs.quoted() + " WHERE " + his.text + " ORDER BY [SUBMIT]", his.values);
     while (row.next()) addListed(documents, row.text(0));
     return documents;
 }

@@ -1,5 +1,59 @@
 #include "workflow/windows/install.h"
 
 #include "desktop/windows/installer.h"
+#include "detail/services.h"
+#include "docfiles/services.h"
+#include "foundation/report.h"
+#include "lifecycle/gates.h"
+#include "platform/values/failure.h"
+#include "platform/windows/form.h"
+#include "register/read.h"
+#include "workflow/start.h"
+#include "workflow/title_keys.h"
+#include "workflow/windows/commands.h"
+#include "workflow/windows/frm_workflow.h"
 
-void installWorkflow(Installer&) {}
+namespace {
+
+class Gates : public WorkflowGates {
+public:
+    std::optional<Hold> holdOnIssue(const DocRecord& document) override {
+        const ActiveWorkflow active = ReturnActiveWorkFlow(document, workflow::issueNote);
+        if (!active.found || active.approved()) return {};
+        if (!active.note) throw Failure("The document can't be issued until its workflow can be started");
+        return Hold{active.note->DocId, active.note->Waiting};
+    }
+
+    void showWorkflow(const QString& docId) override { showWorkflowNote(Form::front(), docId); }
+
+    QList<Note> notesOf(const DocRecord& document) override {
+        QList<Note> notes;
+        for (const WorkflowDocRecord& doc : GetDocWorkFlowDocs(GetDocKey(document)))
+            notes.append({doc.DocId, doc.Type, doc.Complete, doc.ComApply});
+        return notes;
+    }
+};
+
+class SignOffs : public TitleFileSignOffs {
+public:
+    QStringList AddWorkFlowToDat(const DocKey& document, bool firstIssue) override {
+        QStringList lines;
+        attempt("AddWorkFlowToDat:", [&] { lines = workflowTitleLines(document, firstIssue); },
+                ask::Icon::Exclamation);
+        return lines;
+    }
+};
+
+class Opener : public NoteOpener {
+public:
+    void openNote(const QString& id) override { showWorkflowNote(Form::front(), id); }
+};
+
+}  // namespace
+
+void installWorkflow(Installer& installer) {
+    installer.provide<WorkflowGates, Gates>();
+    installer.provide<TitleFileSignOffs, SignOffs>();
+    installer.provide<NoteOpener, Opener>();
+    installer.onDesktop(addWorkflowCommands);
+}

@@ -160,7 +160,7 @@ TEST_P(Finds, OfMessagesAndWorkflowsAreForThePersonHimself) {
     EXPECT_EQ(found(LoadMailInTray), "BR-100-B:01 BR-100-B:02 OLD-1:01");
 
     const QString run = "INSERT INTO [WORKFLOWDOCS] ([DocId],[Waiting],[SubMit],[Document]) VALUES (?,?,?,?)";
-    execute(run, {"CN1", "MANAGER", "READER", "BR-100-B,01,MAIN"});
+    execute(run, {"CN1", "MANAGER ", "READER", "BR-100-B,01,MAIN"});
     execute(run, {"CN2", "READER", "MANAGER", "BR-200-B,01,MAIN"});
     EXPECT_EQ(found([] { return SearchWorkflowDocs("IN"); }), "BR-100-B:01");
     EXPECT_EQ(found([] { return SearchWorkflowDocs("OUT"); }), "BR-200-B:01");

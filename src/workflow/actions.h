@@ -1,0 +1,35 @@
+#pragma once
+
+#include "register/doc_key_list.h"
+#include "register/doc_record.h"
+#include "workflow/transitions.h"
+
+/// What people do to a note. Each action is given the note as it was shown, checks that the person may do it,
+/// and is stored in one transaction together with the status of the attached documents, provided that nobody has
+/// changed the note meanwhile. When it wasn't stored the person has been told, and there is no transition. The
+/// effects that remain are carried out by follow_up.h.
+namespace workflow {
+
+using Stored = std::optional<Transition>;
+
+[[nodiscard]] Stored SignOff(const WorkflowNote& shown, int entry, const QString& comment,
+                             Acting acting = Acting::Own);
+[[nodiscard]] Stored Reject(const WorkflowNote& shown, int entry, const QString& reason,
+                            Acting acting = Acting::Own);
+[[nodiscard]] Stored Resubmit(const WorkflowNote& shown, const QString& comment);
+
+[[nodiscard]] Stored giveReason(const WorkflowNote& shown, const QString& reason);
+/// Closes a rejected note without a successor.
+[[nodiscard]] Stored markComplete(const WorkflowNote& shown);
+[[nodiscard]] Stored subSaveAttachList(const WorkflowNote& shown, const DocKeyList& attached);
+
+/// The group that the note waits for, then its members; none when it doesn't wait for a group that has any.
+[[nodiscard]] QStringList waitingChoices(const WorkflowDocRecord& doc);
+[[nodiscard]] Stored changeWaiting(const WorkflowNote& shown, const QString& party);
+
+[[nodiscard]] bool deleteNote(const WorkflowNote& shown);
+
+/// What is issued or archived stays as it is, whatever becomes of an issue note that it is attached to.
+[[nodiscard]] bool isBeyondIssue(const DocRecord& document);
+
+}  // namespace workflow

@@ -1,0 +1,60 @@
+#include "workflow/attachments.h"
+
+#include "platform/ask/ask.h"
+#include "platform/values/failure.h"
+#include "register/desk_list.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+namespace workflow {
+
+namespace {
+
+/// Empty when the document suits the note.
+QString refusal(const WorkflowDocRecord& doc, const DocRecord& document) {
+    const QString status = fnSafeTrim(document.ISSUE).toUpper();
+    if (doc.is(issueNote) && (status == u"ISSUED" || status == u"ISSUED_"))
+        return "Can't be added because it is already Issued";
+    if (doc.is(changeRequest) && status != u"ISSUED") return "Can't be added because it is not Issued";
+    return {};
+}
+
+}  // namespace
+
+std::optional<DocRecord> readAttached(const DocKey& key) {
+    return namesRegister(key.DBSOURCE) ? ReadRdb(key.DWGNO, key.SHEETNO, key.DBSOURCE) : std::nullopt;
+}
+
+DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
+    DocKeyList list = DocKeyList::parse(doc.Document);
+    if (!doc.is(issueNote) && !doc.is(changeRequest)) return list;
+    for (const DocKey& key : documents) {
+        const auto document = readAttached(key);
+        if (!document) continue;
+        if (const QString why = refusal(doc, *document); why.isEmpty())
+            list.add(GetDocKey(*document));
+        else
+            ask::message(document->DWGNO + " Sht " + document->SHEETNO + '\n' + why, ask::Icon::Exclamation);
+    }
+    return list;
+}
+
+DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
+    DocKeyList list = DocKeyList::parse(doc.Document);
+    for (const DocKey& key : documents)
+        if (const auto document = readAttached(key)) list.add(GetDocKey(*document));
+    return list;
+}
+
+void sendToDesktop(const DocKey& key) {
+    const auto document = readAttached(key);
+    if (!document) return;
+    const bool shown = glb_IntCurrentDesktop <= recentTray;
+    if (!AddToDeskTable({.DWGNO = key.DWGNO, .SHEETNO = key.SHEETNO, .DBSOURCE = key.DBSOURCE},
+                        deskTable(shown ? glb_IntCurrentDesktop : 0)))
+        throw Failure(key.DWGNO + " could not be put on the desktop");
+    if (shown) RefreshDesktopRow(*document);
+}
+
+}  // namespace workflow

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+
+#include "register/doc_key_list.h"
+#include "register/doc_record.h"
+#include "workflow/records.h"
+
+/// The documents that a note concerns.
+namespace workflow {
+
+/// Nothing for a key that no register has.
+[[nodiscard]] std::optional<DocRecord> readAttached(const DocKey& key);
+
+/// The note's list with those documents of the desk that suit its type: an issue note collects what isn't
+/// issued, a change request what is. The person is told of each that is refused.
+[[nodiscard]] DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents);
+/// The note's list with all of the documents that are in a register, whatever their status.
+[[nodiscard]] DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents);
+
+/// Puts a document into the tray that is shown; into the first one while parts or equipment are.
+void sendToDesktop(const DocKey& key);
+
+}  // namespace workflow

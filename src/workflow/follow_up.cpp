@@ -1,0 +1,92 @@
+#include "workflow/follow_up.h"
+
+#include "desktop/desk_documents.h"
+#include "docfiles/numbers.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "lifecycle/gates.h"
+#include "lifecycle/issue/issue.h"
+#include "platform/clock/clock.h"
+#include "register/desk_list.h"
+#include "register/messages.h"
+#include "workflow/actions.h"
+#include "workflow/attachments.h"
+#include "workflow/result_tasks.h"
+
+namespace workflow {
+
+namespace {
+
+void step(const std::function<void()>& work) {
+    attempt("SignOff:", work, ask::Icon::Exclamation);
+}
+
+/// Each is read when its turn comes: work on one may have changed the next.
+void forEachAttached(const WorkflowDocRecord& doc, const std::function<void(DocRecord&)>& work) {
+    for (const DocKey& key : DocKeyList::parse(doc.Document))
+        if (auto document = readAttached(key)) step([&] { work(*document); });
+}
+
+void refreshDesk(const WorkflowDocRecord& doc) {
+    const DeskTicks onDesk(GetDeskDocs(DeskDocs::All));
+    forEachAttached(doc, [&](const DocRecord& document) {
+        if (onDesk.has({document.DWGNO, document.SHEETNO, document.DBSOURCE})) RefreshDesktopRow(document);
+    });
+}
+
+void notifySubmitter(const WorkflowDocRecord& doc) {
+    VmMail notice{
+        .TO = doc.SubMit,
+        .From = "System",
+        .urgency = "Normal Priority",
+        .TimeSent = clocks::now(),
+        .Subject = "Workflow Notice",
+        .Message = "The workflow document " + doc.DocId + "\r\n\r\nhas moved to status " + doc.WorkflowState,
+        .Attachment = doc.Document};
+    if (!doc.Document.isEmpty()) notice.Message += "\r\n\r\nIt relates to documents :" + doc.Document;
+    if (!quietly([&] { notice.ID = GetNumber("MAILREF"); }) || !SendVmMail(notice))
+        ask::message("An attempt to inform " + doc.SubMit + " of the workflow state failed ",
+                     ask::Icon::Exclamation, "Vellumark Workflow");
+}
+
+void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
+    if (!glb_blnSecIssue) {
+        ask::message("User rights insufficient to issue document", ask::Icon::Exclamation);
+        return;
+    }
+    int issued = 0;
+    forEachAttached(doc, [&](DocRecord& document) {
+        if (!isBeyondIssue(document) && IssueDoc(document, IssuedFrom::Workflow, progress)) ++issued;
+    });
+    ask::message(QString("Documents Issued as part of Workflow Approval (%1) of ( %2)")
+                     .arg(issued)
+                     .arg(DocKeyList::parse(doc.Document).size()),
+                 ask::Icon::Information);
+}
+
+void reportResult(const WorkflowDocRecord& doc, const QString& result) {
+    auto* tasks = provided<ResultTasks>();
+    const DocKeyList attached = DocKeyList::parse(doc.Document);
+    if (!tasks || attached.isEmpty()) return;
+    if (const auto first = readAttached(attached.keys().first())) step([&] { tasks->addResult(*first, result); });
+}
+
+}  // namespace
+
+void announce(const Transition& stored) {
+    const WorkflowDocRecord& doc = stored.note.doc;
+    if (stored.has(Effect::MarkInWorkflow) || stored.has(Effect::MarkRejected)) step([&] { refreshDesk(doc); });
+    if (stored.has(Effect::NotifySubmitter)) notifySubmitter(doc);
+    if (stored.has(Effect::Publish))
+        forEachAttached(doc, [](const DocRecord& document) { subCreatePublishRequest(document, false); });
+}
+
+void conclude(const Transition& stored, const Progress& progress) {
+    const WorkflowDocRecord& doc = stored.note.doc;
+    if (stored.has(Effect::IssueDocuments)) issueDocuments(doc, progress);
+    if (stored.has(Effect::ReportApproved)) reportResult(doc, "APPROVED");
+    if (stored.has(Effect::ReportRejected)) reportResult(doc, "REJECTED");
+}
+
+}  // namespace workflow

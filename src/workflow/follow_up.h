@@ -1,0 +1,18 @@
+#pragma once
+
+#include <functional>
+
+#include "workflow/transitions.h"
+
+/// The effects of a transition that come after it has been stored. Each reports its own failure, and the others
+/// are carried out all the same.
+namespace workflow {
+
+using Progress = std::function<void(const QString& message)>;
+
+/// Shows the new status of attached documents on the desk, tells the submitter and queues publish requests.
+void announce(const Transition& stored);
+/// Issues the attached documents of an approved note, and reports its result to the submission server.
+void conclude(const Transition& stored, const Progress& progress = {});
+
+}  // namespace workflow

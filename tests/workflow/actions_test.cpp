@@ -1,0 +1,252 @@
+#include "workflow/actions.h"
+
+#include "foundation/provided.h"
+#include "platform/clock/clock.h"
+#include "register/messages.h"
+#include "support/both_kinds.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+#include "workflow/attachments.h"
+#include "workflow/follow_up.h"
+#include "workflow/lists.h"
+#include "workflow/office.h"
+#include "workflow/result_tasks.h"
+#include "workflow/start.h"
+#include "workflow/title_keys.h"
+
+using namespace office;
+using namespace workflow;
+
+namespace {
+
+void signAs(const QString& user, const QString& id, int entry, const QString& comment = {}) {
+    logOn(user);
+    ASSERT_TRUE(SignOff(note(id), entry, comment)) << user.toStdString();
+}
+
+QString titleValue(const QStringList& lines, const QString& key) {
+    return lines.contains(key) ? lines.value(lines.indexOf(key) + 1) : QString("missing");
+}
+
+class NotesOnBoth : public OnBothKinds {
+protected:
+    NotesOnBoth() { setUpWorkflow(); }
+    ScriptedPerson person;
+};
+ON_FILES_AND_SERVER(NotesOnBoth);
+
+/// READER has started the issue note IN1 for BR-300-A.
+class Notes : public testing::Test {
+protected:
+    Notes() {
+        setUpWorkflow();
+        logOn("READER");
+        EXPECT_EQ(subCreateWorkFlowDoc(document("BR-300-A")).DocId, "IN1");
+    }
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_P(NotesOnBoth, AreRejectedResubmittedAndSignedThrough) {
+    logOn("READER");
+    const DocRecord drawing = document("BR-300-A");
+    EXPECT_FALSE(ReturnActiveWorkFlow(drawing, issueNote).approved());
+    EXPECT_EQ(ReturnActiveWorkFlow(drawing, issueNote).note->DocId, "IN1") << "no second one is started";
+    ASSERT_TRUE(giveReason(note("IN1"), "First issue"));
+    signAs("READER", "IN1", 0);
+    EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
+    EXPECT_FALSE(CheckWorkflowWaiting("READER"));
+
+    logOn("ENGINEER");
+    EXPECT_TRUE(CheckWorkflowWaiting("engineer")) << "it waits for her group";
+    ASSERT_TRUE(Reject(note("IN1"), 1, "Wrong scale"));
+    EXPECT_EQ(document("BR-300-A").ISSUE, "REJECTED");
+    EXPECT_FALSE(CheckWorkflowWaiting("ENGINEER"));
+
+    logOn("READER");
+    EXPECT_EQ(subLoadWfDocList({}, NoteList::WaitingForMe).notes.size(), 1);
+    ASSERT_TRUE(Resubmit(note("IN1"), "Scale corrected"));
+    EXPECT_EQ(note("IN1").doc.ComReject, "Wrong scale : Re-Applied for.");
+    EXPECT_EQ(note("IN1").entries[1].Signed, "Rejected");
+    signAs("READER", "IN2", 0);
+    signAs("ENGINEER", "IN2", 1);
+    EXPECT_FALSE(ReturnActiveWorkFlow(drawing, issueNote).approved());
+    signAs("MANAGER", "IN2", 2);
+    EXPECT_TRUE(ReturnActiveWorkFlow(drawing, issueNote).approved());
+    EXPECT_EQ(note("IN2").doc.LinkDoc, "IN1");
+    EXPECT_EQ(titleValue(workflowTitleLines(GetDocKey(drawing), true), "WFBY1"), "ENGINEER");
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_P(NotesOnBoth, KeepTheFirstOfTwoDecisionsAndNothingOfOneThatFails) {
+    logOn("ENGINEER");
+    ASSERT_EQ(raiseChangeRequest(DocKey{"BR-100-B", "01", "MAIN"}, "Wider deck"), "CR1");
+    signAs("ENGINEER", "CR1", 0);
+    const WorkflowNote shown = note("CR1");
+
+    glb_ServerSettings.ChangeNotePrefix = QString(40, 'X');  // no column holds such a number
+    EXPECT_FALSE(SignOff(shown, 1, {}));
+    EXPECT_TRUE(person.messages.takeLast().text.startsWith("SignOff:"));
+    EXPECT_EQ(note("CR1"), shown);
+
+    glb_ServerSettings.ChangeNotePrefix = "CR";  // so the first number is taken
+    ASSERT_TRUE(SignOff(shown, 1, "Agreed"));
+    logOn("MANAGER");
+    EXPECT_FALSE(Reject(shown, 1, "Too dear", Acting::Override));
+    EXPECT_TRUE(person.messages.takeLast().text.contains("changed by somebody else"));
+
+    EXPECT_EQ(note("CR1").doc.Type, "ECR");
+    EXPECT_EQ(note("CR1").doc.LinkDoc, "CR2");
+    const WorkflowNote change = note("CR2");
+    EXPECT_TRUE(change.doc.is(changeNote) && change.doc.Complete && !change.doc.Rejected);
+    EXPECT_EQ(change.entries[1].Comment, "Agreed");
+    EXPECT_EQ(document("BR-100-B").ISSUE, "ISSUED");
+
+    execute("UPDATE [NEWMAIN] SET [TMPOS] = 'BR-100-B' WHERE [DWGNO] = 'BR-200-B'");
+    const WorkflowDocRecord next = note(subCreateWorkFlowDoc(document("BR-200-B")).DocId).doc;
+    EXPECT_EQ(next.LinkDoc + ' ' + next.ComApply, "CR2 Wider deck");
+}
+
+TEST_F(Notes, AreSignedOnlyInTheirCurrentStateAndByWhomItIsFor) {
+    signAs("READER", "IN1", 0);
+    const WorkflowNote before = note("IN1");
+    const struct {
+        const char* user;
+        int entry;
+        Acting acting;
+    } refused[] = {{"READER", 1, Acting::Own},       {"READER", 0, Acting::Own},
+                   {"MANAGER", 1, Acting::Own},      {"MANAGER", 2, Acting::Own},
+                   {"MANAGER", 0, Acting::Override}, {"MANAGER", 2, Acting::Override},
+                   {"READER", 1, Acting::Override},  {"MANAGER", 7, Acting::Override}};
+    for (const auto& [user, entry, acting] : refused) {
+        logOn(user);
+        EXPECT_FALSE(SignOff(before, entry, {}, acting)) << user << entry;
+        EXPECT_FALSE(Reject(before, entry, "No", acting)) << user << entry;
+    }
+    EXPECT_FALSE(deleteNote(before)) << "it isn't the manager's";
+    EXPECT_FALSE(Resubmit(before, {}));
+    EXPECT_FALSE(markComplete(before));
+    EXPECT_FALSE(subSaveAttachList(before, {}));
+    EXPECT_FALSE(changeWaiting(before, "READER"));
+    EXPECT_EQ(note("IN1"), before);
+
+    ASSERT_TRUE(giveReason(before, "Late"));
+    ASSERT_TRUE(changeWaiting(note("IN1"), "ENGINEER"));
+    EXPECT_EQ(note("IN1").doc.WorkflowState, "Checking");
+    ASSERT_TRUE(SignOff(note("IN1"), 1, QString(254, 'x'), Acting::Override));
+    EXPECT_EQ(note("IN1").entries[1].SignBy, "MANAGER");
+    EXPECT_EQ(note("IN1").entries[1].Comment, "Manager Override:" + QString(238, 'x'));
+}
+
+TEST_F(Notes, ChangeTheStatusOnlyOfWhatIsNotIssuedAndTellOfEachStep) {
+    struct Tasks : ResultTasks {
+        void addResult(const DocRecord& document, const QString& subtype) override {
+            written.append(document.DWGNO + ' ' + subtype);
+        }
+        QStringList written;
+    } tasks;
+    const Provided<ResultTasks> provided(tasks);
+    execute("UPDATE [WORKFLOWDOCS] SET [TesserEnabled] = ?, [Document] = ?",
+            {true, "BR-300-A,01,MAIN;BR-200-B,01,MAIN;BR-200-A,01,MAIN;BR-100-A,01,ARCH;GONE,01,MAIN"});
+    const auto statuses = [] {
+        QStringList found;
+        for (const DocKey& key : DocKeyList::parse(note("IN1").doc.Document))
+            if (const auto attached = readAttached(key)) found.append(attached->ISSUE);
+        return found.join(' ');
+    };
+
+    announce(SignOff(note("IN1"), 0, {}).value());
+    EXPECT_EQ(statuses(), "IN-WORKFLOW IN-WORKFLOW ISSUED_ ARCHIVED");
+    EXPECT_TRUE(messagesFor("READER").value(0).Message.startsWith(
+        "The workflow document IN1\r\n\r\nhas moved to status Checking\r\n\r\nIt relates to documents :BR-300-A"));
+    logOn("ENGINEER");
+    conclude(Reject(note("IN1"), 1, "No").value());
+    EXPECT_EQ(statuses(), "REJECTED RELEASED_FOR_CHANGE ISSUED_ ARCHIVED");
+    EXPECT_EQ(tasks.written, QStringList{"BR-300-A REJECTED"});
+}
+
+TEST_F(Notes, CollectFromTheDeskWhatSuitsTheirType) {
+    const QList<DocKey> desk = {{"BR-100-B", "01", "MAIN"}, {"BR-200-A", "01", "MAIN"}, {"SC-100-A", "01", "MAIN"}};
+    EXPECT_EQ(withDeskDocuments(note("IN1").doc, desk).text(), "BR-300-A,01,MAIN;SC-100-A,01,MAIN");
+    EXPECT_EQ(person.messages.last().text, "BR-200-A Sht 01\nCan't be added because it is already Issued");
+    EXPECT_EQ(withDeskDocuments({.Type = changeRequest}, desk).text(), "BR-100-B,01,MAIN");
+    EXPECT_EQ(person.messages.size(), 4);
+}
+
+TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {
+    DocRecord drawing = document("BR-300-A");
+    const auto add = [](const QString& id, const QString& key, int day, bool rejected) {
+        vmSaveWorkFlowDoc({.DocId = id,
+                           .Type = issueNote,
+                           .Complete = true,
+                           .Rejected = rejected,
+                           .Document = key,
+                           .DateSubMit = clocks::now().addDays(day)});
+    };
+    add("A1", "101,01,MAIN;01,01,ARCH;AB1,01,MAIN", -1, false);
+    for (const char* number : {"01", "A_1", "A%"}) {
+        drawing.DWGNO = number;
+        EXPECT_FALSE(ReturnActiveWorkFlow(drawing, issueNote).approved()) << number;
+    }
+
+    drawing.DWGNO = "D";
+    add("B9", "D,01,MAIN", -9, true);
+    add("B10", "D,01,MAIN", -8, false);
+    EXPECT_TRUE(ReturnActiveWorkFlow(drawing, issueNote).approved());
+    add("B11", "D,01,MAIN", -7, true);
+    EXPECT_FALSE(ReturnActiveWorkFlow(drawing, issueNote).note->Complete) << "a new one is started";
+
+    EXPECT_FALSE(ReturnActiveWorkFlow(document("SC-100-A"), issueNote).found);
+    execute("DELETE FROM [WORKFLOWPATHS]");
+    const ActiveWorkflow invalid = ReturnActiveWorkFlow(document("BR-200-B"), issueNote);
+    EXPECT_TRUE(invalid.found && !invalid.approved());
+    EXPECT_EQ(person.messages.last().text, "The workflow path Issue\nhas no states. It is invalid");
+}
+
+TEST_F(Notes, GiveTheTitleFileSignaturesOnly) {
+    const QStringList none = workflowTitleLines({"SC-100-A", "01", "MAIN"}, true);
+    EXPECT_EQ(none.size(), 2 * 39);
+    EXPECT_EQ(none.count("."), 39);
+
+    signAs("READER", "IN1", 0, "Drawn,\r\nand dated");
+    logOn("ENGINEER");
+    ASSERT_TRUE(Reject(note("IN1"), 1, "No"));
+    QStringList lines = workflowTitleLines({"BR-300-A", "01", "MAIN"}, true);
+    EXPECT_EQ(titleValue(lines, "WFNOTEFIRST"), "Drawn, and dated");
+    EXPECT_FALSE(titleValue(lines, "WFNOTE0").contains(','));
+    EXPECT_EQ(titleValue(lines, "WFDATE0"), values::format(note("IN1").entries[0].SignDate, u"dd-mm-yyyy"));
+    EXPECT_EQ(titleValue(lines, "WFBY1"), ".") << "a rejection is no signature";
+    EXPECT_EQ(titleValue(lines, "WFBYLAST-ORIGINAL"), "missing");
+
+    execute("UPDATE [WORKFLOWENTRIES] SET [Signed] = 'Yes'");
+    EXPECT_EQ(titleValue(workflowTitleLines({"BR-300-A", "01", ""}, true), "WFBYLAST-ORIGINAL"), "MANAGER");
+    EXPECT_EQ(titleValue(workflowTitleLines({"BR-300-A", "01", ""}, false), "WFBYLAST-ORIGINAL"), "missing");
+}
+
+TEST_F(Notes, AreFoundByEachCriterion) {
+    const QDateTime old = clocks::now().addDays(-40);
+    vmSaveWorkFlowDoc({.DocId = "CR7", .Type = changeRequest, .Waiting = "ANN MARIE", .Document = "XBR-300-A,01,MAIN",
+                       .LastAction = old, .SubMit = "READER:remote", .DateSubMit = old});
+    vmSaveWorkFlowDoc({.DocId = "CN7", .Type = changeNote, .Complete = true, .Waiting = "ANN",
+                       .Document = "BR-300-A,01,ARCH", .LastAction = old.addDays(1), .SubMit = "READERS",
+                       .DateSubMit = old});
+    const auto ids = [](const QList<WorkflowDocRecord>& notes) {
+        QStringList found;
+        for (const WorkflowDocRecord& doc : notes) found.append(doc.DocId);
+        return found.join(' ');
+    };
+    const std::pair<NoteCriteria, const char*> cases[] = {
+        {{}, "IN1 CN7 CR7"},
+        {{.type = "ECR"}, "CR7"},
+        {{.waiting = "ann"}, "CN7"},
+        {{.complete = "yes"}, "CN7"},
+        {{.complete = "No", .submittedBy = "READER"}, "IN1"},
+        {{.submitDate = "In The Last 7 Days"}, "IN1"},
+        {{.lastAction = "no range"}, "IN1 CN7 CR7"},
+        {{.containing = DocKey{"BR-300-A", "01", "MAIN"}}, "IN1"}};
+    for (const auto& [criteria, found] : cases) EXPECT_EQ(ids(subSearchWfDocs(criteria)), found);
+    EXPECT_EQ(ids(subLoadWfDocList(document("BR-300-A"), NoteList::All).notes), "CN7 IN1");
+    EXPECT_EQ(ids(subLoadWfDocList({}, NoteList::MySubmissions).notes), "CR7 IN1");
+}

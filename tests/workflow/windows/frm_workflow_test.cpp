@@ -1,0 +1,229 @@
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QTimer>
+
+#include "desktop/desk_documents.h"
+#include "docfiles/title_file.h"
+#include "lifecycle/issue/issue.h"
+#include "lifecycle/issue/release.h"
+#include "platform/files/lines.h"
+#include "platform/windows/tool_bar.h"
+#include "support/desktop.h"
+#include "workflow/actions.h"
+#include "workflow/office.h"
+#include "workflow/start.h"
+#include "workflow/state.h"
+
+using namespace office;
+using ask::Answer;
+
+namespace {
+
+class WorkflowWindow : public DesktopTest {
+protected:
+    WorkflowWindow() {
+        setUpWorkflow();
+        glb_blnCmdLineStart = false;
+        QObject::connect(&m_answering, &QTimer::timeout, [this] { answerQuestion(); });
+        QObject::connect(&m_working, &QTimer::timeout, [this] { work(); });
+        m_answering.start(5);
+        m_working.start(5);
+    }
+    ~WorkflowWindow() override {
+        EXPECT_TRUE(visits.isEmpty()) << "the window did not open";
+        glb_blnCmdLineStart = false;
+    }
+
+    static Form& window() { return *Form::find("frmWorkFlow2"); }
+    static Grid& grid(const char* name) { return *window().findChild<Grid*>(name); }
+    static QString field(const char* name) { return window().findChild<QLineEdit*>(name)->text(); }
+    static Entry& button(const char* key, const char* bar = "tbrWorkflowMain") {
+        return (*window().findChild<ToolBar*>(bar))[key];
+    }
+    static QString enabledButtons() {
+        QStringList keys;
+        for (const char* key : {"SIGNOFF", "REJECT", "RESUBMIT", "SEARCH", "PRINT", "DELETE"})
+            if (button(key).enabled()) keys.append(key);
+        return keys.join(' ');
+    }
+    static void openFirstResult() { Q_EMIT grid("grdSearchResults").cellDoubleClicked(1, 0); }
+    static void pressToolButton(const char* key) {
+        (*Form::of<Folfound>().findChild<ToolBar*>("Toolbarmain"))[key].click();
+    }
+
+    /// IN1 for BR-300-A, which READER has signed: it waits for the CHECKERS.
+    static void submit() {
+        logOn("READER");
+        ASSERT_EQ(subCreateWorkFlowDoc(document("BR-300-A")).DocId, "IN1");
+        ASSERT_TRUE(workflow::SignOff(note("IN1"), 0, {}));
+    }
+
+    /// What is done each time that the workflow window opens, before it is left.
+    QList<std::function<void()>> visits;
+    /// What is typed into each question window; without any, it is cancelled.
+    QStringList typed;
+
+private:
+    void answerQuestion() {
+        Form* question = Form::find("frmQuestion");
+        if (!question || !question->isVisible()) return;
+        if (typed.isEmpty()) return question->findChild<QPushButton*>("btnCancel")->click();
+        question->findChild<QPlainTextEdit*>()->setPlainText(typed.takeFirst());
+        question->findChild<QPushButton*>("btnOK")->click();
+    }
+    void work() {
+        if (!glb_blnWorkFlowOpen || !window().isVisible()) return;
+        if (visits.isEmpty())
+            ADD_FAILURE() << "the window opened unasked";
+        else
+            visits.takeFirst()();
+        button("EXIT").click();
+    }
+
+    QTimer m_answering, m_working;
+};
+
+}  // namespace
+
+TEST_F(WorkflowWindow, ChasesTheCheckerAtLogOnAndAfterARefreshUntilSheDisablesIt) {
+    submit();
+    visits.append([this] {
+        EXPECT_EQ(enabledButtons(), "SEARCH");
+        openFirstResult();
+        EXPECT_EQ(enabledButtons(), "SIGNOFF REJECT PRINT");
+        const WorkflowNote before = note("IN1");
+        person.answers = {Answer::No, Answer::Yes};
+        button("SIGNOFF").click();
+        button("REJECT").click();  // and the reason is cancelled
+        EXPECT_EQ(note("IN1"), before);
+        EXPECT_EQ(grid("grdState").text(2, 5), "Pending");
+    });
+    openDesktop("ENGINEER");
+    visits.append([] { button("SUPPRESSCHASING").click(); });
+    pressToolButton("UPDATE");
+    pressToolButton("UPDATE");
+
+    visits.append([this] {
+        openFirstResult();
+        person.answers = {Answer::Yes};
+        typed = QStringList{"", "Wrong scale"};
+        button("REJECT").click();
+        EXPECT_EQ(field("lblWfWaitingFor"), "READER");
+        EXPECT_EQ(enabledButtons(), "RESUBMIT PRINT");
+        EXPECT_EQ(grid("grdSearchResults").text(1, 3), "Rejected");
+        typed = QStringList{"Corrected"};
+        button("RESUBMIT").click();
+        EXPECT_EQ(field("lbl_detail_WfDocID"), "IN2");
+        EXPECT_EQ(enabledButtons(), "PRINT");
+    });
+    pressToolButton("WORKFLOW");
+    EXPECT_EQ(note("IN1").entries[1].Comment, "Wrong scale");
+    pressToolButton("WORKFLOW");  // nothing waits any more
+}
+
+TEST_F(WorkflowWindow, KeepsAttachmentsUntilTheFirstSignatureAndLetsTheAuthorDelete) {
+    openDesktop("MANAGER");
+    ASSERT_EQ(subCreateWorkFlowDoc(document("BR-300-A")).DocId, "IN1");
+    ASSERT_TRUE(workflow::giveReason(note("IN1"), "First issue"));
+    selectDocument("SC-100-A");
+    visits.append([this] {
+        openFirstResult();
+        button("ADDSINGLE", "tlbrAttach").click();
+        EXPECT_EQ(grid("grdAttachMents").text(2, 5), "Hall, plan");
+        button("SENDTODESKTOP", "tlbrAttach").click();
+        EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 2);
+        grid("grdAttachMents").setCurrentRow(1);
+        Q_EMIT grid("grdAttachMents").currentRowChanged(1, Grid::By::Click);
+        button("DELETE", "tlbrAttach").click();
+        EXPECT_EQ(note("IN1").doc.Document, "SC-100-A,01,MAIN");
+
+        person.answers = {Answer::Yes};
+        button("SIGNOFF").click();
+        EXPECT_EQ(glb_CurrentDoc.ISSUE, "IN-WORKFLOW");
+        EXPECT_FALSE(button("ADDSINGLE", "tlbrAttach").enabled());
+
+        person.answers = {Answer::Yes};
+        button("DELETE").click();
+        EXPECT_EQ(person.messages.last().text, "IN1 has been deleted");
+        EXPECT_EQ(enabledButtons(), "");
+    });
+    choose("mnuWorkflowSubmissions");
+    EXPECT_FALSE(readNote("IN1"));
+    EXPECT_TRUE(vmReadWorkFlowEntries("IN1").isEmpty());
+}
+
+TEST_F(WorkflowWindow, RaisesAChangeRequestThatASupervisorTurnsIntoAChangeNote) {
+    openDesktop("MANAGER");
+    typed = QStringList{"About no drawing"};
+    visits.append([] { EXPECT_EQ(field("lbl_detail_WfDocID"), "CR1"); });
+    choose("mnuChangeRequest");
+    EXPECT_EQ(note("CR1").doc.Document, "");
+
+    selectDocument("BR-100-B");
+    EXPECT_FALSE(CheckChangeRequests(glb_CurrentDoc).refusal.isEmpty());
+    person.answers = {Answer::Yes, Answer::Yes, Answer::Yes, Answer::Yes};
+    typed = QStringList{"Wider deck", "", "Urgent"};
+    visits.append([this] {
+        button("SIGNOFF").click();
+        EXPECT_FALSE(button("SIGNOFF").enabled()) << "the next state isn't his";
+        window().menus()["mnuOverRideManagerSign"].click();
+        EXPECT_EQ(field("lbl_detail_WfDocID"), "CN1");
+        EXPECT_EQ(grid("grdState").text(2, 6), "Manager Override:Urgent");
+    });
+    choose("mnuChangeRequest");
+    const ChangeVerdict verdict = CheckChangeRequests(glb_CurrentDoc);
+    EXPECT_EQ(verdict.refusal + verdict.question, "");
+    EXPECT_EQ(verdict.approved.value(0).ComApply, "Wider deck");
+}
+
+TEST_F(WorkflowWindow, HoldsAnIssueUntilTheLastSignatureIssuesTheDrawing) {
+    openDesktop("MANAGER");
+    DocRecord drawing = document("BR-300-A");
+    person.answers = {Answer::Yes, Answer::Yes};
+    visits.append([this] {
+        Grid& states = grid("grdState");
+        EXPECT_FALSE(states.editCell()) << "no reason was given";
+        typed = QStringList{"First issue"};
+        ASSERT_TRUE(states.editCell());
+        auto* list = states.findChild<QComboBox*>();
+        list->setCurrentText("Yes");
+        Q_EMIT list->activated(list->currentIndex());
+        EXPECT_EQ(field("lblWfCurrentState"), "Checking");
+        EXPECT_FALSE(states.editCell()) << "that state isn't his";
+    });
+    EXPECT_FALSE(IssueDoc(drawing, IssuedFrom::Desktop));
+    EXPECT_TRUE(person.messages.first().text.contains("You will need to start the process."));
+    EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
+
+    logOn("ENGINEER");
+    ASSERT_TRUE(workflow::SignOff(note("IN1"), 1, {}));
+    execute("UPDATE [WORKFLOWDOCS] SET [Document] = 'BR-300-A,01,MAIN;BR-100-B,01,MAIN;GONE,01,MAIN'");
+    const DocRecord issuedBefore = document("BR-100-B");
+    logOn("MANAGER");
+    person.answers = {Answer::Yes};
+    visits.append([] {
+        openFirstResult();
+        button("SIGNOFF").click();
+    });
+    choose("mnuWorkflowViewWaiting");
+    EXPECT_EQ(person.messages.last().text, "Documents Issued as part of Workflow Approval (1) of ( 3)");
+    EXPECT_EQ(document("BR-300-A").ISSUE, "ISSUED");
+    EXPECT_EQ(document("BR-100-B"), issuedBefore);
+
+    const QString path = glb_strLocalPath + "\\TITLE.DAT";
+    WriteTitleFile(document("BR-300-A"), TitleForm::Cad, path);
+    EXPECT_TRUE(files::readLines(path).join('|').contains("|WFBY1|ENGINEER|"));
+}
+
+TEST_F(WorkflowWindow, BlocksTheIssueWhenTheNotesCannotBeRead) {
+    openDesktop("MANAGER");
+    DocRecord drawing = document("BR-300-A");
+    for (const char* damage : {"DELETE FROM [WORKFLOWPATHS]", "DROP TABLE [WORKFLOWDOCS]"}) {
+        execute(damage);
+        person.answers = {Answer::Yes, Answer::Yes};
+        EXPECT_FALSE(IssueDoc(drawing, IssuedFrom::Desktop));
+        EXPECT_TRUE(person.messages.last().text.startsWith("IssueDoc:")) << damage;
+        EXPECT_EQ(document("BR-300-A").ISSUE, "REGISTERED") << damage;
+    }
+}
