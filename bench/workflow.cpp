@@ -23,7 +23,8 @@ public:
         const QString statements =
             "CREATE TABLE [WORKFLOWDOCS] ([DocId],[Type],[Complete],[Rejected],[TesserEnabled],"
             "[Waiting] TEXT COLLATE NOCASE,[Document],[LastAction]);"
-            "CREATE INDEX [WAITING] ON [WORKFLOWDOCS] ([Waiting]);" + filling;
+            "CREATE INDEX [WAITING] ON [WORKFLOWDOCS] ([Waiting]);" +
+            filling;
         if (sqlite3_exec(m_bare, qPrintable(statements), nullptr, nullptr, nullptr) != SQLITE_OK)
             throw std::runtime_error(sqlite3_errmsg(m_bare));
     }
@@ -68,6 +69,8 @@ BENCH("Whether any of 100,000 workflow notes waits for a user or his groups", 2)
         },
         [&] {
             for (int i = 0; i < times; ++i)
-                notes.read("SELECT [Waiting] FROM [WORKFLOWDOCS] WHERE [Waiting] IN ('ENGINEER ','DESIGN ','USER7 ')");
+                notes.read(
+                    "SELECT [Waiting] FROM [WORKFLOWDOCS] WHERE [Waiting] IN ('ENGINEER ','DESIGN ','USER7 "
+                    "')");
         });
 }

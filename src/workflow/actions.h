@@ -5,9 +5,9 @@
 #include "workflow/transitions.h"
 
 /// What people do to a note. Each action is given the note as it was shown, checks that the person may do it,
-/// and is stored in one transaction together with the status of the attached documents, provided that nobody has
-/// changed the note meanwhile. When it wasn't stored the person has been told, and there is no transition. The
-/// effects that remain are carried out by follow_up.h.
+/// and is stored in one transaction together with the status of the attached documents, provided that nobody
+/// has changed the note meanwhile. When it wasn't stored the person has been told, and there is no
+/// transition. The effects that remain are carried out by follow_up.h.
 namespace workflow {
 
 using Stored = std::optional<Transition>;

@@ -18,9 +18,8 @@ QHash<QString, bool> mainButtons(int tab, const WorkflowNote& note, int entry) {
 
 QHash<QString, bool> attachmentButtons(const WorkflowDocRecord& doc, bool attachmentSelected) {
     const bool changes = mayChangeAttachments(doc);
-    return {{"ADDSINGLE", changes},       {"ADDSELECTED", changes},
-            {"ADDDESKTOP", changes},      {"ADDOTHER", changes},
-            {"VIEW", attachmentSelected}, {"DELETE", changes && attachmentSelected}};
+    return {{"ADDSINGLE", changes}, {"ADDSELECTED", changes},     {"ADDDESKTOP", changes},
+            {"ADDOTHER", changes},  {"VIEW", attachmentSelected}, {"DELETE", changes && attachmentSelected}};
 }
 
 }  // namespace workflow

@@ -69,14 +69,16 @@ void reportResult(const WorkflowDocRecord& doc, const QString& result) {
     auto* tasks = provided<ResultTasks>();
     const DocKeyList attached = DocKeyList::parse(doc.Document);
     if (!tasks || attached.isEmpty()) return;
-    if (const auto first = readAttached(attached.keys().first())) step([&] { tasks->addResult(*first, result); });
+    if (const auto first = readAttached(attached.keys().first()))
+        step([&] { tasks->addResult(*first, result); });
 }
 
 }  // namespace
 
 void announce(const Transition& stored) {
     const WorkflowDocRecord& doc = stored.note.doc;
-    if (stored.has(Effect::MarkInWorkflow) || stored.has(Effect::MarkRejected)) step([&] { refreshDesk(doc); });
+    if (stored.has(Effect::MarkInWorkflow) || stored.has(Effect::MarkRejected))
+        step([&] { refreshDesk(doc); });
     if (stored.has(Effect::NotifySubmitter)) notifySubmitter(doc);
     if (stored.has(Effect::Publish))
         forEachAttached(doc, [](const DocRecord& document) { subCreatePublishRequest(document, false); });

@@ -4,8 +4,8 @@
 
 #include "workflow/transitions.h"
 
-/// The effects of a transition that come after it has been stored. Each reports its own failure, and the others
-/// are carried out all the same.
+/// The effects of a transition that come after it has been stored. Each reports its own failure, and the
+/// others are carried out all the same.
 namespace workflow {
 
 using Progress = std::function<void(const QString& message)>;

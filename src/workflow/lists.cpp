@@ -19,7 +19,8 @@ Condition mayHold(const QString& number, const QString& sheet) {
 QStringList withGroups(const QString& user) {
     QStringList parties;
     for (const QString& name : QStringList{user} + glb_UserGroups)
-        if (const QString party = fnSafeTrim(name); !party.isEmpty() && !parties.contains(party, Qt::CaseInsensitive))
+        if (const QString party = fnSafeTrim(name);
+            !party.isEmpty() && !parties.contains(party, Qt::CaseInsensitive))
             parties.append(party);
     return parties;
 }
@@ -59,10 +60,12 @@ bool submittedBefore(const WorkflowDocRecord& one, const WorkflowDocRecord& othe
 bool CheckWorkflowWaiting(const QString& user) {
     Condition waits;
     for (const QString& party : withGroups(user))
-        waits = waits.isEmpty() ? columnIsPadded("Waiting", party) : waits || columnIsPadded("Waiting", party);
+        waits =
+            waits.isEmpty() ? columnIsPadded("Waiting", party) : waits || columnIsPadded("Waiting", party);
     if (waits.isEmpty()) return false;
     const BorrowedTable notes("WORKFLOWDOCS", "CRVDB");
-    return notes->read("SELECT [Waiting] FROM " + notes.quoted() + " WHERE " + waits.text, waits.values).next();
+    return notes->read("SELECT [Waiting] FROM " + notes.quoted() + " WHERE " + waits.text, waits.values)
+        .next();
 }
 
 ListedNotes subLoadWfDocList(const DocRecord& document, NoteList list) {
@@ -72,16 +75,21 @@ ListedNotes subLoadWfDocList(const DocRecord& document, NoteList list) {
             title + document.DWGNO + ',' + document.SHEETNO + ',', type, {}, notesOfSheet(document, type)};
     };
     switch (list) {
-        case NoteList::None: break;
-        case NoteList::ChangeRequests: return ofDocument("Change req. for ", workflow::changeRequest);
-        case NoteList::ChangeNotes: return ofDocument("Change Notes for ", workflow::changeNote);
-        case NoteList::IssueNotes: return ofDocument("Issue Note for ", workflow::issueNote);
-        case NoteList::All: return ofDocument("All Workflow docs for ", {});
+        case NoteList::None:
+            break;
+        case NoteList::ChangeRequests:
+            return ofDocument("Change req. for ", workflow::changeRequest);
+        case NoteList::ChangeNotes:
+            return ofDocument("Change Notes for ", workflow::changeNote);
+        case NoteList::IssueNotes:
+            return ofDocument("Issue Note for ", workflow::issueNote);
+        case NoteList::All:
+            return ofDocument("All Workflow docs for ", {});
         case NoteList::MySubmissions:
             // Other programs of the system write a colon and more behind the name.
             return {.title = "My Workflow Submissions " + user,
-                    .notes = readWorkFlowDocs(columnIs("SubMit", user) || columnBeginsWith("SubMit", user + ':'),
-                                              byLastAction)};
+                    .notes = readWorkFlowDocs(
+                        columnIs("SubMit", user) || columnBeginsWith("SubMit", user + ':'), byLastAction)};
         case NoteList::WaitingForMe: {
             ListedNotes listed{.title = "Workflow documents waiting for " + user, .waiting = user};
             for (const QString& party : withGroups(user))
@@ -107,7 +115,8 @@ QList<WorkflowDocRecord> subSearchWfDocs(const NoteCriteria& criteria) {
     if (key) wanted = wanted && mayHold(key->DWGNO, key->SHEETNO);
 
     auto notes = readWorkFlowDocs(wanted, byLastAction + " DESC");
-    if (key) notes.removeIf([&](const auto& note) { return !DocKeyList::parse(note.Document).contains(*key); });
+    if (key)
+        notes.removeIf([&](const auto& note) { return !DocKeyList::parse(note.Document).contains(*key); });
     return notes;
 }
 

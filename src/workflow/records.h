@@ -13,7 +13,8 @@ namespace workflow {
 // Types of notes.
 inline const QString issueNote = "ISN", changeRequest = "ECR", changeNote = "ECN";
 // States that are on no path.
-inline const QString completeState = "Complete", rejectedState = "Rejected", creatorState = "Creator Sign Off";
+inline const QString completeState = "Complete", rejectedState = "Rejected",
+                     creatorState = "Creator Sign Off";
 // What an entry's Signed holds. An unsigned entry of a change request holds "False".
 inline const QString pending = "Pending", signedYes = "Yes", signedRejected = "Rejected";
 
@@ -50,7 +51,9 @@ struct WorkflowEntryRecord {
     QString SignByType;  ///< no column: the user type of SignBy, "[FAILED]" for an unknown name
 
     [[nodiscard]] bool isSigned() const { return values::same(Signed, workflow::signedYes); }
-    [[nodiscard]] bool isOpen() const { return !isSigned() && !values::same(Signed, workflow::signedRejected); }
+    [[nodiscard]] bool isOpen() const {
+        return !isSigned() && !values::same(Signed, workflow::signedRejected);
+    }
     bool operator==(const WorkflowEntryRecord&) const = default;
 };
 

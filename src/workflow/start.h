@@ -6,7 +6,8 @@
 #include "register/doc_record.h"
 #include "workflow/records.h"
 
-/// Starting notes. A path without states is told; other failures go to the caller, and nothing is stored then.
+/// Starting notes. A path without states is told; other failures go to the caller, and nothing is stored
+/// then.
 
 struct StartedNote {
     bool hasWorkflow = false;
@@ -29,6 +30,6 @@ struct ActiveWorkflow {
         return note && note->Complete && !note->Rejected && note->Waiting.isEmpty();
     }
 };
-/// The document's note of a type that counts: the first that is still open, else the newest complete one. When
-/// there is none, or that one was rejected, the document's workflow is started.
+/// The document's note of a type that counts: the first that is still open, else the newest complete one.
+/// When there is none, or that one was rejected, the document's workflow is started.
 [[nodiscard]] ActiveWorkflow ReturnActiveWorkFlow(const DocRecord& document, const QString& type);

@@ -34,15 +34,24 @@ void saveRow(const QString& tableName, const Columns& key, const Columns& rest) 
 
 WorkflowDocRecord docOf(const database::Reader& row) {
     const auto word = [&](QStringView column) { return fnSafeTrim(row.text(column)); };
-    return {word(u"DocId"),          word(u"Workflow"),
-            word(u"WorkPath"),       word(u"Type"),
-            row.boolean(u"Complete"), row.boolean(u"Rejected"),
-            word(u"Waiting"),        word(u"WorkflowState"),
-            word(u"ComApply"),       word(u"ComReject"),
-            word(u"Document"),       word(u"RedlineDoc"),
-            row.date(u"LastAction"), word(u"SubMit"),
-            row.date(u"DateSubMit"), word(u"LinkDoc"),
-            row.boolean(u"TesserEnabled"), word(u"WORKPATHPOS")};
+    return {word(u"DocId"),
+            word(u"Workflow"),
+            word(u"WorkPath"),
+            word(u"Type"),
+            row.boolean(u"Complete"),
+            row.boolean(u"Rejected"),
+            word(u"Waiting"),
+            word(u"WorkflowState"),
+            word(u"ComApply"),
+            word(u"ComReject"),
+            word(u"Document"),
+            word(u"RedlineDoc"),
+            row.date(u"LastAction"),
+            word(u"SubMit"),
+            row.date(u"DateSubMit"),
+            word(u"LinkDoc"),
+            row.boolean(u"TesserEnabled"),
+            word(u"WORKPATHPOS")};
 }
 
 QString counterOf(const QString& type) {
@@ -69,7 +78,8 @@ QList<WorkflowStateRecord> vmReadWorkFlowPath(const QString& path) {
     const BorrowedTable table("WORKFLOWPATHS", "CRVDB");
     auto row = table->read(
         "SELECT [NAME],[StateName],[StatePos],[StateSignGroup],[Notify],[AutoUpstate],[PROMPTDAYS],"
-        "[TIMESPANDAYS] FROM " + table.quoted() + " WHERE [NAME] = ? ORDER BY [StatePos]",
+        "[TIMESPANDAYS] FROM " +
+            table.quoted() + " WHERE [NAME] = ? ORDER BY [StatePos]",
         {path});
     QList<WorkflowStateRecord> states;
     while (row.next())

@@ -5,8 +5,8 @@
 #include "desktop/search/condition.h"
 #include "workflow/records.h"
 
-/// The workflow tables. They are those of the main database, whatever register a document is in. Failures go to
-/// the caller.
+/// The workflow tables. They are those of the main database, whatever register a document is in. Failures go
+/// to the caller.
 
 [[nodiscard]] std::optional<WorkflowDefinition> ReadWorkFlowDef(const QString& name);
 /// In the order of their positions.
@@ -24,6 +24,6 @@ void vmSaveWorkFlowEntry(const WorkflowEntryRecord& entry);
 void saveNote(const WorkflowNote& note);
 void DeleteWorkFlowDoc(const QString& id);
 
-/// The next number for a note of this type, behind the prefix and a hyphen if there is one. Numbers that a note
-/// has already are passed over: the three counters may share a prefix.
+/// The next number for a note of this type, behind the prefix and a hyphen if there is one. Numbers that a
+/// note has already are passed over: the three counters may share a prefix.
 [[nodiscard]] QString nextNoteNumber(const QString& type, const QString& prefix = {});

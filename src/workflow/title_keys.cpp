@@ -18,11 +18,13 @@ TitleSignature signatureOf(const WorkflowEntryRecord& entry) {
     if (!entry.isSigned()) return {};
     static const QRegularExpression lineBreaks("[\r\n]+");
     const QString note = QString(entry.Comment).replace(lineBreaks, " ").trimmed();
-    return {entry.SignBy, values::format(entry.SignDate, u"dd-mm-yyyy"), note.isEmpty() ? QString(".") : note};
+    return {entry.SignBy, values::format(entry.SignDate, u"dd-mm-yyyy"),
+            note.isEmpty() ? QString(".") : note};
 }
 
 QStringList linesOf(const QString& suffix, const TitleSignature& signature) {
-    return {"WFBY" + suffix, signature.by, "WFDATE" + suffix, signature.date, "WFNOTE" + suffix, signature.note};
+    return {"WFBY" + suffix, signature.by,      "WFDATE" + suffix,
+            signature.date,  "WFNOTE" + suffix, signature.note};
 }
 
 }  // namespace
@@ -47,6 +49,7 @@ QStringList workflowTitleLines(const DocKey& document, bool firstRevision) {
         lines += linesOf("LAST", signature);
         if (firstRevision && entries[slot].isSigned()) lines += linesOf("LAST-ORIGINAL", signature);
     }
-    for (qsizetype slot = entries.size(); slot < leastSlots; ++slot) lines += linesOf(QString::number(slot), {});
+    for (qsizetype slot = entries.size(); slot < leastSlots; ++slot)
+        lines += linesOf(QString::number(slot), {});
     return lines;
 }

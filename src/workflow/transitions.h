@@ -4,11 +4,12 @@
 
 #include "workflow/records.h"
 
-/// How a note moves on, and who may move it. Nothing here reads or stores anything. Entries are counted from 0.
+/// How a note moves on, and who may move it. Nothing here reads or stores anything. Entries are counted from
+/// 0.
 namespace workflow {
 
-/// The entry that is to be signed now: the first unsigned one of the note's state or, where no entry bears that
-/// name, the first unsigned one. Nothing for a note that is complete or rejected.
+/// The entry that is to be signed now: the first unsigned one of the note's state or, where no entry bears
+/// that name, the first unsigned one. Nothing for a note that is complete or rejected.
 [[nodiscard]] std::optional<int> currentEntry(const WorkflowNote& note);
 
 /// In one's own right, or as a supervisor in the absence of the waiting party.

@@ -160,7 +160,8 @@ TEST_F(Notes, ChangeTheStatusOnlyOfWhatIsNotIssuedAndTellOfEachStep) {
     announce(SignOff(note("IN1"), 0, {}).value());
     EXPECT_EQ(statuses(), "IN-WORKFLOW IN-WORKFLOW ISSUED_ ARCHIVED");
     EXPECT_TRUE(messagesFor("READER").value(0).Message.startsWith(
-        "The workflow document IN1\r\n\r\nhas moved to status Checking\r\n\r\nIt relates to documents :BR-300-A"));
+        "The workflow document IN1\r\n\r\nhas moved to status Checking\r\n\r\nIt relates to documents "
+        ":BR-300-A"));
     logOn("ENGINEER");
     conclude(Reject(note("IN1"), 1, "No").value());
     EXPECT_EQ(statuses(), "REJECTED RELEASED_FOR_CHANGE ISSUED_ ARCHIVED");
@@ -168,7 +169,8 @@ TEST_F(Notes, ChangeTheStatusOnlyOfWhatIsNotIssuedAndTellOfEachStep) {
 }
 
 TEST_F(Notes, CollectFromTheDeskWhatSuitsTheirType) {
-    const QList<DocKey> desk = {{"BR-100-B", "01", "MAIN"}, {"BR-200-A", "01", "MAIN"}, {"SC-100-A", "01", "MAIN"}};
+    const QList<DocKey> desk = {
+        {"BR-100-B", "01", "MAIN"}, {"BR-200-A", "01", "MAIN"}, {"SC-100-A", "01", "MAIN"}};
     EXPECT_EQ(withDeskDocuments(note("IN1").doc, desk).text(), "BR-300-A,01,MAIN;SC-100-A,01,MAIN");
     EXPECT_EQ(person.messages.last().text, "BR-200-A Sht 01\nCan't be added because it is already Issued");
     EXPECT_EQ(withDeskDocuments({.Type = changeRequest}, desk).text(), "BR-100-B,01,MAIN");
@@ -227,10 +229,20 @@ TEST_F(Notes, GiveTheTitleFileSignaturesOnly) {
 
 TEST_F(Notes, AreFoundByEachCriterion) {
     const QDateTime old = clocks::now().addDays(-40);
-    vmSaveWorkFlowDoc({.DocId = "CR7", .Type = changeRequest, .Waiting = "ANN MARIE", .Document = "XBR-300-A,01,MAIN",
-                       .LastAction = old, .SubMit = "READER:remote", .DateSubMit = old});
-    vmSaveWorkFlowDoc({.DocId = "CN7", .Type = changeNote, .Complete = true, .Waiting = "ANN",
-                       .Document = "BR-300-A,01,ARCH", .LastAction = old.addDays(1), .SubMit = "READERS",
+    vmSaveWorkFlowDoc({.DocId = "CR7",
+                       .Type = changeRequest,
+                       .Waiting = "ANN MARIE",
+                       .Document = "XBR-300-A,01,MAIN",
+                       .LastAction = old,
+                       .SubMit = "READER:remote",
+                       .DateSubMit = old});
+    vmSaveWorkFlowDoc({.DocId = "CN7",
+                       .Type = changeNote,
+                       .Complete = true,
+                       .Waiting = "ANN",
+                       .Document = "BR-300-A,01,ARCH",
+                       .LastAction = old.addDays(1),
+                       .SubMit = "READERS",
                        .DateSubMit = old});
     const auto ids = [](const QList<WorkflowDocRecord>& notes) {
         QStringList found;

@@ -8,8 +8,8 @@
 #include "support/data_set.h"
 #include "workflow/store.h"
 
-/// The test data set with a workflow for the project BRIDGE. An issue note is signed by its author, then by one
-/// of the CHECKERS (ENGINEER), then by MANAGER; a change request by its author and one of the CHECKERS.
+/// The test data set with a workflow for the project BRIDGE. An issue note is signed by its author, then by
+/// one of the CHECKERS (ENGINEER), then by MANAGER; a change request by its author and one of the CHECKERS.
 namespace office {
 
 inline void execute(const QString& statement, const database::Values& values = {}) {
@@ -24,9 +24,10 @@ inline void setUpWorkflow() {
                                             {"Change", 1, "Request", ""},
                                             {"Change", 2, "Agreement", "CHECKERS"}};
     for (const database::Values& state : states)
-        execute("INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName],[StateSignGroup],[AutoUpstate]) "
-                "VALUES (?,?,?,?,?)",
-                state + database::Values{true});
+        execute(
+            "INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName],[StateSignGroup],[AutoUpstate]) "
+            "VALUES (?,?,?,?,?)",
+            state + database::Values{true});
     execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval' WHERE [PROJECT] = 'BRIDGE'");
     ServerSettingsRecord& site = glb_ServerSettings;
     site.WORKFLOW = true;

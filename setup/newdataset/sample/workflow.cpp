@@ -18,8 +18,9 @@ public:
 
     /// An issue note whose first states have been signed.
     WorkflowNote issue(const DocRecord& document, const QDateTime& when, int signatures) {
-        WorkflowNote note = begin(document, when, "IN" + QString::number(++m_issues), issueNote,
-                                  {{creatorState, author}, {"Checking", "REVIEWERS"}, {"Approval", "CHECKERS"}});
+        WorkflowNote note =
+            begin(document, when, "IN" + QString::number(++m_issues), issueNote,
+                  {{creatorState, author}, {"Checking", "REVIEWERS"}, {"Approval", "CHECKERS"}});
         note.doc.WorkPath = "Issue Approval";
         note.doc.ComApply = "For issue: " + document.TITLE;
         const std::pair<QString, QString> signers[] = {
@@ -62,8 +63,8 @@ public:
     }
 
     void update(const QString& table, const QString& rest, const database::Values& values) {
-        m_databases.connection("CRVDB").execute("UPDATE " + m_databases.table("CRVDB", table) + " SET " + rest,
-                                                values);
+        m_databases.connection("CRVDB").execute(
+            "UPDATE " + m_databases.table("CRVDB", table) + " SET " + rest, values);
     }
 
 private:
@@ -78,7 +79,8 @@ private:
                            .SubMit = author,
                            .DateSubMit = when}};
         for (const auto& [state, signer] : states)
-            note.entries.append({id, signer, int(note.entries.size()) + 1, values::unsetDate(), {}, pending, state});
+            note.entries.append(
+                {id, signer, int(note.entries.size()) + 1, values::unsetDate(), {}, pending, state});
         return note;
     }
 

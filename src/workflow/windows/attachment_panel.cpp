@@ -44,7 +44,8 @@ AttachmentPanel::AttachmentPanel(const NoteContext& context)
 
     const auto command = [this](const QString& key) { m_context.run([&] { run(key); }); };
     connect(m_tools, &ToolBar::clicked, this, command);
-    connect(m_tools, &ToolBar::entryClicked, this, [command](const QString&, const QString& key) { command(key); });
+    connect(m_tools, &ToolBar::entryClicked, this,
+            [command](const QString&, const QString& key) { command(key); });
     connect(m_grid, &Grid::cellDoubleClicked, this, [command] { command("VIEW"); });
     connect(m_grid, &Grid::currentRowChanged, this, &AttachmentPanel::setButtons);
 }

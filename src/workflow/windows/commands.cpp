@@ -14,20 +14,22 @@ namespace {
 
 bool wantsToSeeEarlierChanges(const DocKey& document) {
     const QList<WorkflowDocRecord> notes = GetDocWorkFlowDocs(document);
-    return std::any_of(notes.begin(), notes.end(),
-                       [](const auto& note) { return !note.Type.isEmpty() && !note.is(workflow::issueNote); }) &&
-           ask::confirmed("Workflow Document/s for this document already exist\n"
-                          "Would you like to inspect these first before making any requests ? ",
-                          ask::Icon::Question, "Vellumark - Change Requests");
+    return std::any_of(
+               notes.begin(), notes.end(),
+               [](const auto& note) { return !note.Type.isEmpty() && !note.is(workflow::issueNote); }) &&
+           ask::confirmed(
+               "Workflow Document/s for this document already exist\n"
+               "Would you like to inspect these first before making any requests ? ",
+               ask::Icon::Question, "Vellumark - Change Requests");
 }
 
 void requestChange(Folfound& desktop) {
     std::optional<DocKey> document;
     if (const DocKey key = CurrentDocument::key();
         CurrentDocument::isSelected() &&
-        ask::confirmed("Does your request relate to\n\nDocument :  " + key.DWGNO + "\nSht:        " +
-                           key.SHEETNO + '\n',
-                       ask::Icon::Question, "Vellumark - Change Request", 2)) {
+        ask::confirmed(
+            "Does your request relate to\n\nDocument :  " + key.DWGNO + "\nSht:        " + key.SHEETNO + '\n',
+            ask::Icon::Question, "Vellumark - Change Request", 2)) {
         if (wantsToSeeEarlierChanges(key)) return showWorkflowList(&desktop, NoteList::All);
         document = key;
     }
@@ -63,7 +65,8 @@ void showWaitingIfAny(Folfound& desktop) {
 }  // namespace
 
 void addWorkflowCommands(Folfound& desktop) {
-    const desk::Rule switchedOn{.visible = desk::always, .enabled = [](desk::Facts now) { return now.workflow; }};
+    const desk::Rule switchedOn{.visible = desk::always,
+                                .enabled = [](desk::Facts now) { return now.workflow; }};
     desk::Commands& commands = desktop.context().commands;
     const std::pair<const char*, NoteList> lists[] = {{"mnuDocCheckFlow", NoteList::None},
                                                       {"mnuViewChangeRequests", NoteList::ChangeRequests},
@@ -76,8 +79,10 @@ void addWorkflowCommands(Folfound& desktop) {
                       [&desktop, list = entry.second] { showWorkflowList(&desktop, list); }});
     commands.add({"mnuWorkflowViewWaiting", desk::rules::always, [&desktop] { showWaiting(desktop); }});
     commands.add({"WORKFLOW", switchedOn, [&desktop] { showWaitingIfAny(desktop); }});
-    commands.add(
-        {"mnuChangeRequest", switchedOn,
-         [&desktop] { attempt("Change Request:", [&] { requestChange(desktop); }, ask::Icon::Exclamation); },
-         desk::Command::Needs::DocumentIfAny});
+    commands.add({"mnuChangeRequest", switchedOn,
+                  [&desktop] {
+                      attempt(
+                          "Change Request:", [&] { requestChange(desktop); }, ask::Icon::Exclamation);
+                  },
+                  desk::Command::Needs::DocumentIfAny});
 }

@@ -37,7 +37,9 @@ public:
 protected:
     void load() override;
     /// A command that waits for an answer needs the window until it has ended.
-    [[nodiscard]] bool queryUnload(CloseReason reason) override { return !m_running || reason == CloseReason::Code; }
+    [[nodiscard]] bool queryUnload(CloseReason reason) override {
+        return !m_running || reason == CloseReason::Code;
+    }
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
@@ -141,7 +143,8 @@ void FrmWorkFlow2::showList(NoteList list) {
 
 void FrmWorkFlow2::subDisplayFullWfDoc(const QString& id) {
     std::optional<WorkflowNote> note;
-    const bool read = attempt("subDisplayFullWfDoc:", [&] { note = readNote(id); }, ask::Icon::Exclamation);
+    const bool read = attempt(
+        "subDisplayFullWfDoc:", [&] { note = readNote(id); }, ask::Icon::Exclamation);
     display(note.value_or(WorkflowNote()));
     m_tabs->showTab(SignOffTab);
     m_signOff->states().setFocus();
@@ -149,16 +152,18 @@ void FrmWorkFlow2::subDisplayFullWfDoc(const QString& id) {
     if (!read) return;
     m_search->refreshRow(id, note ? std::optional(note->doc) : std::nullopt);
     if (m_note.entries.isEmpty())
-        ask::message("This workflow doc has no states. Advise your system supervisor\nThis is not a normal situation",
-                     ask::Icon::Exclamation);
+        ask::message(
+            "This workflow doc has no states. Advise your system supervisor\nThis is not a normal situation",
+            ask::Icon::Exclamation);
 }
 
 void FrmWorkFlow2::display(const WorkflowNote& note) {
     m_note = note;
     QList<WorkflowStateRecord> path;
     if (!note.entries.isEmpty())
-        attempt("vmReadWorkFlowPath:", [&] { path = vmReadWorkFlowPath(note.doc.WorkPath); },
-                ask::Icon::Exclamation);
+        attempt(
+            "vmReadWorkFlowPath:", [&] { path = vmReadWorkFlowPath(note.doc.WorkPath); },
+            ask::Icon::Exclamation);
     m_signOff->showNote(path);
     m_details->subDisplayWfDocDetails(note.doc);
     showWorkflowProgress({}, 0, 0);

@@ -38,8 +38,9 @@ class SignOffs : public TitleFileSignOffs {
 public:
     QStringList AddWorkFlowToDat(const DocKey& document, bool firstIssue) override {
         QStringList lines;
-        attempt("AddWorkFlowToDat:", [&] { lines = workflowTitleLines(document, firstIssue); },
-                ask::Icon::Exclamation);
+        attempt(
+            "AddWorkFlowToDat:", [&] { lines = workflowTitleLines(document, firstIssue); },
+            ask::Icon::Exclamation);
         return lines;
     }
 };

@@ -15,9 +15,12 @@
 namespace {
 
 QStringList cellsOf(const WorkflowDocRecord& doc) {
-    return {doc.DocId,         doc.Type,
-            doc.Waiting,       doc.WorkflowState,
-            values::text(doc.Complete), workflow::dateAndTime(doc.LastAction)};
+    return {doc.DocId,
+            doc.Type,
+            doc.Waiting,
+            doc.WorkflowState,
+            values::text(doc.Complete),
+            workflow::dateAndTime(doc.LastAction)};
 }
 
 }  // namespace

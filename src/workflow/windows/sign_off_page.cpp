@@ -120,8 +120,8 @@ void SignOffPage::offerWaitingParties() {
     const QObject whileShown;
     for (int index = 0; index < parties.size(); ++index) {
         const QString party = parties[index];
-        Entry& entry = menus.add("mnuSelectWaiting",
-                                 {"mnuWaitingList" + QString::number(index), QString(party).replace('&', "&&")});
+        Entry& entry = menus.add("mnuSelectWaiting", {"mnuWaitingList" + QString::number(index),
+                                                      QString(party).replace('&', "&&")});
         connect(&entry, &Entry::clicked, &whileShown, [&chosen, party] { chosen = party; });
     }
     menus.popUp("mnuSelectWaiting", m_changeWaiting->mapToGlobal(m_changeWaiting->rect().bottomLeft()));

@@ -54,11 +54,12 @@ void StateGrid::subDisplayStates(const QList<WorkflowStateRecord>& path) {
     const auto current = currentEntry(note);
     for (const WorkflowEntryRecord& entry : note.entries) {
         const WorkflowStateRecord state = stateOf(entry, path);
-        const int row = addRow(QStringList{
-            QString::number(entry.Position), entry.StateName, entry.SignBy,
-            entry.SignByType == u"[FAILED]" ? QString("[EXTERNAL]") : entry.SignByType,
-            values::isUnset(entry.SignDate) ? QString("Not Signed") : values::format(entry.SignDate, u"dd/mm/yyyy"),
-            entry.Signed, entry.Comment, values::text(state.AutoUpstate), state.Notify});
+        const int row = addRow(
+            QStringList{QString::number(entry.Position), entry.StateName, entry.SignBy,
+                        entry.SignByType == u"[FAILED]" ? QString("[EXTERNAL]") : entry.SignByType,
+                        values::isUnset(entry.SignDate) ? QString("Not Signed")
+                                                        : values::format(entry.SignDate, u"dd/mm/yyyy"),
+                        entry.Signed, entry.Comment, values::text(state.AutoUpstate), state.Notify});
         const bool isCurrent = current == row - firstRow();
         if (isCurrent || note.doc.isIn(entry.StateName)) setTextColour({row, Number, Comment}, Qt::blue);
         if (isCurrent) setCurrentCell(row, SignedCell);
@@ -75,12 +76,17 @@ void StateGrid::signOff(Acting acting) {
     const auto comment = AskQuestion(
         &m_context.window,
         {"You have chosen to Approve this workflow note\n\nIf you wish to make any comments do so now",
-         "Sign Off Comment", {}, answerLimit, true});
+         "Sign Off Comment",
+         {},
+         answerLimit,
+         true});
     if (!stateOf(shown.entries[entry], m_path).AutoUpstate)
-        ask::message("It is no longer a possibility to allow Non-Auto Up-State\n"
-                     "To avoid seeing this message again ask your Administrator\n"
-                     "to change the status of the workpath " + shown.doc.WorkPath + "\nto Auto-Upstate",
-                     ask::Icon::Information);
+        ask::message(
+            "It is no longer a possibility to allow Non-Auto Up-State\n"
+            "To avoid seeing this message again ask your Administrator\n"
+            "to change the status of the workpath " +
+                shown.doc.WorkPath + "\nto Auto-Upstate",
+            ask::Icon::Information);
     m_context.take(SignOff(shown, entry, comment.value_or(QString()), acting));
 }
 
@@ -95,7 +101,10 @@ void StateGrid::reject(Acting acting) {
         reason = AskQuestion(
             &m_context.window,
             {"You have chosen to reject this workflow note\n\nYou must state a reason for the rejection",
-             "Vellumark Workflow", {}, answerLimit, true});
+             "Vellumark Workflow",
+             {},
+             answerLimit,
+             true});
         if (!reason) return restoreCell(entry);
     } while (reason->trimmed().isEmpty());
     m_context.take(Reject(shown, entry, *reason, acting));
