@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "docfiles/applications.h"
 #include "docfiles/numbers.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
