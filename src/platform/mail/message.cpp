@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 #include <QUrl>
 #include <QUuid>
+#include <cstring>
 
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -69,6 +70,21 @@ QByteArray quotedPrintable(QString text) {
     return result;
 }
 
+/// Most of a message's bytes pass through here.
+void appendWrapped(QByteArray& mime, const QByteArray& encoded) {
+    const qsizetype start = mime.size(), lines = (encoded.size() + lineWidth - 1) / lineWidth;
+    mime.resize(start + encoded.size() + 2 * lines);
+    char* to = mime.data() + start;
+    for (const char *from = encoded.cbegin(), *end = encoded.cend(); from < end;) {
+        const qsizetype length = end - from < lineWidth ? end - from : lineWidth;
+        std::memcpy(to, from, size_t(length));
+        from += length;
+        to += length;
+        *to++ = '\r';
+        *to++ = '\n';
+    }
+}
+
 void appendFile(QByteArray& mime, const mail::Attachment& file) {
     const QByteArray encoded = files::read(file.path).toBase64();
     const QString name = oneLine(file.name);
@@ -79,8 +95,7 @@ void appendFile(QByteArray& mime, const mail::Attachment& file) {
     mime += "Content-Disposition: attachment;\r\n ";
     mime += isPlain(name) ? "filename=" + quoted(name) : "filename*=UTF-8''" + QUrl::toPercentEncoding(name);
     mime += "\r\n\r\n";
-    for (qsizetype at = 0; at < encoded.size(); at += lineWidth)
-        mime.append(encoded.constData() + at, std::min(lineWidth, encoded.size() - at)).append("\r\n", 2);
+    appendWrapped(mime, encoded);
 }
 
 }  // namespace
