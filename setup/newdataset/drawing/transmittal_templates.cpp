@@ -21,9 +21,9 @@ struct Column {
     int width;  ///< in twips
 };
 const QList<Column> columns = {{"Number", "VMTABLE-DWGNO", 2200},
-                               {"Sheet", "VMTABLE-SHEETNO", 800},
+                               {"Sheet", "VMTABLE-SHEETNO", 950},
                                {"Rev", "VMTABLE-REVD", 700},
-                               {"Title", "VMTABLE-TITLE", 5900}};
+                               {"Title", "VMTABLE-TITLE", 5750}};
 
 const QByteArray title = "Document Transmittal",
                  request = "Please confirm receipt, and withdraw earlier revisions.";

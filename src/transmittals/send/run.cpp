@@ -23,6 +23,10 @@ bool isInternal(const DistributionRow& row) {
     return values::same(row.mailType.trimmed(), u"VELLUMARK");
 }
 
+QString fromCompany(const QString& text) {
+    return glb_strCompany.isEmpty() ? text : glb_strCompany + " - " + text;
+}
+
 QString tableLine(const QString& number, const QString& document, const QString& sheet,
                   const QString& revision, const QString& title) {
     return "\r\n" + number.leftJustified(4) + document.leftJustified(31) + sheet.leftJustified(5) +
@@ -96,8 +100,8 @@ private:
         if (!hasDocuments())
             return {number, row, reference, row.title + "   Our Ref:" + reference, row.message};
         if (isInternal(row))
-            return {number, row, id, "Transmittal :" + id, glb_strCompany + " - " + row.message};
-        return {number, row, id, glb_strCompany + " - Transmittal :" + id + " - " + row.title,
+            return {number, row, id, "Transmittal :" + id, fromCompany(row.message)};
+        return {number, row, id, fromCompany("Transmittal :" + id + " - " + row.title),
                 row.message + "\r\n\r\n"};
     }
 
