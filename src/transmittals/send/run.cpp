@@ -99,8 +99,7 @@ private:
         const QString id = m_options.transId, reference = row.reference.trimmed();
         if (!hasDocuments())
             return {number, row, reference, row.title + "   Our Ref:" + reference, row.message};
-        if (isInternal(row))
-            return {number, row, id, "Transmittal :" + id, fromCompany(row.message)};
+        if (isInternal(row)) return {number, row, id, "Transmittal :" + id, fromCompany(row.message)};
         return {number, row, id, fromCompany("Transmittal :" + id + " - " + row.title),
                 row.message + "\r\n\r\n"};
     }
