@@ -203,7 +203,8 @@ void findApplications(Databases& databases) {
         const QString path =
             application ? files::system(programs::find(application->command.program)) : QString();
         const qsizetype end = path.lastIndexOf('\\');
-        if (end < 0) continue;
+        // A program that needs switches is left to the association, which is asked when a file is opened.
+        if (end < 0 || application->command.arguments.size() > 1) continue;
         rows.set(u"AppPath", path.left(end));
         rows.set(u"AppRunfile", path.mid(end + 1));
         rows.update();

@@ -229,6 +229,13 @@ TEST_F(DeskPanelTest, ADoubleClickOrEnterOpensOrElseShows) {
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "Please use the open button to use this document");
     EXPECT_EQ(person.messages[0].icon, ask::Icon::Information);
+
+    window.facts.hosted = false;
+    window.facts.rights.EditDoc = true;
+    desktopDb().execute("DELETE FROM [AppsTable]");
+    press(Qt::Key_Return);
+    EXPECT_EQ(ran.size(), 2);
+    EXPECT_EQ(person.messages.last().text, "No editor found, Open in Vadaz Evev ?");
 }
 
 TEST_F(DeskPanelTest, TheMenuFitsTheColumnAndActsOnTheRow) {

@@ -1,0 +1,153 @@
+#include "docfiles/file_moves.h"
+
+#include <gtest/gtest.h>
+
+#include "config/settings.h"
+#include "docfiles/backups.h"
+#include "docfiles/document_moves.h"
+#include "docfiles/reference_check.h"
+#include "platform/files/lines.h"
+#include "register/folders.h"
+#include "register/references.h"
+#include "support/edit_sessions.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+class FileMovesTest : public testing::Test {
+protected:
+    static void make(const QString& base, const QString& extensions) {
+        files::removeSet(base);
+        for (const QString& extension : extensions.split(' ', Qt::SkipEmptyParts))
+            files::write(base + extension, base.toUtf8());
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_F(FileMovesTest, EachModeCopiesAndDeletesItsShare) {
+    const struct {
+        MoveMode mode;
+        QString before, source, target;
+    } cases[] = {{MoveMode::Copy, "", ".DAT .dwg .V_I", ".DAT .dwg"},
+                 {MoveMode::Redlines, "", ".DAT .dwg .V_I", ".DAT"},
+                 {MoveMode::Clear, "", ".V_I", ".DAT .dwg"},
+                 {MoveMode::Clear, ".V_I", "", ".DAT .dwg .V_I"},
+                 {MoveMode::Clear2, ".dwg", ".DAT .V_I", ".dwg"}};
+    files::write("C:\\A.2.DWG", "another document");
+    for (const auto& [mode, before, source, target] : cases) {
+        make("C:\\A", ".DAT .dwg .V_I");
+        make("C:\\B", before);
+        EXPECT_TRUE(MoveFile("c:\\a", " C:\\B ", mode, ".DWG"));
+        EXPECT_EQ(extensionsOf("C:\\A"), source);
+        EXPECT_EQ(extensionsOf("C:\\B"), target);
+    }
+    EXPECT_TRUE(files::exists("C:\\A.2.DWG"));
+}
+
+TEST_F(FileMovesTest, AMoveThatLeadsNowhereDeletesNothing) {
+    make("C:\\A", ".DWG .V_I");
+    EXPECT_TRUE(MoveFile("C:\\A", "c:\\a", MoveMode::Clear));
+    EXPECT_TRUE(MoveFile("C:\\A", "c:\\a", MoveMode::Clear2));
+    EXPECT_FALSE(MoveFile("C:\\A", " ", MoveMode::Clear));
+    EXPECT_FALSE(MoveFile("C:\\A", "Q:\\gone\\A", MoveMode::Clear));
+    EXPECT_EQ(extensionsOf("C:\\A"), ".DWG .V_I");
+    EXPECT_EQ(person.messages.size(), 3);
+}
+
+TEST_F(FileMovesTest, MarkupsOfEverybodyAreDeleted) {
+    BorrowedTable("NAMESTBL")->execute("UPDATE [NAMESTBL] SET [RedlineExt] = '.RON' WHERE [Name] = 'READER'");
+    make("C:\\X", ".005 .020 .021 .DWG .rdl .RON .XCM");
+    EXPECT_TRUE(DeleteMarkupFiles("C:\\X"));
+    EXPECT_EQ(extensionsOf("C:\\X"), ".021 .DWG");
+}
+
+TEST_F(FileMovesTest, BackupsBelongToTheirSheet) {
+    make("C:\\X", ".DWG .DAT");
+    for (const char* sheet : {"01", "1", "01"})
+        EXPECT_TRUE(BackupDocFiles("X-1", sheet, sheet, GetBackupNumber(), "C:\\X", ".DWG"));
+    const QString folder = data.set.centralPath + "\\BACKDRAW\\";
+    EXPECT_EQ(files::read(folder + "BACKDRAW.DAT"), " 3\r\n");
+    EXPECT_EQ(backupsOf("X-1", "01").size(), 2);
+    DeleteDocBackups("X-1", "01");
+    EXPECT_EQ(files::list(folder, "B?.*"), QStringList({"B2.DAT", "B2.DWG"}));
+    EXPECT_EQ(backupsOf("X-1", "1").size(), 1);
+    EXPECT_FALSE(BackupDocFiles("X-1", "1", "none", GetBackupNumber(), "C:\\X", ".PDF"));
+    EXPECT_EQ(person.messages.last().text, "Backup file was not created");
+}
+
+TEST_F(FileMovesTest, ArchivingIsAllOrNothing) {
+    DocRecord document = minutes();
+    const DocRecord before = document;
+    const QString archive = data.set.centralPath + "\\OLDIDG\\" + document.DRGNO;
+    ASSERT_TRUE(ArchiveDocumentRec(document));
+    EXPECT_EQ(findDocument("BR-300-A", "01", "ARCH")->FILEDESC, archive);
+    EXPECT_EQ(extensionsOf(archive) + '|' + extensionsOf(before.FILEDESC), ".TXT|");
+
+    // The archive has that number now, and its file must survive the second attempt.
+    const QByteArray archived = files::read(archive + ".TXT");
+    make(before.FILEDESC, ".TXT");
+    document = before;
+    EXPECT_FALSE(ArchiveDocumentRec(document));
+    EXPECT_EQ(document, before);
+    EXPECT_EQ(files::read(archive + ".TXT"), archived);
+    EXPECT_EQ(extensionsOf(archive + "_2") + '|' + extensionsOf(before.FILEDESC), "|.TXT");
+}
+
+TEST_F(FileMovesTest, AnotherProjectTakesTheFilesUnlessItHasSomeOfThatName) {
+    const DocRecord before = minutes();
+    DocRecord document = before;
+    document.PROJECT = "SCHOOL";
+    const QString target = data.set.centralPath + "\\Projects\\School\\D" + before.DRGNO;
+    make(target, ".PDF");
+    EXPECT_FALSE(MoveDocToProject(document, before));
+    EXPECT_EQ(document.FILEDESC, before.FILEDESC);
+    make(target, "");
+    EXPECT_TRUE(MoveDocToProject(document, before, [&] { return files::exists(before.DWGFILE); }));
+    EXPECT_EQ(document.FILEDESC, target);
+    EXPECT_EQ(extensionsOf(target) + '|' + extensionsOf(before.FILEDESC), ".TXT|");
+}
+
+TEST_F(FileMovesTest, RecyclingDeletesRowsOnlyAfterTheFilesHaveMoved) {
+    LoadDataFields();
+    const DocRecord document = minutes();
+    const DocKey folder{"BR-100-B", "01", "MAIN"};
+    ASSERT_TRUE(Addtofold(folder, GetDocKey(document)));
+    const QString bin = data.set.centralPath + "\\Recycle";
+    files::removeFolder(bin);
+    files::write(bin, "in the way");
+    EXPECT_FALSE(SendToRecycle(document));
+    files::remove(bin);
+    changeMinutes("[USE] = 'BY ENGINEER'");
+    EXPECT_FALSE(SendToRecycle(document));
+    EXPECT_EQ(person.messages.size(), 2);
+    EXPECT_TRUE(files::exists(minutes().DWGFILE));
+    EXPECT_EQ(ReturnFolderSubEntries(folder).size(), 1);
+
+    EXPECT_TRUE(SendToRecycle(minutes()));
+    EXPECT_EQ(minutes().DWGNO, "");
+    EXPECT_EQ(ReturnFolderSubEntries(folder).size(), 0);
+    EXPECT_EQ(extensionsOf(bin + '\\' + document.DRGNO) + '|' + extensionsOf(document.FILEDESC),
+              ".DAT .TXT|");
+}
+
+TEST_F(FileMovesTest, ReferencesMustBeIssued) {
+    DocRecord drawing = minutes();
+    drawing.EXT = ".dwg";
+    EXPECT_TRUE(CheckRefs2k(drawing));
+    const std::pair<DocKey, bool> added[] = {{{"EXTERNAL", "", "EXTERNAL"}, false},
+                                             {{"BR-100-B", "01", "MAIN"}, true},
+                                             {{"BR-200-B", "01", "MAIN"}, false}};
+    for (const auto& [reference, ok] : added) {
+        AddReference(GetDocKey(drawing), reference);
+        EXPECT_EQ(CheckRefs2k(drawing), ok) << reference.DWGNO.toStdString();
+    }
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text,
+              "The Document :BR-300-A Sht. 01 has a \r\nreference document BR-200-B Sht. 01\r\nwhich is not "
+              "issued ");
+}

@@ -1,0 +1,433 @@
+#include <linux/capability.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "docfiles/app_table.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/services.h"
+#include "docfiles/session/open_document.h"
+#include "docfiles/session/open_mode.h"
+#include "docfiles/session/recovery.h"
+#include "foundation/please_wait.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "lifecycle/session/check_in.h"
+#include "platform/clock/clock.h"
+#include "platform/database/data_file.h"
+#include "platform/files/lines.h"
+#include "register/activity.h"
+#include "register/trustees.h"
+#include "support/both_kinds.h"
+#include "support/edit_sessions.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+using ask::Answer;
+
+namespace {
+
+bool checkIn(const CheckIn& wanted = {}) {
+    return CheckInDoc(ReadSessionRecord().value(), wanted);
+}
+
+struct FakeWindows : SessionWindows {
+    QString askDevelopmentNote() override { return note(); }
+    void showBanner() override {}
+    void closeBanner() override {}
+    void checkIn() override { atCheckIn(); }
+    void copyToClipboard(const QString& text) override { clipboard = text; }
+    void leave() override { left = true; }
+    std::optional<DocKey> chooseLink(const QList<DocRecord>& matches) override {
+        offered = matches.size();
+        return links.isEmpty() ? std::nullopt : std::optional(links.takeFirst());
+    }
+
+    std::function<QString()> note;
+    std::function<void()> atCheckIn = [] { EXPECT_TRUE(::checkIn()); };
+    QString clipboard;
+    bool left = false;
+    qsizetype offered = 0;
+    QList<DocKey> links;
+};
+
+/// A person at a workstation with an empty working set.
+class Working {
+protected:
+    Working() { LoadUserProfile("MANAGER"); }
+    ~Working() {
+        glb_strSwitch.clear();
+        clocks::hold({});
+    }
+
+    static bool open(const QString& start = {}) {
+        glb_strSwitch = start;
+        DocRecord document = minutes();
+        return OpenDocNow(document);
+    }
+    /// Checks the minutes out for another program, which edits them.
+    static void edit(const QByteArray& content) {
+        ASSERT_TRUE(open("/OPEN"));
+        files::write(workingBase() + ".TXT", content);
+    }
+    static QByteArray stored() { return files::read(minutes().DWGFILE); }
+    static bool isOver() {
+        return extensionsOf(workingBase()).isEmpty() && !ReadSessionRecord() && !readSessionState();
+    }
+    /// What has been rescued, which is taken away.
+    static QByteArray rescued() {
+        const QString folder = localFile("Orphans");
+        QByteArray content;
+        for (const QString& name : files::list(folder)) {
+            if (name.endsWith(".TXT")) content += files::read(folder + '\\' + name);
+            files::remove(folder + '\\' + name);
+        }
+        return content;
+    }
+
+    ScriptedPerson person;
+    FakeWindows windows;
+    Provided<SessionWindows> m_provided{windows};
+};
+
+struct WithDataSet {
+    TestDataSet data;
+};
+class SessionTest : public testing::Test, protected WithDataSet, protected Working {};
+class SessionOnBoth : public OnBothKinds, protected Working {};
+
+/// No folder is read-only to an administrator, who may be running the tests.
+void withoutPrivileges(const std::function<void()>& work) {
+    __user_cap_header_struct header{_LINUX_CAPABILITY_VERSION_3, 0};
+    std::array<__user_cap_data_struct, 2> usual{};
+    syscall(SYS_capget, &header, usual.data());
+    auto none = usual;
+    none[0].effective = 0;
+    syscall(SYS_capset, &header, none.data());
+    work();
+    syscall(SYS_capset, &header, usual.data());
+}
+
+/// Runs work in another process, which is killed at its so manyth step: before a file is taken, or a message
+/// is shown. False when the work ended first.
+bool killedAt(int step, const std::function<void()>& work) {
+    CloseAllConnections();
+    database::releaseFiles();
+    const pid_t child = fork();
+    if (child == 0) {
+        struct Killer : PleaseWait {
+            int left = 0;
+            void show(const QString&, const QString&) override { close(); }
+            void progress(int, int) override {}
+            void close() override {
+                if (--left == 0) raise(SIGKILL);
+            }
+        } killer;
+        killer.left = step;
+        pleaseWaitShownBy(&killer);
+        const auto taking = files::onTaking([&](const QString&, files::Taking) { killer.close(); });
+        OpenDatabases();
+        work();
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    OpenDatabases();
+    EXPECT_TRUE(status == 0 || WTERMSIG(status) == SIGKILL) << status;
+    return status != 0;
+}
+
+}  // namespace
+
+TEST_P(SessionOnBoth, AnEditComesBackWithWhatTheApplicationAdded) {
+    const QString base = minutes().FILEDESC;
+    for (const char* markup : {".XCM", ".001"}) files::write(base + markup, "old");
+    editTextsWith(R"(printf edited > "$1"; echo list > "${1%.*}.PLO"; echo x > "${1%.*}.ITL"; kill -9 $$)");
+    glb_ServerSettings.Developmentrevisions = true;
+    windows.note = [] { return "first"; };
+    clocks::hold(QDateTime({2026, 3, 1}, {23, 0}));
+    windows.atCheckIn = [&] {
+        EXPECT_EQ(minutes().USE, "BY MANAGER");
+        EXPECT_EQ(files::read(localFile("DBREC.BIN")).toStdString(),
+                  "\"BR-300-A\"\r\n\"01\"\r\n\"MANAGER\"\r\n\"EDIT\"\r\n\"MAIN\"\r\n\"\"\r\n\"Notes of a "
+                  "meeting\"\r\n"
+                  "\"01/03/2026 23:00:00\"\r\n\"0.9583333333\"\r\n\"" +
+                      base.toStdString() + "\"\r\n");
+        // Colleagues go on working meanwhile.
+        changeMinutes("[TITLE] = 'Renamed'");
+        files::write(base + ".XCM", "newer");
+        files::remove(base + ".001");
+        clocks::hold(QDateTime({2026, 3, 2}, {2, 0}));
+        EXPECT_TRUE(checkIn({.status = "40%-COMPLETE", .notes = "done", .developmentNote = "second"}));
+    };
+    ASSERT_TRUE(open());
+    const DocRecord after = minutes();
+    EXPECT_EQ(QStringList({after.USE, after.ISSUE, after.NOTES, after.TITLE}),
+              QStringList({"NO", "40%-COMPLETE", "done", "Renamed"}));
+    EXPECT_EQ(after.IREV, 2);
+    EXPECT_DOUBLE_EQ(after.TIMETAKEN, 0.125);
+    EXPECT_DOUBLE_EQ(GetDocUsageTime("BR-300-A", "01"), 0.125);
+    EXPECT_EQ(stored(), "edited");
+    EXPECT_EQ(extensionsOf(base), ".PLO .TXT .XCM");
+    EXPECT_EQ(files::read(base + ".XCM"), "newer");
+    EXPECT_TRUE(isOver());
+    EXPECT_EQ(person.messages.size(), 0);
+}
+
+TEST_P(SessionOnBoth, AKilledCheckOutLeavesTheDocumentFree) {
+    const QByteArray before = stored();
+    int step = 1;
+    for (bool killed = true; killed; ++step) {
+        killed = killedAt(step, [] { open("/OPEN"); });
+        if (ReadRecoverInfo()) {
+            EXPECT_TRUE(checkIn());
+        }
+        ASSERT_TRUE(isOver() && isFree(minutes()) && stored() == before) << step;
+    }
+    EXPECT_GT(step, 8);
+}
+
+TEST_P(SessionOnBoth, AKilledCheckInLosesNothing) {
+    int step = 1;
+    for (bool killed = true; killed; ++step) {
+        const QByteArray work = "work " + QByteArray::number(step);
+        edit(work);
+        killed = killedAt(step, [] { (void)checkIn(); });
+        if (ReadRecoverInfo()) {
+            EXPECT_TRUE(checkIn());
+        }
+        ASSERT_TRUE(isOver() && isFree(minutes()) && stored() == work) << step;
+    }
+    EXPECT_GT(step, 8);
+    EXPECT_EQ(person.messages.size(), 0);
+}
+
+TEST_P(SessionOnBoth, AFailedCheckInKeepsWorkRecordAndMark) {
+    const QByteArray before = stored(), work(5 << 20, 'w');
+    const QString folder = files::native(SplitPath(minutes().FILEDESC).folder);
+    edit(work);
+    const auto expectKept = [&](const char* cause) {
+        person.messages.clear();
+        EXPECT_FALSE(checkIn()) << cause;
+        EXPECT_FALSE(person.messages.isEmpty()) << cause;
+        EXPECT_TRUE(files::read(workingBase() + ".TXT") == work) << cause;
+        EXPECT_EQ(minutes().USE, "BY MANAGER") << cause;
+    };
+
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit small{4 << 20, usual.rlim_max};
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    expectKept("full disk");
+    setrlimit(RLIMIT_FSIZE, &usual);
+    signal(SIGXFSZ, handler);
+
+    const auto permissions = QFile::permissions(folder);
+    QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);
+    withoutPrivileges([&] { expectKept("read-only folder"); });
+    QFile::setPermissions(folder, permissions);
+
+    const QString place = QDir::cleanPath(folder);
+    ASSERT_TRUE(QDir().rename(place, place + " gone"));
+    expectKept("share gone");
+    ASSERT_TRUE(QDir().rename(place + " gone", place));
+
+    EXPECT_EQ(stored(), before);
+    EXPECT_TRUE(checkIn());
+    EXPECT_TRUE(stored() == work && isOver());
+}
+
+TEST_P(SessionOnBoth, OfTwoUsersOneEditsAndTheOtherIsTold) {
+    glb_ServerSettings.Developmentrevisions = true;
+    windows.note = [] {
+        changeMinutes("[USE] = 'BY ENGINEER'");
+        return "too late";
+    };
+    person.answers = {Answer::No};
+    EXPECT_FALSE(open("/OPEN"));
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "Document Is in use by BY ENGINEER\r\n Would you like to proceed ");
+    EXPECT_EQ(minutes().USE, "BY ENGINEER");
+    EXPECT_EQ(minutes().IREV, 0);
+    EXPECT_TRUE(isOver());
+    EXPECT_FALSE(windows.left);
+}
+
+ON_FILES_AND_SERVER(SessionOnBoth);
+
+TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
+    const struct {
+        std::function<void()> meanwhile;
+        const char* mark;
+    } cases[] = {{[] { changeMinutes("[USE] = 'BY ENGINEER'"); }, "BY ENGINEER"},
+                 {[] { changeMinutes("[ISSUE] = 'ISSUED'"); }, "NO"},
+                 {[] { files::write(minutes().DWGFILE, "somebody else's"); }, "NO"}};
+    for (const auto& [meanwhile, mark] : cases) {
+        changeMinutes("[USE] = 'NO', [ISSUE] = 'REGISTERED'");
+        edit("mine");
+        meanwhile();
+        const QByteArray theirs = stored();
+        EXPECT_TRUE(checkIn());
+        EXPECT_EQ(stored(), theirs);
+        EXPECT_EQ(rescued(), "mine");
+        EXPECT_EQ(minutes().USE, mark);
+        EXPECT_TRUE(isOver());
+    }
+}
+
+TEST_F(SessionTest, ViewingAndAbandoningDiscardTheWholeWorkingSet) {
+    const QByteArray before = stored();
+    editTextsWith(R"(printf edited > "$1"; echo list > "${1%.*}.PLO")");
+    windows.atCheckIn = [] {
+        EXPECT_TRUE(abandonSession(*ReadSessionRecord(), {.status = "ISSUED", .notes = "no"}));
+    };
+    ASSERT_TRUE(open());
+    EXPECT_EQ(QStringList({minutes().USE, minutes().ISSUE, minutes().NOTES}),
+              QStringList({"NO", "REGISTERED", "no"}));
+    EXPECT_TRUE(isOver());
+
+    // The same user has it open on another workstation.
+    changeMinutes("[USE] = 'BY MANAGER'");
+    windows.atCheckIn = [] { FAIL(); };
+    person.answers = {Answer::Yes};
+    ASSERT_TRUE(open());
+    EXPECT_EQ(person.messages.last().text, "Document was View Only !! No Update Done !!");
+    EXPECT_EQ(minutes().USE, "BY MANAGER");
+    EXPECT_TRUE(isOver());
+    EXPECT_EQ(stored(), before);
+}
+
+TEST_F(SessionTest, ADocumentNamedLikeASideFileSurvives) {
+    for (const QString extension : {".DAT", ".MDB"}) {
+        changeMinutes("[EXT] = '" + extension + "'");
+        files::write(minutes().DWGFILE, "measured");
+        ASSERT_TRUE(open("/OPEN"));
+        files::append(workingBase() + extension, " again");
+        EXPECT_TRUE(checkIn());
+        EXPECT_EQ(stored(), "measured again");
+    }
+}
+
+TEST_F(SessionTest, LeftoversAreRescuedNotOverwritten) {
+    files::write(workingBase() + ".TXT", "left over");
+    edit("cut off");
+    EXPECT_EQ(rescued(), "left over");
+
+    // The merge and clipboard starts leave the session alone.
+    person.answers = {Answer::Yes};
+    EXPECT_TRUE(open("/MERGE"));
+    person.answers = {Answer::Yes};
+    EXPECT_TRUE(open("/CLIPOPEN"));
+    EXPECT_EQ(windows.clipboard, files::native(minutes().DWGFILE));
+    EXPECT_TRUE(files::exists(localFile("FOLMERGE.DAT")));
+
+    // Who may not edit can't check another's work in, and isn't logged on by its record.
+    LoadUserProfile(glb_strUserName = "READER");
+    EXPECT_EQ(ReadRecoverInfo().value().user, "MANAGER");
+    EXPECT_FALSE(checkIn());
+    EXPECT_EQ(glb_strUserName, "READER");
+
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    person.answers = {Answer::No};
+    edit("without a record");
+    EXPECT_EQ(rescued(), "cut off");
+    EXPECT_EQ(minutes().USE, "BY ENGINEER");
+
+    files::remove(localFile("DBREC.BIN"));
+    EXPECT_THROW((void)ReadRecoverInfo(), EndProgram);
+    EXPECT_EQ(rescued(), "without a record");
+    EXPECT_TRUE(isOver() && isFree(minutes()));
+}
+
+TEST_F(SessionTest, WorkOnADocumentThatHasGoneIsParked) {
+    editTextsWith(R"(printf edited > "$1")");
+    struct Deleter : PleaseWait {
+        void show(const QString& text, const QString&) override {
+            if (text.startsWith("Releasing")) changeMinutes("[SHEETNO] = '99'");
+        }
+        void progress(int, int) override {}
+        void close() override {}
+    } deleter;
+    pleaseWaitShownBy(&deleter);
+    EXPECT_TRUE(open());
+    pleaseWaitShownBy(nullptr);
+    EXPECT_EQ(files::read(localFile("BACKDIR\\2.TXT")), "edited");
+    EXPECT_EQ(files::read(localFile("BACKDIR\\2.BDF")), "BR-300-A\r\n01\r\nMAIN\r\n");
+    EXPECT_TRUE(isOver());
+}
+
+TEST_F(SessionTest, EveryReasonAgainstEditingIsAsked) {
+    const struct {
+        std::function<void(DocRecord&)> make;
+        QList<Answer> answers;
+        OpenMode mode;
+        const char* last;
+    } cases[] = {
+        {[](DocRecord& one) { one.ISSUE = "ISSUED_"; }, {Answer::Yes}, OpenMode::View, "Document Is Issued"},
+        {[](DocRecord& one) { one.ISSUE = "IN-WORKFLOW", one.ONLINE = "OFFLINE"; },
+         {Answer::No, Answer::Yes},
+         OpenMode::Cancelled,
+         "Document Is currentley offline"},
+        {[](DocRecord& one) { one.DBSOURCE = "SCAN"; },
+         {Answer::Yes},
+         OpenMode::View,
+         "Document Is in the scanned"},
+        {[](DocRecord&) { changeMinutes("[CHECKED] = 'EVA'"); },
+         {},
+         OpenMode::View,
+         "Document BR-300-A sht. 01"},
+        {[](DocRecord&) {
+             SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true, true});
+         },
+         {Answer::Yes},
+         OpenMode::View,
+         "Your security rights only allow view"},
+        {[](DocRecord&) { SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true}); },
+         {Answer::Yes},
+         OpenMode::Cancelled,
+         "Your security do not allow view"}};
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    glb_ServerSettings.ProjectSecurity = true;
+    for (const auto& [make, answers, mode, last] : cases) {
+        changeMinutes("[CHECKED] = 'No'");
+        DocRecord document = minutes();
+        make(document);
+        person.answers = answers;
+        EXPECT_EQ(DecideOpenMode(document), mode) << last;
+        EXPECT_TRUE(person.answers.isEmpty() && person.messages.last().text.startsWith(last)) << last;
+    }
+}
+
+TEST_F(SessionTest, ALinkLeadsToItsSheet) {
+    const auto follow = [](const QString& request) {
+        glb_strSwitch = "/LINK";
+        files::writeLines(localFile("VMLINK.REQ"), {request});
+        ResolveLinkRequest();
+    };
+    follow("");
+    EXPECT_EQ(person.messages.last().text, "A link matching that description could not be found");
+    follow("BR-100-B");
+    EXPECT_EQ(windows.offered, 2);
+    EXPECT_TRUE(isOver());
+
+    windows.links = {{"BR-100-B", "02", "MAIN"}, {"BR-300-A", "01", "MAIN"}};
+    person.answers = {Answer::No};
+    follow("BR-");
+    EXPECT_EQ(windows.offered, 5);
+    EXPECT_EQ(extensionsOf(workingBase()), ".DAT .MDB .TXT");
+    EXPECT_EQ(minutes().USE, "BY MANAGER");
+    EXPECT_TRUE(newSessionSignalled());
+}
+
+TEST_F(SessionTest, TheApplicationGetsItsFileAsOneArgument) {
+    const auto command =
+        commandFor({.AppPath = "C:\\My CAD", .AppRunfile = "cad.exe", .AppSuffix = " /b"}, "C:\\a b;x.DWG");
+    EXPECT_EQ(command->program, "C:\\My CAD\\cad.exe");
+    EXPECT_EQ(command->arguments, QStringList({files::native("C:\\a b;x.DWG"), "/b"}));
+    EXPECT_EQ(ReadAppsEntry("pdf", ".TXT", "EDIT")->Ext, ".PDF");
+    EXPECT_EQ(ReadAppsEntry("[NONE]", ".txt", "EDIT")->AppName, "NOTE");
+    EXPECT_FALSE(ReadAppsEntry("NOTE", ".TXT", "VIEW"));
+}

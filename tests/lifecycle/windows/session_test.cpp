@@ -1,0 +1,109 @@
+#include <QLabel>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QTimer>
+
+#include "docfiles/file_moves.h"
+#include "docfiles/windows/folstat.h"
+#include "platform/windows/tool_bar.h"
+#include "support/desktop.h"
+#include "support/edit_sessions.h"
+
+using ask::Answer;
+
+namespace {
+
+class SessionWindowsTest : public DesktopTest {
+protected:
+    /// Acts once in a window that opens after a program has run.
+    void inWindow(const char* name, const std::function<void(Form&)>& act) {
+        auto* timer = new QTimer(&m_owner);
+        QObject::connect(timer, &QTimer::timeout, timer, [=] {
+            Form* form = Form::find(name);
+            if (!form || !form->isVisible()) return;
+            timer->stop();
+            act(*form);
+        });
+        timer->start(10);
+    }
+    static Entry& key(Form& window, const QString& name) { return (*window.findChild<ToolBar*>())[name]; }
+
+    QObject m_owner;
+};
+
+}  // namespace
+
+TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
+    editTextsWith(R"(while [ -e "$1" ] && [ ! -e "${1%.*}.ITL" ]; do sleep 0.05; done)");
+    glb_blnShowBanner = true;
+    Folfound& desktop = openDesktop("ENGINEER");
+    selectDocument("BR-300-A");
+    inWindow("Folstat", [&](Form& banner) {
+        EXPECT_TRUE(desktop.isBlocked());
+        EXPECT_EQ(banner.findChild<QLabel*>("stTitle")->text(), "Notes of a meeting");
+        files::write(workingBase() + ".TXT", "good");
+        person.texts = {"before lunch"};
+        person.answers = {Answer::Ok, Answer::Ok};
+        banner.menus()["mnubackcurrent"].click();
+        files::write(workingBase() + ".TXT", "spoilt");
+        Form::of<Folstat>().prepareOptions();
+        banner.menus()["mnurestorelist0"].click();
+        files::write(workingBase() + ".ITL", "ends the editor");
+    });
+    inWindow("Follevel", [&](Form& window) {
+        EXPECT_FALSE(key(window, "DELETE").enabled());
+        window.unload(CloseReason::User);
+        person.answers = {Answer::No};
+        key(window, "NOCHECKIN").click();
+        EXPECT_TRUE(window.isLoaded());
+        auto* levels = window.findChild<QListWidget*>();
+        levels->setCurrentItem(levels->findItems("40%-COMPLETE", Qt::MatchExactly).value(0));
+        window.findChild<QPlainTextEdit*>("Notes")->setPlainText("half way");
+        key(window, "CHECKIN").click();
+    });
+    choose("editdrawpull");
+    EXPECT_EQ(files::read(minutes().DWGFILE), "good");
+    EXPECT_EQ(QStringList({glb_CurrentDoc.USE, glb_CurrentDoc.ISSUE, glb_CurrentDoc.NOTES}),
+              QStringList({"NO", "40%-COMPLETE", "half way"}));
+    EXPECT_FALSE(desktop.isBlocked() || Form::find("Folstat"));
+}
+
+TEST_F(SessionWindowsTest, RecyclesANewDocumentAfterTwoQuestions) {
+    editTextsWith(R"(rm "$1")");
+    openDesktop();
+    selectDocument("BR-300-A");
+    person.answers = {Answer::Yes, Answer::Yes};
+    inWindow("Follevel", [](Form& window) { key(window, "DELETE").click(); });
+    choose("editdrawpull");
+    EXPECT_EQ(minutes().DWGNO, "");
+    EXPECT_TRUE(fnNoDocSelected());
+    EXPECT_FALSE(ReadSessionRecord());
+}
+
+TEST_F(SessionWindowsTest, ViewingLeavesTheFilesAttributesAsTheyWere) {
+    editTextsWith(R"(stat -c %A "$1" | cut -c3 | tr -d '\n' >> "$1.seen")");
+    desktopDb().execute("UPDATE [AppsTable] SET [TYPE] = 'VIEW' WHERE [EXT] = '.TXT'");
+    openDesktop("READER");
+    selectDocument("BR-300-A");
+    const QString file = minutes().DWGFILE;
+    for (const bool readOnly : {false, true}) {
+        files::setReadOnly(file, readOnly);
+        choose("mnuDocView");
+        EXPECT_EQ(files::readOnly(file), readOnly);
+    }
+    EXPECT_EQ(files::read(file + ".seen"), "--");
+}
+
+TEST_F(SessionWindowsTest, AHostedStartClosesOnlyWhenItHasDelivered) {
+    glb_strSwitch = "/OPEN";
+    openDesktop();
+    selectDocument("BR-100-B");
+    person.answers = {Answer::No};
+    choose("editdrawpull");
+    EXPECT_TRUE(Form::loaded<Folfound>());
+    selectDocument("BR-300-A");
+    choose("editdrawpull");
+    EXPECT_FALSE(Form::loaded<Folfound>());
+    EXPECT_TRUE(files::exists(workingBase() + ".TXT"));
+    glb_strSwitch.clear();
+}
