@@ -6,6 +6,7 @@
 #include "config/state.h"
 #include "desktop/command_rules.h"
 #include "desktop/current_document.h"
+#include "desktop/state.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/state.h"
@@ -42,7 +43,7 @@ constexpr std::array buttonRules = {
     NamedRule{u"OPEN", [](Facts now) { return now.rights.EditDoc; },
               [](Facts now) { return rules::edit.enabled(now); }},
     NamedRule{u"SEND", [](Facts now) { return now.toolUser; }},
-    NamedRule{u"MAILIN", [](Facts now) { return now.toolUser; }},
+    NamedRule{u"MAILIN", [](Facts now) { return now.toolUser; }, [](Facts now) { return now.mailWaiting; }},
     NamedRule{u"UPDATE", [](Facts now) { return now.toolUser; }},
     NamedRule{u"DETAIL",
               [](Facts now) {
@@ -143,6 +144,7 @@ Situation Situation::now() {
             .hosted = !glb_strSwitch.isEmpty(),
             .deskKind = glb_strDeskKind.trimmed(),
             .desk = glb_IntCurrentDesktop,
+            .mailWaiting = glb_blnMailWaiting,
             .selected = CurrentDocument::isSelected(),
             .issue = fnSafeTrim(document.ISSUE),
             .dbSource = fnSafeTrim(document.DBSOURCE),

@@ -31,6 +31,7 @@ struct Situation {
     QString deskKind;  ///< DRAWING or MAINT; empty counts as DRAWING
     int desk = 0;      ///< a tray, recentTray, partsDesk or itemsDesk
 
+    bool mailWaiting = false;
     // The selected document.
     bool selected = false;
     QString issue;     ///< its status

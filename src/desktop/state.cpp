@@ -5,3 +5,4 @@ bool glb_blnClosing = false;
 bool glb_blnBusy = false;
 bool glbInterrupt = false;
 bool glb_blnWholeList = false;
+bool glb_blnMailWaiting = false;

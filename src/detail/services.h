@@ -4,8 +4,8 @@
 
 #include "register/doc_record.h"
 
-/// What the detail panel asks of the subsystems above it, through provided<>(). Each call returns when the
-/// window that it opened has been closed.
+/// What the detail panel asks of the subsystems above it, through provided<>(). Unless it says otherwise, a
+/// call returns when the window that it opened has been closed.
 
 class NoteOpener {
 public:
@@ -17,7 +17,7 @@ public:
 class TransmittalOpener {
 public:
     virtual ~TransmittalOpener() = default;
-    /// Shows the communications centre on a stored transmittal.
+    /// Shows the communications centre on a stored transmittal, and returns at once.
     virtual void openTransmittal(const QString& id) = 0;
 };
 

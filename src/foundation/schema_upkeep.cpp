@@ -94,7 +94,8 @@ bool fnDoesFieldExist(const QString& alias, const QString& table, const database
         Listed listed(alias, table);
         auto catalogue = listed.catalogue();
         if (const auto found = catalogue.column(listed.table, column.name)) {
-            if (add && column.width != 0 && column.width != found->width)
+            if (add && found->type != database::Type::Memo && column.width != 0 &&
+                column.width != found->width)
                 fnRedefineFieldSize(alias, table, found->name, column.width);
             return true;
         }

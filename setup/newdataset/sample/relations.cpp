@@ -187,15 +187,24 @@ void Relations::transmittals(Dice& dice) {
             m_databases.insert(
                 "CRVDB", "TRANSTBL",
                 {"Transid", "Company", "FAO", "Date", "By", "Comments1", "Comments2", "Commited"},
-                {id, "", name, when, sent == 1 ? "CHECKER" : "ENGINEER", project + ": drawings for you",
+                {id, name == u"DUNNOCK" ? name : recipients.key(name), name, when,
+                 sent == 1 ? "CHECKER" : "ENGINEER", project + ": drawings for you",
                  "Please find the drawings listed. They replace earlier ones of the same number.", true});
-            for (const Planned* document : issued)
-                if (dice.chance(30))
-                    m_databases.insert(
-                        "CRVDB", "DISTRIBUTION",
-                        {"Dwgno", "Sheetno", "Name", "Date", "Comment", "Returned", "Actioned", "TransID"},
-                        {document->record.DWGNO, document->record.SHEETNO, name, when.toString("dd/MM/yyyy"),
-                         "Sent by RavoZoro on Tranmittal " + id, dice.chance(20), true, id});
+            for (const Planned* document : issued) {
+                if (!dice.chance(30)) continue;
+                const DocRecord& record = document->record;
+                m_databases.insert(
+                    "CRVDB", "TRANSENTRIES",
+                    {"Transid", "Dwgno", "Sheetno", "dbSource", "Rev", "title", "Copies", "Doctype",
+                     "Comment", "Commited", "SendMethod", "SendFormat", "Compression"},
+                    {id, record.DWGNO, record.SHEETNO, "MAIN", record.REVDESCRIPTION, record.TITLE, 1,
+                     record.APP, "", true, "Auto", "Auto", "Auto"});
+                m_databases.insert(
+                    "CRVDB", "DISTRIBUTION",
+                    {"Dwgno", "Sheetno", "Name", "Date", "Comment", "Returned", "Actioned", "TransID"},
+                    {record.DWGNO, record.SHEETNO, name, when.toString("dd/MM/yyyy"),
+                     "Sent by RavoZoro on Tranmittal " + id, dice.chance(20), true, id});
+            }
         }
     }
     m_databases.connection("CRVDB").execute(

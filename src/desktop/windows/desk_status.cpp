@@ -13,6 +13,7 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
     m_progress->setFixedWidth(160);
     m_progress->hide();
     addWidget(m_progress);
+    add("MAIL", "Mail Status").setPicture("NOMAIL");
     add("WORKFLOW", "Workflow is active").setPicture("WORKFLOW");
     add("REDLINE", "Selected document has redline").setPicture("REDLINE");
     add("ONLINE", "File status");

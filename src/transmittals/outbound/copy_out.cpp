@@ -1,0 +1,176 @@
+#include "transmittals/outbound/copy_out.h"
+
+#include <QSet>
+#include <algorithm>
+
+#include "docfiles/external_programs.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/status_line.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/programs/program.h"
+#include "platform/settings/installation.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "register/read.h"
+#include "transmittals/outbound/adding.h"
+#include "transmittals/services.h"
+
+namespace {
+
+const QString folderMark = QStringLiteral("[PARLEY_FOLDER=");
+
+#ifdef Q_OS_WIN
+const QString fileManager = QStringLiteral("explorer");
+#else
+const QString fileManager = QStringLiteral("xdg-open");
+#endif
+
+std::optional<DocRecord> documentOf(const TransEntry& entry) {
+    return ReadRdb(entry.document.DWGNO, entry.document.SHEETNO, entry.document.DBSOURCE);
+}
+
+QString proposedFolderName(const QList<TransEntry>& entries) {
+    if (auto* applications = provided<Applications>())
+        for (const TransEntry& entry : entries) {
+            const auto document = documentOf(entry);
+            const QString reference = document ? applications->applicationReference(*document) : QString();
+            if (!reference.isEmpty()) return fnSanitiseText(reference, true, true);
+        }
+    return values::format(clocks::now(), u"dd-mm-yy-hh-nn-ss");
+}
+
+/// Ends with a backslash; nothing when the person cancels.
+std::optional<QString> askForFolder(const QString& name) {
+    const QStringList picked = ask::files({.kind = ask::FileChoice::Kind::Folder,
+                                           .title = "Copy Documents To VM-Parley Folder and \\" + name,
+                                           .folder = glb_strLocalPath.trimmed() + "\\Temp"});
+    if (picked.isEmpty()) return std::nullopt;
+    const auto answer =
+        ask::input({"Please Confirm VM-Parley SubFolder Name to Create", "Create Folder", name});
+    if (!answer) return std::nullopt;
+    QString folder = fnAddBackslash(picked.first());
+    for (const QString& part : answer->trimmed().split('\\', Qt::SkipEmptyParts))
+        folder += files::cleanName(part) + '\\';
+    return folder;
+}
+
+/// Tells the person why a file wasn't copied.
+bool copyDocument(const DocRecord& document, const QString& target) {
+    const QString source = document.FILEDESC.trimmed() + document.EXT.trimmed();
+    if (!maySend(document)) {
+        ask::message("You may not view document " + document.DWGNO + " sht " + document.SHEETNO +
+                         "\r\nIt was not copied",
+                     ask::Icon::Exclamation);
+        return false;
+    }
+    if (!fnFileExists(source)) {
+        ask::message("File " + source + " does not exist", ask::Icon::Exclamation);
+        return false;
+    }
+    try {
+        files::copy(source, target);
+        return true;
+    } catch (const Failure& failure) {
+        const bool inUse = failure.number() == failures::permissionDenied;
+        ask::message((inUse ? "The source or destination file is in use" : failure.description()) +
+                         "\r\nSource=" + source + "\r\n\r\nDestination=" + target,
+                     inUse ? ask::Icon::Information : ask::Icon::Exclamation);
+        return false;
+    }
+}
+
+/// Documents of different projects may have files of one name: the later one gets a number behind it.
+QString freeFileName(const DocRecord& document, QSet<QString>& taken) {
+    const QString stem = document.DRGNO.trimmed().isEmpty() ? GetFileNameOfPath(document.FILEDESC.trimmed())
+                                                            : document.DRGNO.trimmed();
+    QString name = files::cleanName(stem + document.EXT.trimmed());
+    for (int number = 2; taken.contains(name.toUpper()); ++number)
+        name = files::cleanName(stem + '-' + QString::number(number) + document.EXT.trimmed());
+    taken.insert(name.toUpper());
+    return name;
+}
+
+void offerToGoOn(const QString& summary, const QString& folder) {
+    if (ask::confirmed(summary + "\r\n\r\nOpen folder in explorer ?"))
+        attempt("The folder can't be opened:\r\n", [&] {
+            const programs::Program started({fileManager, {folder}});
+        });
+    if (!ask::confirmed("Connect to Parley Online ?")) return;
+    const QString address = settings::installed("ParleyAddress").trimmed();
+    if (address.isEmpty())
+        ask::message(
+            "No address of Parley Online is set up on this workstation\r\n(ParleyAddress in "
+            "Installation.ini).",
+            ask::Icon::Exclamation);
+    else if (!ShellOpen(address))
+        ask::message(address + " can't be opened", ask::Icon::Exclamation);
+}
+
+}  // namespace
+
+std::optional<QString> parleyFolderOf(const QString& to) {
+    const qsizetype mark = to.indexOf(folderMark, 0, Qt::CaseInsensitive);
+    if (mark < 0) return std::nullopt;
+    const qsizetype start = mark + folderMark.size(), end = to.lastIndexOf(']');
+    const QString folder = end > start ? to.mid(start, end - start).trimmed() : QString();
+    const bool absolute = folder.startsWith('\\') || folder.mid(1, 2) == u":\\";
+    return absolute ? fnAddBackslash(folder) : QString();
+}
+
+void subCreateCopyToFolder(OutboundTransmittal& transmittal, bool withFiledDocuments) {
+    transmittal.subCreateNewTransmittal();
+    if (!addCurrentDocument(transmittal)) return;
+    if (withFiledDocuments) subAddRelatedDocs(transmittal, RelatedDocs::SubFolders);
+    subSetCopyToFolder(transmittal);
+}
+
+void subSetCopyToFolder(OutboundTransmittal& transmittal) {
+    if (transmittal.entries().isEmpty()) {
+        ask::message("You must have some attachments first", ask::Icon::Information);
+        return;
+    }
+    attempt("subSetCopyToFolder:", [&] {
+        const auto folder = askForFolder(proposedFolderName(transmittal.entries()));
+        if (!folder) return;
+        files::createFolder(*folder);
+        if (std::ranges::any_of(transmittal.entries(), &TransEntry::Commited)) transmittal.detach();
+        transmittal.SetTransID();
+        transmittal.setTo(folderMark + *folder + ']');
+        transmittal.setMessage("Copy of Files to external folder");
+        transmittal.setSubject("Copy of Files to external VM-Parley folder");
+    });
+}
+
+void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) {
+    const QString folder = parleyFolderOf(transmittal.header().FAO).value_or(QString());
+    if (folder.isEmpty()) {
+        ask::message("The To line does not name a folder to copy to", ask::Icon::Exclamation);
+        return;
+    }
+    files::createFolder(folder);
+    transmittal.setActioned(false);
+    if (!transmittal.SaveTransMittal()) return;
+
+    const QList<TransEntry> entries = transmittal.entries();
+    QSet<QString> names;
+    int copied = 0;
+    for (const TransEntry& entry : entries) {
+        const auto document = documentOf(entry);
+        if (!document) continue;
+        const QString target = folder + freeFileName(*document, names);
+        status.show("Copying to " + target);
+        if (!copyDocument(*document, target)) continue;
+        transmittal.subSetActioned(entry.document);
+        ++copied;
+    }
+    const QString summary = QString("%1 Files Copied of %2").arg(copied).arg(entries.size());
+    status.show(summary);
+    std::ignore =
+        transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None);  // it reports a failure
+    offerToGoOn(summary, folder);
+}

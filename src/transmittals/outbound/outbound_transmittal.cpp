@@ -1,0 +1,250 @@
+#include "transmittals/outbound/outbound_transmittal.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "docfiles/numbers.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "platform/values/values.h"
+#include "register/read.h"
+#include "transmittals/send/plan.h"
+
+namespace {
+
+/// A transmittal has each sheet once, whatever its register.
+bool sameSheet(const DocKey& one, const DocKey& other) {
+    return values::same(one.DWGNO, other.DWGNO) && values::same(one.SHEETNO, other.SHEETNO);
+}
+
+void insertInOrder(QList<TransEntry>& entries, const TransEntry& entry) {
+    const auto later = std::ranges::find_if(entries, [&](const TransEntry& other) {
+        const int order = entry.document.DWGNO.compare(other.document.DWGNO, Qt::CaseInsensitive);
+        return (order ? order : entry.document.SHEETNO.compare(other.document.SHEETNO, Qt::CaseInsensitive)) <
+               0;
+    });
+    entries.insert(later, entry);
+}
+
+}  // namespace
+
+bool OutboundTransmittal::allEntriesActioned() const {
+    return std::ranges::all_of(m_entries, &TransEntry::Commited);
+}
+
+bool OutboundTransmittal::canBeSent() const {
+    return !m_header.FAO.isEmpty() && (!m_header.Comments2.isEmpty() || !m_entries.isEmpty());
+}
+
+bool OutboundTransmittal::hasUnsavedChanges() const {
+    if (id().isEmpty() || m_actioned) return false;
+    return !m_storedHeader || m_entries != m_storedEntries || m_header.FAO != m_storedHeader->FAO ||
+           m_header.Comments1 != m_storedHeader->Comments1 || m_header.Comments2 != m_storedHeader->Comments2;
+}
+
+Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
+    Outgoing result{.id = id(),
+                    .to = m_header.FAO,
+                    .subject = m_header.Comments1,
+                    .message = m_header.Comments2,
+                    .createdBy = m_header.By,
+                    .date = m_header.Date,
+                    .entries = {},
+                    .defaultProfile = defaultProfile,
+                    .redlines = m_options.redlines,
+                    .vzp2 = m_options.vzp2,
+                    .noTransmittalDocument = m_options.noTransmittalDocument,
+                    .dontOverwrite = m_options.dontOverwrite};
+    for (const TransEntry& entry : m_entries)
+        result.entries.append({entry.document, entry.SendFormat, entry.Compression});
+    return result;
+}
+
+// --- the whole transmittal
+
+void OutboundTransmittal::subClearMailForm() {
+    m_header = {};
+    m_entries.clear();
+    detach();
+}
+
+void OutboundTransmittal::detach() {
+    m_header.Transid.clear();
+    m_header.Date = clocks::now();
+    m_header.By = glb_strUserName.trimmed();
+    m_actioned = false;
+    for (TransEntry& entry : m_entries) {
+        entry.ID = 0;
+        entry.Commited = false;
+    }
+    m_storedHeader.reset();
+    m_storedEntries.clear();
+}
+
+void OutboundTransmittal::subCreateNewTransmittal() {
+    subClearMailForm();
+    SetTransID();
+}
+
+void OutboundTransmittal::subReplyToMail(const QString& sender, const QString& subject,
+                                         const QString& message) {
+    subClearMailForm();
+    setTo(sender);
+    setSubject("Re: " + subject);
+    setMessage("\r\n\r\n\r\nOriginal Message \r\n" + message);
+}
+
+void OutboundTransmittal::startDistribution(const DocRecord& document, const QStringList& recipients) {
+    subCreateNewTransmittal();
+    subAddDocToTransmittal(document);
+    setCompression("Auto");
+    addRecipients(recipients);
+    subSetLockDoc(true);
+}
+
+bool OutboundTransmittal::ShowTransid(const QString& id) {
+    subSetLockDoc(true);
+    const auto header = readTransHeader(id.trimmed());
+    if (!header) return false;
+    m_storedEntries = m_entries = LoadTransEntries(header->Transid);
+    m_storedHeader = m_header = *header;
+    m_actioned = header->Commited;
+    return true;
+}
+
+bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
+    if (m_actioned && !glb_blnAutoDistOpen) return true;
+    subStampDateAndAuthor();
+    const bool saved = attempt("SaveTransMittal:", [&] {
+        SetTransID();
+        const QStringList recipients = splitRecipients(m_header.FAO);
+        m_header.Company = recipients.isEmpty() ? QString() : recipientCompany(recipients.first());
+        m_header.Commited = !m_entries.isEmpty() && allEntriesActioned();
+        storeTransmittal(m_header, m_entries);
+        m_storedHeader = m_header;
+        m_storedEntries = m_entries = LoadTransEntries(id());
+    });
+    if (!saved) return false;
+    if (m_header.Commited) m_actioned = true;
+    if (!m_entries.isEmpty() && confirmation == Confirmation::Shown)
+        ask::message("Transmittal/Email Saved", ask::Icon::Information);
+    return true;
+}
+
+bool OutboundTransmittal::subAskSaveTransmittal() {
+    if (!hasUnsavedChanges()) return true;
+    return !ask::confirmed("Would you like to save the last Transmittal/Email first") || SaveTransMittal();
+}
+
+void OutboundTransmittal::askAndDelete() {
+    if (!ask::confirmed("Are you sure you wish to delete transmittal\r\n" + id())) return;
+    const bool deleted = deleteTransmittal(id());
+    if (deleted) detach();
+    ask::message(deleted ? "Transmittal Deleted"
+                         : "The transmittal was not deleted\r\nPerhaps it was a completed transmittal",
+                 ask::Icon::Information);
+}
+
+// --- the header
+
+void OutboundTransmittal::SetTransID() {
+    if (id().isEmpty()) setId(GetNumber("TRANSID"));
+}
+
+void OutboundTransmittal::addRecipients(const QStringList& names, int maximum) {
+    m_header.FAO = m_header.FAO.trimmed();
+    for (const QString& name : names) AddToDelimitedList(m_header.FAO, name.trimmed(), ';', maximum);
+    subStampDateAndAuthor();
+}
+
+void OutboundTransmittal::subStampDateAndAuthor() {
+    if (!m_header.Date.isValid()) m_header.Date = clocks::now();
+    if (m_header.By.trimmed().isEmpty()) m_header.By = glb_strUserName.trimmed();
+}
+
+// --- the entries
+
+void OutboundTransmittal::subAddDocToTransmittal(const DocRecord& document) {
+    DocKey key = GetDocKey(document);
+    const auto isThere = [&](const TransEntry& entry) { return sameSheet(entry.document, key); };
+    if (m_actioned || key.DWGNO.isEmpty() || std::ranges::any_of(m_entries, isThere)) return;
+    if (key.DBSOURCE.isEmpty()) key.DBSOURCE = "MAIN";
+
+    TransEntry entry;
+    entry.document = key;
+    entry.Rev = fnSafeTrim(document.REVDESCRIPTION);
+    entry.title = document.TITLE.trimmed();
+    entry.Doctype = document.APP.trimmed();
+    if (m_options.zip) entry.Compression = "INTERNAL";
+    SetTransID();
+    entry.ID = SaveTransEntry(id(), entry);
+    insertInOrder(m_entries, entry);
+    insertInOrder(m_storedEntries, entry);
+}
+
+void OutboundTransmittal::removeEntry(int index) {
+    if (m_actioned) return;
+    const qint64 entryId = m_entries[index].ID;
+    if (entryId != 0) DeleteTransEntry(entryId);
+    m_entries.removeAt(index);
+    m_storedEntries.removeIf([&](const TransEntry& entry) { return entry.ID == entryId; });
+}
+
+void OutboundTransmittal::setCopies(int index, const QString& typed) {
+    const double copies = values::roundHalfEven(values::number(typed));
+    if (copies > std::numeric_limits<qint16>::max())
+        ask::message("The number of copies can't be more than 32767", ask::Icon::Exclamation);
+    else
+        m_entries[index].Copies = qint16(std::max(copies, 1.0));
+}
+
+void OutboundTransmittal::subSetActioned(const DocKey& document, bool actioned) {
+    const auto entry = std::ranges::find_if(m_entries, [&](const TransEntry& one) {
+        return sameSheet(one.document, document) &&
+               registerKey(one.document.DBSOURCE) == registerKey(document.DBSOURCE);
+    });
+    if (entry != m_entries.end()) entry->Commited = actioned;
+}
+
+bool OutboundTransmittal::isOnPaper(int index) const {
+    return values::same(m_entries[index].SendMethod, u"PAPER");
+}
+
+bool OutboundTransmittal::handOver(int index) {
+    TransEntry& entry = m_entries[index];
+    if (!isOnPaper(index) || entry.Commited) return false;
+    if (!AddDistributionItem(entry.document, {.Name = m_header.FAO.trimmed(),
+                                              .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
+                                              .Comment = entry.Comment,
+                                              .Actioned = true,
+                                              .TransID = id()}))
+        return false;
+    entry.Commited = true;
+    return SaveTransMittal();
+}
+
+// --- the options
+
+void OutboundTransmittal::setZip(bool on) {
+    m_options.zip = on;
+    m_options.vzp2 = false;
+    if (!on) m_options.redlines = false;
+    setCompression(on ? "INTERNAL" : "Auto");
+}
+
+void OutboundTransmittal::setVzp2(bool on) {
+    m_options.vzp2 = on;
+    m_options.zip = false;
+    m_options.redlines = true;
+    setCompression(on ? "VZP2" : "");
+}
+
+void OutboundTransmittal::setRedlines(bool on) {
+    m_options.redlines = on;
+    if (on && !m_options.zip) setZip(true);
+}
+
+void OutboundTransmittal::setCompression(const QString& word) {
+    for (TransEntry& entry : m_entries) entry.Compression = word;
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "register/doc_record.h"
+#include "transmittals/outbound/records.h"
+#include "transmittals/send/outgoing.h"
+
+/// The switches of the attachment tool bar. They stay as they are from one transmittal to the next.
+struct AttachOptions {
+    bool zip = false, vzp2 = false, redlines = false, noTransmittalDocument = false;
+    bool dontOverwrite = false;  ///< a transmittal document that exists is kept
+};
+
+/// The transmittal or mail that is being edited. An entry is stored as soon as it is added or removed; all
+/// other changes wait for SaveTransMittal(). Failures go to the caller unless a function says otherwise.
+class OutboundTransmittal {
+public:
+    [[nodiscard]] const TransHeader& header() const { return m_header; }
+    [[nodiscard]] const QString& id() const { return m_header.Transid; }
+    /// In the order of their numbers and sheets.
+    [[nodiscard]] const QList<TransEntry>& entries() const { return m_entries; }
+    [[nodiscard]] const AttachOptions& options() const { return m_options; }
+
+    /// Everything has gone out: it is locked against editing.
+    [[nodiscard]] bool isActioned() const { return m_actioned; }
+    [[nodiscard]] bool allEntriesActioned() const;
+    /// It has a recipient, and a message or a document.
+    [[nodiscard]] bool canBeSent() const;
+    [[nodiscard]] bool hasUnsavedChanges() const;
+    [[nodiscard]] Outgoing outgoing(bool defaultProfile) const;
+
+    // --- the whole transmittal
+
+    void subClearMailForm();
+    /// An empty transmittal with a number.
+    void subCreateNewTransmittal();
+    void subReplyToMail(const QString& sender, const QString& subject, const QString& message);
+    /// A new transmittal of one document. It still has to be saved.
+    void startDistribution(const DocRecord& document, const QStringList& recipients);
+    /// Loads a stored transmittal. False, and nothing has changed, when there is none.
+    [[nodiscard]] bool ShowTransid(const QString& id);
+
+    enum class Confirmation { Shown, None };
+    /// Reports its own failure. An actioned transmittal is left as it is, which counts as success, except
+    /// while the distribution window is open.
+    [[nodiscard]] bool SaveTransMittal(Confirmation confirmation = Confirmation::Shown);
+    /// Offers to save what has changed. False when the person wanted that and it failed.
+    [[nodiscard]] bool subAskSaveTransmittal();
+    /// Deletes it, once the person has agreed. Texts and documents stay as a draft.
+    void askAndDelete();
+    /// Keeps texts and documents as an unsent draft without a number. What is stored stays.
+    void detach();
+
+    // --- the header
+
+    /// Draws a number unless it has one.
+    void SetTransID();
+    void setId(const QString& id) { m_header.Transid = id; }
+    void setTo(const QString& to) { m_header.FAO = to; }
+    void setSubject(const QString& subject) { m_header.Comments1 = subject; }
+    void setMessage(const QString& message) { m_header.Comments2 = message; }
+    /// Adds those that the To line doesn't have yet. The maximum is that of AddToDelimitedList.
+    void addRecipients(const QStringList& names, int maximum = 0);
+    void subStampDateAndAuthor();
+    void setActioned(bool actioned) { m_actioned = actioned; }
+
+    // --- the entries, by their index
+
+    /// A document that is there already stays as it is. Draws a number when there is none yet.
+    void subAddDocToTransmittal(const DocRecord& document);
+    void removeEntry(int index);
+    /// As typed: less than one is one. More than can be stored is refused, and the person is told.
+    void setCopies(int index, const QString& typed);
+    void setComment(int index, const QString& comment) { m_entries[index].Comment = comment; }
+    void subSetActioned(const DocKey& document, bool actioned = true);
+    [[nodiscard]] bool isOnPaper(int index) const;
+    /// Records that an entry on paper was handed over, and saves. Reports its own failure.
+    [[nodiscard]] bool handOver(int index);
+
+    // --- the options, some of which set the compression of every entry
+
+    void setZip(bool on);
+    void setVzp2(bool on);
+    void setRedlines(bool on);
+    void setNoTransmittalDocument(bool on) { m_options.noTransmittalDocument = on; }
+    void subSetLockDoc(bool on) { m_options.dontOverwrite = on; }
+
+private:
+    void setCompression(const QString& word);
+
+    TransHeader m_header;
+    QList<TransEntry> m_entries;
+    bool m_actioned = false;
+    AttachOptions m_options;
+    // As last loaded or written.
+    std::optional<TransHeader> m_storedHeader;
+    QList<TransEntry> m_storedEntries;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "register/distribution.h"
+
+/// Outgoing transmittals as they are stored: a header in TRANSTBL, and a row of TRANSENTRIES for each
+/// document. Failures go to the caller.
+
+struct TransEntry {
+    qint64 ID = 0;  ///< 0 while it isn't stored
+    DocKey document;
+    QString Rev, title, Doctype, Comment;
+    qint16 Copies = 1;
+    bool Commited = false;  ///< sent or handed over
+    /// "Auto" leaves the choice to each recipient's preferences.
+    QString SendFormat = QStringLiteral("Auto"), SendMethod = QStringLiteral("Auto");
+    QString Compression = QStringLiteral("Auto");
+
+    bool operator==(const TransEntry&) const = default;
+};
+
+[[nodiscard]] std::optional<TransHeader> readTransHeader(const QString& id);
+/// In the order of their numbers and sheets.
+[[nodiscard]] QList<TransEntry> LoadTransEntries(const QString& id);
+
+/// Adds the entry, or rewrites the one that the transmittal has for its number and sheet. Gives its ID.
+qint64 SaveTransEntry(const QString& id, const TransEntry& entry);
+void DeleteTransEntry(qint64 entryId);
+
+/// Stores header and entries as a whole, or nothing.
+void storeTransmittal(TransHeader header, const QList<TransEntry>& entries);
+/// Removes header and entries together. False, and nothing is removed, when any of it was sent or there is no
+/// such transmittal.
+[[nodiscard]] bool deleteTransmittal(const QString& id);

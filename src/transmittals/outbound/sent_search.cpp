@@ -1,0 +1,35 @@
+#include "transmittals/outbound/sent_search.h"
+
+#include "desktop/search/condition.h"
+#include "foundation/date_ranges.h"
+#include "foundation/db_access.h"
+
+QList<TransHeader> SearchTrans(const SentCriteria& criteria) {
+    const BorrowedTable headers("TRANSTBL", "CRVDB"), entries("TRANSENTRIES", "CRVDB");
+    Condition wanted;
+    if (const QString id = criteria.id.trimmed(); !id.isEmpty())
+        wanted = wanted && columnContains("Transid", id);
+    if (const QString name = criteria.company.trimmed(); !name.isEmpty())
+        wanted = wanted && columnIs("Company", name);
+    if (const DateRange range = BuildDateRangeSQL(criteria.created.trimmed()))
+        wanted = wanted && Condition{"[Date] " + range.condition, range.values};
+    if (const QString to = criteria.to.trimmed(); !to.isEmpty()) wanted = wanted && columnContains("FAO", to);
+
+    const QString number = criteria.document.trimmed();
+    QString statement = "SELECT [Transid],[Company],[FAO],[Date],[By],[Comments1]," +
+                        QString(number.isEmpty() ? "[Commited]" : "[SheetSent]") + " FROM " +
+                        headers.quoted();
+    if (!number.isEmpty()) {
+        statement += " INNER JOIN (SELECT [Transid] AS [SheetOf],[Commited] AS [SheetSent] FROM " +
+                     entries.quoted() + " WHERE [Dwgno] = ?) AS [Sheets] ON [SheetOf] = [Transid]";
+        wanted.values.prepend(number);
+    }
+    if (!wanted.isEmpty()) statement += " WHERE " + wanted.text;
+
+    auto row = headers->read(statement + " ORDER BY [Transid]", wanted.values);
+    const auto text = [&](int column) { return row.text(column).trimmed(); };
+    QList<TransHeader> found;
+    while (row.next())
+        found.append({text(0), text(1), text(2), row.date(3), text(4), text(5), {}, row.boolean(6)});
+    return found;
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "foundation/text.h"
+#include "register/doc_record.h"
+
+/// What the communications centre asks of electronic submissions, through provided<>().
+class Applications {
+public:
+    virtual ~Applications() = default;
+    /// The e-mail address of the applicant behind a document; empty when there is none.
+    [[nodiscard]] virtual QString fnGetAppContactEmail(const DocKey& document) = 0;
+    /// The document's building-control reference, else its submission id; empty when it has neither.
+    [[nodiscard]] virtual QString applicationReference(const DocRecord& document) = 0;
+};

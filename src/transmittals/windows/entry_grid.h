@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/windows/grid.h"
+
+class FrmTrans;
+class OutboundTransmittal;
+
+/// The documents of the transmittal that is being edited, one a row, with their pop-up menus.
+class EntryGrid : public Grid {
+public:
+    enum Column {
+        Id,
+        Number,
+        Sheet,
+        Source,
+        Rev,
+        Title,
+        Copies,
+        Doctype,
+        Comment,
+        Actioned,
+        Format,
+        Method,
+        Compress
+    };
+
+    EntryGrid(FrmTrans& centre, OutboundTransmittal& transmittal);
+
+    void showEntries();
+    /// Asks first.
+    void subRemoveTransEntry();
+
+private:
+    /// Of the current row; -1 when there is none or the transmittal is locked.
+    [[nodiscard]] int editableEntry() const;
+    void addMenus();
+    void showMenu(int row, int column, QPoint place);
+    void askForValue();
+    void addApplicant();
+    void takeEdit(int row, int column);
+
+    FrmTrans& m_centre;
+    OutboundTransmittal& m_transmittal;
+};

@@ -1,0 +1,226 @@
+#include <gtest/gtest.h>
+
+#include "foundation/status_line.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "register/read.h"
+#include "register/references.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "register/trustees.h"
+#include "support/both_kinds.h"
+#include "support/scripted_person.h"
+#include "transmittals/inbox.h"
+#include "transmittals/outbound/adding.h"
+#include "transmittals/outbound/copy_out.h"
+#include "transmittals/outbound/sent_search.h"
+
+namespace {
+
+const DocKey plan{"BR-100-B", "01", "MAIN"}, sections{"BR-100-B", "02", "MAIN"},
+    notes{"BR-300-A", "01", "MAIN"}, archived{"BR-100-A", "01", "ARCH"};
+
+struct Editing : StatusLine {
+    Editing() { LoadUserProfile("MANAGER"); }
+    void show(const QString&) override {}
+    void progress(int, const QString&) override {}
+
+    static DocRecord read(const DocKey& key) {
+        return findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value();
+    }
+    QString start(const QString& to, const QList<DocKey>& documents) {
+        transmittal.subCreateNewTransmittal();
+        transmittal.setTo(to);
+        for (const DocKey& key : documents) transmittal.subAddDocToTransmittal(read(key));
+        return transmittal.id();
+    }
+    /// As they are stored, a sent one with "*" behind it.
+    static QString stored(const QString& id) {
+        QStringList sheets;
+        for (const TransEntry& entry : LoadTransEntries(id))
+            sheets += entry.document.DWGNO + ':' + entry.document.SHEETNO + (entry.Commited ? "*" : "");
+        return sheets.join(' ');
+    }
+    static void logOnEngineerWith(const DocKey& key, const TrusteeRights& left) {
+        glb_ServerSettings.DocumentSecurity = true;
+        SetDocTrustee("ENGINEER", "P", key.DWGNO, key.SHEETNO, left);
+        glb_strUserName = "ENGINEER";
+    }
+
+    ScriptedPerson person;
+    OutboundTransmittal transmittal;
+};
+
+class Transmittals : public OnBothKinds, protected Editing {};
+ON_FILES_AND_SERVER(Transmittals);
+
+class Outbound : public testing::Test, protected TestDataSet, protected Editing {};
+
+TEST_P(Transmittals, AreSavedAsAWholeOrNotAtAll) {
+    const QString to = "CLIENT;" + QString(300, 'x');
+    const QString id = start(to, {notes, sections, plan});
+    transmittal.setCopies(0, "3");
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    EXPECT_FALSE(transmittal.hasUnsavedChanges());
+
+    person.messages.clear();
+    transmittal.setCopies(0, "5");
+    transmittal.setSubject(QString(300, 'x'));
+    EXPECT_FALSE(transmittal.SaveTransMittal());
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.startsWith("SaveTransMittal:"));
+    EXPECT_TRUE(transmittal.hasUnsavedChanges());
+
+    ASSERT_TRUE(transmittal.ShowTransid(id));
+    EXPECT_EQ(stored(id), "BR-100-B:01 BR-100-B:02 BR-300-A:01");
+    EXPECT_EQ(transmittal.entries()[0].Copies, 3);
+    EXPECT_EQ(transmittal.header().FAO, to);
+    EXPECT_EQ(transmittal.header().Company, "TOWN");
+}
+
+TEST_P(Transmittals, AreDeletedOnlyWhileNothingHasGoneOut) {
+    const QString partly = start("CLIENT", {plan, notes});
+    transmittal.subSetActioned(notes);
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    person.answers = {ask::Answer::Yes, ask::Answer::Yes};
+    transmittal.askAndDelete();
+    EXPECT_TRUE(person.messages.last().text.startsWith("The transmittal was not deleted"));
+    EXPECT_TRUE(readTransHeader(partly));
+    EXPECT_EQ(stored(partly), "BR-100-B:01 BR-300-A:01*");
+
+    const QString unsent = start("CLIENT", {plan});
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    transmittal.askAndDelete();
+    EXPECT_EQ(person.messages.last().text, "Transmittal Deleted");
+    EXPECT_FALSE(readTransHeader(unsent));
+    EXPECT_EQ(stored(unsent), "");
+}
+
+TEST_P(Transmittals, AreFoundByEachCriterion) {
+    const auto store = [](const QString& id, const QString& to, const QString& company, int daysAgo,
+                          const QList<TransEntry>& entries) {
+        storeTransmittal({id, company, to, clocks::now().addDays(-daysAgo), "MANAGER", "", "", false},
+                         entries);
+    };
+    TransEntry first, second;
+    first.document = plan;
+    first.Commited = true;
+    second.document = sections;
+    store("T9", "READER;O'NEIL", "TOWN", 1, {first, second});
+    store("T10", "CLIENT", "TOWNSHIP", 100, {});
+
+    const std::pair<SentCriteria, const char*> cases[] = {
+        {{}, "T10 T9"},
+        {{.id = " 1 "}, "T10"},
+        {{.id = "%"}, ""},
+        {{.to = "o'neil"}, "T9"},
+        {{.company = "TOWN"}, "T9"},
+        {{.created = "In the last 1 Month"}, "T9"},
+        {{.created = "Do Not include"}, "T10 T9"},
+        {{.id = "T", .to = "READER", .created = "In the last 7 Days", .document = "BR-100-B"}, "T9 T9*"},
+        {{.document = "BR-100"}, ""}};
+    for (const auto& [criteria, expected] : cases) {
+        QStringList found;
+        for (const TransHeader& header : SearchTrans(criteria))
+            found += header.Transid + (header.Commited ? "*" : "");
+        found.sort();
+        EXPECT_EQ(found.join(' '), expected);
+    }
+}
+
+TEST_P(Transmittals, MessagesBelongToWholeNames) {
+    ASSERT_TRUE(SendVmMail({"M1", "JOANNE", "SITE; Bob", "MANAGER", "NORMAL", clocks::now(), "", "", ""}));
+    EXPECT_FALSE(hasVmMail("ANN"));
+    markVmMailRead("M1");
+    EXPECT_TRUE(readVmMail("M1").value().Read);
+    EXPECT_TRUE(hasVmMail("BOB"));
+    deleteVmMail("M1");
+    EXPECT_FALSE(hasVmMail("JOANNE"));
+}
+
+TEST_F(Outbound, AddingAndRemovingKeepsWhatIsNotSavedYet) {
+    const QString id = start("CLIENT", {sections, notes});
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    transmittal.setComment(0, "For approval");
+    transmittal.subAddDocToTransmittal(read(sections));
+    transmittal.subAddDocToTransmittal(read(plan));
+    transmittal.removeEntry(2);
+    EXPECT_EQ(stored(id), "BR-100-B:01 BR-100-B:02");
+    EXPECT_EQ(transmittal.entries()[1].Comment, "For approval");
+    EXPECT_TRUE(transmittal.hasUnsavedChanges());
+
+    const std::pair<const char*, int> copies[] = {
+        {"2.5", 2}, {"0", 1}, {"3.5 sets", 4}, {"32768", 4}, {"", 1}};
+    for (const auto& [typed, expected] : copies) {
+        transmittal.setCopies(0, typed);
+        EXPECT_EQ(transmittal.entries()[0].Copies, expected) << typed;
+    }
+}
+
+TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {
+    const QString id = start("CLIENT", {plan});
+    TransEntry paper;
+    paper.document = archived;
+    paper.SendMethod = "Paper";
+    SaveTransEntry(id, paper);
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    EXPECT_FALSE(transmittal.handOver(1));
+    EXPECT_TRUE(transmittal.handOver(0));
+    EXPECT_EQ(BorrowedTable("DISTRIBUTION", "ARCH")
+                  ->value("SELECT [Name] FROM [DISTRIBUTION] WHERE [TransID] = ?", {id}),
+              "CLIENT");
+    EXPECT_FALSE(transmittal.isActioned());
+
+    transmittal.subSetActioned({"br-100-b", "01", ""});
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    transmittal.setTo("READER");
+    transmittal.subAddDocToTransmittal(read(notes));
+    transmittal.removeEntry(0);
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    EXPECT_EQ(stored(id), "BR-100-A:01* BR-100-B:01*");
+    EXPECT_EQ(readTransHeader(id)->FAO, "CLIENT");
+}
+
+TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
+    glb_IntCurrentDesktop = 0;
+    for (const DocKey& key : {plan, sections})
+        ASSERT_TRUE(
+            AddToDeskTable({.DWGNO = key.DWGNO, .SHEETNO = key.SHEETNO, .DBSOURCE = "MAIN"}, deskTable(0)));
+    files::remove(read(sections).DWGFILE);
+    subAddDesktopDocs(transmittal, *this);
+    EXPECT_EQ(stored(transmittal.id()), "BR-100-B:01");
+    EXPECT_EQ(person.messages.last().text,
+              "The Document No.BR-100-B Sht.02\r\nDoes not have a file. It can't be attached");
+
+    AddReference(plan, archived);
+    AddReference(plan, notes);
+    logOnEngineerWith(notes, {});
+    subAddRelatedDocs(transmittal, RelatedDocs::References);
+    EXPECT_EQ(stored(transmittal.id()), "BR-100-A:01 BR-100-B:01");
+}
+
+TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
+    const QString sent = start("CLIENT", {plan, sections, notes});
+    transmittal.subSetActioned(notes);
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    person.chosen = {{"C:\\Out"}};
+    person.texts = {"Case 7"};
+    subSetCopyToFolder(transmittal);
+    EXPECT_EQ(transmittal.header().FAO, "[PARLEY_FOLDER=C:\\Out\\Case 7\\]");
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+
+    OutboundTransmittal later;
+    ASSERT_TRUE(later.ShowTransid(transmittal.id()));
+    files::remove(read(sections).DWGFILE);
+    logOnEngineerWith(notes, {.Exist = true});
+    subCopyFilesToFolder(later, *this);
+    EXPECT_EQ(files::list("C:\\Out\\Case 7"), QStringList{read(plan).DRGNO + ".PDF"});
+    EXPECT_EQ(stored(later.id()), "BR-100-B:01* BR-100-B:02 BR-300-A:01");
+    EXPECT_TRUE(person.messages[person.messages.size() - 2].text.startsWith("1 Files Copied of 3"));
+    EXPECT_EQ(readTransHeader(sent)->FAO, "CLIENT");
+
+    for (const char* to : {"[PARLEY_FOLDER=]", "[parley_folder=Out]", "[PARLEY_FOLDER=C:\\Out"})
+        EXPECT_EQ(parleyFolderOf(to), QString()) << to;
+}
+
+}  // namespace

@@ -1,0 +1,185 @@
+#include "transmittals/windows/frm_trans.h"
+
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+#include "detail/services.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/windows/status_bar.h"
+#include "platform/windows/tab_strip.h"
+#include "platform/windows/tool_bar.h"
+#include "register/read.h"
+#include "support/desktop.h"
+#include "transmittals/inbox.h"
+#include "transmittals/windows/outbound_page.h"
+
+namespace {
+
+class CommsCentre : public DesktopTest {
+protected:
+    /// Acts once, as soon as the window of that name is shown and no command of the centre is starting it.
+    void whenShown(const char* name, const std::function<void(Form&)>& act) {
+        auto* timer = new QTimer(&timers);
+        QObject::connect(timer, &QTimer::timeout, [=] {
+            Form* form = Form::find(name);
+            if (!form || !form->isVisible() || (form == &centre() && centre().isBusy())) return;
+            timer->stop();
+            act(*form);
+            form->unload();
+        });
+        timer->start(5);
+    }
+    static FrmTrans& centre() { return Form::of<FrmTrans>(); }
+    template <class Control>
+    static Control& control(const char* name) {
+        return *centre().findChild<Control*>(name);
+    }
+    static Entry& tool(const char* key, const char* bar = "TlbrTrans") { return control<ToolBar>(bar)[key]; }
+    static TabStrip& tabs() { return control<TabStrip>("szToolBar"); }
+    static QString enabledTools() {
+        QStringList keys;
+        for (const char* key :
+             {"NEW", "SEARCH", "DELETE", "SELECT", "SAVE", "ADDSINGLE", "MAILSEND", "MAILREPLY"})
+            if (tool(key).enabled()) keys += key;
+        return keys.join(' ');
+    }
+
+    QObject timers;
+};
+
+TEST_F(CommsCentre, SendsADocumentLocksThePageAndFindsItAgain) {
+    glb_ServerSettings.TransMittalDoc = "TRANSMITTAL.HTML";
+    files::write(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML", "<TR>[D^:DWGNO]</TR>");
+    openDesktop();
+    selectDocument("BR-100-B");
+    whenShown("FrmAutoDist",
+              [](Form& form) { (*form.findChild<ToolBar*>("AutoTools"))["SENDMESSAGES"].click(); });
+    whenShown("FrmTrans", [&](Form&) {
+        EXPECT_EQ(enabledTools(), "NEW SEARCH DELETE SAVE ADDSINGLE");
+        tool("ADDSINGLE", "tlbrAttach").click();
+        control<QLineEdit>("txtMailTo").setText("ENGINEER");
+        tool("MAILSEND").click();
+        EXPECT_EQ(enabledTools(), "NEW SEARCH MAILSEND");
+        const QString id = control<QLineEdit>("txtTransID").text();
+        EXPECT_TRUE(readTransHeader(id).value().Commited);
+
+        tool("NEW").click();
+        tool("SEARCH").click();
+        control<QPushButton>("btnCurrentDrawing").click();
+        tool("SEARCH").click();
+        Q_EMIT control<Grid>("Transsearchgrid").cellDoubleClicked(1, 0);
+        EXPECT_EQ(tabs().current(), CentrePage::Outbound);
+        EXPECT_EQ(control<QLineEdit>("txtTransID").text(), id);
+        EXPECT_TRUE(control<Grid>("TransGrid").isTicked(1, 9) &&
+                    control<QLineEdit>("txtMailTo").isReadOnly());
+    });
+    choose("mailpull");
+    EXPECT_TRUE(hasVmMail("ENGINEER"));
+}
+
+TEST_F(CommsCentre, OffersToSaveOnlyAPageWithChangesAndStaysWhenThatFails) {
+    openDesktop();
+    storeTransmittal({"T1", "", "CLIENT", {}, "", "Deck", "One\nTwo", false}, {});
+    provided<TransmittalOpener>()->openTransmittal("T1");
+    tabs().setCurrent(CentrePage::Inbox);
+    tabs().setCurrent(CentrePage::Outbound);
+    EXPECT_TRUE(person.messages.isEmpty());
+
+    control<QLineEdit>("txtMailSubject").setText("Parapet");
+    BorrowedTable("TRANSTBL")->catalogue().dropColumn("TRANSTBL", "Company");
+    person.answers = {ask::Answer::Yes};
+    tabs().setCurrent(CentrePage::Inbox);
+    EXPECT_EQ(tabs().current(), CentrePage::Outbound);
+
+    BorrowedTable("TRANSTBL")->catalogue().addColumn("TRANSTBL", {"Company", database::Type::Text, 100});
+    person.answers = {ask::Answer::Yes};
+    tool("EXIT").click();
+    EXPECT_FALSE(glb_blnCommsCentreOpen);
+    EXPECT_EQ(readTransHeader("T1")->Comments1, "Parapet");
+}
+
+TEST_F(CommsCentre, ADistributionListGetsNothingOfTheOpenTransmittal) {
+    openDesktop();
+    TransEntry other;
+    other.document = {"BR-300-A", "01", "MAIN"};
+    storeTransmittal({"T1", "", "CLIENT", {}, "", "", "", false}, {other});
+    provided<TransmittalOpener>()->openTransmittal("T1");
+    QString id;
+    whenShown("FrmTrans", [&](Form&) { id = centre().outbound().transmittal().id(); });
+    provided<DistributionSender>()->sendDistribution(*findDocument("BR-100-B", "01", "MAIN"),
+                                                     {"READER", "ENGINEER"});
+    EXPECT_EQ(readTransHeader(id).value().FAO, "READER;ENGINEER");
+    ASSERT_EQ(LoadTransEntries(id).size(), 1);
+    EXPECT_EQ(LoadTransEntries(id)[0].document.DWGNO, "BR-100-B");
+}
+
+TEST_F(CommsCentre, TheAttachmentSwitchesSetEveryEntrysCompression) {
+    openDesktop();
+    selectDocument("BR-100-B");
+    centre().show();
+    tool("ADDSINGLE").click();
+    const std::pair<const char*, const char*> clicks[] = {{"CHK_REDLINE", "INTERNAL CHK_ZIP CHK_REDLINE"},
+                                                          {"CHK_ZIP", "Auto"},
+                                                          {"CHK_VZP2", "VZP2 CHK_VZP2 CHK_REDLINE"},
+                                                          {"CHK_VZP2", " CHK_REDLINE"}};
+    for (const auto& [clicked, expected] : clicks) {
+        tool(clicked, "tlbrAttach").click();
+        QStringList state{control<Grid>("TransGrid").text(1, 12)};
+        for (const char* key : {"CHK_ZIP", "CHK_VZP2", "CHK_REDLINE"})
+            if (tool(key, "tlbrAttach").ticked()) state += key;
+        EXPECT_EQ(state.join(' '), expected) << clicked;
+    }
+}
+
+TEST_F(CommsCentre, NothingElseStartsDuringACommand) {
+    openDesktop();
+    centre().show();
+    tool("DEFAULTPROFILE").click();
+    centre().perform({}, [] {
+        tool("SEARCH").click();
+        tabs().setCurrent(CentrePage::Inbox);
+        EXPECT_FALSE(centre().unload(CloseReason::User));
+    });
+    EXPECT_EQ(tabs().current(), CentrePage::Outbound);
+    EXPECT_TRUE(centre().unload(CloseReason::User));
+    EXPECT_TRUE(centre().usesDefaultProfile());
+}
+
+TEST_F(CommsCentre, AMessageLightsTheSignAndIsReadAnsweredAndDeleted) {
+    Folfound& desktop = openDesktop("ENGINEER");
+    Entry& mailIn = (*desktop.findChild<ToolBar*>("Toolbarmain"))["MAILIN"];
+    EXPECT_FALSE(mailIn.enabled());
+    ASSERT_TRUE(SendVmMail({"M1", "ENGINEER", "", "MANAGER", "URGENT", clocks::now(), "Deck", "Look",
+                            "BR-100-B,02,MAIN;GONE,01,MAIN;"}));
+    desktop.findChild<QTimer*>("mailtimer")->start(0);
+    ASSERT_EQ(waits::until([&] { return mailIn.enabled(); }, std::chrono::seconds(20)), waits::End::Done);
+
+    whenShown("FrmTrans", [&](Form&) {
+        EXPECT_EQ(enabledTools(), "NEW DELETE MAILREPLY");
+        Grid& list = control<Grid>("GridMailIn");
+        list.setCurrentRow(1);
+        Q_EMIT list.cellClicked(1, 4);
+        EXPECT_TRUE(readVmMail("M1")->Read);
+
+        Q_EMIT control<Grid>("GridMailDetail").cellClicked(6, 1);
+        Form& attachments = *Form::find("FrmAlterList");
+        EXPECT_EQ(attachments.findChild<Grid*>()->text(1, 3), "Deck, sections");
+        (*attachments.findChild<ToolBar*>())["SENDDESKLIST"].click();
+        EXPECT_EQ(desktop.desk().grid().lastRow(), 1);
+
+        tool("MAILREPLY").click();
+        EXPECT_EQ(control<QLineEdit>("txtMailTo").text(), "MANAGER");
+        EXPECT_EQ(control<QLineEdit>("txtMailSubject").text(), "Re: Deck");
+        EXPECT_EQ(control<QPlainTextEdit>("txtMailMessage").toPlainText(), "\n\n\nOriginal Message \nLook");
+
+        tabs().setCurrent(CentrePage::Inbox);
+        tool("DELETE").click();
+        EXPECT_FALSE(readVmMail("M1"));
+    });
+    mailIn.click();
+    EXPECT_FALSE(mailIn.enabled());
+}
+
+}  // namespace
