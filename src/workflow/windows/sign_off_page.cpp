@@ -65,7 +65,7 @@ SignOffPage::SignOffPage(const NoteContext& context)
 
     context.window.menus().add({.key = "mnuSelectWaiting",
                                 .caption = "Select",
-                                .items = {MenuItem::heading("Select From Group Members")},
+                                .items = {MenuItem::line},
                                 .visible = false});
     connect(m_changeWaiting, &QToolButton::clicked, this,
             [this] { m_context.run([this] { offerWaitingParties(); }); });
@@ -114,7 +114,7 @@ void SignOffPage::offerWaitingParties() {
     if (parties.isEmpty()) return;
     Menus& menus = m_context.window.menus();
     menus.clear("mnuSelectWaiting");
-    menus.add("mnuSelectWaiting", MenuItem::heading("Select From Group Members"));
+    menus.add("mnuSelectWaiting", {"mnuBaseSelectLabel", "Select From Group Members"}).setEnabled(false);
     menus.add("mnuSelectWaiting", MenuItem::line);
     QString chosen;
     const QObject whileShown;
