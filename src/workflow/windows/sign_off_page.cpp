@@ -63,10 +63,8 @@ SignOffPage::SignOffPage(const NoteContext& context)
     rows->addWidget(fields());
     rows->addWidget(panes, 1);
 
-    context.window.menus().add({.key = "mnuSelectWaiting",
-                                .caption = "Select",
-                                .items = {MenuItem::line},
-                                .visible = false});
+    context.window.menus().add(
+        {.key = "mnuSelectWaiting", .caption = "Select", .items = {MenuItem::line}, .visible = false});
     connect(m_changeWaiting, &QToolButton::clicked, this,
             [this] { m_context.run([this] { offerWaitingParties(); }); });
     connect(m_complete, &QToolButton::clicked, this, [this] { m_context.run([this] { markComplete(); }); });
