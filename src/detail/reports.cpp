@@ -86,7 +86,6 @@ DetailReport itemHistoryReport(const QString& item, const QString& description,
 
 DetailReport quickReport(const report::Table& list) {
     report::Document pages("Vellumark - Quick Print");
-    pages.setPaper(pages.page().pageSize(), QPageLayout::Landscape);
     pages.footer = "Vellumark -" + now(u"hh:nn:ss dd/mm/yyyy");
     pages.table(list);
     return {pages, {"Quick Print", "Quick Print"}};

@@ -1,6 +1,7 @@
 #include "desktop/windows/desk_grid.h"
 
 #include "desktop/folfound_settings.h"
+#include "desktop/row_colour.h"
 #include "platform/windows/twips.h"
 #include "startup/state.h"
 
@@ -11,13 +12,6 @@ using Own = DeskColumns::Own;
 constexpr int outlineWidth = 22, boxWidth = 26;
 /// A long title leaves room for what stands behind it.
 constexpr int widest = 380;
-
-/// A row below another has the colour of its kind at the outline, and a breath of it behind the texts.
-QColor behindTexts(const QColor& kind) {
-    constexpr double share = 0.25;
-    const auto mixed = [](int part) { return static_cast<int>(255 - share * (255 - part)); };
-    return {mixed(kind.red()), mixed(kind.green()), mixed(kind.blue())};
-}
 
 /// What may be done with a document, in the order of the numbers in its column.
 const QStringList accessPictures = {"READ", "WRITE", "WRITEME", "LOCKED",  "OFFLINE", "",

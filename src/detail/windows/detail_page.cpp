@@ -79,7 +79,8 @@ DocKey DetailPage::documentKey() const {
 }
 
 void DetailPage::run(const std::function<void()>& command) {
-    if (const waits::Command alone("DetailToolCommand"); alone) attempt({}, command, ask::Icon::Exclamation);
+    const waits::Command alone("DetailToolCommand");
+    if (alone && !attempt({}, command, ask::Icon::Exclamation)) load();
 }
 
 ChoiceBox* DetailPage::addOption(const QString& name, const QString& tag) {

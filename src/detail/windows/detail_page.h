@@ -32,7 +32,8 @@ protected:
     virtual void DetailToolCommand(const QString& key) = 0;
     [[nodiscard]] virtual bool isEnabledNow(const QString& key) const;
 
-    /// Runs what the user asked for, one thing at a time, and reports its failure.
+    /// Runs what the user asked for, one thing at a time. After a failure, which is reported, the list is
+    /// loaded again: somebody else may have changed it.
     void run(const std::function<void()>& command);
     /// Loads the list again after a change, and stays on the same row.
     void reload();

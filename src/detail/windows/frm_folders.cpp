@@ -6,6 +6,7 @@
 #include "config/state.h"
 #include "desktop/current_document.h"
 #include "desktop/desk_documents.h"
+#include "desktop/row_colour.h"
 #include "detail/folder_list.h"
 #include "foundation/report.h"
 #include "platform/windows/banner.h"
@@ -101,7 +102,8 @@ private:
                 QStringList{{}, document.DWGNO, document.SHEETNO, document.DBSOURCE, listed.title});
             if (listed.isEntry) {
                 m_grid->setRowOutlineLevel(row, 1);
-                m_grid->setBackColour({row}, glb_UserDeskSettings.FolderColour);
+                m_grid->setBackColour({row}, behindTexts(glb_UserDeskSettings.FolderColour));
+                m_grid->setBackColour({row, 0}, glb_UserDeskSettings.FolderColour);
                 continue;
             }
             ++folders;

@@ -50,8 +50,9 @@ public:
         auto* fields = new FieldPanel(2);
         fields->add<ShownText>("Fdwgno", "Dwg No")->setText(listing.document.DWGNO);
         fields->add<ShownText>("Fsheetno", "Sht")->setText(listing.document.SHEETNO);
-        fields->add<ShownText>("Fpartno", "Report For Part", true)->setText(listing.partNo);
-        if (!listing.path.isEmpty())
+        if (listing.path.isEmpty())
+            fields->add<ShownText>("Fpartno", "Report For Part", true)->setText(listing.partNo);
+        else
             fields->add<ShownText>("lblFilePath", "File Path (no ext)", true)->setText(listing.path);
         m_grid->setAccessibleName(listing.style.title);
         m_grid->setFormatText(listing.headings);

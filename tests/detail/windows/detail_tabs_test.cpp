@@ -1,10 +1,13 @@
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QScopedValueRollback>
 
 #include "desktop/desk_documents.h"
 #include "detail/distribution_list.h"
 #include "detail/services.h"
 #include "detail/windows/detail_desktop.h"
+#include "detail/windows/detail_tabs.h"
+#include "detail/windows/item_tabs.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/references.h"
@@ -121,6 +124,38 @@ TEST_F(DetailTabsTest, AFolderIsBuiltFromTheDeskAndOpensOutBesideReferences) {
     QList<int> levels;
     for (int row = 1; row <= desk.grid().lastRow(); ++row) levels.append(desk.grid().rowOutlineLevel(row));
     EXPECT_EQ(levels, (QList{0, 2, 4, 1, 0}));
+}
+
+TEST_F(DetailDesktop, TheEquipmentRegisterFillsItsTabsAndTheHistory) {
+    struct Items : ItemTabs {
+        static void show(Grid& grid, const QString& row) {
+            grid.setFormatText("A|B|C|D|E|F");
+            grid.addRow(row);
+        }
+        Item currentItem() const override { return {"17", "Fire door"}; }
+        void LoadItemHistory(Grid& grid) override { show(grid, "01-02-2020\tYes"); }
+        void LoadDrawingItems(Grid& grid, const DocKey& drawing) override { show(grid, drawing.DWGNO); }
+        void LoadScheduleGrid(Grid& grid) override { show(grid, "Weekly"); }
+        QWidget* makeScheduleFrame() override { return new QWidget; }
+        void run(const QString& key, Grid& grid) override { grid.addRow(key); }
+    } items;
+    const Provided<ItemTabs> equipment(items);
+    const QScopedValueRollback switchedOn(glb_blnPlinth, true);
+    Folfound& desktop = openDesktop();
+    selectDocument("BR-100-B");
+    tabs().setCurrent(DetailPanel::Items);
+    tool("ITEMEDIT").click();
+    EXPECT_EQ(columnOf(list(), 0), (QStringList{"BR-100-B", "ITEMEDIT"}));
+
+    const QScopedValueRollback<qint16> onItems(glb_IntCurrentDesktop, itemsDesk);
+    desktop.context().document.clear();
+    ASSERT_EQ(tabs().current(), DetailPanel::History);
+    EXPECT_FALSE(onTab<ChoiceBox>("DetailOption").isVisible());
+    const QString page = printedBy([] { tool("PRINT").click(); });
+    EXPECT_TRUE(page.contains("17  Fire door") && page.contains("01-02-2020\tYes")) << page.toStdString();
+    tabs().setCurrent(DetailPanel::Inspection);
+    ShowtabDetail();
+    EXPECT_EQ(columnOf(list(), 0), QStringList{"Weekly"});
 }
 
 }  // namespace
