@@ -2,7 +2,9 @@
 
 #include <QScopeGuard>
 
+#include "docfiles/app_table.h"
 #include "docfiles/state.h"
+#include "docfiles/title_file.h"
 #include "foundation/db_access.h"
 #include "foundation/logs.h"
 #include "foundation/please_wait.h"
@@ -124,10 +126,7 @@ bool PatchExternalFile(const QString& path, const QString& input, const QString&
 }
 
 bool RunIssueCommand(const DocRecord& document) {
-    const QString command = fnSafeTrim(
-        desktopDb()
-            .value("SELECT [IssueCommand] FROM [AppsTable] WHERE [APPNAME] = ?", {fnSafeTrim(document.APP)})
-            .toString());
+    const QString command = ReadAppRecord(fnSafeTrim(document.APP)).IssueCommand.trimmed();
     if (command.isEmpty()) return false;
 
     const QString stored = fnSafeTrim(document.FILEDESC), working = issueFolder() + "\\FOLIANT";
@@ -137,6 +136,7 @@ bool RunIssueCommand(const DocRecord& document) {
         Displaymes({});
     });
     files::copySet(stored, working);
+    if (!values::same(fnSafeTrim(document.EXT), u".DAT")) WriteTitleFile(document, TitleForm::Cad, working + ".DAT");
     // Such a command changes the file itself, a stamp for example: whether it has any output is of no
     // concern.
     (void)RunUtility(working + fnSafeTrim(document.EXT), {}, command);

@@ -1,0 +1,153 @@
+#include "lifecycle/create/import_check.h"
+
+#include "docfiles/numbers.h"
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "register/read.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+enum class Stage { Issued, UnderChange, UnderModification, Archived, NotIssued };
+
+Stage stageOf(const DocRecord& document) {
+    const QString status = fnSafeTrim(document.ISSUE).toUpper();
+    if (status == u"ISSUED") return Stage::Issued;
+    if (status == u"ISSUED_") return Stage::UnderChange;
+    if (status == u"RELEASED_FOR_CHANGE" || status == u"READY_FOR_REISSUE") return Stage::UnderModification;
+    return status == u"ARCHIVED" ? Stage::Archived : Stage::NotIssued;
+}
+
+QString described(const DocRecord& document) {
+    return "Doc No. " + fnSafeTrim(document.DWGNO) + " Sht. " + fnSafeTrim(document.SHEETNO) +
+           "\r\nTitle:" + fnSafeTrim(document.TITLE);
+}
+
+/// A number can't be kept from somebody who asks for it, but a title can.
+QString describedForUser(DocRecord document) {
+    if (!GetDocRights(document, glb_strUserName).Exist) document.TITLE.clear();
+    return described(document);
+}
+
+QString subFindImportByDrgNo(const DocRecord& incoming) {
+    const QString name = MakeRealFileName({}, fnSafeTrim(incoming.DWGNO), incoming.SHEETNO, incoming.REVDESCRIPTION);
+    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
+        const BorrowedTable documents("NEWMAIN", source);
+        if (documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [DRGNO] = ?", {name}).next())
+            return source;
+    }
+    return {};
+}
+
+bool follows(const QString& legend, const QString& before) {
+    if (legend.isEmpty() || before.isEmpty()) return false;
+    if (const double number = values::number(legend); number > 0) return number == values::number(before) + 1;
+    return legend[0].unicode() == before[0].unicode() + 1;
+}
+
+struct Conflict {
+    QString problem;
+    QStringList offered;
+};
+
+Conflict withExisting(Stage stage, bool later) {
+    using namespace solutions;
+    switch (stage) {
+        case Stage::Issued:
+            return {"Document Exists (Issued)", {nextRevision, nextSheet, markUps}};
+        case Stage::UnderChange:
+            return {"Document Exists (Issued - Under Change)", {nextSheet, markUps}};
+        case Stage::UnderModification:
+            return {"Document Exists (Under Modification)", {replace, nextSheet, markUps}};
+        case Stage::Archived:
+            return {later ? "The Document Exists (Archived) and also a later one" : "Document Exists (Archived)",
+                    {nextRevision, nextSheet, markUps}};
+        case Stage::NotIssued:
+            break;
+    }
+    return {"Document Exists (Non-Issued)", {replace, nextRevision, nextSheet, markUps}};
+}
+
+Conflict withRelated(Stage stage, bool later, bool isNext) {
+    using namespace solutions;
+    const QString text = QString("The document does not exist but a %1 Document Exists").arg(later ? "later" : "related");
+    const QStringList asLatest = isNext ? QStringList() : QStringList(latestAtStated);
+    const QStringList asStated = later && !isNext ? QStringList(statedRevision) : QStringList();
+    switch (stage) {
+        case Stage::Issued:
+            return {text + " (Issued) - Details:", asLatest + QStringList{nextRevision, nextSheet, markUps}};
+        case Stage::UnderChange:
+            return {text + " (Issued - Under Change)- Details:", {nextSheet, markUps}};
+        case Stage::UnderModification:
+            return {text + " (Under Modification)- Details:", {replace, nextSheet}};
+        case Stage::Archived:
+            return {text + " (Archived)- Details:", asStated + QStringList{nextRevision, nextSheet}};
+        case Stage::NotIssued:
+            break;
+    }
+    return {text + " (Non-Issued)- Details:", QStringList(replace) + asLatest + QStringList{nextRevision, nextSheet}};
+}
+
+void takeOver(DocRecord& incoming, const DocRecord& archived) {
+    using D = DocRecord;
+    for (QString D::*member :
+         {&D::CUSTOMER, &D::DRGTYPE, &D::VMUSER1, &D::VMUSER2, &D::VMUSER3, &D::VMUSER4, &D::VMUSER5, &D::VMUSER6,
+          &D::VMUSER7, &D::VMUSER8, &D::VMUSER9, &D::VMUSER10, &D::NOTES, &D::PARTNO, &D::DRAWINGREGISTER,
+          &D::SCALE, &D::TITLE, &D::PROJECT})
+        incoming.*member = archived.*member;
+    incoming.USE = "NO";
+}
+
+ImportStatus check(DocRecord& incoming) {
+    const QString number = fnSafeTrim(incoming.DWGNO), sheet = fnSafeTrim(incoming.SHEETNO);
+    const QString legend = fnSafeTrim(incoming.REVDESCRIPTION);
+    ImportStatus result{.description = described(incoming)};
+    const auto AddResolveSettings = [&](const Conflict& conflict, const QString& details) {
+        result.status = conflict.problem + "\r\n" + details;
+        result.solutions = conflict.offered + QStringList(solutions::cancel);
+    };
+
+    QString source = subFindImportByDrgNo(incoming);
+    if (source.isEmpty()) source = FindDocRegister(number, sheet);
+    auto related = latestRevisionOf(incoming);
+    if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source) related.reset();
+    const QString relatedLegend = related ? fnSafeTrim(related->REVDESCRIPTION) : QString();
+    const bool later = legend < relatedLegend;
+    result.nextRevision = follows(legend, relatedLegend);
+
+    if (!source.isEmpty()) {
+        const auto existing = source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
+        if (!existing) return result;
+        const Stage stage = stageOf(*existing);
+        AddResolveSettings(withExisting(stage, later),
+                           stage == Stage::Archived && later ? describedForUser(*related) : result.description);
+    } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
+        AddResolveSettings(withRelated(stageOf(*related), later, result.nextRevision), describedForUser(*related));
+    } else {
+        if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);
+        result.status = "Ok";
+    }
+    return result;
+}
+
+}  // namespace
+
+std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming) {
+    std::optional<ImportStatus> status;
+    attempt("errsubCheckImportStatus:", [&] { status = check(incoming); }, ask::Icon::Exclamation);
+    return status;
+}
+
+std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
+    // Only a number that ends in its legend has relatives: "PUMP2" at revision A is no revision of "PUMP1".
+    const auto endsInLegend = [](const QString& number, const QString& legend) {
+        return number.endsWith(legend, Qt::CaseInsensitive);
+    };
+    const QString number = fnSafeTrim(incoming.DWGNO), legend = fnSafeTrim(incoming.REVDESCRIPTION);
+    auto found = FindLatestRevisionDoc(number, incoming.SHEETNO, endsInLegend(number, legend) ? legend : QString());
+    if (found && !endsInLegend(found->document.DWGNO, found->legend.section('~', 0, 0).trimmed()))
+        found = FindLatestRevisionDoc(number, incoming.SHEETNO, {});
+    if (!found) return {};
+    return findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QStringList>
+#include <optional>
+
+#include "register/doc_record.h"
+
+/// Whether a file from outside clashes with what is registered, and what can be done about it.
+
+/// The texts by which resolutions are offered, stored with staged files, and carried out.
+namespace solutions {
+inline const QString nextRevision = QStringLiteral("Import Document at Next Available Rev");
+inline const QString statedRevision = QStringLiteral("Import Document at stated Rev");
+inline const QString latestAtStated = QStringLiteral("Import as Latest Document at stated Rev");
+inline const QString nextSheet = QStringLiteral("Use Next Sheet Number");
+inline const QString markUps = QStringLiteral("Only Import Mark Up Files");
+inline const QString replace = QStringLiteral("Replace the document detailed above");
+inline const QString archiveOld = QStringLiteral("Import and Archive Old Revision");
+inline const QString cancel = QStringLiteral("Cancel");
+}  // namespace solutions
+
+struct ImportStatus {
+    QString status;       ///< "Ok", the problem, or empty when the check ended without a finding
+    QString description;  ///< of the incoming document
+    QStringList solutions;
+    bool nextRevision = false;  ///< the incoming legend follows that of the latest revision
+
+    [[nodiscard]] bool isConflict() const { return !solutions.isEmpty(); }
+};
+
+/// A record whose earlier revision is only in the archive takes that revision's descriptive fields over. Nothing
+/// when the registers can't be read, which has been reported.
+[[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming);
+
+/// The latest registered revision of the incoming document's number and sheet, which may be that very document.
+[[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);

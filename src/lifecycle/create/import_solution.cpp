@@ -1,0 +1,216 @@
+#include "lifecycle/create/import_solution.h"
+
+#include "docfiles/incoming_files.h"
+#include "docfiles/numbers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "lifecycle/create/prepared_records.h"
+#include "lifecycle/create/register_document.h"
+#include "lifecycle/document_state.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "register/change.h"
+#include "register/desk_list.h"
+#include "register/read.h"
+#include "register/revisions.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+using Next = ImportPlan::Next;
+using Fate = Predecessor::Fate;
+
+ImportPlan cancelled(const QString& why = {}) {
+    if (!why.isEmpty()) ask::message(why, ask::Icon::Exclamation);
+    return {Next::Cancelled};
+}
+
+bool hasStatus(const DocRecord& document, QStringView status) {
+    return values::same(fnSafeTrim(document.ISSUE), status);
+}
+
+bool inMain(const DocRecord& document) {
+    return registerKey(document.DBSOURCE) == u"MAIN";
+}
+
+QString importNotes(const DocRecord& incoming) {
+    return fnSafeTrim(incoming.NOTES) + " (Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") + ')';
+}
+
+void takeFile(DocRecord& record, const DocRecord& incoming) {
+    record.SEEDFILE = fnSafeTrim(incoming.SEEDFILE);
+    const QString type = GetExtension(record.SEEDFILE);
+    if (!values::same(type, fnSafeTrim(record.EXT))) takeFileType(record, record.SEEDFILE);
+}
+
+ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
+    if (!GetDocRights(latest, glb_strUserName).View) return cancelled("You do not have the rights to do this");
+    const QString file = fnSafeTrim(incoming.SEEDFILE);
+    QList<ArrivingFile> markups = filesArrivingWith(file);
+    markups.removeIf([&](const ArrivingFile& one) {
+        return values::same(one.extension, GetExtension(file)) || values::same(one.extension, fnSafeTrim(latest.EXT));
+    });
+    if (markups.isEmpty()) return cancelled("There are no mark up files beside\r\n" + file);
+    copyArriving(markups, fnSafeTrim(latest.FILEDESC));
+    RefreshDesktopRow(latest);
+    return {Next::Finished, latest};
+}
+
+DocRecord changed(const DocRecord& read, const DocRecord& wanted, const QStringList& reliedOn = {}) {
+    const ChangeResult result = changeDocument(read, wanted, reliedOn);
+    if (!result) throw Failure(result.error);
+    return result.document;
+}
+
+ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) {
+    if (!inMain(target) || rulesOfStatus(target.ISSUE).issued)
+        return cancelled("Document " + sheetName(target) +
+                         " can't be replaced because\r\nit has been issued");
+    if (!mayBeSuperseded(target)) return cancelled();
+    const QString file = fnSafeTrim(incoming.SEEDFILE);
+    if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
+
+    // It is in use while its files are exchanged, so that nobody opens or issues it in between.
+    DocRecord held = target;
+    held.USE = "BY " + glb_strUserName.trimmed();
+    held = changed(target, held, {"ISSUE", "FILEDESC"});
+    DocRecord replaced = held;
+    replaced.USE = "NO";
+    try {
+        copyArriving(filesArrivingWith(file, fnSafeTrim(target.EXT)), fnSafeTrim(target.FILEDESC));
+    } catch (const Failure&) {
+        changed(held, replaced);
+        throw;
+    }
+    takeFile(replaced, incoming);
+    if (!fnSafeTrim(incoming.ISSUE).isEmpty()) replaced.ISSUE = fnSafeTrim(incoming.ISSUE);
+    replaced.NOTES = importNotes(incoming);
+    replaced = changed(held, replaced);
+    RefreshDesktopRow(replaced);
+    return {Next::Finished, replaced};
+}
+
+ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest) {
+    DocRecord sheet = copyForAnotherFile(latest);
+    sheet.SHEETNO = GetNextSheetNo(latest.DWGNO);
+    while (findDocument(sheet.DWGNO, sheet.SHEETNO, sheet.DBSOURCE))  // the archive counts its own sheets
+        sheet.SHEETNO = values::format(values::number(sheet.SHEETNO) + 1, u"00");
+    sheet.TITLE = fnSafeTrim(incoming.TITLE);
+    sheet.NOTES = importNotes(incoming);
+    takeFile(sheet, incoming);
+    return {Next::Register, sheet};
+}
+
+/// The number of an earlier revision with another legend at its end.
+QString numberAt(const DocRecord& earlier, const QString& legend) {
+    const QString number = fnSafeTrim(earlier.DWGNO);
+    const QString before = fnSafeTrim(earlier.REVDESCRIPTION).section('~', 0, 0);
+    const bool endsInIt = !before.isEmpty() && number.size() > before.size() && number.endsWith(before, Qt::CaseInsensitive);
+    return (endsInIt ? number.chopped(before.size()) : number + '/') + legend;
+}
+
+/// A copy of the earlier revision for the main register, still under the old number.
+DocRecord successorOf(const DocRecord& earlier, const DocRecord& incoming) {
+    DocRecord record = copyForAnotherFile(earlier);
+    record.DBSOURCE = "MAIN";
+    record.ARCHIVE = false;
+    if (!inMain(earlier)) record.ISSUE = incoming.ISSUE;
+    takeFile(record, incoming);
+    return record;
+}
+
+void takeNextRevision(DocRecord& record, const DocRecord& earlier) {
+    const NextRevision next = GetNextRevision(earlier);
+    if (next.legend.isEmpty()) throw Failure("There is no telling which revision follows " + earlier.DWGNO);
+    record.DWGNO = numberAt(earlier, next.legend);
+    record.REVDESCRIPTION = next.legend;
+    record.REV = next.number;
+}
+
+ImportPlan planned(DocRecord record, std::optional<Predecessor> predecessor) {
+    if (predecessor && !inMain(predecessor->document)) predecessor.reset();
+    if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
+    record.DRGNO = GetNewFileNo({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION);
+    if (record.DRGNO.isEmpty()) return cancelled();
+    return {Next::Register, record, predecessor};
+}
+
+ImportPlan subImportArchiveOldRev(const DocRecord& incoming, const DocRecord& earlier) {
+    DocRecord record = successorOf(earlier, incoming);
+    takeNextRevision(record, earlier);
+    return planned(record, Predecessor{earlier, Fate::Archived});
+}
+
+ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming, const DocRecord& latest) {
+    const bool issued = hasStatus(incoming, u"ISSUED");
+    DocRecord record = successorOf(latest, incoming);
+    record.DSIZE = fnSafeTrim(incoming.DSIZE);
+    record.ISSUE = issued ? "ISSUED" : "RELEASED_FOR_CHANGE";
+    if (!issued) record.TMPOS = latest.DWGNO;
+
+    if (solution != solutions::statedRevision && solution != solutions::latestAtStated) {
+        takeNextRevision(record, latest);
+        const bool staysInForce = solution == solutions::nextRevision && !issued;
+        return planned(record, Predecessor{latest, staysInForce ? Fate::UnderChange : Fate::Archived});
+    }
+    record.DWGNO = fnSafeTrim(incoming.DWGNO);
+    record.REVDESCRIPTION = fnSafeTrim(incoming.REVDESCRIPTION);
+    record.REV = values::toInt16(latest.REV + 1);
+    // An older revision goes straight to the archive, and takes nobody's place.
+    if (record.REVDESCRIPTION < fnSafeTrim(latest.REVDESCRIPTION)) {
+        record.ARCHIVE = true;
+        record.DBSOURCE = "ARCH";
+        record.ISSUE = "ARCHIVED";
+        record.REV = qint16(std::max(1, latest.REV - 1));
+        record.TMPOS.clear();
+        return planned(record, {});
+    }
+    if (solution == solutions::statedRevision) return planned(record, {});
+    return planned(record, Predecessor{latest, Fate::Archived});
+}
+
+ImportPlan apply(const QString& solution, const DocRecord& incoming) {
+    const bool replaces = solution == solutions::replace || solution == u"Replace";
+    const bool upIssues = solution == u"Up Issue Document";
+    const bool revises = QStringList{solutions::nextRevision, solutions::statedRevision, solutions::latestAtStated,
+                                     "Up Issue Document at Next Rev", "Replace and Archive Old"}
+                             .contains(solution);
+    const bool known = replaces || upIssues || revises ||
+                       QStringList{solutions::markUps, solutions::nextSheet, solutions::archiveOld}.contains(solution);
+    if (!known) return cancelled(solution + " Not Handled");
+
+    // The conflict names the document of the incoming number where there is one, and else its latest revision.
+    std::optional<DocRecord> other;
+    if (replaces || upIssues) other = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "MAIN");
+    if (!other && !upIssues) other = latestRevisionOf(incoming);
+    if (!other) {
+        if (!replaces && solution != solutions::markUps) return {Next::Register, incoming};
+        return cancelled("Document " + sheetName(incoming) + " is not registered");
+    }
+    if (!GetDocRights(*other, glb_strUserName).Exist) return cancelled("You do not have the rights to do this");
+
+    if (replaces) return subImportReplace(incoming, *other);
+    if (revises) return subImportRevision(solution, incoming, *other);
+    if (solution == solutions::markUps) return subImportMarkUpFiles(incoming, *other);
+    if (solution == solutions::nextSheet) return subImportNextSheet(incoming, *other);
+    return subImportArchiveOldRev(incoming, *other);
+}
+
+}  // namespace
+
+ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming) {
+    ImportPlan plan = cancelled();
+    if (solution.isEmpty() || solution == solutions::cancel) return plan;
+    attempt("subApplyImportSolution:", [&] { plan = apply(solution, incoming); }, ask::Icon::Exclamation);
+    return plan;
+}
+
+void applyImportDefaults(DocRecord& record) {
+    const QString project = fnSafeTrim(record.PROJECT);
+    if (!project.isEmpty() && fnSafeTrim(fnGetProjectPath(project).value_or(QString())).isEmpty())
+        record.PROJECT.clear();
+    DocRecord defaults;
+    ReadDiFile(SplitPath(fnSafeTrim(record.SEEDFILE)).folder + "VM-DEFAULT.DAT", defaults);
+    FillEmptyDocFields(record, defaults);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "lifecycle/create/import_check.h"
+#include "lifecycle/create/predecessor.h"
+
+/// What is left to do once a conflict has been resolved.
+struct [[nodiscard]] ImportPlan {
+    enum class Next {
+        Register,  ///< hand the record and the predecessor to the registration
+        Finished,  ///< the files have gone to the record's document, which was registered already
+        Cancelled  ///< nothing has changed; where something stood against it, the user has been told
+    };
+
+    Next next = Next::Register;
+    DocRecord record;
+    std::optional<Predecessor> predecessor;
+};
+
+/// Resolves a conflict by one of the texts in `solutions`, or an older one that a staged file may have. Replacing
+/// and importing markups are done at once; every other resolution changes nothing yet. The incoming file is the
+/// record's SEEDFILE.
+ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming);
+
+/// Takes a project that isn't known here out of the record, and fills in what it lacks from the file
+/// VM-DEFAULT.DAT beside the incoming file.
+void applyImportDefaults(DocRecord& record);

@@ -1,0 +1,91 @@
+#include "lifecycle/create/predecessor.h"
+
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "lifecycle/archive/archive.h"
+#include "lifecycle/archive/relations.h"
+#include "lifecycle/document_state.h"
+#include "register/change.h"
+#include "register/desk_list.h"
+#include "register/distribution.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "register/trays.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+using Fate = Predecessor::Fate;
+
+QString named(const DocRecord& document) {
+    return "Document " + sheetName(document);
+}
+
+QString obstacle(const DocRecord& document) {
+    const QString where = fnSafeTrim(document.ONLINE).toUpper();
+    if (!GetDocRights(document, glb_strUserName).Edit) return "you do not have the right to edit it";
+    if (isInUse(document)) return "it is in use " + fnSafeTrim(document.USE);
+    if (isInWorkflow(document) || values::same(fnSafeTrim(document.ISSUE), u"IN-WORKFLOW"))
+        return "it is in a workflow";
+    if (where == u"OFFLINE" || where == u"REMOVABLE" || where == u"REMOTE") return "it is not online";
+    return {};
+}
+
+void copyRelations(const DocKey& from, const DocRecord& registered) {
+    const DocKey to = GetDocKey(registered);
+    DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO);
+    if (!HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) ||
+        !DupeFolder(from.DWGNO, from.SHEETNO, registered.PROJECT, to.DWGNO, to.SHEETNO, "MAIN"))
+        throw Failure("Its history or its folders could not be copied");
+}
+
+bool archive(DocRecord document, const DocRecord& registered) {
+    const DocKey key = GetDocKey(document);
+    if (!archiveDocument(document, {.together = [&] { copyRelations(key, registered); }})) return false;
+    RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
+    RemoveDeskGridRow(key);
+    return true;
+}
+
+bool markUnderChange(const DocRecord& document, const DocRecord& registered) {
+    DocRecord marked = document;
+    marked.ISSUE = "ISSUED_";
+    const ChangeResult result = changeDocument(document, marked, {"USE"});
+    if (!result) throw Failure(result.error);
+    RefreshDesktopRow(result.document);
+    const DocKey key = GetDocKey(document);
+    copyRelations(key, registered);
+    return HistArch(key.DWGNO, key.SHEETNO) && ArchiveFolder(key.DWGNO, key.SHEETNO);
+}
+
+}  // namespace
+
+bool mayBeSuperseded(const DocRecord& document) {
+    const QString why = obstacle(document);
+    if (!why.isEmpty())
+        ask::message(named(document) + " can't be replaced because\r\n" + why, ask::Icon::Exclamation);
+    return why.isEmpty();
+}
+
+bool isStillReady(const Predecessor& predecessor) {
+    const DocRecord& then = predecessor.document;
+    const auto now = findDocument(then.DWGNO, then.SHEETNO, "MAIN");
+    if (now && !mayBeSuperseded(*now)) return false;
+    if (now && now->ISSUE == then.ISSUE) return true;
+    ask::message(named(then) + " has been changed meanwhile.\r\nAbort, and begin the import again.",
+                 ask::Icon::Exclamation);
+    return false;
+}
+
+bool handOver(const Predecessor& predecessor, const DocRecord& registered) {
+    const DocRecord& old = predecessor.document;
+    bool done = false;
+    attempt("Import:", [&] {
+        done = predecessor.fate == Fate::Archived ? archive(old, registered) : markUnderChange(old, registered);
+    });
+    if (!done)
+        ask::message(named(registered) + " has been registered, but the handover from\r\n" +
+                         named(predecessor.document) + " was not completed.",
+                     ask::Icon::Exclamation);
+    return done;
+}

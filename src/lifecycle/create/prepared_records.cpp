@@ -1,0 +1,99 @@
+#include "lifecycle/create/prepared_records.h"
+
+#include "docfiles/numbers.h"
+#include "platform/ask/ask.h"
+#include "register/read.h"
+#include "startup/state.h"
+
+namespace {
+
+QString fileOf(const DocRecord& document) {
+    return fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
+}
+
+QString basedOnNote(const DocRecord& document) {
+    return "Based on " + fnSafeTrim(document.DWGNO) + " sht. " + fnSafeTrim(document.SHEETNO);
+}
+
+/// Begins with what was typed the time before, and asks until the number is free.
+QString askConfigurationNumber() {
+    static QString last;
+    for (;;) {
+        const QString number =
+            ask::input({"Please Revise drawing number for new configuration", "Vellumark New Configuration", last})
+                .value_or(QString())
+                .trimmed();
+        if (number.isEmpty()) return {};
+        last = number;
+        if (!CheckDocExists(number, "01")) return number;
+        ask::message("Dwgno :" + number + " Sht. 01Exists", ask::Icon::Exclamation);
+    }
+}
+
+}  // namespace
+
+DocRecord copyForAnotherFile(const DocRecord& original) {
+    DocRecord copy = original;
+    copy.APPROVED.clear();
+    copy.ACTIVEWFID.clear();
+    copy.IREV = 0;
+    copy.USE = "NO";
+    return copy;
+}
+
+DocRecord nextSheetOf(const DocRecord& selected) {
+    DocRecord sheet = copyForAnotherFile(selected);
+    sheet.SHEETNO = GetNextSheetNo(selected.DWGNO);
+    sheet.TITLE = fnSafeTrim(selected.TITLE) + " Sheet:-" + sheet.SHEETNO;
+    sheet.ISSUE = "REGISTERED";
+    sheet.ISSUEBY = "Not Issued";
+    sheet.ISSDATE = values::unsetDate();
+    sheet.ONLINE = "ONLINE";
+    sheet.DBSOURCE = "MAIN";
+    sheet.ARCHIVE = false;
+    for (QString* text : {&sheet.DRGNO, &sheet.FILEDESC, &sheet.DWGFILE, &sheet.APP, &sheet.DSIZE, &sheet.SEEDFILE})
+        text->clear();
+    return sheet;
+}
+
+DocRecord basedOn(const DocRecord& selected) {
+    return {.APP = selected.APP, .NOTES = basedOnNote(selected) + '.', .SEEDFILE = fileOf(selected)};
+}
+
+std::optional<DocRecord> newConfigurationOf(const DocRecord& selected) {
+    const QString number = askConfigurationNumber();
+    if (number.isEmpty()) return {};
+    return DocRecord{.DWGNO = number,
+                     .TITLE = fnSafeTrim(selected.TITLE),
+                     .EXT = selected.EXT,
+                     .APP = selected.APP,
+                     .NOTES = basedOnNote(selected),
+                     .REVDESCRIPTION = selected.REVDESCRIPTION,
+                     .DRAWINGREGISTER = selected.DRAWINGREGISTER,
+                     .SHEETNO = "01",
+                     .PROJECT = selected.PROJECT,
+                     .DSIZE = selected.DSIZE,
+                     .SEEDFILE = fileOf(selected)};
+}
+
+std::optional<DocRecord> draftOf(const DocRecord& selected) {
+    if (!glb_blnSolidEdge) {
+        ask::message("Not available in this configuration", ask::Icon::Information);
+        return {};
+    }
+    if (!isOrAskSelected(selected)) return {};
+    if (const QString type = fnSafeTrim(selected.EXT).toUpper(); type != u".PAR" && type != u".ASM") {
+        ask::message("Not a valid Model file", ask::Icon::Information);
+        return {};
+    }
+    DocRecord draft = basedOn(selected);
+    draft.PROJECT = selected.PROJECT;
+    draft.PARTNO = fnSafeTrim(selected.PARTNO);
+    return draft;
+}
+
+bool isOrAskSelected(const DocRecord& selected) {
+    const bool none = GetDocKey(selected).DWGNO.isEmpty();
+    if (none) ask::message("Please select a document first", ask::Icon::Exclamation);
+    return !none;
+}

@@ -1,0 +1,196 @@
+#include "lifecycle/create/register_document.h"
+
+#include "config/applications.h"
+#include "config/state.h"
+#include "docfiles/applications.h"
+#include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
+#include "foundation/logs.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/lock.h"
+#include "register/activity.h"
+#include "register/add_to_desk.h"
+#include "register/exchange_file.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/save.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "register/trustees.h"
+
+namespace {
+
+bool refuse(const QString& text, ask::Icon icon = ask::Icon::Exclamation) {
+    ask::message(text, icon);
+    return false;
+}
+
+DocKey folderNamed(const QString& entry) {
+    const QStringList items = SplitByChar(entry, ',');
+    return {items.value(0).trimmed(), items.value(1).trimmed(), "MAIN"};
+}
+
+bool hasFolderFor(const QString& folder) {
+    if (folder.isEmpty()) return refuse("The path for this project could not be found");
+    if (files::folderExists(folder)) return true;
+    if (!ask::confirmed("The project path for project\r\n\r\n" + folder +
+                        "\r\n\r\nDoes not exist\r\nWould you like to create it ?"))
+        return false;
+    return quietly([&] { files::createFolder(folder); }) ||
+           refuse("We were unable to create the path", ask::Icon::Critical);
+}
+
+/// Everything that can be found wrong before a number is used up.
+bool isFit(const DocRecord& record, const QString& projectFolder, const RegisterOptions& options) {
+    if (record.EXT.isEmpty())
+        return refuse("Unable to register because the new file has no file extension\r\n"
+                      "Perhaps you haven't set an application ?");
+    if (const QString why = objectionToKey(record.DWGNO, record.SHEETNO); !why.isEmpty())
+        return refuse("Couldn't register because\r\n" + why);
+    if (!hasFolderFor(projectFolder)) return false;
+    if (record.SEEDFILE.isEmpty() || !files::exists(record.SEEDFILE))
+        return refuse("Unable to register document because the file associated with base document\r\n\r\n" +
+                      fnSafeTrim(record.DSIZE) + "\r\n\r\nis missing !!");
+    if (record.SEEDFILE.contains(" ."))
+        return refuse("Sorry the base document you have selected has a space\r\n"
+                      "before the extension, for example Myfile .TXT and this\r\n"
+                      "is not permitted by Vellumark please rename the file \r\nand try again\r\n" +
+                          record.SEEDFILE,
+                      ask::Icon::Information);
+    const DocKey folder = folderNamed(options.folder);
+    if (!options.folder.trimmed().isEmpty() && !CheckDocExists(folder.DWGNO, folder.SHEETNO))
+        return refuse("Couldn't register because\r\nThe folder " + options.folder.trimmed() +
+                      " is no document's number and sheet");
+    return !options.predecessor || isStillReady(*options.predecessor);
+}
+
+/// Documents share no base name: the files of one would be moved and deleted with the other.
+bool isTaken(const DocRecord& record, const QList<ArrivingFile>& arriving) {
+    const auto isThere = [&](const ArrivingFile& one) { return files::exists(record.FILEDESC + one.extension); };
+    return files::exists(record.DWGFILE) || std::ranges::any_of(arriving, isThere) ||
+           !FindDocByFileDesc(record.FILEDESC, record.DBSOURCE == u"ARCH").DWGNO.isEmpty();
+}
+
+/// Gives the reason when the file isn't there afterwards.
+QString placeFiles(DocRecord& record, const QString& projectFolder) {
+    record.DRGNO = glb_ServerSettings.RealNames
+                       ? MakeRealFileName({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION)
+                       : GetNumber("DNO") + "A1";
+    const QString folder = record.DBSOURCE == u"ARCH" ? glb_strCentralPath.trimmed() + "\\OLDIDG" : projectFolder;
+    files::createFolder(folder);
+    record.FILEDESC = files::inside(folder, record.DRGNO);
+    record.DWGFILE = files::inside(folder, record.DRGNO + record.EXT);
+
+    const QList<ArrivingFile> arriving = filesArrivingWith(record.SEEDFILE, record.EXT);
+    const files::Lock name(record.FILEDESC);  // against somebody who registers the same number just now
+    if (isTaken(record, arriving))
+        return "Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
+               "\r\n\r\nExists !!";
+    try {
+        const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, record.EXT); };
+        if (std::ranges::any_of(arriving, isOwn)) copyArriving(arriving, record.FILEDESC);
+    } catch (const Failure& failure) {
+        WriteErrorLog("subRegisterDoc", failure, "Resuming");
+    }
+    if (files::exists(record.DWGFILE)) return {};
+    return "Unable to register document because Vellumark was unable to copy\r\n" + record.SEEDFILE +
+           "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy";
+}
+
+SaveResult insert(DocRecord& record) {
+    // The register has no unique key: of two who ask for the same number at once, one must come second.
+    const files::Lock number(glb_strCentralPath.trimmed() + '\\' +
+                             files::cleanName(record.DWGNO + ' ' + record.SHEETNO));
+    return fnSaveDoc(record, SaveMode::New);
+}
+
+void putOnDesk(const DocRecord& record) {
+    // The tray of recent documents fills itself, and shows the new one when it is loaded next.
+    AddRecToDesktop(record, glb_IntCurrentDesktop == recentTray ? deskTable(recentTray) : QString());
+}
+
+/// The document is registered whatever becomes of these; the user hears of each that fails.
+void followUp(const DocRecord& record, const RegisterOptions& options) {
+    const DocKey key = GetDocKey(record);
+    if (options.restrictAccess)
+        attempt("Access to the document was not restricted:", [&] {
+            SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO, TrusteeRights::all());
+        }, ask::Icon::Exclamation);
+    DeleteTalloxXml();
+    AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), "Document Registered", "None");
+    if (options.predecessor) (void)handOver(*options.predecessor, record);
+    if (options.asFolder)
+        attempt("Createfold:", [&] { Createfold(key.DWGNO, key.SHEETNO, record.PROJECT, key.DBSOURCE); });
+    if (!options.folder.trimmed().isEmpty()) Addtofold(folderNamed(options.folder), key);
+    attempt("subRegisterDoc:", [&] { putOnDesk(record); });
+}
+
+bool store(DocRecord& record, const RegisterOptions& options) {
+    for (QString* text : {&record.DWGNO, &record.SHEETNO, &record.EXT, &record.PROJECT, &record.SEEDFILE})
+        *text = fnSafeTrim(*text);
+    record.DBSOURCE = registerKey(record.DBSOURCE);
+    if (values::isUnset(record.DATE)) record.DATE = clocks::now();
+    if (options.own && glb_ServerSettings.Owners) record.CHECKED = glb_strUserName.trimmed().toUpper();
+
+    const QString projectFolder = fnSafeTrim(fnGetProjectPath(record.PROJECT).value_or(QString()));
+    if (!isFit(record, projectFolder, options)) return false;
+    if (const QString why = placeFiles(record, projectFolder); !why.isEmpty()) return refuse(why);
+    const SaveResult result = insert(record);
+    return result || refuse("Couldn't register because\r\n" + result.error);
+}
+
+}  // namespace
+
+bool mayRegister(bool nextRevision) {
+    return glb_blnSecCreateDoc || (nextRevision && glb_blnSecRelease) ||
+           refuse("You do not have the rights to create new documents");
+}
+
+bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
+    if (!mayRegister(options.predecessor.has_value())) return false;
+    DocRecord stored = record;
+    try {
+        if (!store(stored, options)) return false;
+    } catch (const Failure& failure) {
+        WriteErrorLog("subRegisterDoc", failure);
+        return refuse("Couldn't register because\r\n" + failure.description());
+    }
+    record = stored;
+    followUp(record, options);
+    return true;
+}
+
+void takeFileType(DocRecord& record, const QString& path) {
+    const QString extension = GetExtension(fnSafeTrim(path));
+    if (extension.isEmpty()) return;
+    // Of several applications for one type, the one that was chosen stays.
+    const auto ofChosen = fnSafeTrim(record.APP).isEmpty() ? std::nullopt : GetAppExt(fnSafeTrim(record.APP));
+    if (!ofChosen || !values::same(fnSafeTrim(*ofChosen), extension)) record.APP = GetAppNameForExt(extension);
+    if (record.APP.isEmpty()) record.APP = "[INTERNAL]";
+    record.EXT = extension;
+}
+
+QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise) {
+    if (GetExtension(path).isEmpty()) return {{path, otherwise}};
+    QList<ArrivingFile> arriving;
+    for (const QString& member : files::set(RemoveExtension(path)))
+        if (const QString extension = member.mid(RemoveExtension(path).size());
+            !extension.isEmpty() && !values::same(extension, u".V_I"))
+            arriving.append({member, extension});
+    return arriving;
+}
+
+void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
+    QList<files::Step> steps;
+    for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});
+    files::copyAll(steps);
+    // Base drawings, and files from a disc, are often protected; the document's own must take its edits.
+    for (const files::Step& step : steps)
+        if (files::readOnly(step.to)) files::setReadOnly(step.to, false);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "lifecycle/create/predecessor.h"
+
+/// How a prepared record becomes a document of the register.
+
+struct RegisterOptions {
+    bool own = false;             ///< the user becomes its owner, where the site has owners
+    bool restrictAccess = false;  ///< the user becomes its only trustee
+    bool asFolder = false;
+    QString folder;  ///< "number,sheet" of the folder that it is filed in; empty for none
+    std::optional<Predecessor> predecessor;
+};
+
+/// Whether the user may register a document; the next revision of one also needs no more than the right to
+/// release. When not, the user has been told.
+[[nodiscard]] bool mayRegister(bool nextRevision);
+
+/// Copies the base file (SEEDFILE) with its companions into the project's folder under a new name, adds the
+/// row, puts the document on the desk and applies the options. True once the row is there, and the record is
+/// then as it was stored. Otherwise the user has been told why, and the record is unchanged.
+[[nodiscard]] bool subRegisterDoc(DocRecord& record, const RegisterOptions& options = {});
+
+/// Takes the extension of a file, and the application that is set up for it.
+void takeFileType(DocRecord& record, const QString& path);
+
+struct ArrivingFile {
+    QString source, extension;
+};
+/// A file and those that share its base name, less the side file. Without an extension it gets the given one.
+[[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});
+/// Copies all of them to a base name, or none.
+void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);

@@ -1,0 +1,111 @@
+#include "lifecycle/windows/create/create_commands.h"
+
+#include <QTimer>
+
+#include "desktop/windows/desk_panel.h"
+#include "desktop/windows/folfound.h"
+#include "desktop/windows/installer.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/status_line.h"
+#include "lifecycle/create/prepared_records.h"
+#include "lifecycle/windows/create/import_commands.h"
+#include "lifecycle/windows/create/new_document.h"
+#include "parts/services.h"
+#include "platform/files/files.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+namespace {
+
+class DetailRegistration : public PartDetailRegistration {
+public:
+    void registerDetail(const DocRecord& document) override {
+        CreateNewDoc(document, Form::front(), {.numberingRule = NumberFor::Detail});
+    }
+};
+
+void createFolder(const DocRecord& selected) {
+    const DocKey key = GetDocKey(selected);
+    if (!ask::confirmed("Are you sure you would like to make\n" + key.DWGNO + "\nA new group folder",
+                        ask::Icon::Question, "About to create new group folder"))
+        return;
+    if (Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(selected.PROJECT), key.DBSOURCE)) RefreshDesktopRow(selected);
+}
+
+void dropIntoFolder(const DocKey& dragged, const DocKey& target) {
+    if (!ask::confirmed("Would you like to put \r\n" + dragged.DWGNO + " sht. " + dragged.SHEETNO +
+                        "\r\n\r\nInto a folder " + target.DWGNO + " sht " + target.SHEETNO))
+        return;
+    const auto folder = ReadRdb(target.DWGNO, target.SHEETNO, target.DBSOURCE);
+    if (!folder) {
+        ask::message("Folder action failed", ask::Icon::Exclamation);
+        return;
+    }
+    const DocKey key = GetDocKey(*folder);
+    Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(folder->PROJECT), key.DBSOURCE);
+    if (!Addtofold(key, dragged)) return;
+    RefreshDesktopRow(*folder);
+    showStatus("Item added to folder");
+}
+
+/// Runs once the drag is over: the program that it came from would wait for every question otherwise.
+void afterDrop(Folfound& desktop, std::function<void()> work) {
+    QTimer::singleShot(0, &desktop, [&desktop, work = std::move(work)] {
+        const waits::Command drop("Titlegrid_FileDrop");
+        if (!drop || desktop.isBlocked()) return;
+        desktop.bringToFront();
+        attempt("Titlegrid_FileDrop:", work);
+    });
+}
+
+void takeDrops(Folfound& desktop) {
+    DeskGrid* grid = &desktop.desk().grid();
+    QObject::connect(grid, &Grid::filesDropped, &desktop, [&desktop](const QStringList& paths) {
+        afterDrop(desktop, [&desktop, paths] { importDroppedFiles(&desktop, paths); });
+    });
+    QObject::connect(grid, &Grid::rowDropped, &desktop, [&desktop, grid](Grid* from, int row) {
+        if (from != grid || row == Grid::noRow || glb_IntCurrentDesktop > recentTray) return;
+        const DocKey dragged = grid->documentAt(grid->currentRow()), target = grid->documentAt(row);
+        if (!dragged.DWGNO.isEmpty() && dragged != target)
+            afterDrop(desktop, [dragged, target] { dropIntoFolder(dragged, target); });
+    });
+}
+
+void addCommands(Folfound& desktop) {
+    using Needs = desk::Command::Needs;
+    namespace rules = desk::rules;
+    desk::Commands& commands = desktop.context().commands;
+    const auto create = [&desktop](const std::optional<DocRecord>& prepared) {
+        if (prepared) CreateNewDoc(*prepared, &desktop);
+    };
+    const bool configurations = files::exists(glb_strCentralPath.trimmed() + "\\EDITDWG.CFG");
+    const desk::Rule configuration{.enabled = [configurations](desk::Facts) { return configurations; }};
+
+    commands.add({"createdoc", rules::always, [create] { create(DocRecord()); }});
+    commands.add({"Createsheet", rules::basedOnSelected, [create] { create(nextSheetOf(glb_CurrentDoc)); },
+                  Needs::Document});
+    commands.add({"mnuNewDocBasedOn", rules::basedOnSelected, [create] { create(basedOn(glb_CurrentDoc)); },
+                  Needs::Document});
+    commands.add({"mnunewconfig", configuration,
+                  [create] {
+                      if (isOrAskSelected(glb_CurrentDoc)) create(newConfigurationOf(glb_CurrentDoc));
+                  },
+                  Needs::DocumentIfAny});
+    commands.add({"mnucreatedraft", rules::editsSelected, [create] { create(draftOf(glb_CurrentDoc)); },
+                  Needs::Document});
+    commands.add({"mnuCreateFolder", rules::editsSelected, [] { createFolder(DocRecord(glb_CurrentDoc)); },
+                  Needs::Document});
+    commands.add({"mnuDocumentCollectRev", rules::always, [&desktop] { collectNewRevision(&desktop, glb_CurrentDoc); },
+                  Needs::DocumentIfAny});
+}
+
+}  // namespace
+
+void installCreating(Installer& installer) {
+    installer.provide<PartDetailRegistration, DetailRegistration>();
+    installer.onDesktop(addCommands);
+    installer.onDesktop(takeDrops);
+}

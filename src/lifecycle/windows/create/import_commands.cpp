@@ -1,0 +1,118 @@
+#include "lifecycle/windows/create/import_commands.h"
+
+#include "docfiles/incoming_files.h"
+#include "docfiles/packages.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "lifecycle/create/import_solution.h"
+#include "lifecycle/windows/create/file_choice.h"
+#include "lifecycle/windows/create/frm_import_problem.h"
+#include "lifecycle/windows/create/new_document.h"
+#include "platform/files/files.h"
+#include "platform/windows/form.h"
+#include "register/read.h"
+
+namespace {
+
+using Next = ImportPlan::Next;
+
+void warn(const QString& text) {
+    ask::message(text, ask::Icon::Exclamation);
+}
+
+void carryOut(QWidget* desktop, ImportPlan plan) {
+    if (plan.next != Next::Register) {
+        ask::message(plan.next == Next::Finished ? "Operation Complete" : "Import was Cancelled",
+                     ask::Icon::Information);
+        return;
+    }
+    applyImportDefaults(plan.record);
+    CreateNewDoc(plan.record, desktop, {.predecessor = plan.predecessor});
+}
+
+/// The record of the file that the user settles on, with the details that were typed for it.
+std::optional<DocRecord> describe(QWidget* desktop, QString path) {
+    for (;;) {
+        DocRecord record = PrepareImportRec(path);
+        const auto picked = PickImportFile(
+            desktop, {record.SEEDFILE, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION, record.TITLE, record.ISSUE});
+        if (!picked) return {};
+        path = picked->file;
+        // A package that is chosen here is unpacked, and then shown with what it says about itself.
+        if (picked->invalid || isPackage(path)) continue;
+        if (!values::same(path, record.SEEDFILE)) record = PrepareImportRec(path);
+        record.DWGNO = picked->DWGNO;
+        record.SHEETNO = picked->SHEETNO.isEmpty() ? "01" : picked->SHEETNO;
+        record.REVDESCRIPTION = picked->REVDESCRIPTION;
+        record.TITLE = picked->TITLE;
+        record.ISSUE = picked->ISSUE;
+        return record;
+    }
+}
+
+ImportPlan planImport(QWidget* desktop, const QString& path) {
+    auto record = describe(desktop, path);
+    const auto status = record ? subCheckImportStatus(*record) : std::nullopt;
+    if (!status) return {Next::Cancelled};
+    if (!status->isConflict()) return {Next::Register, *record};
+    return subApplyImportSolution(ChooseImportSolution(desktop, *status), *record);
+}
+
+/// Empty when there is none, and the user has been told unless he declined.
+QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
+    if (registerKey(selected.DBSOURCE) != u"MAIN" || !values::same(fnSafeTrim(selected.ONLINE), u"ONLINE")) {
+        warn("The document must be in the main database and online\r\nto perform this task");
+        return {};
+    }
+    if (!ask::confirmed("Warning !!!!!!\r\nThis function will archive the old version and import a new one as the "
+                        "latest version\r\nAre you sure you wish to do this ?\r\n"))
+        return {};
+    const QString filter = "All File|*.*|" + fnSafeTrim(selected.APP) + " Files|*" + fnSafeTrim(selected.EXT);
+    const QString file = ChooseDocumentFiles(desktop, {.title = "Collect New Revision", .filter = filter}).value(0);
+    if (file.isEmpty())
+        warn("Operation Cancelled \r\n\r\n");
+    else if (!files::exists(file))
+        warn("The file you attempted to collect is not handled by Vellumark\r\n"
+             "To collect this file first define an application that edits its file type");
+    else
+        return file;
+    return {};
+}
+
+ImportPlan planRevision(QWidget* desktop, DocRecord record) {
+    record.SEEDFILE = CollectRevisionFile(desktop, record);
+    const auto status = record.SEEDFILE.isEmpty() ? std::nullopt : subCheckImportStatus(record);
+    if (!status) return {Next::Cancelled};
+    if (!status->isConflict()) return {Next::Register, record};
+
+    const QString problem = status->status.section("\r\n", 0, 0);
+    const bool notIssued = problem == u"Document Exists (Non-Issued)";
+    const QString solution = notIssued || problem == u"Document Exists (Issued)" ? solutions::archiveOld
+                             : problem == u"Document Exists (Archived)"          ? solutions::statedRevision
+                                                                                 : ChooseImportSolution(desktop, *status);
+    ImportPlan plan = subApplyImportSolution(solution, record);
+    if (plan.next == Next::Register && notIssued && ask::confirmed("Would you like to import the new document as ISSUED"))
+        plan.record.ISSUE = "ISSUED";
+    return plan;
+}
+
+}  // namespace
+
+void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
+    if (!glb_blnSecCreateDoc) return warn("Sorry you do not have the rights to add Documents to the system");
+    if (!ask::confirmed(paths.size() == 1 ? "Are you sure you wish to import this file "
+                                          : "Are you sure you wish to import these files "))
+        return;
+    const Form::Blocked blocked(desktop);
+    for (const QString& path : paths) {
+        if (isPackage(path))
+            return warn("VZP Not supported in this version\r\nPlease use the VZP Utility to unpack the files first");
+        attempt("Import:", [&] { carryOut(desktop, planImport(desktop, path)); }, ask::Icon::Exclamation);
+    }
+}
+
+void collectNewRevision(QWidget* desktop, const DocRecord& selected) {
+    if (!glb_blnSecRelease) return warn("You do not have the security rights to up-level this document");
+    if (GetDocKey(selected).DWGNO.isEmpty()) return warn("Select a document first");
+    attempt("DocumentCollectRev:", [&] { carryOut(desktop, planRevision(desktop, selected)); }, ask::Icon::Exclamation);
+}

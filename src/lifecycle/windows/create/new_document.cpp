@@ -1,0 +1,59 @@
+#include "lifecycle/windows/create/new_document.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "lifecycle/windows/create/frm_new_doc.h"
+#include "register/exchange_file.h"
+#include "startup/rooms.h"
+#include "startup/state.h"
+
+namespace {
+
+std::optional<FrmNewDoc::Outcome> describeAndRegister(const DocRecord& prepared, QWidget* owner,
+                                                      const NewDocumentOptions& options) {
+    const Form::Blocked blocked(owner);
+    // Reading it back gives the record what every new document must have.
+    WriteTalloxXml(prepared);
+    DocRecord record = ReadTalloxXml();
+    record.USE = "No";
+    if (fnSafeTrim(record.DWGNO).isEmpty() && !NumberDocument(record, options.numberingRule)) return {};
+    if (fnSafeTrim(record.SEEDFILE).isEmpty()) record.SEEDFILE = prepared.SEEDFILE;
+    try {
+        return Form::of<FrmNewDoc>().run(owner, record, options.predecessor);
+    } catch (const Failure&) {
+        if (auto* window = Form::loaded<FrmNewDoc>()) window->unload();
+        throw;
+    }
+}
+
+/// What the program that started this one, if any, wanted the document for.
+void answerStart(const DocRecord& registered) {
+    if (glb_strSwitch == u"/CLIPNEW") {
+        QGuiApplication::clipboard()->setText(fnSafeTrim(registered.FILEDESC) + fnSafeTrim(registered.EXT));
+        ask::message("The new documents filename has been loaded to the cipboard", ask::Icon::Information);
+    } else if (glb_strSwitch.isEmpty() || glb_strSwitch == u"/NEW") {
+        if (auto* desktop = provided<Desktop>(); desktop && !desktop->isOpen()) desktop->show({});
+    }
+}
+
+}  // namespace
+
+std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner, const NewDocumentOptions& options) {
+    if (!mayRegister(options.predecessor.has_value())) return {};
+    std::optional<FrmNewDoc::Outcome> outcome;
+    if (const waits::Command only("frmNewDoc"); only)
+        attempt("CreateNewDoc:", [&] { outcome = describeAndRegister(prepared, owner, options); });
+    else if (auto* window = Form::loaded<FrmNewDoc>())
+        window->bringToFront();
+    if (!outcome) return {};
+
+    DocRecord document = outcome->registered;
+    if (!outcome->open)
+        answerStart(document);
+    else if (auto* sessions = provided<EditSessions>())
+        sessions->OpenDocNow(document);
+    return outcome->registered;
+}

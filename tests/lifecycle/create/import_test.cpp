@@ -1,0 +1,271 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "config/settings.h"
+#include "docfiles/numbering.h"
+#include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/register_document.h"
+#include "platform/database/data_file.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "register/trustees.h"
+#include "support/both_kinds.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+using Next = ImportPlan::Next;
+const QString file = "C:\\In\\it's \"v1.2\".final.PDF", markup = "C:\\In\\it's \"v1.2\".final.001";
+
+void prepareSite() {
+    LoadUserProfile("MANAGER");
+    glb_ServerSettings.RealNames = glb_ServerSettings.Owners = glb_ServerSettings.DocumentSecurity = true;
+    files::createFolder("C:\\In");
+    files::write(file, "new drawing");
+    files::write(markup, "new markup");
+    files::write("C:\\In\\it's \"v1.2\".final.V_I", "Vellumark Title File\r\n");
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DRAWINGREGISTER] = 'GENERAL'");
+}
+
+DocRecord incoming(const QString& number, const QString& status = "REGISTERED") {
+    return {.DWGNO = number, .TITLE = "Incoming", .EXT = ".PDF", .ISSUE = status,
+            .REVDESCRIPTION = number.right(1), .SHEETNO = "01", .PROJECT = "BRIDGE", .SEEDFILE = file};
+}
+
+DocRecord stored(const QString& number, const QString& source = "MAIN", const QString& sheet = "01") {
+    return findDocument(number, sheet, source).value_or(DocRecord());
+}
+
+QByteArray contentOf(const DocRecord& document) {
+    return files::read(document.FILEDESC + document.EXT);
+}
+
+void change(const QString& number, const QString& assignment) {
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET " + assignment + " WHERE [DWGNO] = ?", {number});
+}
+
+bool registers(ImportPlan plan) {
+    return plan.next == Next::Register && subRegisterDoc(plan.record, {.predecessor = plan.predecessor});
+}
+
+class Importing : public testing::Test {
+protected:
+    Importing() { prepareSite(); }
+    [[nodiscard]] QString told() const { return person.messages.isEmpty() ? QString() : person.messages.last().text; }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+class ImportingOnBoth : public OnBothKinds {
+protected:
+    ImportingOnBoth() { prepareSite(); }
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_P(ImportingOnBoth, RegistersWithCompanionsAndOptions) {
+    DocRecord record = incoming("..\\O'Neil/1.5-A");
+    ASSERT_TRUE(subRegisterDoc(record, {.own = true, .restrictAccess = true, .asFolder = true, .folder = "BR-100-B,01,MAIN"}));
+    const QString base = data.set.centralPath + "\\Projects\\Bridge\\---O'Neil-1-5_01_A";
+    EXPECT_EQ(stored(record.DWGNO).FILEDESC, base);
+    EXPECT_EQ(files::set(base), QStringList({base + ".001", base + ".PDF"}));
+    EXPECT_EQ(stored(record.DWGNO).CHECKED, "MANAGER");
+    EXPECT_EQ(GetDocTrusteeRights(record.DWGNO, "01"), TrusteeRights::all());
+    EXPECT_TRUE(fnIsFolder(record.DWGNO, "01", "MAIN"));
+    EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}), QList<DocKey>({GetDocKey(record)}));
+    EXPECT_EQ(desktopDb().value("SELECT [DWGNO] FROM [DESKTABLE0]"), record.DWGNO);
+    EXPECT_TRUE(person.messages.isEmpty());
+
+    EXPECT_EQ(proposeNumber("BRIDGE", "GENERAL").whole(), "BR-1001-A");
+    EXPECT_EQ(objectionTo({.number = "BR-100", .sheet = "01", .revision = "C"}), "BR-100 Sht. 01 is taken by BR-100-B.");
+    EXPECT_EQ(objectionTo({.number = "BR-1%0", .sheet = "01", .revision = "B"}), "");
+}
+
+TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
+    const DocRecord old = stored("BR-100-B");
+    const QByteArray oldContent = contentOf(old);
+    ASSERT_TRUE(AddHistoryItem(GetDocKey(old), {"A", "B", "01-02-2020", "ENGINEER", "Widened"}));
+    Addtofold({"BR-300-A", "01", "MAIN"}, GetDocKey(old));
+    const ImportPlan plan = subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B", "ISSUED"));
+    EXPECT_EQ(stored("BR-100-B"), old);
+
+    ASSERT_TRUE(registers(plan));
+    EXPECT_TRUE(person.messages.isEmpty()) << person.messages.value(0).text.toStdString();
+    const DocRecord next = stored("BR-100-C");
+    EXPECT_EQ(next.ISSUE + next.TITLE + QString::number(next.REV), "ISSUEDDeck, plan3");
+    EXPECT_EQ(contentOf(next), "new drawing");
+    EXPECT_FALSE(CheckDocExists("BR-100-B", "01"));
+    EXPECT_EQ(contentOf(stored("BR-100-B", "ARCH")), oldContent);
+    EXPECT_EQ(historyOf(GetDocKey(next)).value(0).reason, "Widened");
+    EXPECT_EQ(historyOf({"BR-100-B", "01", "ARCH"}).size(), 1);
+    EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-A", "01", "MAIN"}).contains(GetDocKey(next)));
+}
+
+TEST_P(ImportingOnBoth, TwoProgramsAtOnceShareNeitherAFileNorANumber) {
+    glb_ServerSettings.RealNames = false;
+    CloseAllConnections();
+    database::releaseFiles();
+    QList<pid_t> programs;
+    for (const QString name : {"ONE", "TWO"}) {
+        if (programs.emplace_back(fork()) != 0) continue;
+        for (int n = 0; n < 5; ++n)
+            for (const QString& stem : {QString("N-BOTH"), "N-" + name}) {
+                DocRecord record = incoming(stem + QString::number(n) + "-A");
+                (void)subRegisterDoc(record);
+            }
+        _exit(0);
+    }
+    for (const pid_t program : programs) waitpid(program, nullptr, 0);
+    for (const QString counted : {"*", "DISTINCT [DWGNO]", "DISTINCT [FILEDESC]"})
+        EXPECT_EQ(BorrowedTable("NEWMAIN")->value("SELECT COUNT(" + counted + ") FROM [NEWMAIN] WHERE [TITLE] = 'Incoming'").toInt(), 15);
+}
+
+ON_FILES_AND_SERVER(ImportingOnBoth);
+
+TEST_F(Importing, RefusesWhatCannotBeRegisteredAndTouchesNoOtherDocument) {
+    const DocRecord other = stored("BR-300-A");
+    const QByteArray content = contentOf(other);
+    files::write("C:\\In\\A1 .PDF", "");
+    const std::pair<std::function<void(DocRecord&)>, QString> cases[] = {
+        {[](DocRecord& r) { r.EXT.clear(); }, "has no file extension"},
+        {[](DocRecord& r) { r.PROJECT = "Unknown"; }, "path for this project could not be found"},
+        {[](DocRecord& r) { r.SEEDFILE += 'X'; }, "is missing !!"},
+        {[](DocRecord& r) { r.SEEDFILE = "C:\\In\\A1 .PDF"; }, "has a space"},
+        {[](DocRecord& r) { r.EXT = ".DWG"; }, "File did not copy"},
+        {[](DocRecord& r) { r.DWGNO.prepend(QString(30, 'X')); }, "at most 30 characters"},
+        {[](DocRecord& r) { r.DWGNO = "BR/300-A"; }, "Exists !!"},  // its file would share the base name of BR-300-A
+        {[](DocRecord& r) { r.DWGNO = "BR-300-A", glb_ServerSettings.RealNames = false; }, "An existing record"},
+        {[](DocRecord&) { BorrowedTable("COUNTERTBL")->execute("DELETE FROM [COUNTERTBL]"); }, "No number could be drawn"},
+        {[](DocRecord&) { glb_blnSecCreateDoc = false; }, "You do not have the rights"}};
+    for (const auto& [spoil, reason] : cases) {
+        DocRecord record = incoming("NEW-1-A");
+        spoil(record);
+        EXPECT_FALSE(subRegisterDoc(record));
+        EXPECT_TRUE(told().contains(reason)) << told().toStdString();
+    }
+    EXPECT_FALSE(CheckDocExists("NEW-1-A", "01"));
+    EXPECT_EQ(files::set(other.FILEDESC).size(), 1);
+    EXPECT_EQ(contentOf(stored("BR-300-A")), content);
+}
+
+TEST_F(Importing, NamesEachConflictWithItsResolutions) {
+    using namespace solutions;
+    const QString related = "The document does not exist but a related Document Exists";
+    const struct {
+        QString number, problem, about;
+        QStringList offered;
+    } cases[] = {
+        {"BR-100-B", "Document Exists (Issued)", "BR-100-B", {nextRevision, nextSheet, markUps, cancel}},
+        {"BR-200-A", "Document Exists (Issued - Under Change)", "BR-200-A", {nextSheet, markUps, cancel}},
+        {"BR-200-B", "Document Exists (Under Modification)", "BR-200-B", {replace, nextSheet, markUps, cancel}},
+        {"BR-300-A", "Document Exists (Non-Issued)", "BR-300-A", {replace, nextRevision, nextSheet, markUps, cancel}},
+        {"BR-100-A", "The Document Exists (Archived) and also a later one", "BR-100-B", {nextRevision, nextSheet, markUps, cancel}},
+        {"BR-100-C", related + " (Issued) - Details:", "BR-100-B", {nextRevision, nextSheet, markUps, cancel}},
+        {"BR-100-D", related + " (Issued) - Details:", "BR-100-B", {latestAtStated, nextRevision, nextSheet, markUps, cancel}},
+        {"BR-200-C", related + " (Under Modification)- Details:", "BR-200-B", {replace, nextSheet, cancel}},
+        {"BR-1_0-C", "Ok"}, {"BR-%%%-C", "Ok"}, {"OLD-1", ""}};
+    for (const auto& [number, problem, about, offered] : cases) {
+        DocRecord record = incoming(number);
+        const ImportStatus found = subCheckImportStatus(record).value();
+        EXPECT_EQ(found.status.section("\r\n", 0, 0), problem) << number.toStdString();
+        EXPECT_EQ(found.status.section("Doc No. ", 1).section(' ', 0, 0), about);
+        EXPECT_EQ(found.solutions, offered) << number.toStdString();
+    }
+
+    BorrowedTable("NEWMAIN")->execute("DELETE FROM [NEWMAIN] WHERE [DWGNO] = 'BR-100-B'");
+    DocRecord afterArchived = incoming("BR-100-C");
+    EXPECT_EQ(subCheckImportStatus(afterArchived)->status, "Ok");
+    EXPECT_EQ(afterArchived.TITLE, "Deck, plan");
+}
+
+TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
+    using Fate = Predecessor::Fate;
+    change("SC-100-A", "[DWGNO] = 'SC-100-9', [REVDESCRIPTION] = '9', [DRAWINGREGISTER] = 'NONE'");
+    const struct {
+        QString solution, number, planned;
+        std::optional<Fate> fate;
+    } cases[] = {
+        {solutions::nextRevision, "BR-100-B", "BR-100-C 01 RELEASED_FOR_CHANGE MAIN", Fate::UnderChange},
+        {solutions::latestAtStated, "BR-100-E", "BR-100-E 01 RELEASED_FOR_CHANGE MAIN", Fate::Archived},
+        {solutions::latestAtStated, "BR-100-0", "BR-100-0 01 ARCHIVED ARCH"},
+        {solutions::statedRevision, "BR-100-E", "BR-100-E 01 RELEASED_FOR_CHANGE MAIN"},
+        {solutions::nextSheet, "BR-100-A", "BR-100-B 03 ISSUED MAIN"},
+        {solutions::archiveOld, "SC-100-9", "SC-100-10 01 40%-COMPLETE MAIN", Fate::Archived},
+        {"Up Issue Document", "BR-300-A", "BR-300-B 01 REGISTERED MAIN", Fate::Archived}};
+    for (const auto& [solution, number, planned, fate] : cases) {
+        const ImportPlan plan = subApplyImportSolution(solution, incoming(number));
+        const DocRecord& r = plan.record;
+        EXPECT_EQ(QStringList({r.DWGNO, r.SHEETNO, r.ISSUE, r.DBSOURCE}).join(' '), planned);
+        EXPECT_EQ(plan.predecessor ? std::optional(plan.predecessor->fate) : std::nullopt, fate) << planned.toStdString();
+        EXPECT_EQ(r.SEEDFILE + r.EXT, file + ".PDF");
+    }
+    EXPECT_EQ(subApplyImportSolution("cancel", incoming("BR-100-B")).next, Next::Cancelled);
+    EXPECT_EQ(told(), "cancel Not Handled");
+
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B"))));
+    EXPECT_EQ(stored("BR-100-B").ISSUE + stored("BR-100-C").TMPOS, "ISSUED_BR-100-B");
+}
+
+TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {
+    change("BR-200-A", "[ISSUE] = '20%-COMPLETE'");
+    const DocRecord later = stored("BR-200-B");
+    const QByteArray laterContent = contentOf(later);
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-A")).next, Next::Finished);
+    const DocRecord replaced = stored("BR-200-A");
+    EXPECT_EQ(replaced.EXT + replaced.APP + replaced.ISSUE + replaced.USE, ".PDFPDFREGISTEREDNO");
+    EXPECT_EQ(contentOf(replaced), "new drawing");
+    EXPECT_TRUE(replaced.NOTES.contains("(Imported file on "));
+
+    files::write("C:\\In\\it's \"v1.2\".final.svg", "not a markup");
+    EXPECT_EQ(subApplyImportSolution(solutions::markUps, incoming("BR-200-B")).next, Next::Finished);
+    EXPECT_EQ(files::set(later.FILEDESC), QStringList({later.FILEDESC + ".001", later.FILEDESC + ".SVG"}));
+    EXPECT_EQ(contentOf(later), laterContent);
+    EXPECT_EQ(stored("BR-200-B"), later);
+}
+
+TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
+    const QByteArray content = contentOf(stored("BR-300-A"));
+    const ImportPlan madeEarlier = subApplyImportSolution(solutions::archiveOld, incoming("BR-300-A"));
+    const std::pair<std::function<void()>, QString> cases[] = {
+        {[] { change("BR-300-A", "[USE] = 'BY READER'"); }, "in use BY READER"},
+        {[] { change("BR-300-A", "[USE] = 'NO', [ISSUE] = 'IN-WORKFLOW'"); }, "in a workflow"},
+        {[] {
+             change("BR-300-A", "[ISSUE] = 'REGISTERED'");
+             glb_strUserName = "ENGINEER";
+             SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
+         }, "right to edit"}};
+    for (const auto& [hinder, reason] : cases) {
+        hinder();
+        for (const QString& solution : {solutions::replace, solutions::nextRevision, solutions::archiveOld})
+            EXPECT_EQ(subApplyImportSolution(solution, incoming("BR-300-A")).next, Next::Cancelled);
+        EXPECT_FALSE(registers(madeEarlier));
+        EXPECT_TRUE(told().contains(reason)) << told().toStdString();
+    }
+    EXPECT_EQ(contentOf(stored("BR-300-A")), content);
+    EXPECT_FALSE(CheckDocExists("BR-300-B", "01"));
+}
+
+TEST_F(Importing, TakesTheNumberFromTheSitesProgramButNotFromALeftOverFile) {
+    const QString program = glb_strProgPath + "\\TALLOX.EXE";
+    const auto install = [&](const QString& script) {
+        files::createFolder(glb_strProgPath);
+        files::write(program, ("#!/bin/sh\n" + script + '\n').toUtf8());
+        QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    };
+    install("sed -i \"s|<DWGNO[^>]*>|<DWGNO>N$1</DWGNO><GIVEN>|; s|<GIVEN></DWGNO>|<GIVEN>|; s|<GIVEN>||\" '" +
+            files::native(data.set.localPath + "\\TALLOX2K.XML") + "'");
+    DocRecord record{.TITLE = "Kept"};
+    ASSERT_TRUE(NumberDocument(record, NumberFor::Detail));
+    EXPECT_EQ(record.DWGNO + record.TITLE, "N[RULE=DETAIL]Kept");
+
+    install("true");
+    DocRecord cancelled;
+    EXPECT_FALSE(NumberDocument(cancelled, NumberFor::Document));
+}

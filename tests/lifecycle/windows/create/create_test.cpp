@@ -1,0 +1,217 @@
+#include <QCheckBox>
+#include <QClipboard>
+#include <QScopedValueRollback>
+
+#include "config/windows/property_grid.h"
+#include "lifecycle/create/import_check.h"
+#include "lifecycle/windows/create/new_document.h"
+#include "parts/catalogue.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/windows/choice_box.h"
+#include "platform/windows/file_chooser.h"
+#include "platform/windows/tool_bar.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "support/desktop.h"
+
+namespace {
+
+class Creating : public DesktopTest {
+protected:
+    Creating() {
+        glb_ServerSettings.RealNames = true;
+        BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DRAWINGREGISTER] = 'GENERAL'");
+        files::createFolder("C:\\In");
+        files::createFolder(data.set.centralPath + "\\BORDERS");
+        files::write(data.set.centralPath + "\\BORDERS\\A3.SVG", "border");
+        files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
+        QObject::connect(&m_watch, &QTimer::timeout, [this] { takeNextStep(); });
+        m_watch.start(5);
+    }
+    ~Creating() override { EXPECT_TRUE(m_steps.isEmpty()) << m_steps.value(0).first.toStdString(); }
+
+    /// What the user does in the windows that come up, in their order.
+    void in(const QString& window, std::function<void(QWidget&)> act) { m_steps.append({window, act}); }
+
+    void inChooser(const QString& path, std::function<void(QWidget&)> fill = {}) {
+        in("vmCmdlg", [=](QWidget& window) {
+            if (fill) fill(window);
+            window.findChild<QLineEdit*>("fileNameEdit")->setText(files::native(path));
+            static_cast<QDialog&>(window).accept();
+        });
+    }
+
+    /// Enters "KEY=value" for each, and presses a tool button.
+    void inNewDocument(const QStringList& entries, const QString& key = "REGISTER") {
+        in("frmNewDoc", [=](QWidget& window) {
+            enter(window, entries);
+            EXPECT_TRUE(tool(window, key).enabled());
+            tool(window, key).click();
+            window.close();
+        });
+    }
+
+    static void enter(QWidget& window, const QStringList& entries) {
+        for (const QString& entry : entries)
+            EXPECT_TRUE(window.findChild<PropertyGrid*>()->enter(entry.section('=', 0, 0), entry.section('=', 1))) << entry.toStdString();
+    }
+    static Entry& tool(QWidget& window, const QString& key) { return (*window.findChild<ToolBar*>("Toolbar1"))[key]; }
+    static DocRecord stored(const QString& number, const QString& sheet = "01", const QString& source = "MAIN") {
+        return findDocument(number, sheet, source).value_or(DocRecord());
+    }
+
+    void waitForMessage(const QString& text) {
+        EXPECT_EQ(waits::until([&] { return person.messages.value(person.messages.size() - 1).text == text; },
+                               std::chrono::seconds(60)), waits::End::Done);
+    }
+
+private:
+    void takeNextStep() {
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (!m_steps.isEmpty() && window->isVisible() && window->objectName() == m_steps.first().first)
+                return m_steps.takeFirst().second(*window);
+    }
+
+    QList<std::pair<QString, std::function<void(QWidget&)>>> m_steps;
+    QTimer m_watch;
+};
+
+}  // namespace
+
+TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
+    Folfound& desktop = openDesktop();
+    in("frmNumbering", [&](QWidget& window) {
+        auto* number = window.findChild<QLineEdit*>("txtNumber");
+        const QString proposed = number->text();
+        number->setText("BR-300");
+        window.findChild<QPushButton*>("btnOk")->click();
+        EXPECT_EQ(person.messages.takeLast().text, "BR-300-A Sht. 01 is taken.");
+        number->setText(proposed);
+        window.findChild<QPushButton*>("btnOk")->click();
+    });
+    in("frmNewDoc", [&](QWidget& window) {
+        EXPECT_TRUE(desktop.isBlocked());
+        enter(window, {"TITLE=Ramp", "DRGTYPE=Plan"});
+        EXPECT_FALSE(tool(window, "REGISTER").enabled());
+        auto* grid = window.findChild<PropertyGrid*>();
+        for (const char* key : {"DWGNO", "PROJECT", "APPROVED"}) EXPECT_FALSE(grid->enter(key, "X")) << key;
+        EXPECT_FALSE(grid->enter("SCALE", QString(21, '1')));
+        EXPECT_EQ(person.messages.takeLast().text, "Entry is too long");
+    });
+    inNewDocument({"DSIZE=A3", "SCALE=1:50", "TITLE="});
+    choose("createdoc");
+    const DocRecord first = stored("BR-1001-A");
+    EXPECT_EQ(QStringList({first.TITLE, first.SCALE, first.APP, first.ISSUE}).join('|'), "Ramp|1:50|DRAWING|REGISTERED");
+    EXPECT_EQ(files::read(first.FILEDESC + ".SVG"), "border");
+    EXPECT_EQ(desktop.desk().grid().rowsOf(GetDocKey(first)).size(), 1);
+
+    selectDocument("BR-1001-A");
+    inNewDocument({"DSIZE=A3"});
+    choose("Createsheet");
+    EXPECT_EQ(stored("BR-1001-A", "02").TITLE, "Ramp Sheet:-02");
+    EXPECT_FALSE(desktop.isBlocked());
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
+    Folfound& desktop = openDesktop();
+    const QStringList paths = {"C:\\In\\BR-300_01_A.TXT", "C:\\In\\N-1_01_A.PDF", "C:\\In\\N-2_01_A.PDF"};
+    for (const QString& path : paths) files::write(path, path.toUtf8());
+    files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
+
+    person.answers = {ask::Answer::Yes};
+    inChooser(paths[0]);
+    in("frmImportProblem", [](QWidget& window) {
+        window.findChild<ChoiceBox*>("lstResolution")->setText(solutions::replace);
+        window.findChild<QPushButton*>("btnApply")->click();
+    });
+    inChooser(paths[1], [](QWidget& window) { window.findChild<QLineEdit*>("txtRevD")->setText("B"); });
+    inChooser(paths[1]);
+    inNewDocument({"TITLE=Dropped"});
+    in("vmCmdlg", [&](QWidget& window) {
+        EXPECT_TRUE(desktop.isBlocked());
+        window.close();
+    });
+    Q_EMIT desktop.desk().grid().filesDropped(paths, Grid::noRow);
+    waitForMessage("Import was Cancelled");
+
+    QStringList told;
+    for (const ask::Message& message : person.messages) told.append(message.text);
+    EXPECT_EQ(told, QStringList({"Are you sure you wish to import these files ", "Operation Complete",
+                                 "The Document number and revision don't match", "Import was Cancelled"}));
+    EXPECT_EQ(files::read(stored("BR-300-A").FILEDESC + ".TXT"), paths[0].toUtf8());
+    const DocRecord added = stored("N-1-A");
+    EXPECT_EQ(QStringList({added.TITLE, added.PROJECT, added.ISSUE, added.DSIZE}).join('|'), "Dropped|BRIDGE|ISSUED|[IMPORT]");
+    EXPECT_FALSE(CheckDocExists("N-2-A", "01"));
+}
+
+TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
+    openDesktop();
+    selectDocument("BR-300-A");
+    const DocRecord before = stored("BR-300-A");
+    files::write("C:\\In\\next.PDF", "collected");
+    for (const char* key : {"ABORT", "REGISTER"}) {
+        EXPECT_EQ(stored("BR-300-A"), before);
+        person.answers = {ask::Answer::Yes, ask::Answer::Yes};
+        inChooser("C:\\In\\next.PDF");
+        inNewDocument({}, key);
+        choose("mnuDocumentCollectRev");
+    }
+    const DocRecord next = stored("BR-300-B");
+    EXPECT_EQ(next.ISSUE + next.APP, "ISSUEDPDF");
+    EXPECT_EQ(files::read(next.FILEDESC + next.EXT), "collected");
+    EXPECT_EQ(stored("BR-300-A", "01", "ARCH").ISSUE, "ARCHIVED");
+    EXPECT_FALSE(CheckDocExists("BR-300-A", "01"));
+}
+
+TEST_F(Creating, APartComesWithTheDocumentButNeverOverwritesOne) {
+    glb_ServerSettings.PartsEnabled = true;
+    openDesktop();
+    glb_blnSecCreatePart = true;
+    for (const char* entry : {"GROUPTBL] ([GROUPNAME", "COLOURTBL] ([COLOUR", "MATERIALTBL] ([MATERIAL",
+                              "SUPPLIERTBL] ([SUPPLIERID", "UNITTBL] ([UNITCODE"})
+        data.databases.connection("PARTSDB").execute(QString("INSERT INTO [%1]) VALUES ('X')").arg(entry));
+    WritePartRec({.PartNo = "OLD", .DESC = "Kept"});
+    in("frmNewDoc", [&](QWidget& window) {
+        window.findChild<QCheckBox*>("chkCreatePart")->click();
+        window.findChild<TabStrip*>()->setCurrent(1);
+        enter(window, {"PARTNO=OLD", "PARTCOLOUR=X", "PARTMATERIAL=X", "PARTSUPPLIER=X", "PARTUNITCODE=X", "PARTGROUP=?"});
+        EXPECT_FALSE(tool(window, "REGISTER").enabled());
+        enter(window, {"PARTGROUP=X"});
+        tool(window, "REGISTER").click();
+        EXPECT_EQ(person.messages.value(0).text, "Part already exists");
+    });
+    inNewDocument({"PARTNO=NEW"});
+    CreateNewDoc({.DWGNO = "N-1-A", .TITLE = "Bolt", .REVDESCRIPTION = "A", .PROJECT = "BRIDGE", .DRGTYPE = "Detail", .DSIZE = "A3"}, nullptr);
+    EXPECT_EQ(stored("N-1-A").PARTNO, "NEW");
+    EXPECT_EQ(ReadPartRec("NEW").value_or(PartRec()).DESC + ReadPartRec("OLD")->DESC, "BoltKept");
+}
+
+TEST_F(Creating, AnotherProgramGetsTheNewFilesNameIfTheUserMayCreate) {
+    openDesktop("READER");
+    const QScopedValueRollback started(glb_strSwitch, QString("/CLIPNEW"));
+    provided<LifeCycle>()->RunNewDocumentWindow();
+    EXPECT_EQ(person.messages.value(0).text, "You do not have the rights to create new documents");
+
+    glb_blnSecCreateDoc = true;
+    in("frmNumbering", [](QWidget& window) { window.findChild<QPushButton*>("btnOk")->click(); });
+    in("frmNewDoc", [](QWidget& window) {
+        enter(window, {"TITLE=Ramp", "DRGTYPE=Plan", "DSIZE=A3"});
+        EXPECT_FALSE(tool(window, "OPEN").enabled());
+    });
+    inNewDocument({});
+    provided<LifeCycle>()->RunNewDocumentWindow();
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), stored("BR-1001-A").FILEDESC + ".SVG");
+}
+
+TEST_F(Creating, ARowDroppedOnAnotherGoesIntoItsFolder) {
+    DeskGrid& grid = openDesktop().desk().grid();
+    selectDocument("BR-100-B");
+    selectDocument("BR-300-A");
+    const DocKey folder{"BR-100-B", "01", "MAIN"};
+    person.answers = {ask::Answer::Yes};
+    Q_EMIT grid.rowDropped(&grid, grid.rowsOf(folder).value(0));
+    waits::until([&] { return !person.messages.isEmpty(); }, std::chrono::seconds(60));
+    EXPECT_EQ(ReturnFolderSubEntries(folder), QList<DocKey>({{"BR-300-A", "01", "MAIN"}}));
+}
