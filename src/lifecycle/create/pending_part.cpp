@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
 #include "parts/part_properties.h"

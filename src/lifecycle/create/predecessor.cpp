@@ -1,10 +1,13 @@
 #include "lifecycle/create/predecessor.h"
 
+#include "config/state.h"
+#include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/document_state.h"
+#include "lifecycle/gates.h"
 #include "register/change.h"
 #include "register/desk_list.h"
 #include "register/distribution.h"
@@ -21,12 +24,21 @@ QString named(const DocRecord& document) {
     return "Document " + sheetName(document);
 }
 
+bool awaitsSignatures(const DocRecord& document) {
+    const QString status = fnSafeTrim(document.ISSUE).toUpper();
+    if (isInWorkflow(document) || status == u"IN-WORKFLOW") return true;
+    // Until its first signature an issue note leaves the status as it is. A rejected one waits for a new file.
+    auto* workflows = glb_ServerSettings.WORKFLOW && status != u"REJECTED" ? provided<WorkflowGates>() : nullptr;
+    return workflows && std::ranges::any_of(workflows->notesOf(document), [](const WorkflowGates::Note& note) {
+               return note.Type == u"ISN" && !note.Complete;
+           });
+}
+
 QString obstacle(const DocRecord& document) {
     const QString where = fnSafeTrim(document.ONLINE).toUpper();
     if (!GetDocRights(document, glb_strUserName).Edit) return "you do not have the right to edit it";
     if (isInUse(document)) return "it is in use " + fnSafeTrim(document.USE);
-    if (isInWorkflow(document) || values::same(fnSafeTrim(document.ISSUE), u"IN-WORKFLOW"))
-        return "it is in a workflow";
+    if (awaitsSignatures(document)) return "it is in a workflow";
     if (where == u"OFFLINE" || where == u"REMOVABLE" || where == u"REMOTE") return "it is not online";
     return {};
 }
