@@ -1,8 +1,10 @@
 #include "lifecycle/windows/install.h"
 
 #include "desktop/windows/installer.h"
+#include "lifecycle/windows/create/create_commands.h"
 #include "lifecycle/windows/session/install.h"
 
 void installLifeCycle(Installer& installer) {
     installSessions(installer);
+    installCreating(installer);
 }
