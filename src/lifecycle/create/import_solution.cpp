@@ -10,6 +10,7 @@
 #include "lifecycle/document_state.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
+#include "platform/values/failure.h"
 #include "register/change.h"
 #include "register/desk_list.h"
 #include "register/read.h"

@@ -8,6 +8,7 @@
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/document_state.h"
 #include "lifecycle/gates.h"
+#include "platform/values/failure.h"
 #include "register/change.h"
 #include "register/desk_list.h"
 #include "register/distribution.h"

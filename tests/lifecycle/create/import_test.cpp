@@ -9,6 +9,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "register/exchange_file.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
@@ -253,19 +254,16 @@ TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
 }
 
 TEST_F(Importing, TakesTheNumberFromTheSitesProgramButNotFromALeftOverFile) {
-    const QString program = glb_strProgPath + "\\TALLOX.EXE";
-    const auto install = [&](const QString& script) {
-        files::createFolder(glb_strProgPath);
-        files::write(program, ("#!/bin/sh\n" + script + '\n').toUtf8());
-        QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    };
-    install("sed -i \"s|<DWGNO[^>]*>|<DWGNO>N$1</DWGNO><GIVEN>|; s|<GIVEN></DWGNO>|<GIVEN>|; s|<GIVEN>||\" '" +
-            files::native(data.set.localPath + "\\TALLOX2K.XML") + "'");
-    DocRecord record{.TITLE = "Kept"};
-    ASSERT_TRUE(NumberDocument(record, NumberFor::Detail));
-    EXPECT_EQ(record.DWGNO + record.TITLE, "N[RULE=DETAIL]Kept");
+    const QString program = glb_strProgPath + "\\TALLOX.EXE", exchange = data.set.localPath + "\\TALLOX2K.XML";
+    WriteTalloxXml({.DWGNO = "N-1-A"});
+    files::copy(exchange, "C:\\In\\answer.xml");
+    files::createFolder(glb_strProgPath);
+    files::write(program, QString("#!/bin/sh\n[ \"$1\" = '[RULE=DETAIL]' ] && cp '%1' '%2'\n")
+                              .arg(files::native("C:\\In\\answer.xml"), files::native(exchange)).toUtf8());
+    QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::ExeOwner);
 
-    install("true");
-    DocRecord cancelled;
-    EXPECT_FALSE(NumberDocument(cancelled, NumberFor::Document));
+    DocRecord record;
+    EXPECT_FALSE(NumberDocument(record, NumberFor::Document));
+    EXPECT_TRUE(NumberDocument(record, NumberFor::Detail));
+    EXPECT_EQ(record.DWGNO, "N-1-A");
 }

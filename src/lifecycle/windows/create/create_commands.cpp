@@ -82,7 +82,7 @@ void addCommands(Folfound& desktop) {
         if (prepared) CreateNewDoc(*prepared, &desktop);
     };
     const bool configurations = files::exists(glb_strCentralPath.trimmed() + "\\EDITDWG.CFG");
-    const desk::Rule configuration{.enabled = [configurations](desk::Facts) { return configurations; }};
+    const desk::Rule configuration{.visible = desk::always, .enabled = [configurations](desk::Facts) { return configurations; }};
 
     commands.add({"createdoc", rules::always, [create] { create(DocRecord()); }});
     commands.add({"Createsheet", rules::basedOnSelected, [create] { create(nextSheetOf(glb_CurrentDoc)); },

@@ -6,6 +6,7 @@
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "lifecycle/windows/create/frm_new_doc.h"
+#include "platform/values/failure.h"
 #include "register/exchange_file.h"
 #include "startup/rooms.h"
 #include "startup/state.h"

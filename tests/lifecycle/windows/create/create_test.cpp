@@ -70,7 +70,7 @@ private:
     void takeNextStep() {
         for (QWidget* window : QApplication::topLevelWidgets())
             if (!m_steps.isEmpty() && window->isVisible() && window->objectName() == m_steps.first().first)
-                return m_steps.takeFirst().second(*window);
+    return m_steps.takeFirst().second(*window);
     }
 
     QList<std::pair<QString, std::function<void(QWidget&)>>> m_steps;
@@ -123,7 +123,7 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
     person.answers = {ask::Answer::Yes};
     inChooser(paths[0]);
     in("frmImportProblem", [](QWidget& window) {
-        window.findChild<ChoiceBox*>("lstResolution")->setText(solutions::replace);
+        window.findChild<ChoiceBox*>("lstResolution")->setCurrentText(solutions::replace);
         window.findChild<QPushButton*>("btnApply")->click();
     });
     inChooser(paths[1], [](QWidget& window) { window.findChild<QLineEdit*>("txtRevD")->setText("B"); });
