@@ -8,8 +8,8 @@
 
 namespace {
 
-/// Milliseconds for checking and registering 1,000 files. One data set is open at a time, so the two registers
-/// can't take turns.
+/// Milliseconds for checking and registering 1,000 files. One data set is open at a time, so the two
+/// registers can't take turns.
 double registerInto(int rows) {
     TestDataSet data;
     LoadUserProfile("MANAGER");
@@ -18,8 +18,11 @@ double registerInto(int rows) {
     main.execute("DELETE FROM [NEWMAIN]");
     if (rows > 0)
         main.execute(
-            "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[TITLE],[ISSUE],[PROJECT],[DRGNO],[FILEDESC]) "
-            "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < " + QString::number(rows) + ") "
+            "INSERT INTO [NEWMAIN] "
+            "([DWGNO],[SHEETNO],[REVDESCRIPTION],[TITLE],[ISSUE],[PROJECT],[DRGNO],[FILEDESC]) "
+            "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < " +
+            QString::number(rows) +
+            ") "
             "SELECT printf('P-%06d-B', i), '01', 'B', 'Pump house ' || i, 'ISSUED', 'PROJECT ' || (i % 300), "
             "printf('P-%06d_01_B', i), printf('X:\\Projects\\P-%06d_01_B', i) FROM n");
     const QString file = "C:\\Incoming.PDF";
@@ -28,8 +31,14 @@ double registerInto(int rows) {
     QElapsedTimer timer;
     timer.start();
     for (int n = 0; n < 1000; ++n) {
-        DocRecord record{.DWGNO = QString("P-%1N-A").arg(n * 500, 6, 10, QChar('0')), .TITLE = "Incoming", .EXT = ".PDF",
-                         .ISSUE = "REGISTERED", .REVDESCRIPTION = "A", .SHEETNO = "01", .PROJECT = "BRIDGE", .SEEDFILE = file};
+        DocRecord record{.DWGNO = QString("P-%1N-A").arg(n * 500, 6, 10, QChar('0')),
+                         .TITLE = "Incoming",
+                         .EXT = ".PDF",
+                         .ISSUE = "REGISTERED",
+                         .REVDESCRIPTION = "A",
+                         .SHEETNO = "01",
+                         .PROJECT = "BRIDGE",
+                         .SEEDFILE = file};
         if (subCheckImportStatus(record).value().isConflict() || !subRegisterDoc(record))
             throw std::runtime_error("a file was not registered");
     }

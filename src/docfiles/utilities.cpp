@@ -136,7 +136,8 @@ bool RunIssueCommand(const DocRecord& document) {
         Displaymes({});
     });
     files::copySet(stored, working);
-    if (!values::same(fnSafeTrim(document.EXT), u".DAT")) WriteTitleFile(document, TitleForm::Cad, working + ".DAT");
+    if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
+        WriteTitleFile(document, TitleForm::Cad, working + ".DAT");
     // Such a command changes the file itself, a stamp for example: whether it has any output is of no
     // concern.
     (void)RunUtility(working + fnSafeTrim(document.EXT), {}, command);

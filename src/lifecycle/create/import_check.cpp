@@ -31,7 +31,8 @@ QString describedForUser(DocRecord document) {
 }
 
 QString subFindImportByDrgNo(const DocRecord& incoming) {
-    const QString name = MakeRealFileName({}, fnSafeTrim(incoming.DWGNO), incoming.SHEETNO, incoming.REVDESCRIPTION);
+    const QString name =
+        MakeRealFileName({}, fnSafeTrim(incoming.DWGNO), incoming.SHEETNO, incoming.REVDESCRIPTION);
     for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
         const BorrowedTable documents("NEWMAIN", source);
         if (documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [DRGNO] = ?", {name}).next())
@@ -61,8 +62,9 @@ Conflict withExisting(Stage stage, bool later) {
         case Stage::UnderModification:
             return {"Document Exists (Under Modification)", {replace, nextSheet, markUps}};
         case Stage::Archived:
-            return {later ? "The Document Exists (Archived) and also a later one" : "Document Exists (Archived)",
-                    {nextRevision, nextSheet, markUps}};
+            return {
+                later ? "The Document Exists (Archived) and also a later one" : "Document Exists (Archived)",
+                {nextRevision, nextSheet, markUps}};
         case Stage::NotIssued:
             break;
     }
@@ -71,7 +73,8 @@ Conflict withExisting(Stage stage, bool later) {
 
 Conflict withRelated(Stage stage, bool later, bool isNext) {
     using namespace solutions;
-    const QString text = QString("The document does not exist but a %1 Document Exists").arg(later ? "later" : "related");
+    const QString text =
+        QString("The document does not exist but a %1 Document Exists").arg(later ? "later" : "related");
     const QStringList asLatest = isNext ? QStringList() : QStringList(latestAtStated);
     const QStringList asStated = later && !isNext ? QStringList(statedRevision) : QStringList();
     switch (stage) {
@@ -86,15 +89,15 @@ Conflict withRelated(Stage stage, bool later, bool isNext) {
         case Stage::NotIssued:
             break;
     }
-    return {text + " (Non-Issued)- Details:", QStringList(replace) + asLatest + QStringList{nextRevision, nextSheet}};
+    return {text + " (Non-Issued)- Details:",
+            QStringList(replace) + asLatest + QStringList{nextRevision, nextSheet}};
 }
 
 void takeOver(DocRecord& incoming, const DocRecord& archived) {
     using D = DocRecord;
-    for (QString D::*member :
-         {&D::CUSTOMER, &D::DRGTYPE, &D::VMUSER1, &D::VMUSER2, &D::VMUSER3, &D::VMUSER4, &D::VMUSER5, &D::VMUSER6,
-          &D::VMUSER7, &D::VMUSER8, &D::VMUSER9, &D::VMUSER10, &D::NOTES, &D::PARTNO, &D::DRAWINGREGISTER,
-          &D::SCALE, &D::TITLE, &D::PROJECT})
+    for (QString D::*member : {&D::CUSTOMER, &D::DRGTYPE, &D::VMUSER1, &D::VMUSER2, &D::VMUSER3, &D::VMUSER4,
+                               &D::VMUSER5, &D::VMUSER6, &D::VMUSER7, &D::VMUSER8, &D::VMUSER9, &D::VMUSER10,
+                               &D::NOTES, &D::PARTNO, &D::DRAWINGREGISTER, &D::SCALE, &D::TITLE, &D::PROJECT})
         incoming.*member = archived.*member;
     incoming.USE = "NO";
 }
@@ -111,7 +114,8 @@ ImportStatus check(DocRecord& incoming) {
     QString source = subFindImportByDrgNo(incoming);
     if (source.isEmpty()) source = FindDocRegister(number, sheet);
     auto related = latestRevisionOf(incoming);
-    if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source) related.reset();
+    if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source)
+        related.reset();
     const QString relatedLegend = related ? fnSafeTrim(related->REVDESCRIPTION) : QString();
     const bool later = legend < relatedLegend;
     result.nextRevision = follows(legend, relatedLegend);
@@ -120,10 +124,12 @@ ImportStatus check(DocRecord& incoming) {
         const auto existing = source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
         if (!existing) return result;
         const Stage stage = stageOf(*existing);
-        AddResolveSettings(withExisting(stage, later),
-                           stage == Stage::Archived && later ? describedForUser(*related) : result.description);
+        AddResolveSettings(withExisting(stage, later), stage == Stage::Archived && later
+                                                           ? describedForUser(*related)
+                                                           : result.description);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
-        AddResolveSettings(withRelated(stageOf(*related), later, result.nextRevision), describedForUser(*related));
+        AddResolveSettings(withRelated(stageOf(*related), later, result.nextRevision),
+                           describedForUser(*related));
     } else {
         if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);
         result.status = "Ok";
@@ -135,7 +141,8 @@ ImportStatus check(DocRecord& incoming) {
 
 std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming) {
     std::optional<ImportStatus> status;
-    attempt("errsubCheckImportStatus:", [&] { status = check(incoming); }, ask::Icon::Exclamation);
+    attempt(
+        "errsubCheckImportStatus:", [&] { status = check(incoming); }, ask::Icon::Exclamation);
     return status;
 }
 
@@ -145,7 +152,8 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
         return number.endsWith(legend, Qt::CaseInsensitive);
     };
     const QString number = fnSafeTrim(incoming.DWGNO), legend = fnSafeTrim(incoming.REVDESCRIPTION);
-    auto found = FindLatestRevisionDoc(number, incoming.SHEETNO, endsInLegend(number, legend) ? legend : QString());
+    auto found =
+        FindLatestRevisionDoc(number, incoming.SHEETNO, endsInLegend(number, legend) ? legend : QString());
     if (found && !endsInLegend(found->document.DWGNO, found->legend.section('~', 0, 0).trimmed()))
         found = FindLatestRevisionDoc(number, incoming.SHEETNO, {});
     if (!found) return {};

@@ -28,9 +28,10 @@ struct ImportStatus {
     [[nodiscard]] bool isConflict() const { return !solutions.isEmpty(); }
 };
 
-/// A record whose earlier revision is only in the archive takes that revision's descriptive fields over. Nothing
-/// when the registers can't be read, which has been reported.
+/// A record whose earlier revision is only in the archive takes that revision's descriptive fields over.
+/// Nothing when the registers can't be read, which has been reported.
 [[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming);
 
-/// The latest registered revision of the incoming document's number and sheet, which may be that very document.
+/// The latest registered revision of the incoming document's number and sheet, which may be that very
+/// document.
 [[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);

@@ -36,7 +36,8 @@ bool inMain(const DocRecord& document) {
 }
 
 QString importNotes(const DocRecord& incoming) {
-    return fnSafeTrim(incoming.NOTES) + " (Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") + ')';
+    return fnSafeTrim(incoming.NOTES) + " (Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") +
+           ')';
 }
 
 void takeFile(DocRecord& record, const DocRecord& incoming) {
@@ -46,11 +47,13 @@ void takeFile(DocRecord& record, const DocRecord& incoming) {
 }
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
-    if (!GetDocRights(latest, glb_strUserName).View) return cancelled("You do not have the rights to do this");
+    if (!GetDocRights(latest, glb_strUserName).View)
+        return cancelled("You do not have the rights to do this");
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     QList<ArrivingFile> markups = filesArrivingWith(file);
     markups.removeIf([&](const ArrivingFile& one) {
-        return values::same(one.extension, GetExtension(file)) || values::same(one.extension, fnSafeTrim(latest.EXT));
+        return values::same(one.extension, GetExtension(file)) ||
+               values::same(one.extension, fnSafeTrim(latest.EXT));
     });
     if (markups.isEmpty()) return cancelled("There are no mark up files beside\r\n" + file);
     copyArriving(markups, fnSafeTrim(latest.FILEDESC));
@@ -107,7 +110,8 @@ ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest
 QString numberAt(const DocRecord& earlier, const QString& legend) {
     const QString number = fnSafeTrim(earlier.DWGNO);
     const QString before = fnSafeTrim(earlier.REVDESCRIPTION).section('~', 0, 0);
-    const bool endsInIt = !before.isEmpty() && number.size() > before.size() && number.endsWith(before, Qt::CaseInsensitive);
+    const bool endsInIt =
+        !before.isEmpty() && number.size() > before.size() && number.endsWith(before, Qt::CaseInsensitive);
     return (endsInIt ? number.chopped(before.size()) : number + '/') + legend;
 }
 
@@ -174,22 +178,27 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
 ImportPlan apply(const QString& solution, const DocRecord& incoming) {
     const bool replaces = solution == solutions::replace || solution == u"Replace";
     const bool upIssues = solution == u"Up Issue Document";
-    const bool revises = QStringList{solutions::nextRevision, solutions::statedRevision, solutions::latestAtStated,
-                                     "Up Issue Document at Next Rev", "Replace and Archive Old"}
-                             .contains(solution);
-    const bool known = replaces || upIssues || revises ||
-                       QStringList{solutions::markUps, solutions::nextSheet, solutions::archiveOld}.contains(solution);
+    const bool revises =
+        QStringList{solutions::nextRevision, solutions::statedRevision, solutions::latestAtStated,
+                    "Up Issue Document at Next Rev", "Replace and Archive Old"}
+            .contains(solution);
+    const bool known =
+        replaces || upIssues || revises ||
+        QStringList{solutions::markUps, solutions::nextSheet, solutions::archiveOld}.contains(solution);
     if (!known) return cancelled(solution + " Not Handled");
 
-    // The conflict names the document of the incoming number where there is one, and else its latest revision.
+    // The conflict names the document of the incoming number where there is one, and else its latest
+    // revision.
     std::optional<DocRecord> other;
-    if (replaces || upIssues) other = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "MAIN");
+    if (replaces || upIssues)
+        other = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "MAIN");
     if (!other && !upIssues) other = latestRevisionOf(incoming);
     if (!other) {
         if (!replaces && solution != solutions::markUps) return {Next::Register, incoming};
         return cancelled("Document " + sheetName(incoming) + " is not registered");
     }
-    if (!GetDocRights(*other, glb_strUserName).Exist) return cancelled("You do not have the rights to do this");
+    if (!GetDocRights(*other, glb_strUserName).Exist)
+        return cancelled("You do not have the rights to do this");
 
     if (replaces) return subImportReplace(incoming, *other);
     if (revises) return subImportRevision(solution, incoming, *other);
@@ -203,7 +212,8 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming) {
 ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming) {
     ImportPlan plan = cancelled();
     if (solution.isEmpty() || solution == solutions::cancel) return plan;
-    attempt("subApplyImportSolution:", [&] { plan = apply(solution, incoming); }, ask::Icon::Exclamation);
+    attempt(
+        "subApplyImportSolution:", [&] { plan = apply(solution, incoming); }, ask::Icon::Exclamation);
     return plan;
 }
 

@@ -16,9 +16,9 @@ struct [[nodiscard]] ImportPlan {
     std::optional<Predecessor> predecessor;
 };
 
-/// Resolves a conflict by one of the texts in `solutions`, or an older one that a staged file may have. Replacing
-/// and importing markups are done at once; every other resolution changes nothing yet. The incoming file is the
-/// record's SEEDFILE.
+/// Resolves a conflict by one of the texts in `solutions`, or an older one that a staged file may have.
+/// Replacing and importing markups are done at once; every other resolution changes nothing yet. The incoming
+/// file is the record's SEEDFILE.
 ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming);
 
 /// Takes a project that isn't known here out of the record, and fills in what it lacks from the file

@@ -36,7 +36,8 @@ PendingDocument::PendingDocument(DocRecord prepared) : m_record(std::move(prepar
         m_record.DSIZE.clear();
     }
     for (const DocField& field : docFields())
-        if (const QString name = field.name.toString(); !docText(name)(m_record).isEmpty()) m_given.insert(name);
+        if (const QString name = field.name.toString(); !docText(name)(m_record).isEmpty())
+            m_given.insert(name);
 
     m_typeChosen = m_given.contains("EXT");
     if (!m_attached.isEmpty()) return;
@@ -104,9 +105,11 @@ void PendingDocument::subSetApplication(const QString& name) {
     m_typeChosen = true;
 }
 
-/// Those of the chosen file type; where it has none, all of them, so that there is always something to begin on.
+/// Those of the chosen file type; where it has none, all of them, so that there is always something to begin
+/// on.
 QStringList PendingDocument::baseDocuments() const {
-    QStringList sizes = m_typeChosen ? LoadBaseDocList(Entries::Enabled, fnSafeTrim(m_record.EXT)) : QStringList();
+    QStringList sizes =
+        m_typeChosen ? LoadBaseDocList(Entries::Enabled, fnSafeTrim(m_record.EXT)) : QStringList();
     if (sizes.isEmpty()) sizes = LoadBaseDocList(Entries::Enabled);
     return sizes << externalBase;
 }

@@ -12,7 +12,8 @@ inline const QString importedBase = QStringLiteral("[IMPORT]"), externalBase = Q
 /// except its title.
 class PendingDocument {
 public:
-    /// Completes the record: the next sheet for "-1", the file type of a given file, the file of a base document.
+    /// Completes the record: the next sheet for "-1", the file type of a given file, the file of a base
+    /// document.
     explicit PendingDocument(DocRecord prepared);
 
     [[nodiscard]] const DocRecord& record() const { return m_record; }

@@ -13,8 +13,9 @@ namespace {
 bool CheckPartLookup(const QString& table, const QString& column, const QString& value) {
     const BorrowedTable entries(table, "PARTSDB");
     return entries
-        ->read("SELECT 1 FROM " + entries.quoted() + " WHERE " + database::Connection::quoted(column) + " = ?",
-               {fnSafeTrim(value)})
+        ->read(
+            "SELECT 1 FROM " + entries.quoted() + " WHERE " + database::Connection::quoted(column) + " = ?",
+            {fnSafeTrim(value)})
         .next();
 }
 
@@ -60,7 +61,8 @@ QString CheckNewPart(const PartRec& part) {
 
 bool mayCreateWithDocument(const PartRec& part) {
     if (const QString label = CheckNewPart(part); !label.isEmpty())
-        ask::message("Unable to register because the \r\n\r\n" + label + "\r\n\r\ndoes not have a valid entry");
+        ask::message("Unable to register because the \r\n\r\n" + label +
+                     "\r\n\r\ndoes not have a valid entry");
     else if (!glb_blnSecCreatePart)
         ask::message("You do not have the rights to create parts", ask::Icon::Exclamation);
     else if (fnDoesPartExist(storedPartNo(part.PartNo)))
@@ -71,7 +73,10 @@ bool mayCreateWithDocument(const PartRec& part) {
 }
 
 void createWithDocument(const PartRec& part) {
-    attempt("The document has been registered, but its part was not created:\r\n", [&] {
-        if (addNewPart(part) != NewPart::Added) throw Failure("Part already exists");
-    }, ask::Icon::Exclamation);
+    attempt(
+        "The document has been registered, but its part was not created:\r\n",
+        [&] {
+            if (addNewPart(part) != NewPart::Added) throw Failure("Part already exists");
+        },
+        ask::Icon::Exclamation);
 }

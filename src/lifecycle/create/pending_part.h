@@ -16,7 +16,8 @@ void takeDefaults(PartRec& part, const DocRecord& document);
 /// The label of the first field that has no valid entry; empty when the part can be stored.
 [[nodiscard]] QString CheckNewPart(const PartRec& part);
 
-/// Whether the part can be added to the catalogue: valid, new, and the user may. When not, the user has been told.
+/// Whether the part can be added to the catalogue: valid, new, and the user may. When not, the user has been
+/// told.
 [[nodiscard]] bool mayCreateWithDocument(const PartRec& part);
 /// Adds it, and tells the user when that fails.
 void createWithDocument(const PartRec& part);

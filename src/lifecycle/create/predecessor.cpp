@@ -28,9 +28,12 @@ QString named(const DocRecord& document) {
 bool awaitsSignatures(const DocRecord& document) {
     const QString status = fnSafeTrim(document.ISSUE).toUpper();
     if (isInWorkflow(document) || status == u"IN-WORKFLOW") return true;
-    // Until its first signature an issue note leaves the status as it is. A rejected one waits for a new file.
-    auto* workflows = glb_ServerSettings.WORKFLOW && status != u"REJECTED" ? provided<WorkflowGates>() : nullptr;
-    return workflows && std::ranges::any_of(workflows->notesOf(document), [](const WorkflowGates::Note& note) {
+    // Until its first signature an issue note leaves the status as it is. A rejected one waits for a new
+    // file.
+    auto* workflows =
+        glb_ServerSettings.WORKFLOW && status != u"REJECTED" ? provided<WorkflowGates>() : nullptr;
+    return workflows &&
+           std::ranges::any_of(workflows->notesOf(document), [](const WorkflowGates::Note& note) {
                return note.Type == u"ISN" && !note.Complete;
            });
 }
@@ -94,7 +97,8 @@ bool handOver(const Predecessor& predecessor, const DocRecord& registered) {
     const DocRecord& old = predecessor.document;
     bool done = false;
     attempt("Import:", [&] {
-        done = predecessor.fate == Fate::Archived ? archive(old, registered) : markUnderChange(old, registered);
+        done =
+            predecessor.fate == Fate::Archived ? archive(old, registered) : markUnderChange(old, registered);
     });
     if (!done)
         ask::message(named(registered) + " has been registered, but the handover from\r\n" +

@@ -19,10 +19,10 @@ QString basedOnNote(const DocRecord& document) {
 QString askConfigurationNumber() {
     static QString last;
     for (;;) {
-        const QString number =
-            ask::input({"Please Revise drawing number for new configuration", "Vellumark New Configuration", last})
-                .value_or(QString())
-                .trimmed();
+        const QString number = ask::input({"Please Revise drawing number for new configuration",
+                                           "Vellumark New Configuration", last})
+                                   .value_or(QString())
+                                   .trimmed();
         if (number.isEmpty()) return {};
         last = number;
         if (!CheckDocExists(number, "01")) return number;
@@ -51,7 +51,8 @@ DocRecord nextSheetOf(const DocRecord& selected) {
     sheet.ONLINE = "ONLINE";
     sheet.DBSOURCE = "MAIN";
     sheet.ARCHIVE = false;
-    for (QString* text : {&sheet.DRGNO, &sheet.FILEDESC, &sheet.DWGFILE, &sheet.APP, &sheet.DSIZE, &sheet.SEEDFILE})
+    for (QString* text :
+         {&sheet.DRGNO, &sheet.FILEDESC, &sheet.DWGFILE, &sheet.APP, &sheet.DSIZE, &sheet.SEEDFILE})
         text->clear();
     return sheet;
 }

@@ -13,8 +13,8 @@
 [[nodiscard]] DocRecord nextSheetOf(const DocRecord& selected);
 /// A document under a number of its own whose file starts as a copy of the selected one's.
 [[nodiscard]] DocRecord basedOn(const DocRecord& selected);
-/// The same with the selected document's title, revision and project, under a number that the user is asked for.
-/// Nothing when none is given.
+/// The same with the selected document's title, revision and project, under a number that the user is asked
+/// for. Nothing when none is given.
 [[nodiscard]] std::optional<DocRecord> newConfigurationOf(const DocRecord& selected);
 /// Nothing, and the user is told, without the CAD integration or a selected model.
 [[nodiscard]] std::optional<DocRecord> draftOf(const DocRecord& selected);

@@ -49,8 +49,9 @@ bool hasFolderFor(const QString& folder) {
 /// Everything that can be found wrong before a number is used up.
 bool isFit(const DocRecord& record, const QString& projectFolder, const RegisterOptions& options) {
     if (record.EXT.isEmpty())
-        return refuse("Unable to register because the new file has no file extension\r\n"
-                      "Perhaps you haven't set an application ?");
+        return refuse(
+            "Unable to register because the new file has no file extension\r\n"
+            "Perhaps you haven't set an application ?");
     if (const QString why = objectionToKey(record.DWGNO, record.SHEETNO); !why.isEmpty())
         return refuse("Couldn't register because\r\n" + why);
     if (!hasFolderFor(projectFolder)) return false;
@@ -58,11 +59,12 @@ bool isFit(const DocRecord& record, const QString& projectFolder, const Register
         return refuse("Unable to register document because the file associated with base document\r\n\r\n" +
                       fnSafeTrim(record.DSIZE) + "\r\n\r\nis missing !!");
     if (record.SEEDFILE.contains(" ."))
-        return refuse("Sorry the base document you have selected has a space\r\n"
-                      "before the extension, for example Myfile .TXT and this\r\n"
-                      "is not permitted by Vellumark please rename the file \r\nand try again\r\n" +
-                          record.SEEDFILE,
-                      ask::Icon::Information);
+        return refuse(
+            "Sorry the base document you have selected has a space\r\n"
+            "before the extension, for example Myfile .TXT and this\r\n"
+            "is not permitted by Vellumark please rename the file \r\nand try again\r\n" +
+                record.SEEDFILE,
+            ask::Icon::Information);
     const DocKey folder = folderNamed(options.folder);
     if (!options.folder.trimmed().isEmpty() && !CheckDocExists(folder.DWGNO, folder.SHEETNO))
         return refuse("Couldn't register because\r\nThe folder " + options.folder.trimmed() +
@@ -72,7 +74,9 @@ bool isFit(const DocRecord& record, const QString& projectFolder, const Register
 
 /// Documents share no base name: the files of one would be moved and deleted with the other.
 bool isTaken(const DocRecord& record, const QList<ArrivingFile>& arriving) {
-    const auto isThere = [&](const ArrivingFile& one) { return files::exists(record.FILEDESC + one.extension); };
+    const auto isThere = [&](const ArrivingFile& one) {
+        return files::exists(record.FILEDESC + one.extension);
+    };
     return files::exists(record.DWGFILE) || std::ranges::any_of(arriving, isThere) ||
            !FindDocByFileDesc(record.FILEDESC, record.DBSOURCE == u"ARCH").DWGNO.isEmpty();
 }
@@ -82,7 +86,8 @@ QString placeFiles(DocRecord& record, const QString& projectFolder) {
     record.DRGNO = glb_ServerSettings.RealNames
                        ? MakeRealFileName({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION)
                        : GetNumber("DNO") + "A1";
-    const QString folder = record.DBSOURCE == u"ARCH" ? glb_strCentralPath.trimmed() + "\\OLDIDG" : projectFolder;
+    const QString folder =
+        record.DBSOURCE == u"ARCH" ? glb_strCentralPath.trimmed() + "\\OLDIDG" : projectFolder;
     files::createFolder(folder);
     record.FILEDESC = files::inside(folder, record.DRGNO);
     record.DWGFILE = files::inside(folder, record.DRGNO + record.EXT);
@@ -119,9 +124,12 @@ void putOnDesk(const DocRecord& record) {
 void followUp(const DocRecord& record, const RegisterOptions& options) {
     const DocKey key = GetDocKey(record);
     if (options.restrictAccess)
-        attempt("Access to the document was not restricted:", [&] {
-            SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO, TrusteeRights::all());
-        }, ask::Icon::Exclamation);
+        attempt(
+            "Access to the document was not restricted:",
+            [&] {
+                SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO, TrusteeRights::all());
+            },
+            ask::Icon::Exclamation);
     DeleteTalloxXml();
     AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), "Document Registered", "None");
     if (options.predecessor) (void)handOver(*options.predecessor, record);
@@ -171,7 +179,8 @@ void takeFileType(DocRecord& record, const QString& path) {
     if (extension.isEmpty()) return;
     // Of several applications for one type, the one that was chosen stays.
     const auto ofChosen = fnSafeTrim(record.APP).isEmpty() ? std::nullopt : GetAppExt(fnSafeTrim(record.APP));
-    if (!ofChosen || !values::same(fnSafeTrim(*ofChosen), extension)) record.APP = GetAppNameForExt(extension);
+    if (!ofChosen || !values::same(fnSafeTrim(*ofChosen), extension))
+        record.APP = GetAppNameForExt(extension);
     if (record.APP.isEmpty()) record.APP = "[INTERNAL]";
     record.EXT = extension;
 }

@@ -34,8 +34,14 @@ void prepareSite() {
 }
 
 DocRecord incoming(const QString& number, const QString& status = "REGISTERED") {
-    return {.DWGNO = number, .TITLE = "Incoming", .EXT = ".PDF", .ISSUE = status,
-            .REVDESCRIPTION = number.right(1), .SHEETNO = "01", .PROJECT = "BRIDGE", .SEEDFILE = file};
+    return {.DWGNO = number,
+            .TITLE = "Incoming",
+            .EXT = ".PDF",
+            .ISSUE = status,
+            .REVDESCRIPTION = number.right(1),
+            .SHEETNO = "01",
+            .PROJECT = "BRIDGE",
+            .SEEDFILE = file};
 }
 
 DocRecord stored(const QString& number, const QString& source = "MAIN", const QString& sheet = "01") {
@@ -57,7 +63,9 @@ bool registers(ImportPlan plan) {
 class Importing : public testing::Test {
 protected:
     Importing() { prepareSite(); }
-    [[nodiscard]] QString told() const { return person.messages.isEmpty() ? QString() : person.messages.last().text; }
+    [[nodiscard]] QString told() const {
+        return person.messages.isEmpty() ? QString() : person.messages.last().text;
+    }
 
     TestDataSet data;
     ScriptedPerson person;
@@ -73,7 +81,8 @@ protected:
 
 TEST_P(ImportingOnBoth, RegistersWithCompanionsAndOptions) {
     DocRecord record = incoming("..\\O'Neil/1.5-A");
-    ASSERT_TRUE(subRegisterDoc(record, {.own = true, .restrictAccess = true, .asFolder = true, .folder = "BR-100-B,01,MAIN"}));
+    ASSERT_TRUE(subRegisterDoc(
+        record, {.own = true, .restrictAccess = true, .asFolder = true, .folder = "BR-100-B,01,MAIN"}));
     const QString base = data.set.centralPath + "\\Projects\\Bridge\\---O'Neil-1-5_01_A";
     EXPECT_EQ(stored(record.DWGNO).FILEDESC, base);
     EXPECT_EQ(files::set(base), QStringList({base + ".001", base + ".PDF"}));
@@ -85,7 +94,8 @@ TEST_P(ImportingOnBoth, RegistersWithCompanionsAndOptions) {
     EXPECT_TRUE(person.messages.isEmpty());
 
     EXPECT_EQ(proposeNumber("BRIDGE", "GENERAL").whole(), "BR-1001-A");
-    EXPECT_EQ(objectionTo({.number = "BR-100", .sheet = "01", .revision = "C"}), "BR-100 Sht. 01 is taken by BR-100-B.");
+    EXPECT_EQ(objectionTo({.number = "BR-100", .sheet = "01", .revision = "C"}),
+              "BR-100 Sht. 01 is taken by BR-100-B.");
     EXPECT_EQ(objectionTo({.number = "BR-1%0", .sheet = "01", .revision = "B"}), "");
 }
 
@@ -125,7 +135,10 @@ TEST_P(ImportingOnBoth, TwoProgramsAtOnceShareNeitherAFileNorANumber) {
     }
     for (const pid_t program : programs) waitpid(program, nullptr, 0);
     for (const QString counted : {"*", "DISTINCT [DWGNO]", "DISTINCT [FILEDESC]"})
-        EXPECT_EQ(BorrowedTable("NEWMAIN")->value("SELECT COUNT(" + counted + ") FROM [NEWMAIN] WHERE [TITLE] = 'Incoming'").toInt(), 15);
+        EXPECT_EQ(BorrowedTable("NEWMAIN")
+                      ->value("SELECT COUNT(" + counted + ") FROM [NEWMAIN] WHERE [TITLE] = 'Incoming'")
+                      .toInt(),
+                  15);
 }
 
 ON_FILES_AND_SERVER(ImportingOnBoth);
@@ -141,9 +154,12 @@ TEST_F(Importing, RefusesWhatCannotBeRegisteredAndTouchesNoOtherDocument) {
         {[](DocRecord& r) { r.SEEDFILE = "C:\\In\\A1 .PDF"; }, "has a space"},
         {[](DocRecord& r) { r.EXT = ".DWG"; }, "File did not copy"},
         {[](DocRecord& r) { r.DWGNO.prepend(QString(30, 'X')); }, "at most 30 characters"},
-        {[](DocRecord& r) { r.DWGNO = "BR/300-A"; }, "Exists !!"},  // its file would share the base name of BR-300-A
-        {[](DocRecord& r) { r.DWGNO = "BR-300-A", glb_ServerSettings.RealNames = false; }, "An existing record"},
-        {[](DocRecord&) { BorrowedTable("COUNTERTBL")->execute("DELETE FROM [COUNTERTBL]"); }, "No number could be drawn"},
+        {[](DocRecord& r) { r.DWGNO = "BR/300-A"; },
+         "Exists !!"},  // its file would share the base name of BR-300-A
+        {[](DocRecord& r) { r.DWGNO = "BR-300-A", glb_ServerSettings.RealNames = false; },
+         "An existing record"},
+        {[](DocRecord&) { BorrowedTable("COUNTERTBL")->execute("DELETE FROM [COUNTERTBL]"); },
+         "No number could be drawn"},
         {[](DocRecord&) { glb_blnSecCreateDoc = false; }, "You do not have the rights"}};
     for (const auto& [spoil, reason] : cases) {
         DocRecord record = incoming("NEW-1-A");
@@ -165,13 +181,30 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
     } cases[] = {
         {"BR-100-B", "Document Exists (Issued)", "BR-100-B", {nextRevision, nextSheet, markUps, cancel}},
         {"BR-200-A", "Document Exists (Issued - Under Change)", "BR-200-A", {nextSheet, markUps, cancel}},
-        {"BR-200-B", "Document Exists (Under Modification)", "BR-200-B", {replace, nextSheet, markUps, cancel}},
-        {"BR-300-A", "Document Exists (Non-Issued)", "BR-300-A", {replace, nextRevision, nextSheet, markUps, cancel}},
-        {"BR-100-A", "The Document Exists (Archived) and also a later one", "BR-100-B", {nextRevision, nextSheet, markUps, cancel}},
-        {"BR-100-C", related + " (Issued) - Details:", "BR-100-B", {nextRevision, nextSheet, markUps, cancel}},
-        {"BR-100-D", related + " (Issued) - Details:", "BR-100-B", {latestAtStated, nextRevision, nextSheet, markUps, cancel}},
+        {"BR-200-B",
+         "Document Exists (Under Modification)",
+         "BR-200-B",
+         {replace, nextSheet, markUps, cancel}},
+        {"BR-300-A",
+         "Document Exists (Non-Issued)",
+         "BR-300-A",
+         {replace, nextRevision, nextSheet, markUps, cancel}},
+        {"BR-100-A",
+         "The Document Exists (Archived) and also a later one",
+         "BR-100-B",
+         {nextRevision, nextSheet, markUps, cancel}},
+        {"BR-100-C",
+         related + " (Issued) - Details:",
+         "BR-100-B",
+         {nextRevision, nextSheet, markUps, cancel}},
+        {"BR-100-D",
+         related + " (Issued) - Details:",
+         "BR-100-B",
+         {latestAtStated, nextRevision, nextSheet, markUps, cancel}},
         {"BR-200-C", related + " (Under Modification)- Details:", "BR-200-B", {replace, nextSheet, cancel}},
-        {"BR-1_0-C", "Ok"}, {"BR-%%%-C", "Ok"}, {"OLD-1", ""}};
+        {"BR-1_0-C", "Ok"},
+        {"BR-%%%-C", "Ok"},
+        {"OLD-1", ""}};
     for (const auto& [number, problem, about, offered] : cases) {
         DocRecord record = incoming(number);
         const ImportStatus found = subCheckImportStatus(record).value();
@@ -204,7 +237,8 @@ TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
         const ImportPlan plan = subApplyImportSolution(solution, incoming(number));
         const DocRecord& r = plan.record;
         EXPECT_EQ(QStringList({r.DWGNO, r.SHEETNO, r.ISSUE, r.DBSOURCE}).join(' '), planned);
-        EXPECT_EQ(plan.predecessor ? std::optional(plan.predecessor->fate) : std::nullopt, fate) << planned.toStdString();
+        EXPECT_EQ(plan.predecessor ? std::optional(plan.predecessor->fate) : std::nullopt, fate)
+            << planned.toStdString();
         EXPECT_EQ(r.SEEDFILE + r.EXT, file + ".PDF");
     }
     EXPECT_EQ(subApplyImportSolution("cancel", incoming("BR-100-B")).next, Next::Cancelled);
@@ -241,7 +275,8 @@ TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
              change("BR-300-A", "[ISSUE] = 'REGISTERED'");
              glb_strUserName = "ENGINEER";
              SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
-         }, "right to edit"}};
+         },
+         "right to edit"}};
     for (const auto& [hinder, reason] : cases) {
         hinder();
         for (const QString& solution : {solutions::replace, solutions::nextRevision, solutions::archiveOld})
@@ -254,12 +289,14 @@ TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
 }
 
 TEST_F(Importing, TakesTheNumberFromTheSitesProgramButNotFromALeftOverFile) {
-    const QString program = glb_strProgPath + "\\TALLOX.EXE", exchange = data.set.localPath + "\\TALLOX2K.XML";
+    const QString program = glb_strProgPath + "\\TALLOX.EXE",
+                  exchange = data.set.localPath + "\\TALLOX2K.XML";
     WriteTalloxXml({.DWGNO = "N-1-A"});
     files::copy(exchange, "C:\\In\\answer.xml");
     files::createFolder(glb_strProgPath);
     files::write(program, QString("#!/bin/sh\n[ \"$1\" = '[RULE=DETAIL]' ] && cp '%1' '%2'\n")
-                              .arg(files::native("C:\\In\\answer.xml"), files::native(exchange)).toUtf8());
+                              .arg(files::native("C:\\In\\answer.xml"), files::native(exchange))
+                              .toUtf8());
     QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::ExeOwner);
 
     DocRecord record;

@@ -32,7 +32,8 @@ void createFolder(const DocRecord& selected) {
     if (!ask::confirmed("Are you sure you would like to make\n" + key.DWGNO + "\nA new group folder",
                         ask::Icon::Question, "About to create new group folder"))
         return;
-    if (Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(selected.PROJECT), key.DBSOURCE)) RefreshDesktopRow(selected);
+    if (Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(selected.PROJECT), key.DBSOURCE))
+        RefreshDesktopRow(selected);
 }
 
 void dropIntoFolder(const DocKey& dragged, const DocKey& target) {
@@ -82,7 +83,8 @@ void addCommands(Folfound& desktop) {
         if (prepared) CreateNewDoc(*prepared, &desktop);
     };
     const bool configurations = files::exists(glb_strCentralPath.trimmed() + "\\EDITDWG.CFG");
-    const desk::Rule configuration{.visible = desk::always, .enabled = [configurations](desk::Facts) { return configurations; }};
+    const desk::Rule configuration{.visible = desk::always,
+                                   .enabled = [configurations](desk::Facts) { return configurations; }};
 
     commands.add({"createdoc", rules::always, [create] { create(DocRecord()); }});
     commands.add({"Createsheet", rules::basedOnSelected, [create] { create(nextSheetOf(glb_CurrentDoc)); },
@@ -98,8 +100,8 @@ void addCommands(Folfound& desktop) {
                   Needs::Document});
     commands.add({"mnuCreateFolder", rules::editsSelected, [] { createFolder(DocRecord(glb_CurrentDoc)); },
                   Needs::Document});
-    commands.add({"mnuDocumentCollectRev", rules::always, [&desktop] { collectNewRevision(&desktop, glb_CurrentDoc); },
-                  Needs::DocumentIfAny});
+    commands.add({"mnuDocumentCollectRev", rules::always,
+                  [&desktop] { collectNewRevision(&desktop, glb_CurrentDoc); }, Needs::DocumentIfAny});
 }
 
 }  // namespace

@@ -42,8 +42,9 @@ public:
         auto* rows = new QVBoxLayout(content);
         rows->setContentsMargins(Theme::margin, Theme::margin, Theme::margin, Theme::margin);
         rows->addWidget(introduction);
-        const std::pair<QString, QWidget*> parts[] = {
-            {"Attempted to Import", m_document}, {"The Problem", m_problem}, {"&Resolve the Problem by", m_solutions}};
+        const std::pair<QString, QWidget*> parts[] = {{"Attempted to Import", m_document},
+                                                      {"The Problem", m_problem},
+                                                      {"&Resolve the Problem by", m_solutions}};
         for (const auto& [tag, control] : parts) {
             auto* heading = new QLabel(tag);
             heading->setBuddy(control);
@@ -61,7 +62,8 @@ public:
         setCancelButton(cancel);
         resize(500, 420);
 
-        connect(m_solutions, &QComboBox::currentIndexChanged, apply, [apply](int at) { apply->setEnabled(at >= 0); });
+        connect(m_solutions, &QComboBox::currentIndexChanged, apply,
+                [apply](int at) { apply->setEnabled(at >= 0); });
         connect(apply, &QPushButton::clicked, this, [this] {
             *m_chosen = m_solutions->text();
             unload();

@@ -84,7 +84,8 @@ FrmNewDoc::FrmNewDoc()
     setCentralWidget(page);
 
     m_status->add("MESSAGE", {}, true);
-    StatusPanel& external = m_status->add("EXTERNAL", "The document will be based on an external file. Click to clear");
+    StatusPanel& external =
+        m_status->add("EXTERNAL", "The document will be based on an external file. Click to clear");
     external.setPicture("CLIP");
     external.setText("External file");
     external.setClickable(true);
@@ -201,7 +202,8 @@ void FrmNewDoc::subSetTools() {
     const bool attached = !m_pending->attached().isEmpty();
     (*m_tools)["REMATTACH"].setEnabled(attached);
     (*m_status)["EXTERNAL"].setVisible(attached && m_pending->attached() == m_pending->record().SEEDFILE);
-    const QString workflow = glb_ServerSettings.WORKFLOW ? fnGetDocWorkFlowName(m_pending->record()) : QString();
+    const QString workflow =
+        glb_ServerSettings.WORKFLOW ? fnGetDocWorkFlowName(m_pending->record()) : QString();
     (*m_status)["WORKFLOW"].setText(workflow);
     (*m_status)["WORKFLOW"].setVisible(!workflow.isEmpty());
 }
@@ -229,10 +231,12 @@ void FrmNewDoc::edited(const QString& key, const QString& value) {
 
 void FrmNewDoc::subChooseExternalFile() {
     const DocRecord& record = m_pending->record();
-    const QString path = ChooseDocumentFiles(this, {.title = "Get External",
-                                                    .folder = fnGetSpecialFolder("My Documents"),
-                                                    .filter = documentFileFilter(fnSafeTrim(record.APP), fnSafeTrim(record.EXT))})
-                             .value(0);
+    const QString path =
+        ChooseDocumentFiles(this,
+                            {.title = "Get External",
+                             .folder = fnGetSpecialFolder("My Documents"),
+                             .filter = documentFileFilter(fnSafeTrim(record.APP), fnSafeTrim(record.EXT))})
+            .value(0);
     if (path.isEmpty())
         m_pending->clearAttachment();
     else
@@ -251,7 +255,8 @@ void FrmNewDoc::runTool(const QString& key) {
         return;
     }
     m_grid->commitEdit();
-    if (key == u"FOLDER") m_folder->setText(fnSafeTrim(glb_CurrentDoc.DWGNO) + ',' + fnSafeTrim(glb_CurrentDoc.SHEETNO));
+    if (key == u"FOLDER")
+        m_folder->setText(fnSafeTrim(glb_CurrentDoc.DWGNO) + ',' + fnSafeTrim(glb_CurrentDoc.SHEETNO));
     if (key == u"REMATTACH") clearAttachment();
     if ((key == u"OPEN" || key == u"REGISTER") && (*m_tools)[key].enabled()) registerDocument(key == u"OPEN");
 }
@@ -268,7 +273,8 @@ void FrmNewDoc::registerDocument(bool open) {
                                      .asFolder = m_asFolder->isChecked(),
                                      .folder = m_folder->text(),
                                      .predecessor = m_predecessor})) {
-            if (open) ask::message("Failed to Register Document so unable to open it", ask::Icon::Exclamation);
+            if (open)
+                ask::message("Failed to Register Document so unable to open it", ask::Icon::Exclamation);
             return;
         }
         if (withPart) createWithDocument(m_part);

@@ -34,8 +34,8 @@ void carryOut(QWidget* desktop, ImportPlan plan) {
 std::optional<DocRecord> describe(QWidget* desktop, QString path) {
     for (;;) {
         DocRecord record = PrepareImportRec(path);
-        const auto picked = PickImportFile(
-            desktop, {record.SEEDFILE, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION, record.TITLE, record.ISSUE});
+        const auto picked = PickImportFile(desktop, {record.SEEDFILE, record.DWGNO, record.SHEETNO,
+                                                     record.REVDESCRIPTION, record.TITLE, record.ISSUE});
         if (!picked) return {};
         path = picked->file;
         // A package that is chosen here is unpacked, and then shown with what it says about itself.
@@ -64,16 +64,19 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
         warn("The document must be in the main database and online\r\nto perform this task");
         return {};
     }
-    if (!ask::confirmed("Warning !!!!!!\r\nThis function will archive the old version and import a new one as the "
-                        "latest version\r\nAre you sure you wish to do this ?\r\n"))
+    if (!ask::confirmed(
+            "Warning !!!!!!\r\nThis function will archive the old version and import a new one as the "
+            "latest version\r\nAre you sure you wish to do this ?\r\n"))
         return {};
     const QString filter = "All File|*.*|" + fnSafeTrim(selected.APP) + " Files|*" + fnSafeTrim(selected.EXT);
-    const QString file = ChooseDocumentFiles(desktop, {.title = "Collect New Revision", .filter = filter}).value(0);
+    const QString file =
+        ChooseDocumentFiles(desktop, {.title = "Collect New Revision", .filter = filter}).value(0);
     if (file.isEmpty())
         warn("Operation Cancelled \r\n\r\n");
     else if (!files::exists(file))
-        warn("The file you attempted to collect is not handled by Vellumark\r\n"
-             "To collect this file first define an application that edits its file type");
+        warn(
+            "The file you attempted to collect is not handled by Vellumark\r\n"
+            "To collect this file first define an application that edits its file type");
     else
         return file;
     return {};
@@ -88,10 +91,12 @@ ImportPlan planRevision(QWidget* desktop, DocRecord record) {
     const QString problem = status->status.section("\r\n", 0, 0);
     const bool notIssued = problem == u"Document Exists (Non-Issued)";
     const QString solution = notIssued || problem == u"Document Exists (Issued)" ? solutions::archiveOld
-                             : problem == u"Document Exists (Archived)"          ? solutions::statedRevision
-                                                                                 : ChooseImportSolution(desktop, *status);
+                             : problem == u"Document Exists (Archived)"
+                                 ? solutions::statedRevision
+                                 : ChooseImportSolution(desktop, *status);
     ImportPlan plan = subApplyImportSolution(solution, record);
-    if (plan.next == Next::Register && notIssued && ask::confirmed("Would you like to import the new document as ISSUED"))
+    if (plan.next == Next::Register && notIssued &&
+        ask::confirmed("Would you like to import the new document as ISSUED"))
         plan.record.ISSUE = "ISSUED";
     return plan;
 }
@@ -106,13 +111,17 @@ void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
     const Form::Blocked blocked(desktop);
     for (const QString& path : paths) {
         if (isPackage(path))
-            return warn("VZP Not supported in this version\r\nPlease use the VZP Utility to unpack the files first");
-        attempt("Import:", [&] { carryOut(desktop, planImport(desktop, path)); }, ask::Icon::Exclamation);
+            return warn(
+                "VZP Not supported in this version\r\nPlease use the VZP Utility to unpack the files first");
+        attempt(
+            "Import:", [&] { carryOut(desktop, planImport(desktop, path)); }, ask::Icon::Exclamation);
     }
 }
 
 void collectNewRevision(QWidget* desktop, const DocRecord& selected) {
     if (!glb_blnSecRelease) return warn("You do not have the security rights to up-level this document");
     if (GetDocKey(selected).DWGNO.isEmpty()) return warn("Select a document first");
-    attempt("DocumentCollectRev:", [&] { carryOut(desktop, planRevision(desktop, selected)); }, ask::Icon::Exclamation);
+    attempt(
+        "DocumentCollectRev:", [&] { carryOut(desktop, planRevision(desktop, selected)); },
+        ask::Icon::Exclamation);
 }

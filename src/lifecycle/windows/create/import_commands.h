@@ -4,7 +4,8 @@
 
 class QWidget;
 
-/// Imports files that were dropped on the desk, one after the other. The desktop waits until the last is done.
+/// Imports files that were dropped on the desk, one after the other. The desktop waits until the last is
+/// done.
 void importDroppedFiles(QWidget* desktop, const QStringList& paths);
 
 /// Takes a file that was made elsewhere as the next revision of a document.

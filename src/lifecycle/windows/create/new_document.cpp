@@ -42,7 +42,8 @@ void answerStart(const DocRecord& registered) {
 
 }  // namespace
 
-std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner, const NewDocumentOptions& options) {
+std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner,
+                                      const NewDocumentOptions& options) {
     if (!mayRegister(options.predecessor.has_value())) return {};
     std::optional<FrmNewDoc::Outcome> outcome;
     if (const waits::Command only("frmNewDoc"); only)

@@ -10,7 +10,8 @@ struct NewDocumentOptions {
     std::optional<Predecessor> predecessor;
 };
 
-/// The one way in for a new document: gets a number for a record that has none, and lets the user complete and
-/// register it while the owner's window waits. Gives the registered document; nothing when it was abandoned.
-/// After "Register and Open" it also waits for the edit session.
-std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner, const NewDocumentOptions& options = {});
+/// The one way in for a new document: gets a number for a record that has none, and lets the user complete
+/// and register it while the owner's window waits. Gives the registered document; nothing when it was
+/// abandoned. After "Register and Open" it also waits for the edit session.
+std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner,
+                                      const NewDocumentOptions& options = {});

@@ -12,9 +12,9 @@
 #include "docfiles/windows/vmlink.h"
 #include "foundation/windows/frm_question.h"
 #include "lifecycle/session/check_in.h"
+#include "lifecycle/windows/create/new_document.h"
 #include "lifecycle/windows/session/follevel.h"
 #include "lifecycle/windows/session/open_commands.h"
-#include "platform/ask/ask.h"
 
 namespace {
 
@@ -63,9 +63,7 @@ public:
         if (const auto session = ReadSessionRecord(); session && !session->edits)
             (void)CheckInDoc(*session, {});
     }
-    void RunNewDocumentWindow() override {
-        ask::message("The window for new documents is not part of this version yet.", ask::Icon::Information);
-    }
+    void RunNewDocumentWindow() override { CreateNewDoc({}, nullptr); }
 };
 
 }  // namespace

@@ -54,23 +54,29 @@ protected:
 
     static void enter(QWidget& window, const QStringList& entries) {
         for (const QString& entry : entries)
-            EXPECT_TRUE(window.findChild<PropertyGrid*>()->enter(entry.section('=', 0, 0), entry.section('=', 1))) << entry.toStdString();
+            EXPECT_TRUE(
+                window.findChild<PropertyGrid*>()->enter(entry.section('=', 0, 0), entry.section('=', 1)))
+                << entry.toStdString();
     }
-    static Entry& tool(QWidget& window, const QString& key) { return (*window.findChild<ToolBar*>("Toolbar1"))[key]; }
-    static DocRecord stored(const QString& number, const QString& sheet = "01", const QString& source = "MAIN") {
+    static Entry& tool(QWidget& window, const QString& key) {
+        return (*window.findChild<ToolBar*>("Toolbar1"))[key];
+    }
+    static DocRecord stored(const QString& number, const QString& sheet = "01",
+                            const QString& source = "MAIN") {
         return findDocument(number, sheet, source).value_or(DocRecord());
     }
 
     void waitForMessage(const QString& text) {
         EXPECT_EQ(waits::until([&] { return person.messages.value(person.messages.size() - 1).text == text; },
-                               std::chrono::seconds(60)), waits::End::Done);
+                               std::chrono::seconds(60)),
+                  waits::End::Done);
     }
 
 private:
     void takeNextStep() {
         for (QWidget* window : QApplication::topLevelWidgets())
             if (!m_steps.isEmpty() && window->isVisible() && window->objectName() == m_steps.first().first)
-    return m_steps.takeFirst().second(*window);
+                return m_steps.takeFirst().second(*window);
     }
 
     QList<std::pair<QString, std::function<void(QWidget&)>>> m_steps;
@@ -102,7 +108,8 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
     inNewDocument({"DSIZE=A3", "SCALE=1:50", "TITLE="});
     choose("createdoc");
     const DocRecord first = stored("BR-1001-A");
-    EXPECT_EQ(QStringList({first.TITLE, first.SCALE, first.APP, first.ISSUE}).join('|'), "Ramp|1:50|DRAWING|REGISTERED");
+    EXPECT_EQ(QStringList({first.TITLE, first.SCALE, first.APP, first.ISSUE}).join('|'),
+              "Ramp|1:50|DRAWING|REGISTERED");
     EXPECT_EQ(files::read(first.FILEDESC + ".SVG"), "border");
     EXPECT_EQ(desktop.desk().grid().rowsOf(GetDocKey(first)).size(), 1);
 
@@ -142,7 +149,8 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
                                  "The Document number and revision don't match", "Import was Cancelled"}));
     EXPECT_EQ(files::read(stored("BR-300-A").FILEDESC + ".TXT"), paths[0].toUtf8());
     const DocRecord added = stored("N-1-A");
-    EXPECT_EQ(QStringList({added.TITLE, added.PROJECT, added.ISSUE, added.DSIZE}).join('|'), "Dropped|BRIDGE|ISSUED|[IMPORT]");
+    EXPECT_EQ(QStringList({added.TITLE, added.PROJECT, added.ISSUE, added.DSIZE}).join('|'),
+              "Dropped|BRIDGE|ISSUED|[IMPORT]");
     EXPECT_FALSE(CheckDocExists("N-2-A", "01"));
 }
 
@@ -176,14 +184,21 @@ TEST_F(Creating, APartComesWithTheDocumentButNeverOverwritesOne) {
     in("frmNewDoc", [&](QWidget& window) {
         window.findChild<QCheckBox*>("chkCreatePart")->click();
         window.findChild<TabStrip*>()->setCurrent(1);
-        enter(window, {"PARTNO=OLD", "PARTCOLOUR=X", "PARTMATERIAL=X", "PARTSUPPLIER=X", "PARTUNITCODE=X", "PARTGROUP=?"});
+        enter(window, {"PARTNO=OLD", "PARTCOLOUR=X", "PARTMATERIAL=X", "PARTSUPPLIER=X", "PARTUNITCODE=X",
+                       "PARTGROUP=?"});
         EXPECT_FALSE(tool(window, "REGISTER").enabled());
         enter(window, {"PARTGROUP=X"});
         tool(window, "REGISTER").click();
         EXPECT_EQ(person.messages.value(0).text, "Part already exists");
     });
     inNewDocument({"PARTNO=NEW"});
-    CreateNewDoc({.DWGNO = "N-1-A", .TITLE = "Bolt", .REVDESCRIPTION = "A", .PROJECT = "BRIDGE", .DRGTYPE = "Detail", .DSIZE = "A3"}, nullptr);
+    CreateNewDoc({.DWGNO = "N-1-A",
+                  .TITLE = "Bolt",
+                  .REVDESCRIPTION = "A",
+                  .PROJECT = "BRIDGE",
+                  .DRGTYPE = "Detail",
+                  .DSIZE = "A3"},
+                 nullptr);
     EXPECT_EQ(stored("N-1-A").PARTNO, "NEW");
     EXPECT_EQ(ReadPartRec("NEW").value_or(PartRec()).DESC + ReadPartRec("OLD")->DESC, "BoltKept");
 }
