@@ -68,7 +68,7 @@ FrmTrans::FrmTrans()
     m_status->addControl(m_progress);
     m_progress->hide();
     setStatusBar(m_status);
-    setSizeInTwips(14085, 10230);
+    setSizeInTwips(16500, 10230);
 
     connect(m_tabs, &TabStrip::switching, this, [this](int, int, bool& refuse) {
         refuse = (m_busy && !m_switchedByCode) || !currentPage().mayLeave();

@@ -116,6 +116,5 @@ void InboxPage::deleteSelected() {
 }
 
 void InboxPage::reply() {
-    if (!m_shown || !centre().outbound().mayLeave() || !centre().showPage(Outbound)) return;
-    centre().outbound().transmittal().subReplyToMail(m_shown->From, m_shown->Subject, m_shown->Message);
+    if (m_shown) centre().outbound().startReply(m_shown->From, m_shown->Subject, m_shown->Message);
 }

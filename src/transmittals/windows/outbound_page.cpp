@@ -228,6 +228,12 @@ void OutboundPage::startMailTo(const QString& recipient) {
     m_transmittal.setTo(recipient);
 }
 
+void OutboundPage::startReply(const QString& sender, const QString& subject, const QString& message) {
+    if (!mayLeave() || !centre().showPage(Outbound)) return;
+    m_transmittal.subReplyToMail(sender, subject, message);
+    m_message->setFocus();
+}
+
 void OutboundPage::openStored(const QString& id) {
     if (!mayLeave()) return;
     if (m_transmittal.ShowTransid(id))

@@ -20,6 +20,7 @@ public:
 
     // Each of these first offers to save what it replaces.
     void startMailTo(const QString& recipient);
+    void startReply(const QString& sender, const QString& subject, const QString& message);
     void openStored(const QString& id);
     void sendDistribution(const DocRecord& document, const QStringList& recipients);
     /// Of the desktop's current document and those filed under it, for the consultation service.
