@@ -7,6 +7,7 @@
 #include "docfiles/title_file.h"
 #include "foundation/db_access.h"
 #include "foundation/logs.h"
+#include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -112,6 +113,18 @@ MadeFile RunUtility(const QString& input, const QString& outputName, const QStri
     parameters.fill(found->Externalfile, input, outputName);
     return runOnFile(programs::Command::of(found->RUNLINE), found->WorkDir, input,
                      outputPath(outputName, found->outputtype));
+}
+
+MadeFile RunPlotUtility(const QString& input, const QString& utility) {
+    const auto found = readUtility(utility);
+    if (!found) return MadeFile::withoutUtility(utility);
+    const auto command = programs::Command::of(found->RUNLINE);
+    const QString name = RemoveExtension(GetFileNameOfPath(input));
+    ParameterFiles parameters;
+    parameters.fill(found->Externalfile, input, name);
+    const QString output = command.takes(outFile) ? outputPath(name, found->outputtype) : input;
+    const MadeFile plot = runOnFile(command, found->WorkDir, input, output);
+    return plot ? plot : MadeFile{{}, "The utility " + utility + " has failed"};
 }
 
 bool PatchExternalFile(const QString& path, const QString& input, const QString& outputName) {

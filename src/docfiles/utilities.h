@@ -35,6 +35,9 @@ MadeFile runOnFile(const programs::Command& command, const QString& folder, cons
 /// Runs a utility on a file. Its parameter files are filled in for the run and are as before afterwards.
 MadeFile RunUtility(const QString& input, const QString& outputName, const QString& utility);
 
+/// The same for a plot. A utility whose command line names no output file is judged by its exit code.
+MadeFile RunPlotUtility(const QString& input, const QString& utility);
+
 /// Fills in the placeholders of a parameter file. False when there is no such file.
 bool PatchExternalFile(const QString& path, const QString& input, const QString& outputName);
 

@@ -1,0 +1,134 @@
+#include "lifecycle/batch/operations.h"
+
+#include "docfiles/file_moves.h"
+#include "docfiles/numbers.h"
+#include "foundation/db_access.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/user.h"
+#include "lifecycle/archive/archive.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/file_copies.h"
+#include "lifecycle/properties/properties.h"
+#include "platform/files/files.h"
+#include "register/change.h"
+#include "register/read.h"
+
+namespace {
+
+BatchOutcome leftOut(const QString& reason) {
+    return {.reason = reason};
+}
+
+QString fileNameOf(const DocRecord& document, const RelocationOrder& order) {
+    if (!order.nameByNumber) return files::cleanName(fnSafeTrim(document.DRGNO));
+    return MakeRealFileName({}, fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO),
+                            fnSafeTrim(document.REVDESCRIPTION));
+}
+
+BatchOutcome storeLocation(const DocRecord& document, const QString& word, const QString& place,
+                           const QString& note) {
+    DocRecord wanted = document;
+    wanted.ONLINE = word;
+    wanted.LOCATION = place;
+    wanted.LOCATIONNOTE = note;
+    const ChangeResult result = changeDocument(document, wanted, {"USE", "FILEDESC", "ONLINE"});
+    return {bool(result), result.error};
+}
+
+BatchOutcome markOnline(const DocRecord& document) {
+    return storeLocation(document, "ONLINE", "ONLINE", "n/a");
+}
+
+BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order) {
+    const QString source = fnSafeTrim(document.FILEDESC);
+    if (!fnFileExists(source + fnSafeTrim(document.EXT)))
+        return leftOut("The file of " + sheetName(document) + " could not be found");
+    QString target = fnAddBackslash(order.folder.trimmed()) + fileNameOf(document, order);
+    // What the medium holds under that name may be the only copy of another document.
+    if (!holdsOnlyCopies(target, source)) target = freeBase(target);
+
+    BatchOutcome outcome;
+    outcome.done = copyThenStore(source, target, [&] {
+        outcome =
+            storeLocation(document, order.removable ? "REMOVABLE" : "OFFLINE", target, order.note.trimmed());
+        return outcome.done;
+    });
+    return outcome;
+}
+
+BatchOutcome bringOnline(const DocRecord& document) {
+    if (!isOffline(document) && fnSafeTrim(document.ONLINE) != u"REMOVABLE") return {};
+    const QString source = fnSafeTrim(document.LOCATION), target = fnSafeTrim(document.FILEDESC);
+    if (!fnFileExists(source + fnSafeTrim(document.EXT)))
+        return leftOut("The file of " + sheetName(document) + " is not at " + source + " (" +
+                       fnSafeTrim(document.LOCATIONNOTE) + ")");
+    if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
+        return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
+    return CreateFolderPath(target) && MoveFile(source, target) ? markOnline(document) : BatchOutcome();
+}
+
+std::optional<BatchOutcome> objectionToArchiving(const DocRecord& document) {
+    if (!glb_blnSecIssue) return leftOut("You do not have the rights to archive documents");
+    if (isInWorkflow(document)) return BatchOutcome{.inWorkflow = true};
+    if (!isInRegister(document, u"MAIN")) return BatchOutcome();
+    if (isInUse(document)) return leftOut(objectionIfInUse(document));
+    return {};
+}
+
+BatchOutcome moveToArchive(DocRecord document, const RelocationOrder& order) {
+    if (const auto objection = objectionToArchiving(document)) return *objection;
+    return {archiveDocument(
+        document,
+        {.fileName = fileNameOf(document, order), .relations = false, .addedNote = " Moved to Archived "})};
+}
+
+}  // namespace
+
+QStringList relocationNames() {
+    return {"Move Documents Offline", "Bring Documents Online", "Move to Archive Database",
+            "Re-commission Documents"};
+}
+
+bool fits(Relocation operation, const DocRecord& document) {
+    if (operation == Relocation::TakeOffline) return fnSafeTrim(document.ONLINE) == u"ONLINE";
+    return operation == Relocation::MoveToArchive ? isInRegister(document, u"MAIN") : isOffline(document);
+}
+
+bool checkOrder(const RelocationOrder& order) {
+    const bool takesOffline = order.operation == Relocation::TakeOffline;
+    if (takesOffline && order.note.trimmed().isEmpty())
+        return !refused("You must specify where the documents are going");
+    if (!takesOffline && order.operation != Relocation::BringOnline) return true;
+    if (const QString folder = order.folder.trimmed();
+        !folder.isEmpty() && files::folderExists(fnAddBackslash(folder)))
+        return true;
+    ask::message("Offline directory not available", ask::Icon::Critical);
+    return false;
+}
+
+BatchOutcome relocate(const DocRecord& document, const RelocationOrder& order) {
+    if (order.operation == Relocation::MoveToArchive) return moveToArchive(document, order);
+    if (const QString objection = objectionToMoving(document); !objection.isEmpty())
+        return leftOut(objection);
+    if (order.operation == Relocation::TakeOffline) return takeOffline(document, order);
+    return order.operation == Relocation::BringOnline ? bringOnline(document) : markOnline(document);
+}
+
+BatchOutcome moveToProject(const DocRecord& document, const QString& project) {
+    if (project == fnSafeTrim(document.PROJECT)) return {};
+    if (const QString objection = objectionToMoving(document); !objection.isEmpty())
+        return leftOut(objection);
+    if (fnSafeTrim(fnGetProjectPath(project).value_or(QString())).isEmpty())
+        return leftOut("The project " + project + " has no path");
+    if (!fnFileExists(fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT)))
+        return leftOut("The file of " + sheetName(document) + " could not be found");
+    DocRecord moved = document;
+    moved.PROJECT = project;
+    return {storeInProject(document, moved)};
+}
+
+BatchOutcome archiveInBatch(DocRecord document) {
+    if (const auto objection = objectionToArchiving(document)) return *objection;
+    return {ArchiveDocumentFull(document)};
+}

@@ -1,0 +1,68 @@
+#include "lifecycle/batch/plot.h"
+
+#include "docfiles/utilities.h"
+#include "foundation/user.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/joint_transaction.h"
+#include "platform/clock/clock.h"
+#include "platform/values/failure.h"
+#include "register/activity.h"
+#include "register/distribution.h"
+#include "register/read.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+std::pair<int, int> pagesOf(const QString& range, int pages) {
+    if (values::same(range.trimmed(), u"ALL")) return {1, pages};
+    const auto page = [](const QString& text) { return values::toInt32(values::number(text)); };
+    const int first = page(range.section(',', 0, 0));
+    return {first, range.contains(',') ? page(range.section(',', 1)) : first};
+}
+
+void print(const QString& file, const PlotOrder& order, PrintEngine& engine) {
+    const int pages = std::max(1, engine.open(file, order.redlines));
+    const auto [first, last] = pagesOf(order.range, pages);
+    require(first >= 1 && first <= last && last <= pages,
+            QString("The range %1 doesn't fit its %2 page/s").arg(order.range).arg(pages));
+    const QStringList recipients = SplitDelimited(order.attention, ';');
+    for (int page = first; page <= last; ++page)
+        for (int copy = 0; copy < order.copies; ++copy)
+            engine.print(page, order.watermark ? "Copy for " + recipients.value(copy) : QString());
+    engine.finish();
+}
+
+void record(const DocKey& key, const QString& attention) {
+    AddLogEntry(key.DWGNO, key.SHEETNO, {}, "PRINT", "Prints for:" + attention);
+    for (const QString& name : SplitDelimited(attention, ';'))
+        AddDistributionItem(key,
+                            {name, values::format(clocks::now(), u"dd/mm/yyyy"), "Batch Plot", false, true});
+}
+
+}  // namespace
+
+QString attentionText(QStringList names) {
+    names.removeAll(QString());
+    names.removeDuplicates();
+    return names.isEmpty() ? QString() : names.join(';') + ';';
+}
+
+BatchOutcome plotDocument(const DocRecord& document, const PlotOrder& order, PrintEngine& engine) {
+    if (!glb_blnSecViewDoc || !GetDocRights(document, glb_strUserName).View)
+        return {.reason = "You do not have the rights to view " + sheetName(document)};
+    const QString file = fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
+    try {
+        require(order.copies > 0, "No copies were asked for");
+        if (values::same(order.utility, internalPlot))
+            print(file, order, engine);
+        else
+            for (int copy = 0; copy < order.copies; ++copy) {
+                const MadeFile plot = RunPlotUtility(file, order.utility);
+                require(bool(plot), plot.error);
+            }
+    } catch (const Failure& failure) {
+        return {.reason = sheetName(document) + ": " + failure.description()};
+    }
+    record(GetDocKey(document), order.attention);
+    return {true};
+}

@@ -1,0 +1,116 @@
+#include "lifecycle/issue/approval.h"
+
+#include "config/state.h"
+#include "docfiles/numbering.h"
+#include "foundation/file_helpers.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "lifecycle/archive/relations.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/issue/issue.h"
+#include "lifecycle/joint_transaction.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "register/desk_list.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+using ask::Icon;
+
+namespace {
+
+const QString unable = QStringLiteral("Unable to Approve");
+
+std::optional<ask::Message> objectionTo(const DocRecord& document, const std::optional<QString>& level) {
+    const auto box = [](const char* text, Icon icon, const QString& title) {
+        return ask::Message{text, icon, ask::Buttons::Ok, title};
+    };
+    static const QStringList notApproved = {"", "No", "Not Approved"};
+    if (!glb_blnSecApprove && !values::same(glb_strUserName.trimmed(), fnSafeTrim(document.DRAWNBY)))
+        return box("You do not have the security rights to Approve this drawing", Icon::Exclamation, unable);
+    if (!notApproved.contains(fnSafeTrim(document.APPROVED), Qt::CaseInsensitive))
+        return box("Unable to approve drawing because it is already approved", Icon::Critical, unable);
+    if (fnSafeTrim(document.ISSUE) != u"ISSUED")
+        return box("The selected document is not issued so it can't be approved", Icon::Exclamation,
+                   "Warning !!!");
+    if (!level)
+        return box("Unable to approve because there is no Approval type register definition",
+                   Icon::Exclamation, ask::productName);
+    if (level->isEmpty() && glb_ServerSettings.ApprovalRequiresChange)
+        return box(
+            "Unable to approve drawing because it was not\r\nCreated from a register with approval enabled",
+            Icon::Exclamation, unable);
+    return {};
+}
+
+bool store(DocRecord& document, const DocRecord& approved) {
+    const DocKey from = GetDocKey(document), to = GetDocKey(approved);
+    const auto work = [&] {
+        const bool renumbered = from != to;
+        JointTransaction whole({.after = renumbered ? partsDatabase() : QStringList()});
+        const DocRecord stored = require(changeDocument(document, approved, {"ISSUE", "USE"}));
+        if (renumbered) renumberRelations(from.DWGNO, to.DWGNO, from.SHEETNO);
+        whole.commit();
+        document = stored;
+    };
+    return attempt("The document has not been approved\r\n", work, Icon::Exclamation, unable);
+}
+
+bool applyForApproval(DocRecord& document, const QString& level) {
+    DocRecord applying = document;
+    applying.APPROVED = "Applying for approval [" + level + "]";
+    if (!store(document, applying)) return false;
+    RefreshDesktopRow(document);
+    const DocKey key = GetDocKey(document);
+    ask::message(key.DWGNO + " Sht " + key.SHEETNO + " Application for approval enabled", Icon::Information);
+    return true;
+}
+
+bool approveNow(DocRecord& document, const QString& level) {
+    const DocKey old = GetDocKey(document);
+    const qsizetype legend = fnSafeTrim(document.REVDESCRIPTION).size();
+    DocRecord approved = document;
+    approved.REVDESCRIPTION = level;
+    if (old.DWGNO.size() > legend) approved.DWGNO = old.DWGNO.chopped(legend) + level;
+    if (refused(objectionToKey(approved.DWGNO, old.SHEETNO))) return false;
+    approved.APPROVED = askApprovalNote("Approving Drawing");
+    if (approved.APPROVED.isEmpty() || !store(document, approved)) return false;
+
+    if (GetDocKey(document) != old) {
+        if (glb_IntCurrentDesktop < partsDesk) RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
+        RemoveDeskGridRow(old);
+    }
+    AddToDeskTable({document.DWGNO, old.SHEETNO, {}, "MAIN", fnSafeTrim(document.PROJECT), 1},
+                   deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0));
+    RefreshDesktopRow(document);
+    return true;
+}
+
+}  // namespace
+
+std::optional<QString> approvalLevelOf(const QString& drawingRegister) {
+    const QString file =
+        glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(fnSafeTrim(drawingRegister) + ".RSF");
+    if (!fnFileExists(file)) return {};
+    const QStringList lines = files::readLines(file);
+    const qsizetype marker = lines.lastIndexOf("..Approved Section..");
+    return marker < 0 ? QString() : lines.value(marker + 1).trimmed();
+}
+
+bool approveDocument(DocRecord& document) {
+    const auto level = approvalLevelOf(document.DRAWINGREGISTER);
+    if (const auto objection = objectionTo(document, level)) {
+        ask::message(*objection);
+        return false;
+    }
+    const DocKey key = GetDocKey(document);
+    if (level->isEmpty() ||
+        !ask::confirmed("Are you sure you wish to Approve \r\nDwgno " + key.DWGNO + " Sheet No. " +
+                            key.SHEETNO + "\r\nTo approved level " + *level + "\r\n",
+                        Icon::Question, "Confirm Approval"))
+        return false;
+    return glb_ServerSettings.ApprovalRequiresChange ? applyForApproval(document, *level)
+                                                     : approveNow(document, *level);
+}

@@ -1,0 +1,47 @@
+#include "lifecycle/issue/delete_change.h"
+
+#include "docfiles/document_moves.h"
+#include "docfiles/file_moves.h"
+#include "foundation/user.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/issue/issue.h"
+#include "platform/ask/ask.h"
+#include "register/change.h"
+#include "register/read.h"
+
+namespace {
+
+QString objectionTo(const std::optional<DocRecord>& change) {
+    if (!glb_blnSecDel) return "You do not have the rights to delete documents";
+    if (!change || isInUse(*change)) return "Unable to delete change file as it is in use";
+    if (fnSafeTrim(change->ISSUE) != u"RELEASED_FOR_CHANGE")
+        return "You can't do this to a document in this state";
+    return {};
+}
+
+bool setStatus(DocRecord& document, const QString& status) {
+    DocRecord wanted = document;
+    wanted.ISSUE = status;
+    const ChangeResult result = changeDocument(document, wanted);
+    if (result) document = result.document;
+    return !refused(result.error);
+}
+
+}  // namespace
+
+bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
+    const auto change = findDocument(number, sheet, "MAIN");
+    if (refused(objectionTo(change)) ||
+        !ask::confirmed("Are you sure you wish to Recycle " + number + " Sht " + sheet, ask::Icon::Question,
+                        "Delete Document under change", 2))
+        return false;
+    DropView(change->FILEDESC);
+
+    // The predecessor comes first: if the program dies in between, the change can simply be deleted again.
+    auto previous = previousVersionOf(*change);
+    const bool superseded = previous && fnSafeTrim(previous->ISSUE) == u"ISSUED_";
+    if (superseded && !setStatus(*previous, "ISSUED")) return false;
+    if (SendToRecycle(*change)) return true;
+    if (superseded && CheckDocExists(number, sheet)) setStatus(*previous, "ISSUED_");
+    return false;
+}

@@ -1,0 +1,201 @@
+#include "lifecycle/properties/actions.h"
+
+#include "config/state.h"
+#include "docfiles/applications.h"
+#include "docfiles/document_moves.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/numbers.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "lifecycle/archive/archive.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/file_copies.h"
+#include "lifecycle/joint_transaction.h"
+#include "platform/files/files.h"
+#include "register/add_to_desk.h"
+#include "register/document_files.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "startup/command_rights.h"
+
+using ask::Icon;
+
+namespace {
+
+bool staysForWorkflow(const DocRecord& document, const QString& verb) {
+    if (isInWorkflow(document))
+        ask::message("Unable to " + verb + " because the document appears to be in a workflow\r\nID:" +
+                         fnSafeTrim(document.ACTIVEWFID),
+                     Icon::Information);
+    return isInWorkflow(document);
+}
+
+bool confirmedAgainstDefault(const QString& question) {
+    return ask::confirmed(question, Icon::Question, ask::productName, 2);
+}
+
+QString objectionToRecycling(const DocRecord& document) {
+    if (fnCheckDocRights(document, "DELETE")) return objectionIfInUse(document);
+    static const QStringList changing = {"ISSUED_", "IN-WORKFLOW", "RELEASED_FOR_CHANGE"};
+    QString text =
+        "You can't do this to a document in this state or with your security rights\r\n"
+        "To delete a document you need the rights to do so.";
+    if (changing.contains(fnSafeTrim(document.ISSUE), Qt::CaseInsensitive))
+        text +=
+            " A document that is in a change state\r\nCan't be deleted. Either complete the change or Delete "
+            "the change first";
+    return text;
+}
+
+bool mayCollect(const DocRecord& document) {
+    if (document.ISSUE.contains("ISSUED", Qt::CaseInsensitive) && !glb_blnSecIssue && !glb_blnSecRelease) {
+        ask::message("You must have Issue or release rights to perform this\r\ntask on an issued document",
+                     Icon::Information);
+        return false;
+    }
+    if (!isInRegister(document, u"MAIN") || !values::same(fnSafeTrim(document.ONLINE), u"ONLINE"))
+        return !refused("The document must be in the main database and online\r\nto perform this task");
+    return !refused(actionsOn(document).collect ? objectionToMoving(document)
+                                                : "You can't do this to a document in this state");
+}
+
+/// The row is written only once the copy has been verified.
+bool replaceFile(DocRecord& document, const QString& path, const QString& application) {
+    const QStringList reliedOn = {"USE", "ISSUE", "ONLINE", "FILEDESC"};
+    require(changeDocument(document, document, reliedOn));  // choosing may have taken minutes
+    const QString base = fnSafeTrim(document.FILEDESC);
+    require(!isNamedByAnother(document, base),
+            sheetName(document) + " shares its file with another document");
+    DocRecord wanted = document;
+    wanted.EXT = GetExtension(path);
+    wanted.SEEDFILE = path;
+    wanted.APP = application;
+    const QString target = base + wanted.EXT;
+    const auto copy = [&] {
+        files::createFolder(SplitPath(target).folder);
+        if (!values::same(path, target)) files::copy(path, target);
+        files::setReadOnly(target, false);
+    };
+    if (!attemptOnFiles({"Operation Cancelled \r\n\r\n", ask::productName,
+                         "If you select Cancel the file is not collected"},
+                        copy))
+        return false;
+    document = require(changeDocument(document, wanted, reliedOn));
+    return true;
+}
+
+QString nameInMainRegister(const DocRecord& document) {
+    if (glb_ServerSettings.RealNames)
+        return MakeRealFileName({}, fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO),
+                                fnSafeTrim(document.REVDESCRIPTION));
+    const QString old = fnSafeTrim(document.DRGNO);
+    return files::cleanName(GetNumber("DNO") + (old.size() > 2 ? old.right(2) : QString()));
+}
+
+bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) {
+    moved.DBSOURCE = "MAIN";
+    moved.ONLINE = "ONLINE";
+    setFileBase(moved, freeBase(fnAddBackslash(folder) + nameInMainRegister(moved)));
+    moved.DRGNO = GetFileNameOfPath(moved.FILEDESC);
+    const auto moveRow = [&] {
+        JointTransaction whole({.after = {"SCAN"}});
+        DocRecord scanned = require(changeDocument(read, read, {"USE", "FILEDESC", "EXT"}));
+        require(fnSaveDoc(moved, SaveMode::New));
+        require(fnSaveDoc(scanned, SaveMode::Delete));
+        whole.commit();
+    };
+    return moveThenStore(read, moved.FILEDESC,
+                         [&] { return attempt("The move failed\r\n", moveRow, Icon::Exclamation); });
+}
+
+}  // namespace
+
+OfferedActions actionsOn(const DocRecord& document) {
+    return {.archive = isInRegister(document, u"MAIN") && glb_blnSecSuper,
+            .collect = !rulesOfStatus(document.ISSUE).issued && glb_blnSecDel,
+            .bringToMain = isInRegister(document, u"SCAN"),
+            .recycle = fnCheckDocRights(document, "DELETE")};
+}
+
+bool archiveOnRequest(DocRecord& document) {
+    if (staysForWorkflow(document, "archive") ||
+        refused(glb_blnSecSuper ? objectionIfInUse(document)
+                                : "You can't do this to a document in this state") ||
+        !confirmedAgainstDefault("You have selected to archive this document.\r\nThe process is not "
+                                 "reversible.\r\nAre you sure you wish to do this ?"))
+        return false;
+    DropView(document.FILEDESC);
+    const bool done = ArchiveDocumentFull(document);
+    ask::message(done ? "Document has been moved to the archive data set"
+                      : "Vellumark failed to move the document to the archive",
+                 Icon::Information);
+    return done;
+}
+
+bool subRecycleDoc(const DocRecord& document) {
+    if (staysForWorkflow(document, "delete") || refused(objectionToRecycling(document)) ||
+        !confirmedAgainstDefault(
+            "Are you sure you wish to move this document to the Recycle Bin\r\nIt can't be undone !!.") ||
+        !confirmedAgainstDefault("Are you absolutely sure you wish to recycle this document\r\nThere is no "
+                                 "undo from this function"))
+        return false;
+    DropView(document.FILEDESC);
+    const QString place =
+        freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
+    if (!SendToRecycle(document)) return false;
+    ask::message(fnSafeTrim(document.DWGNO) + " sht " + fnSafeTrim(document.SHEETNO) +
+                     " recycled\r\nVellumark has moved the file to the recycle area\r\n" + place +
+                     fnSafeTrim(document.EXT),
+                 Icon::Information);
+    return true;
+}
+
+bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
+    if (!mayCollect(document) ||
+        !ask::confirmed("Warning !!!!!!\r\nThis function overwrites the current file with one of your choice "
+                        "\r\nAre you sure you wish to do this ?\r\n"))
+        return false;
+    bool done = false;
+    const auto collect = [&] {
+        const QString path = choose().trimmed();
+        require(!path.isEmpty(), {});
+        const QString application = GetAppNameForExt(GetExtension(path));
+        if (application.isEmpty() || !fnFileExists(path))
+            ask::message(
+                "The file you attempted to collect is not handled by Vellumark\r\n"
+                "To collect this file first define an application that edits its file type",
+                Icon::Exclamation);
+        else
+            done = replaceFile(document, path, application);
+    };
+    attempt("Operation Cancelled \r\n\r\n", collect, Icon::Exclamation);
+    return done;
+}
+
+bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
+    if (refused(isInRegister(read, u"SCAN") ? objectionToMoving(read)
+                                            : "Only files from the scan database can be imported") ||
+        !ask::confirmed("This will move the selected document into the main database\r\nthis can't be "
+                        "reversed. Continue ?"))
+        return false;
+    const QString project = fnSafeTrim(edited.PROJECT),
+                  folder = fnSafeTrim(fnGetProjectPath(project).value_or(QString()));
+    if (folder.isEmpty())
+        return !refused("The document can't be brought into the main database because the project " +
+                        project + " has no path\r\nPlease correct this problem and retry");
+    DropView(read.FILEDESC);
+    DocRecord moved = edited;
+    if (!moveToMain(read, moved, folder)) return false;
+    edited = moved;
+    attempt("AddFileDescAlias:", [&] { AddFileDescAlias(fnSafeTrim(read.FILEDESC), moved.FILEDESC); });
+    if (glb_IntCurrentDesktop < partsDesk) {
+        RemoveFromDeskTray(moved.DWGNO, moved.SHEETNO, {});
+        AddRecToDesktop(moved);
+    }
+    ask::message("Finished moving document to main Database", Icon::Information);
+    return true;
+}

@@ -1,0 +1,85 @@
+#include "lifecycle/properties/properties.h"
+
+#include <QRegularExpression>
+
+#include "config/doc_value.h"
+#include "config/pick_lists.h"
+#include "docfiles/doc_properties.h"
+#include "docfiles/document_moves.h"
+#include "foundation/file_helpers.h"
+#include "foundation/user.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/file_copies.h"
+#include "register/change.h"
+#include "register/read.h"
+
+namespace {
+
+bool isFreeOfStatusLock(const DocRecord& document, const QString& key) {
+    static const QRegularExpression forCheckers("^(TITLE|DRGTYPE|VMUSER[1-9])$");
+    return key == u"VMUSER8" || isInRegister(document, u"SCAN") ||
+           (glb_blnSecCheck && forCheckers.match(key).hasMatch());
+}
+
+bool store(const DocRecord& read, DocRecord& edited, const QStringList& reliedOn) {
+    const ChangeResult result = changeDocument(read, edited, reliedOn);
+    if (result) edited = result.document;
+    return !refused(result.error);
+}
+
+}  // namespace
+
+QString lockOnField(const DocRecord& document, const QString& key) {
+    static const QStringList fixed = {"",        "PARTNO",  "DWGNO",   "ISSUEBY",        "ISSUEDATE",
+                                      "ISSDATE", "REV",     "REVD",    "REVDESCRIPTION", "SHORTDWGNO",
+                                      "REVDESC", "SHEETNO", "FILEDESC"};
+    const QString field = key.trimmed().toUpper();
+    const StatusRules rules = rulesOfStatus(document.ISSUE);
+    if (rules.fieldsLocked && !isFreeOfStatusLock(document, field)) return "Not alterable in this state";
+    if (fixed.contains(field)) return "It is not possible to change this field";
+    return field == u"ISSUE" && rules.statusFixed ? "Not alterable in this state" : QString();
+}
+
+PropertySheet editableProperties(const DocRecord& document) {
+    PropertySheet sheet = documentProperties(document, DetailFields::Full);
+    for (Property& property : sheet) property.locked = !lockOnField(document, property.key).isEmpty();
+    if (Property* status = findProperty(sheet, "ISSUE"))
+        status->choices = [underChange = rulesOfStatus(document.ISSUE).underChange] {
+            return underChange ? QStringList{"RELEASED_FOR_CHANGE", "READY_FOR_REISSUE"}
+                               : LoadIssueList(IssueLevels::NonIssue);
+        };
+    return sheet;
+}
+
+void followLegend(DocRecord& edited, const DocRecord& read) {
+    const QString number = fnSafeTrim(read.DWGNO), before = fnSafeTrim(read.REVDESCRIPTION),
+                  legend = fnSafeTrim(edited.REVDESCRIPTION);
+    if (!isInRegister(read, u"SCAN") || values::same(before, legend)) return;
+    const QString head = number.left(std::max<qsizetype>(0, number.size() - before.size()));
+    edited.REVDESCRIPTION = legend;
+    for (int counter = 1; CheckDwgNoInScan(head + edited.REVDESCRIPTION); ++counter)
+        edited.REVDESCRIPTION = legend + '~' + QString::number(counter);
+    edited.DWGNO = head + edited.REVDESCRIPTION;
+}
+
+bool storeInProject(const DocRecord& read, DocRecord& edited) {
+    const QString base = fnSafeTrim(read.FILEDESC);
+    if (!fnFileExists(base + fnSafeTrim(read.EXT)))
+        return !refused("The file of " + sheetName(read) + " could not be found, so it stays in its project");
+    if (isNamedByAnother(read, base))
+        return !refused(sheetName(read) +
+                        " shares its file with another document, so it stays in its project");
+    return MoveDocToProject(edited, read, [&] {
+        return store(read, edited, {"ISSUE", "USE", "FILEDESC", "EXT"});
+    });
+}
+
+bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
+    const bool moves = !values::same(fnSafeTrim(read.PROJECT), fnSafeTrim(edited.PROJECT));
+    if (refused(moves ? objectionToMoving(read) : objectionToEditing(read))) return false;
+    DocRecord wanted = edited;
+    followLegend(wanted, read);
+    if (!(moves ? storeInProject(read, wanted) : store(read, wanted, {"ISSUE"}))) return false;
+    edited = wanted;
+    return true;
+}

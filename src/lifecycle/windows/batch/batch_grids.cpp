@@ -1,0 +1,113 @@
+#include "lifecycle/windows/batch/batch_grids.h"
+
+#include "config/state.h"
+#include "desktop/desk_documents.h"
+#include "docfiles/app_table.h"
+#include "foundation/text.h"
+#include "register/read.h"
+#include "startup/state.h"
+#include "startup/windows/frm_people.h"
+
+namespace {
+
+enum PlotColumn { Select, FileName, Utility = 8, Attn, Redline, WaterMark, Range, Copies };
+
+QStringList cellsOf(const DocRecord& document) {
+    return {document.DWGNO, document.SHEETNO, document.DBSOURCE, document.TITLE, document.APP, document.EXT};
+}
+
+}  // namespace
+
+BatchGrid::BatchGrid(const QString& name, const QString& headings) : Grid(name) {
+    setAccessibleName("Documents");
+    setFormatText(headings);
+    setColumnType(0, Type::Boolean);
+    setColumnType(columnCount() - 1, Type::Boolean);
+    setStretchColumn(int(headings.split('|').indexOf("Description")));
+    setEditable(true);
+    connect(this, &Grid::beforeEdit, this, [this](int row, int column, bool& refuse) {
+        refuse = isFinished(row) || !isEditableColumn(column);
+    });
+}
+
+void BatchGrid::load() {
+    clearRows();
+    m_keys.clear();
+    m_finished.clear();
+    for (const DocKey& key : GetDeskDocs(DeskDocs::Selected))
+        if (const auto document = ReadRdb(key.DWGNO, key.SHEETNO, key.DBSOURCE)) {
+            m_keys.append(GetDocKey(*document));
+            addDocument(*document);
+        }
+    fitColumns();
+}
+
+void BatchGrid::addDocument(const DocRecord& document) {
+    addRow(QStringList{"True"} + cellsOf(document) + QStringList{"False"});
+}
+
+std::optional<DocRecord> BatchGrid::documentAt(int row) const {
+    const DocKey& key = m_keys.at(row - firstRow());
+    return findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+}
+
+void BatchGrid::setSelected(int row, bool selected) {
+    setTick(row, 0, selected ? GridTick::Ticked : GridTick::Unticked);
+}
+
+void BatchGrid::setComplete(int row, bool complete) {
+    setTick(row, columnCount() - 1, complete ? GridTick::Ticked : GridTick::Unticked);
+    if (complete) setSelected(row, false);
+}
+
+void BatchGrid::finish(int row) {
+    setComplete(row, true);
+    setTextColour(row, QColor(glb_lngGrey));
+    m_finished.insert(row);
+}
+
+PlotGrid::PlotGrid()
+    : BatchGrid("grdBatchPlot",
+                "Select|FileName|DwgNo|Sht|Db|Description|Application|Ext|Utility|Attn|Redline|WaterMark|"
+                "Range|<Copies|<Complete") {
+    setColumnType(Redline, Type::Boolean);
+    setColumnType(WaterMark, Type::Boolean);
+    setColumnHidden(FileName, true);
+    setColumnToolTip(Attn, "Double-click to pick the recipients");
+    setColumnToolTip(Range, "ALL, a page, or first and last page: 2,4");
+    connect(this, &Grid::startEdit, this, [this](int row, int column, bool& refuse) {
+        if (column != Attn) return;
+        refuse = true;
+        pickRecipients(row);
+    });
+    connect(this, &Grid::afterEdit, this, &PlotGrid::subClearUnnamedPlots);
+}
+
+void PlotGrid::addDocument(const DocRecord& document) {
+    const QString utility = GetAppPlotCommand(fnSafeTrim(document.APP));
+    addRow(QStringList{values::text(!utility.isEmpty()), document.DWGFILE} + cellsOf(document) +
+           QStringList{utility, "", "False", "True", "ALL", "1", "False"});
+}
+
+bool PlotGrid::isEditableColumn(int column) const {
+    return column == Select || (column >= Attn && column <= Copies);
+}
+
+PlotOrder PlotGrid::orderAt(int row) const {
+    return {text(row, Utility),       text(row, Attn),  isTicked(row, Redline),
+            isTicked(row, WaterMark), text(row, Range), values::toInt16(values::number(text(row, Copies)))};
+}
+
+void PlotGrid::subClearUnnamedPlots() {
+    if (!glb_ServerSettings.NamedPlots) return;
+    for (int row = firstRow(); row <= lastRow(); ++row)
+        if (text(row, Attn).isEmpty()) setSelected(row, false);
+}
+
+void PlotGrid::pickRecipients(int row) {
+    const QString names = attentionText(PickPeople(window(), PeopleMode::Both).names);
+    setText(row, Attn, names);
+    setText(row, Copies, QString::number(SplitDelimited(names, ';').size()));
+    fitColumns(Attn, Attn);
+    subClearUnnamedPlots();
+}

@@ -1,0 +1,119 @@
+#include "lifecycle/windows/batch/document_printer.h"
+
+#include <QFileInfo>
+
+#include "foundation/paths.h"
+#include "lifecycle/joint_transaction.h"
+#include "platform/clock/clock.h"
+#include "platform/drawing/formats.h"
+#include "platform/files/files.h"
+#include "platform/report/document.h"
+#include "platform/values/values.h"
+#include "viewer/markups.h"
+
+namespace {
+
+constexpr double dotsPerInch = 300, mostDots = 7000;
+
+QString freeFileName(const QString& wanted) {
+    const QFileInfo file(wanted);
+    QString name = wanted;
+    for (int number = 2; QFileInfo::exists(name); ++number)
+        name = QString("%1/%2_%3.%4")
+                   .arg(file.path(), file.completeBaseName(), QString::number(number), file.suffix());
+    return name;
+}
+
+/// A print that lacks some of the markups asked for would mislead.
+QList<drawing::Markup> markupsOf(const QString& file) {
+    if (!maySeeMarkups()) return {};
+    const SeenMarkups others = otherMarkups(file);
+    require(others.problems.isEmpty(), others.problems.join(' '));
+    drawing::MarkupFile own = ownMarkups(file);
+    own.read();
+    return others.markups + own.markups();
+}
+
+}  // namespace
+
+DocumentPrinter::~DocumentPrinter() {
+    if (m_painter.isActive()) {
+        m_printer.abort();
+        m_painter.end();
+        if (!m_output.isEmpty()) QFile::remove(m_printer.outputFileName());
+    }
+    if (!m_output.isEmpty()) m_printer.setOutputFileName(m_output);
+}
+
+int DocumentPrinter::open(const QString& file, bool redlines) {
+    require(files::exists(file), "The file is not there.");
+    const QString extension = GetExtension(file);
+    const drawing::Format* format = drawing::formatOf(files::native(file), extension);
+    require(format != nullptr, "There is no viewer for " + extension.toUpper() + " files.");
+    m_document = format->open(files::native(file), m_stop);
+    if (redlines) m_markups = markupsOf(file);
+    m_printer.setDocName(GetFileNameOfPath(file));
+    return m_document->pages();
+}
+
+void DocumentPrinter::print(int page, const QString& watermark) {
+    const drawing::Page sheet = m_document->page(page - 1);
+    require(!sheet.size.isEmpty(), "The page is empty.");
+    beginSheet();
+    m_painter.save();
+    QSizeF paper = m_printer.pageRect(QPrinter::DevicePixel).size();
+    if ((sheet.size.width() > sheet.size.height()) != (paper.width() > paper.height())) {
+        m_painter.translate(paper.width(), 0);
+        m_painter.rotate(90);
+        paper.transpose();
+    }
+    const QSizeF size = sheet.size.scaled(paper, Qt::KeepAspectRatio);
+    m_painter.translate((paper.width() - size.width()) / 2, (paper.height() - size.height()) / 2);
+    render(page - 1, size);
+    m_painter.drawImage(QRectF({}, size), m_picture);
+    if (!watermark.isEmpty()) stamp(watermark, size);
+    m_painter.restore();
+}
+
+void DocumentPrinter::finish() {
+    require(m_painter.end() && m_printer.printerState() != QPrinter::Error,
+            "The printer has not taken the job.");
+}
+
+void DocumentPrinter::beginSheet() {
+    if (m_painter.isActive()) return require(m_printer.newPage(), "The printer has stopped.");
+    require(!m_output.isEmpty() || m_printer.outputFormat() == QPrinter::NativeFormat,
+            "There is no printer. Choose one, or a file, in the printer settings.");
+    if (!m_output.isEmpty()) m_printer.setOutputFileName(freeFileName(m_output));
+    require(m_painter.begin(&m_printer), "The printer can't be used.");
+}
+
+void DocumentPrinter::render(int page, const QSizeF& paper) {
+    if (page == m_pictured) return;
+    const drawing::Page sheet = m_document->page(page);
+    const double scale =
+        std::min(dotsPerInch / m_printer.resolution(), mostDots / std::max(paper.width(), paper.height()));
+    m_picture = QImage((paper * scale).toSize().expandedTo({1, 1}), QImage::Format_RGB32);
+    m_picture.fill(Qt::white);
+    m_document->draw(page, QRectF({}, sheet.size), {}, m_picture, m_stop);
+
+    QPainter over(&m_picture);
+    over.setRenderHint(QPainter::Antialiasing);
+    const double dotsPerUnit = m_picture.width() / sheet.size.width();
+    over.scale(dotsPerUnit, dotsPerUnit);
+    over.translate(sheet.origin);
+    for (const drawing::Markup& markup : m_markups)
+        if (markup.page == page) drawing::paint(over, markup, 2 / dotsPerUnit);
+    m_pictured = page;
+}
+
+void DocumentPrinter::stamp(const QString& text, const QSizeF& paper) {
+    const QString lines = text + '\n' + values::format(clocks::now(), u"dd-mmm-yyyy");
+    QFont font(report::Document().font());
+    font.setBold(true);
+    const double side = std::min(paper.width(), paper.height());
+    font.setPixelSize(std::max(1, int(std::min(side / 12, paper.width() * 1.3 / double(text.size())))));
+    m_painter.setFont(font);
+    m_painter.setPen(QColor(128, 128, 128, 80));  // the drawing stays readable below it
+    m_painter.drawText(QRectF({}, paper), Qt::AlignCenter, lines);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QPainter>
+#include <QPrinter>
+#include <memory>
+
+#include "lifecycle/batch/plot.h"
+#include "platform/drawing/document.h"
+#include "platform/drawing/markup/markup.h"
+
+/// Prints a document through the viewer's readers, each page turned and scaled to fill the paper. Where the
+/// printer writes a PDF file, an existing one is kept and the job gets a numbered name.
+class DocumentPrinter : public PrintEngine {
+public:
+    explicit DocumentPrinter(QPrinter& printer) : m_printer(printer), m_output(printer.outputFileName()) {}
+    ~DocumentPrinter() override;
+
+    int open(const QString& file, bool redlines) override;
+    void print(int page, const QString& watermark) override;
+    void finish() override;
+
+private:
+    void beginSheet();
+    void render(int page, const QSizeF& paper);
+    void stamp(const QString& text, const QSizeF& paper);
+
+    QPrinter& m_printer;
+    const QString m_output;
+    QPainter m_painter;
+    drawing::Stop m_stop;
+    std::unique_ptr<drawing::Document> m_document;
+    QList<drawing::Markup> m_markups;
+    QImage m_picture;
+    int m_pictured = -1;  ///< the page that the picture shows: its copies follow one another
+};

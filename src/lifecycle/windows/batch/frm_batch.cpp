@@ -1,0 +1,291 @@
+#include "lifecycle/windows/batch/frm_batch.h"
+
+#include <QCheckBox>
+#include <QElapsedTimer>
+#include <QLineEdit>
+#include <QPrintDialog>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "lifecycle/windows/batch/batch_grids.h"
+#include "lifecycle/windows/batch/document_printer.h"
+#include "lifecycle/windows/tool_page.h"
+#include "platform/values/failure.h"
+#include "platform/wait/wait.h"
+#include "platform/windows/banner.h"
+#include "platform/windows/choice_box.h"
+#include "platform/windows/field_panel.h"
+#include "platform/windows/form.h"
+#include "platform/windows/status_bar.h"
+#include "platform/windows/tab_strip.h"
+#include "platform/windows/theme.h"
+#include "startup/visible_projects.h"
+
+namespace {
+
+enum Tab { Plot, ProjectMove, Archive, Offline };
+
+QWidget* pageOf(Banner* banner, QWidget* controls, Grid* grid) {
+    auto* page = new QWidget;
+    auto* rows = new QVBoxLayout(page);
+    rows->setContentsMargins({});
+    rows->setSpacing(0);
+    rows->addWidget(banner);
+    if (controls) {
+        controls->setContentsMargins(Theme::margin, Theme::gap, Theme::margin, Theme::gap);
+        rows->addWidget(controls);
+    }
+    rows->addWidget(grid, 1);
+    return page;
+}
+
+/// How a run went.
+struct Tally {
+    int done = 0;
+    bool workflows = false;
+    QStringList reasons;
+
+    void tell() {
+        if (workflows)
+            ask::message("Some Docs failed because they were in Workflows", ask::Icon::Information);
+        reasons.removeDuplicates();
+        if (reasons.isEmpty()) return;
+        constexpr int most = 10;
+        const QString more =
+            reasons.size() > most ? QString("\r\n... and %1 more").arg(reasons.size() - most) : "";
+        ask::message("Some documents were left out:\r\n\r\n" + reasons.mid(0, most).join("\r\n") + more,
+                     ask::Icon::Exclamation);
+    }
+};
+
+class FrmBatch : public Form {
+public:
+    FrmBatch() : Form("frmBatch") {
+        setWindowTitle("Vellumark - Batch Processes");
+        setTitleButtons(false, false);
+        removeCloseItem();
+        m_tools = addCaptionedTools(
+            *this, "Toolbar1",
+            {{.key = "GO", .toolTip = "Start operation", .caption = "Go"},
+             {.key = "PRINT", .toolTip = "Start Batch Printing", .caption = "Print"},
+             {.key = "MOVEPROJECT", .toolTip = "Start moving projects", .caption = "Move"},
+             {.key = "ARCHIVE", .toolTip = "Run Archive Batch", .caption = "Archive"},
+             {.key = "PRINTSET", .toolTip = "Alter printer settings", .caption = "Printer..."},
+             {.key = "EXIT", .toolTip = "Leave batch operations", .caption = "Close"}});
+        connect(m_tools, &ToolBar::clicked, this, &FrmBatch::run);
+        leaveByEscape(*this, (*m_tools)["EXIT"]);
+
+        auto* target = new FieldPanel(2);
+        target->add(m_projects, "&Project to Move To");
+        connect(m_projects, &ChoiceBox::currentTextChanged, this, &FrmBatch::subSetToolbar);
+        m_tabs->addTab("Plot/Print",
+                       pageOf(new Banner("Batch Printing/Plotting", "PRINT"), nullptr, m_plots));
+        m_tabs->addTab("Project Move", pageOf(new Banner("Move To Project", "MOVEPROJECT"), target, m_moves));
+        m_tabs->addTab("Archive", pageOf(new Banner("Archive Documents", "ARCHIVE"), nullptr, m_archives));
+        m_tabs->addTab("Online/Offline", pageOf(new Banner("Document Online/Offline", "OFFLINE"),
+                                                offlineControls(), m_relocations));
+        connect(m_tabs, &TabStrip::switched, this,
+                [this](int, int tab) { attempt("frmBatch:", [&] { enter(tab); }); });
+        setCentralWidget(m_tabs);
+
+        m_message = addMessagePanel(*this);
+        m_progress->setObjectName("ProgressBar1");
+        m_progress->setAccessibleName("Progress");
+        m_progress->setMaximumWidth(240);
+        m_progress->hide();
+        statusBar()->addPermanentWidget(m_progress);
+        resize(1100, 560);
+    }
+
+    void show(QWidget* owner, std::optional<Relocation> operation, bool& changed) {
+        m_changed = &changed;
+        m_plots->load();
+        if (operation) m_operation->setCurrentIndex(int(*operation));
+        m_tabs->showTab(operation ? Offline : Plot);
+        enter(m_tabs->current());
+        CentreForm(*this);
+        showAndWait(owner);
+    }
+
+private:
+    QWidget* offlineControls() {
+        auto* fields = new FieldPanel(2);
+        m_operation->setItems(relocationNames());
+        m_operation->setCurrentIndex(0);
+        fields->add(m_operation, "&Operation");
+        m_note = fields->add<QLineEdit>("Offlinecomment", "&Note new location as (CD or tape name)");
+        m_folder = fields->add<QLineEdit>("Offlinepath", "Offline &Path");
+        m_folder->setText("a:\\");
+        auto* browse = new QPushButton("&Browse");
+        browse->setObjectName("btnbrowse");
+        m_byNumber->setObjectName("Usedwgno");
+        m_byNumber->setChecked(true);
+        m_removable->setObjectName("RemoveableCheck");
+
+        auto* controls = new QWidget;
+        auto* rows = new QVBoxLayout(controls);
+        rows->setContentsMargins({});
+        auto* options = new QHBoxLayout;
+        for (QWidget* option : QWidgetList{browse, m_byNumber, m_removable}) options->addWidget(option);
+        options->addStretch();
+        rows->addWidget(fields);
+        rows->addLayout(options);
+        connect(m_operation, &ChoiceBox::chosen, this,
+                [this] { attempt("frmBatch:", [&] { subTickForOperation(); }); });
+        connect(browse, &QPushButton::clicked, this, [this] {
+            const QStringList chosen =
+                ask::files({ask::FileChoice::Kind::Folder, "Please select offline folder", m_folder->text()});
+            if (!chosen.isEmpty()) m_folder->setText(chosen.first());
+        });
+        return controls;
+    }
+
+    void enter(int tab) {
+        m_message->setText({});
+        if (tab == Plot) {
+            m_plots->subClearUnnamedPlots();
+        } else if (tab == ProjectMove) {
+            m_projects->setItems(LoadProjectList(Entries::Enabled));
+            m_moves->load();
+        } else if (tab == Archive) {
+            m_archives->load();
+        } else {
+            m_relocations->load();
+            subTickForOperation();
+        }
+        subSetToolbar();
+    }
+
+    void subSetToolbar() {
+        const int tab = m_tabs->current();
+        (*m_tools)["PRINT"].setEnabled(tab == Plot);
+        (*m_tools)["MOVEPROJECT"].setEnabled(tab == ProjectMove && m_moves->documents() > 0 &&
+                                             !m_projects->text().isEmpty());
+        (*m_tools)["ARCHIVE"].setEnabled(tab == Archive && m_archives->documents() > 0 && glb_blnSecIssue);
+        (*m_tools)["GO"].setEnabled(tab == Offline && m_relocations->documents() > 0);
+    }
+
+    [[nodiscard]] Relocation operation() const { return Relocation(m_operation->currentIndex()); }
+
+    void subTickForOperation() {
+        for (int row = 1; row <= m_relocations->documents(); ++row) {
+            const auto document = m_relocations->documentAt(row);
+            m_relocations->setSelected(
+                row, document && !m_relocations->isFinished(row) && fits(operation(), *document));
+            m_relocations->setComplete(row, false);
+        }
+    }
+
+    void run(const QString& key) {
+        if (key == u"EXIT") return (void)unload();
+        const Blocked blocked(this);
+        attempt("frmBatch:", [&] {
+            if (key == u"GO") subRunOfflineOperation();
+            if (key == u"PRINT") subBatchPlot();
+            if (key == u"MOVEPROJECT") subMoveProjects();
+            if (key == u"ARCHIVE") ArchiveBatch();
+            if (key == u"PRINTSET") QPrintDialog(&printer(), this).exec();
+        });
+    }
+
+    /// Works on each selected row whose document is still there. A failure leaves out that row alone.
+    Tally runOn(BatchGrid& grid, const QString& message,
+                const std::function<BatchOutcome(const DocRecord&, int row)>& work) {
+        grid.commitEdit();
+        m_message->setText(message);
+        m_progress->setRange(0, grid.documents());
+        m_progress->show();
+        Tally tally;
+        QElapsedTimer painted;
+        for (int row = 1; row <= grid.documents(); ++row) {
+            if (!painted.isValid() || painted.hasExpired(100)) {
+                m_progress->setValue(row - 1);
+                waits::yield();
+                painted.start();
+            }
+            if (!grid.isSelected(row)) continue;
+            BatchOutcome outcome;
+            try {
+                if (const auto document = grid.documentAt(row)) outcome = work(*document, row);
+            } catch (const Failure& failure) {
+                outcome.reason = failure.description();
+            }
+            if (outcome.done) &grid == m_archives ? grid.setComplete(row, true) : grid.finish(row);
+            if (!outcome.reason.isEmpty()) tally.reasons.append(outcome.reason);
+            tally.done += outcome.done;
+            tally.workflows |= outcome.inWorkflow;
+        }
+        m_progress->hide();
+        m_message->setText({});
+        *m_changed |= tally.done > 0 && &grid != m_plots;
+        return tally;
+    }
+
+    void subRunOfflineOperation() {
+        const RelocationOrder order{operation(), m_folder->text(), m_note->text(), m_removable->isChecked(),
+                                    m_byNumber->isChecked()};
+        if (!checkOrder(order)) return;
+        runOn(*m_relocations, "Performing Operation", [&](const DocRecord& document, int) {
+            return relocate(document, order);
+        }).tell();
+    }
+
+    void subMoveProjects() {
+        const QString project = m_projects->text().trimmed();
+        for (int row = 1; row <= m_moves->documents(); ++row) m_moves->setComplete(row, false);
+        runOn(*m_moves, "Moving documents to selected project", [&](const DocRecord& document, int) {
+            return moveToProject(document, project);
+        }).tell();
+    }
+
+    void ArchiveBatch() {
+        if (!ask::confirmed("Are you sure you wish to Archive all these documents", ask::Icon::Exclamation,
+                            ask::productName, 2))
+            return;
+        const BorrowedTable keptOpen("NEWMAIN", "ARCH");
+        Tally tally = runOn(*m_archives, "Archiving Selected documents",
+                            [](const DocRecord& document, int) { return archiveInBatch(document); });
+        m_message->setText(QString("%1 archived of %2").arg(tally.done).arg(m_archives->documents()));
+        tally.tell();
+    }
+
+    void subBatchPlot() {
+        runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
+            m_message->setText("Printing " + document.DWGNO);
+            m_message->repaint();
+            DocumentPrinter engine(printer());
+            return plotDocument(document, m_plots->orderAt(row), engine);
+        }).tell();
+    }
+
+    /// Looking for printers takes time, so that waits until one is needed.
+    QPrinter& printer() { return m_printer ? *m_printer : m_printer.emplace(QPrinter::HighResolution); }
+
+    bool* m_changed = nullptr;
+    std::optional<QPrinter> m_printer;
+    ToolBar* m_tools;
+    TabStrip* m_tabs = new TabStrip("tabBatch");
+    PlotGrid* m_plots = new PlotGrid;
+    BatchGrid* m_moves = new BatchGrid("grdMoveProject");
+    BatchGrid* m_archives = new BatchGrid("grdArchive");
+    BatchGrid* m_relocations = new BatchGrid("grdOffline");
+    ChoiceBox* m_projects = new ChoiceBox("lstProjects", ChoiceBox::Typing::ListOnly);
+    ChoiceBox* m_operation = new ChoiceBox("lstOperation", ChoiceBox::Typing::ListOnly);
+    QLineEdit *m_folder = nullptr, *m_note = nullptr;
+    QCheckBox* m_byNumber = new QCheckBox("Rename Files to Drawing Number");
+    QCheckBox* m_removable = new QCheckBox("Mark File/s as removeable");
+    StatusPanel* m_message;
+    QProgressBar* m_progress = new QProgressBar;
+};
+
+}  // namespace
+
+bool ShowBatch(QWidget* owner, std::optional<Relocation> operation) {
+    bool changed = false;
+    Form::of<FrmBatch>().show(owner, operation, changed);
+    return changed;
+}

@@ -1,0 +1,127 @@
+#include "lifecycle/windows/issue/install_issue.h"
+
+#include <QApplication>
+
+#include "desktop/command_rules.h"
+#include "desktop/desk_documents.h"
+#include "desktop/windows/folfound.h"
+#include "desktop/windows/installer.h"
+#include "foundation/status_line.h"
+#include "foundation/user.h"
+#include "lifecycle/access/administration.h"
+#include "lifecycle/access/locks.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/issue/approval.h"
+#include "lifecycle/issue/delete_change.h"
+#include "lifecycle/issue/issue.h"
+#include "lifecycle/windows/batch/frm_batch.h"
+#include "lifecycle/windows/issue/folrevnt.h"
+#include "lifecycle/windows/properties/frm_properties.h"
+#include "parts/part.h"
+#include "parts/part_properties.h"
+#include "platform/ask/ask.h"
+#include "register/state.h"
+#include "register/trays.h"
+
+namespace {
+
+namespace rules = desk::rules;
+
+/// Adds commands during which the desktop takes no input.
+class BlockingCommands {
+public:
+    explicit BlockingCommands(Folfound& desktop) : m_desktop(desktop) {}
+
+    void add(const QString& name, const desk::Rule& rule, const std::function<void()>& work,
+             desk::Command::Needs needs = desk::Command::Needs::Nothing) const {
+        const auto run = [window = &m_desktop, work] {
+            const Form::Blocked blocked(window);
+            work();
+        };
+        m_desktop.context().commands.add({name, rule, run, needs});
+    }
+
+    /// The work gets its own copy of the selected document.
+    void addForDocument(const QString& name, const desk::Rule& rule,
+                        const std::function<void(DocRecord)>& work) const {
+        add(
+            name, rule, [work] { work(glb_CurrentDoc); }, desk::Command::Needs::Document);
+    }
+
+private:
+    Folfound& m_desktop;
+};
+
+void reloadDesk(Folfound& desktop) {
+    desktop.context().search([] { return true; });
+}
+
+void addIssueControl(Folfound& desktop, const BlockingCommands& commands) {
+    commands.addForDocument("issuepull", rules::issue, [](DocRecord document) {
+        IssueDoc(document, IssuedFrom::Desktop) ? QApplication::beep() : showStatus({});
+    });
+    commands.addForDocument("Releasepull", rules::release, [&desktop](const DocRecord& document) {
+        if (!isInRegister(document, u"MAIN"))
+            ask::message("A document in this database cant be modified", ask::Icon::Information);
+        else if (ShowNewRevision(&desktop, document))
+            reloadDesk(desktop);
+    });
+    commands.addForDocument("mnuissapprove", rules::approve,
+                            [](DocRecord document) { (void)approveDocument(document); });
+    commands.addForDocument("Delchangepull", rules::deleteChange, [&desktop](const DocRecord& document) {
+        if (subDeleteChangeDoc(document.DWGNO, document.SHEETNO)) reloadDesk(desktop);
+    });
+}
+
+void showProperties(Folfound& desktop) {
+    if (glb_IntCurrentDesktop == partsDesk) {
+        if (const QString part = fnSafeTrim(glb_CurrentPart.PartNo); !part.isEmpty())
+            ShowPartProperties(part);
+    } else if (glb_IntCurrentDesktop < partsDesk && glb_blnSecEditDoc &&
+               desktop.context().document.readAgain()) {
+        ShowDocProperties(&desktop, glb_CurrentDoc);
+    }
+}
+
+void addAccess(Folfound& desktop, const BlockingCommands& commands) {
+    const auto relocateBy = [&desktop](Relocation operation) {
+        return [&desktop, operation](const DocRecord&) {
+            SaveDeskDocMark(CurrentDocument::key(), true);
+            ShowBatch(&desktop, operation);
+            reloadDesk(desktop);
+        };
+    };
+    commands.addForDocument("offline", rules::takeOffline, relocateBy(Relocation::TakeOffline));
+    commands.addForDocument("online", rules::bringOnline, relocateBy(Relocation::BringOnline));
+    commands.addForDocument("mnudocmakepub", rules::withDocument, makePublic);
+    commands.addForDocument("mnudocsetowner", rules::withDocument, setOwner);
+    commands.addForDocument("mnuAccessClearLock", rules::withDocument, clearLock);
+    commands.add("clearlock", rules::always, clearFileLocks);
+    commands.add("mnusystemclearregloc", rules::always, clearRegisterLocks);
+}
+
+void addUtilities(const BlockingCommands& commands) {
+    commands.add("configgen", rules::always, runGeneralSetup);
+    commands.add("mnusuperdata", rules::always, runDatabaseUtilities);
+    commands.add("mnuSystemPartsMain", rules::parts, runPartsMaintenance);
+    commands.add("Reportpull", rules::reports, runReports);
+    commands.add("mnuUtilityParley", rules::always, openConsultationService);
+    commands.add("mnuhelpcontents", rules::always, openUserGuide);
+    commands.add("mnuHelpForum", rules::always, openSupportForum);
+}
+
+}  // namespace
+
+void installIssueControl(Installer& installer) {
+    installer.provide<PartPropertiesWindow, PartProperties>();
+    installer.onDesktop([](Folfound& desktop) {
+        const BlockingCommands commands(desktop);
+        addIssueControl(desktop, commands);
+        addAccess(desktop, commands);
+        addUtilities(commands);
+        commands.add("Updatepull", rules::properties, [&desktop] { showProperties(desktop); });
+        commands.add("mnuhdrBatch", rules::onDocumentDesk, [&desktop] {
+            if (ShowBatch(&desktop)) reloadDesk(desktop);
+        });
+    });
+}

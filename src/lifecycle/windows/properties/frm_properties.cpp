@@ -1,0 +1,209 @@
+#include "lifecycle/windows/properties/frm_properties.h"
+
+#include <QLabel>
+#include <QVBoxLayout>
+
+#include "config/doc_value.h"
+#include "config/windows/property_grid.h"
+#include "foundation/report.h"
+#include "foundation/text.h"
+#include "lifecycle/properties/actions.h"
+#include "lifecycle/properties/properties.h"
+#include "lifecycle/windows/create/file_choice.h"
+#include "lifecycle/windows/tool_page.h"
+#include "parts/part.h"
+#include "parts/part_properties.h"
+#include "platform/windows/banner.h"
+#include "platform/windows/form.h"
+#include "platform/windows/status_bar.h"
+#include "register/desk_list.h"
+
+namespace {
+
+/// What the windows of documents and parts share: the grid, and saving only what is complete.
+class FrmProperties : public Form {
+public:
+    FrmProperties(const QString& title, const QString& picture, const QString& saveTip)
+        : Form("FrmProperties") {
+        setWindowTitle("Vellumark Properties");
+        m_tools = addCaptionedTools(
+            *this, "Toolbar1",
+            {{.key = "SAVE", .toolTip = saveTip, .caption = "Save"},
+             {.key = "ARCHIVE", .toolTip = "Move document to archive data set", .caption = "Archive"},
+             {.key = "IMPORT", .toolTip = "Collect External File", .caption = "Collect"},
+             {.key = "MOVEPROJECT", .toolTip = "Bring document to main data set", .caption = "To Main"},
+             {.key = "DELETE", .toolTip = "Delete", .caption = "Delete"},
+             {.key = "EXIT", .toolTip = "Leave Properties", .caption = "Close"}});
+        tool("SAVE").setEnabled(false);
+        tool("SAVE").setShortcut("Ctrl+S");
+        connect(m_tools, &ToolBar::clicked, this, &FrmProperties::run);
+        leaveByEscape(*this, tool("EXIT"));
+
+        m_subject->setObjectName("lblEdit");
+        m_subject->setTextFormat(Qt::PlainText);
+        auto* banner = new Banner(title, picture);
+        banner->addControl(m_subject);
+        addBannerPage(*this, banner)->addWidget(m_grid);
+        m_message = addMessagePanel(*this);
+
+        m_grid->setAccessibleName(title);
+        connect(m_grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
+            take(key, value);
+            tool("SAVE").setEnabled(m_grid->complete());
+        });
+        // What is being typed counts too: a click on Save takes it over.
+        connect(m_grid, &Grid::startEdit, this, [this] { tool("SAVE").setEnabled(m_grid->complete()); });
+        connect(m_grid, &Grid::beforeEdit, this, [this](int row) { showHint(row); });
+        connect(m_grid, &Grid::currentRowChanged, this, [this](int row) { showHint(row); });
+        resize(560, 620);
+    }
+
+protected:
+    virtual void take(const QString& key, const QString& value) = 0;
+    [[nodiscard]] virtual bool save() = 0;
+    /// True when the window has nothing more to show.
+    [[nodiscard]] virtual bool act(const QString&) { return false; }
+    [[nodiscard]] virtual QString lockOn(const Property&) const {
+        return "It is not possible to change this field";
+    }
+
+    void present(const QString& subject, const PropertySheet& sheet) {
+        m_subject->setText(subject);
+        m_grid->setProperties(sheet);
+        m_grid->setFocus();
+    }
+
+    [[nodiscard]] Entry& tool(const QString& key) const { return (*m_tools)[key]; }
+
+    [[nodiscard]] bool checkComplete() const {
+        if (!m_grid->complete()) ask::message("Not enough details entered", ask::Icon::Information);
+        return m_grid->complete();
+    }
+
+    void load() override { CentreForm(*this); }
+
+private:
+    void showHint(int row) {
+        if (row < 0 || row >= m_grid->properties().size()) return;
+        const Property& property = m_grid->properties().at(row);
+        m_message->setText(property.locked ? lockOn(property) : "Select from list or double-click to edit");
+    }
+
+    void run(const QString& key) {
+        bool over = key == u"EXIT";
+        if (!over) {
+            m_grid->commitEdit();
+            const Blocked blocked(this);
+            attempt(
+                "Properties:", [&] { over = key == u"SAVE" ? checkComplete() && save() : act(key); },
+                ask::Icon::Exclamation);
+        }
+        if (over) unload();
+    }
+
+    ToolBar* m_tools;
+    QLabel* m_subject = new QLabel;
+    PropertyGrid* m_grid = new PropertyGrid("GridDetails");
+    StatusPanel* m_message;
+};
+
+class DocumentWindow : public FrmProperties {
+public:
+    DocumentWindow() : FrmProperties("Document Properties", "DOCUMENT", "Save Document Properties") {}
+
+    void start(const DocRecord& document) {
+        m_read = m_edited = document;
+        showDocument();
+    }
+
+private:
+    void showDocument() {
+        const OfferedActions offered = actionsOn(m_read);
+        tool("ARCHIVE").setEnabled(offered.archive);
+        tool("IMPORT").setVisible(offered.collect);
+        tool("MOVEPROJECT").setVisible(offered.bringToMain);
+        tool("DELETE").setEnabled(offered.recycle);
+        present(fnSafeTrim(m_read.DWGNO) + ',' + fnSafeTrim(m_read.SHEETNO), editableProperties(m_edited));
+    }
+
+    void take(const QString& key, const QString& value) override { SetDocValue(m_edited, key, value); }
+
+    [[nodiscard]] QString lockOn(const Property& property) const override {
+        return lockOnField(m_read, property.key);
+    }
+
+    bool save() override {
+        if (!subSaveDocProperties(m_read, m_edited)) return false;
+        RefreshDesktopRow(m_edited);
+        ask::message("Document properties saved", ask::Icon::Information);
+        return true;
+    }
+
+    bool act(const QString& key) override {
+        if (key == u"ARCHIVE") return archiveOnRequest(m_read);
+        if (key == u"DELETE") return subRecycleDoc(m_read);
+        if (key == u"IMPORT") collect();
+        if (key == u"MOVEPROJECT" && checkComplete() && subMoveScanToMain(m_read, m_edited))
+            start(DocRecord(m_edited));
+        return false;
+    }
+
+    void collect() {
+        const auto choose = [this] {
+            const ask::FileChoice choice{
+                .title = "Collect External File",
+                .filter = documentFileFilter(fnSafeTrim(m_read.APP), fnSafeTrim(m_read.EXT))};
+            return ChooseDocumentFiles(this, choice, FileView::On).value(0);
+        };
+        DocRecord collected = m_read;
+        if (!CollectFile(collected, choose)) return;
+        // What has been edited but not saved stays an edit.
+        for (DocRecord* record : {&m_read, &m_edited})
+            for (const auto member :
+                 {&DocRecord::EXT, &DocRecord::SEEDFILE, &DocRecord::APP, &DocRecord::DWGFILE})
+                record->*member = collected.*member;
+        showDocument();
+        RefreshDesktopRow(collected);
+    }
+
+    DocRecord m_read, m_edited;
+};
+
+class PartWindow : public FrmProperties {
+public:
+    PartWindow() : FrmProperties("Part Properties", "PART", "Save Part Properties") {
+        for (const char* key : {"ARCHIVE", "IMPORT", "MOVEPROJECT"}) tool(key).setVisible(false);
+        tool("DELETE").setEnabled(false);
+    }
+
+    void start(const PartRec& part) {
+        m_part = part;
+        present(fnSafeTrim(part.PartNo), partProperties(part));
+    }
+
+private:
+    void take(const QString& key, const QString& value) override { SetPartFieldValue(m_part, key, value); }
+
+    bool save() override {
+        if (!saveEditedPart(m_part)) return false;
+        ask::message("Part properties saved", ask::Icon::Information);
+        return true;
+    }
+
+    PartRec m_part;
+};
+
+}  // namespace
+
+void ShowDocProperties(QWidget* owner, const DocRecord& document) {
+    auto& window = Form::of<DocumentWindow>();
+    window.start(document);
+    window.showAndWait(owner);
+}
+
+void PartProperties::show(const PartRec& part) {
+    QWidget* owner = Form::front();
+    auto& window = Form::of<PartWindow>();
+    window.start(part);
+    window.showModal(owner);
+}

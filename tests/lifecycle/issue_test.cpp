@@ -1,0 +1,301 @@
+#include "lifecycle/issue/issue.h"
+
+#include "foundation/provided.h"
+#include "lifecycle/archive/archive.h"
+#include "lifecycle/archive/relations.h"
+#include "lifecycle/issue/approval.h"
+#include "lifecycle/issue/delete_change.h"
+#include "lifecycle/issue/release.h"
+#include "parts/lists.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "register/distribution.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/references.h"
+#include "register/save.h"
+#include "register/trustees.h"
+#include "revising.h"
+#include "support/both_kinds.h"
+#include "support/scripted_person.h"
+
+using namespace revising;
+using enum ask::Answer;
+
+namespace {
+
+void giveRelations(const QString& number) {
+    const DocKey key{number, "01", "MAIN"};
+    glb_ServerSettings.PartsEnabled = true;
+    ASSERT_TRUE(AddHistoryItem(key, {"0", "A", "01-02-2020", "ENGINEER", "First Issue", {}}));
+    ASSERT_TRUE(AddDevHistoryItem(key, {"1", "01-02-2020", "10:00", "ENGINEER", "Sketch"}));
+    ASSERT_TRUE(AddDistributionItem(key, {"CLIENT", "01/02/2020", "Sent"}));
+    ASSERT_TRUE(UpdatePartsListRow(key, {"P-1", "1", 4}, ListAction::New));
+    ASSERT_TRUE(Createfold(number, "01", "BRIDGE", "MAIN") && Addtofold(key, {"BR-300-A", "01", "MAIN"}));
+    AddTreeGroup(number, "01", "DECK");
+}
+
+/// History, development history, distribution, parts list, folder links and tree groups.
+QList<int> relations(const QString& number, const QString& source) {
+    return {countOf("HISTORY", source, number),
+            countOf("DEVHISTORY", source, number),
+            countOf("DISTRIBUTION", source, number),
+            countOf("PARTSLISTBL", source == u"MAIN" ? "PARTSDB" : source, number),
+            countOf("FOLDERTBL", source, number, "FDWGNO"),
+            countOf("TREEGROUP", source, number)};
+}
+const QList<int> all = {1, 1, 1, 1, 2, 1}, none = {0, 0, 0, 0, 0, 0};
+
+/// Makes every statement on a table fail for a scope.
+class Broken {
+public:
+    Broken(const QString& table, const QString& alias, const QString& column)
+        : m_table(table, alias), m_column(column) {
+        m_table->catalogue().renameColumn(m_table.name(), column, "BROKEN");
+    }
+    ~Broken() { m_table->catalogue().renameColumn(m_table.name(), "BROKEN", m_column); }
+
+private:
+    BorrowedTable m_table;
+    QString m_column;
+};
+
+class Revisions : public OnBothKinds {
+protected:
+    Revisions() { logOn("MANAGER"); }
+    ScriptedPerson person;
+};
+
+TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
+    giveRelations("BR-200-A");
+    const DocRecord old = stored("BR-200-A");
+    const QByteArray content = files::read(old.DWGFILE);
+    const QString archive = glb_strCentralPath + "\\OLDIDG";
+    const QStringList archivedBefore = files::list(archive);
+    DocRecord next = stored("BR-200-B");
+
+    for (const auto& [table, column] : {std::pair{"DISTRIBUTION", "Name"},
+                                        {"FOLDERTBL", "CDWGNO"},
+                                        {"DEVHISTORY", "Revfrom"},
+                                        {"HISTORY", "Revto"},
+                                        {"PARTSLISTBL", "PartNo"},
+                                        {"TREEGROUP", "Container"}}) {
+        SCOPED_TRACE(table);
+        {
+            const Broken broken(table, "ARCH", column);
+            EXPECT_FALSE(IssueDoc(next, IssuedFrom::Workflow));
+        }
+        EXPECT_EQ(stored("BR-200-A"), old);
+        EXPECT_EQ(stored("BR-200-B").ISSUE, "RELEASED_FOR_CHANGE");
+        EXPECT_EQ(countOf("NEWMAIN", "ARCH", "BR-200-A"), 0);
+        EXPECT_EQ(relations("BR-200-A", "MAIN"), all);
+        EXPECT_EQ(relations("BR-200-A", "ARCH"), none);
+        EXPECT_EQ(files::list(archive), archivedBefore);
+        ASSERT_EQ(files::read(old.DWGFILE), content);
+    }
+
+    person.messages.clear();
+    ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
+    EXPECT_TRUE(person.messages.isEmpty());
+    EXPECT_EQ(stored("BR-200-B").ISSUE, "ISSUED");
+    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-200-B"), 1);
+    EXPECT_EQ(countOf("NEWMAIN", "MAIN", "BR-200-A"), 0);
+    EXPECT_EQ(stored("BR-200-A", "ARCH").ISSUE, "ARCHIVED");
+    EXPECT_EQ(files::read(stored("BR-200-A", "ARCH").DWGFILE), content);
+    EXPECT_FALSE(files::exists(old.DWGFILE));
+    EXPECT_EQ(relations("BR-200-A", "MAIN"), none);
+    EXPECT_EQ(relations("BR-200-A", "ARCH"), all);
+}
+
+TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
+    giveRelations("BR-100-B");
+    glb_ServerSettings.RealNames = true;
+    AddReference({"BR-100-B", "01", "MAIN"}, {"BR-300-A", "01", "MAIN"});
+    const DocRecord old = changed("BR-100-B", &DocRecord::USE, "BY READER");
+    files::write(old.FILEDESC + ".DEV", "notes");
+    const Release release{
+        .document = old, .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider deck"};
+    const QString base = *fnGetProjectPath("BRIDGE") + "\\BR-100_01_C";
+    {
+        const Broken broken("TREEGROUP", "MAIN", "Container");
+        EXPECT_FALSE(Releasedb(release));
+    }
+    EXPECT_EQ(stored("BR-100-B"), old);
+    EXPECT_EQ(countOf("NEWMAIN", "MAIN", "BR-100-C") + countOf("HISTORY", "MAIN", "BR-100-C"), 0);
+    EXPECT_TRUE(files::set(base).isEmpty());
+
+    files::write(base + ".PDF", "somebody else's");
+    EXPECT_FALSE(Releasedb(release));
+    EXPECT_EQ(files::read(base + ".PDF"), "somebody else's");
+
+    files::copy(old.DWGFILE, base + ".PDF");  // as a release that was cut short leaves it
+    ASSERT_TRUE(Releasedb(release)) << person.messages.last().text.toStdString();
+    const DocRecord next = stored("BR-100-C");
+    EXPECT_EQ((QStringList{stored("BR-100-B").ISSUE, next.ISSUE, next.TMPOS, next.USE, next.FILEDESC}),
+              (QStringList{"ISSUED_", "RELEASED_FOR_CHANGE", "BR-100-B", "NO", base}));
+    EXPECT_EQ(files::set(base).size(), 1);
+    EXPECT_EQ(relations("BR-100-C", "MAIN"), (QList<int>{2, 0, 0, 1, 0, 1}));
+    EXPECT_EQ(historyOf(GetDocKey(next)).last().reason, "WIDER DECK");
+    EXPECT_EQ(ReturnRefs(GetDocKey(next)).size(), 1);
+}
+
+TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
+    giveRelations("BR-100-B");
+    SetDocTrustee("MANAGER", "P", "BR-100-B", "01", TrusteeRights::all());
+    AddReference({"BR-300-A", "01", "MAIN"}, {"BR-100-B", "01", "MAIN"});
+    changed("BR-100-B", &DocRecord::APPROVED, "No");
+    DocRecord document = changed("BR-100-B", &DocRecord::DRAWINGREGISTER, "GENERAL");
+    files::createFolder(glb_strCentralPath + "\\REGS");
+    files::writeLines(glb_strCentralPath + "\\REGS\\GENERAL.RSF",
+                      {"..Approved Section..", "X", "..Approved Section..", "C1"});
+    DocRecord rival = document;
+    rival.DWGNO = "BR-100-C1";
+    ASSERT_TRUE(fnSaveDoc(rival, SaveMode::New));
+    person.answers = {Yes, Yes};
+    person.texts = {"Fine", " ", "Fine"};
+
+    EXPECT_FALSE(approveDocument(document));
+    EXPECT_EQ(relations("BR-100-B", "MAIN"), all);
+
+    ASSERT_TRUE(fnSaveDoc(rival, SaveMode::Delete));
+    ASSERT_TRUE(approveDocument(document));
+    EXPECT_EQ(stored("BR-100-C1").APPROVED, "Fine");
+    EXPECT_EQ(relations("BR-100-C1", "MAIN"), all);
+    EXPECT_EQ(docTrustees("BR-100-C1", "01").size(), 1);
+    EXPECT_EQ(ReturnRefs({"BR-300-A", "01", "MAIN"}).value(0).DWGNO, "BR-100-C1");
+}
+
+ON_FILES_AND_SERVER(Revisions);
+
+class Issuing : public testing::Test {
+protected:
+    Issuing() { logOn("MANAGER"); }
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+struct Gates : WorkflowGates {
+    std::optional<Hold> holdOnIssue(const DocRecord&) override { return hold; }
+    void showWorkflow(const QString& docId) override { shown = docId; }
+    QList<Note> notesOf(const DocRecord&) override { return notes; }
+    std::optional<Hold> hold;
+    QList<Note> notes;
+    QString shown;
+};
+
+TEST_F(Issuing, AFirstIssuePassesItsGatesAndBeginsTheHistory) {
+    Gates gates;
+    const Provided<WorkflowGates> provided(gates);
+    glb_ServerSettings.WORKFLOW = true;
+    const auto refusal = [&](DocRecord document, ask::Answer answer) {
+        person.answers = {answer};
+        EXPECT_FALSE(IssueDoc(document, IssuedFrom::Desktop));
+        EXPECT_EQ(stored("BR-300-A").ISSUE, "REGISTERED");
+        EXPECT_EQ(countOf("HISTORY", "MAIN", "BR-300-A"), 0);
+        return person.messages.last().text;
+    };
+    const DocRecord read = stored("BR-300-A");
+    gates.hold = {"ISN-1", "CHECKERS"};
+    EXPECT_TRUE(refusal(read, Yes).contains("We are waiting for CHECKERS"));
+    EXPECT_EQ(gates.shown, "ISN-1");
+    gates.hold.reset();
+    EXPECT_EQ(refusal(read, No), "Issue Aborted");
+    EXPECT_TRUE(refusal(changed("BR-300-A", &DocRecord::ONLINE, "offline"), Yes).contains("offline"));
+    changed("BR-300-A", &DocRecord::ONLINE, "ONLINE");
+    EXPECT_TRUE(refusal(changed("BR-300-A", &DocRecord::USE, "BY ENGINEER"), Yes).contains("in use"));
+    EXPECT_TRUE(refusal(read, Yes).contains("changed by somebody else"));
+    changed("BR-300-A", &DocRecord::USE, "NO");
+
+    DocRecord document = changed("BR-300-A", &DocRecord::APPROVED, "Applying for approval [C1]");
+    changed("BR-300-A", &DocRecord::TITLE, "Retitled meanwhile");
+    person.answers = {Yes};
+    person.texts = {"Seen"};
+    ASSERT_TRUE(IssueDoc(document, IssuedFrom::Desktop));
+    EXPECT_EQ((QStringList{document.ISSUE, document.ISSUEBY, document.APPROVED, document.TITLE}),
+              (QStringList{"ISSUED", "MANAGER", "Seen", "Retitled meanwhile"}));
+    EXPECT_EQ(historyOf(GetDocKey(document)).value(0).reason, "First Issue");
+}
+
+TEST_F(Issuing, ArchivingFinishesAMoveThatWasCutShortButNeverReplacesAnotherDocument) {
+    giveRelations("BR-300-A");
+    DocRecord document = stored("BR-300-A"), copy = document;
+    copy.DBSOURCE = "ARCH";
+    copy.FILEDESC = glb_strCentralPath + "\\OLDIDG\\D" + document.DRGNO;
+    ASSERT_TRUE(fnSaveDoc(copy, SaveMode::New));
+    ASSERT_TRUE(AddDevHistoryItem(GetDocKey(copy), {"1", "01-02-2020", "10:00", "ENGINEER", "Sketch"}));
+    files::write(copy.FILEDESC + ".TXT", "another document");
+    EXPECT_FALSE(ArchiveDocumentFull(document));
+    EXPECT_EQ(files::read(stored("BR-300-A", "ARCH").DWGFILE), "another document");
+
+    files::copy(document.DWGFILE, copy.FILEDESC + ".TXT");
+    ASSERT_TRUE(ArchiveDocumentFull(document));
+    EXPECT_EQ(countOf("NEWMAIN", "ARCH", "BR-300-A"), 1);
+    EXPECT_EQ(countOf("DEVHISTORY", "ARCH", "BR-300-A"), 1);
+    EXPECT_TRUE(files::exists(stored("BR-300-A", "ARCH").DWGFILE));
+}
+
+TEST_F(Issuing, ChangeRequestsAndNotesDecideOnARelease) {
+    Gates gates;
+    const Provided<WorkflowGates> provided(gates);
+    const WorkflowGates::Note request{"R1", "ecr", false, {}}, note{"N1", "ECN", true, {}},
+        draft{"N2", "ECN", false, {}};
+    const struct {
+        QList<WorkflowGates::Note> notes;
+        bool refused, asked;
+    } cases[] = {{{}, false, false},
+                 {{request, draft}, true, false},
+                 {{request, note}, false, true},
+                 {{note}, false, false}};
+    for (const auto& one : cases) {
+        gates.notes = one.notes;
+        const ChangeVerdict verdict = CheckChangeRequests(stored("BR-100-B"));
+        EXPECT_EQ(std::pair(!verdict.refusal.isEmpty(), !verdict.question.isEmpty()),
+                  std::pair(one.refused, one.asked));
+    }
+}
+
+TEST_F(Issuing, OnlyASupervisorSetsARevisionByHand) {
+    person.answers = {No, No};
+    person.texts = {"P1", "BR-100-P1", "7"};
+    const auto release = PrepareRevision(stored("BR-100-B"));
+    ASSERT_TRUE(release);
+    EXPECT_EQ(person.inputs.at(1).value, "BR-100-P1");
+    EXPECT_EQ(release->revision, 7);
+
+    logOn("ENGINEER");
+    person.answers = {No, No};
+    EXPECT_FALSE(PrepareRevision(stored("BR-100-B")));
+    EXPECT_EQ(person.inputs.size(), 3);
+}
+
+TEST(NumberedNames, CountTheRevisionInTheirLastLetters) {
+    EXPECT_EQ(nextNumberedName("D0001234AA", 2), "D0001234BA");
+    EXPECT_EQ(nextNumberedName("D0001234Y1", 26), "D0001234Z1");
+    EXPECT_EQ(nextNumberedName("D0001234AA", 30), "D0001234EA");
+}
+
+TEST_F(Issuing, DeletingAChangePutsItsPredecessorBackOnlyWhenItHasGone) {
+    person.answers = {Yes, Yes};
+    {
+        const Broken broken("TREEGROUP", "MAIN", "Dwgno");
+        EXPECT_FALSE(subDeleteChangeDoc("BR-200-B", "01"));
+    }
+    EXPECT_EQ(stored("BR-200-A").ISSUE, "ISSUED_");
+    EXPECT_FALSE(subDeleteChangeDoc("BR-100-B", "01"));
+    ASSERT_TRUE(subDeleteChangeDoc("BR-200-B", "01"));
+    EXPECT_EQ(stored("BR-200-A").ISSUE, "ISSUED");
+    EXPECT_FALSE(CheckDocExists("BR-200-B", "01"));
+}
+
+TEST_F(Issuing, ASuccessorGetsTheFolderLinksOnBothSides) {
+    giveRelations("BR-200-A");
+    ASSERT_TRUE(Addtofold({"SC-100-A", "01", "MAIN"}, {"BR-200-A", "01", "MAIN"}));
+    ASSERT_TRUE(DupeFolder("BR-200-A", "01", "BRIDGE", "BR-200-B", "01", "MAIN"));
+    EXPECT_TRUE(fnIsFolder("BR-200-B", "01", "MAIN"));
+    EXPECT_EQ(ReturnFolderSubEntries({"BR-200-B", "01", "MAIN"}),
+              (QList<DocKey>{{"BR-300-A", "01", "MAIN"}}));
+    EXPECT_EQ(ReturnFolderSubEntries({"SC-100-A", "01", "MAIN"}).size(), 2);
+}
+
+}  // namespace

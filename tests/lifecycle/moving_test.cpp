@@ -1,0 +1,171 @@
+#include "lifecycle/access/administration.h"
+#include "lifecycle/access/locks.h"
+#include "lifecycle/batch/plot.h"
+#include "lifecycle/properties/actions.h"
+#include "lifecycle/properties/properties.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "register/save.h"
+#include "revising.h"
+#include "support/data_set.h"
+#include "support/scripted_person.h"
+
+using namespace revising;
+using enum ask::Answer;
+
+namespace {
+
+class Moving : public testing::Test {
+protected:
+    Moving() {
+        logOn("MANAGER");
+        files::createFolder(medium);
+    }
+    TestDataSet data;
+    ScriptedPerson person;
+    const QString medium = "C:\\Disc";
+};
+
+TEST_F(Moving, TheStatusLocksFields) {
+    const struct {
+        const char *status, *source, *key;
+        bool checker, locked;
+    } cases[] = {
+        {"ISSUED", "MAIN", "TITLE", false, true},     {"ISSUED", "MAIN", "TITLE", true, false},
+        {"ISSUED_", "MAIN", "VMUSER8", false, false}, {"IN-WORKFLOW", "MAIN", "VMUSER10", true, true},
+        {"ISSUED", "SCAN", "PROJECT", false, false},  {"READY_FOR_REISSUE", "MAIN", "ISSUE", false, false},
+        {"ARCHIVED", "ARCH", "ISSUE", true, true},    {"REGISTERED", "MAIN", "DwgNo", true, true}};
+    for (const auto& one : cases) {
+        glb_blnSecCheck = one.checker;
+        EXPECT_EQ(!lockOnField({.ISSUE = one.status, .DBSOURCE = one.source}, one.key).isEmpty(), one.locked)
+            << one.status << ' ' << one.key;
+    }
+}
+
+TEST_F(Moving, AProjectChangeMovesTheFileOnlyWithItsRow) {
+    const DocRecord read = stored("BR-300-A");
+    DocRecord edited = read;
+    edited.PROJECT = "SCHOOL";
+    changed("BR-300-A", &DocRecord::USE, "BY ENGINEER");
+    EXPECT_FALSE(subSaveDocProperties(read, edited));
+    changed("BR-300-A", &DocRecord::USE, read.USE);
+    logOn("READER");
+    EXPECT_FALSE(subSaveDocProperties(read, edited));
+    EXPECT_TRUE(files::exists(read.DWGFILE));
+    EXPECT_TRUE(files::list(*fnGetProjectPath("SCHOOL"), "*.TXT").isEmpty());
+
+    logOn("MANAGER");
+    changed("BR-300-A", &DocRecord::NOTES, "Written meanwhile");
+    ASSERT_TRUE(subSaveDocProperties(read, edited));
+    const DocRecord moved = stored("BR-300-A");
+    EXPECT_TRUE(moved.FILEDESC.startsWith(*fnGetProjectPath("SCHOOL")));
+    EXPECT_TRUE(files::exists(moved.DWGFILE) && !files::exists(read.DWGFILE));
+    EXPECT_EQ(moved.NOTES, "Written meanwhile");
+}
+
+TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {
+    const DocRecord read = stored("OLD-1", "SCAN");
+    DocRecord rival = read, edited = read;
+    rival.DWGNO = "OLD-2";
+    rival.FILEDESC += "X";
+    ASSERT_TRUE(fnSaveDoc(rival, SaveMode::New));
+    edited.REVDESCRIPTION = "2";
+    ASSERT_TRUE(subSaveDocProperties(read, edited));
+    EXPECT_EQ(stored("OLD-2~1", "SCAN").REVDESCRIPTION, "2~1");
+
+    person.answers = {Yes};
+    ASSERT_TRUE(subMoveScanToMain(DocRecord(edited), edited));
+    EXPECT_EQ(countOf("NEWMAIN", "SCAN", "OLD-2~1"), 0);
+    EXPECT_TRUE(files::exists(stored("OLD-2~1").DWGFILE) && !files::exists(read.DWGFILE));
+}
+
+TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
+    DocRecord document = stored("BR-300-A");
+    person.answers = {Yes, Yes};
+    for (const char* extension : {".QQQ", ".PDF"}) {
+        files::write(medium + "\\New" + extension, "collected");
+        EXPECT_EQ(CollectFile(document, [&] { return medium + "\\New" + extension; }), extension[1] == 'P');
+    }
+    EXPECT_EQ(files::read(stored("BR-300-A").DWGFILE), "collected");
+    EXPECT_TRUE(files::exists(document.FILEDESC + ".TXT"));
+}
+
+TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
+    const DocRecord online = stored("BR-300-A");
+    const QByteArray content = files::read(online.DWGFILE);
+    files::write(medium + "\\BR-300_01_A.TXT", "a stranger");
+    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    const DocRecord offline = stored("BR-300-A");
+    EXPECT_EQ(offline.ONLINE + offline.LOCATIONNOTE, "OFFLINEDisc 7");
+    EXPECT_EQ(files::read(medium + "\\BR-300_01_A.TXT"), "a stranger");
+
+    files::remove(online.DWGFILE);
+    files::move(offline.LOCATION + ".TXT", medium + "\\Elsewhere");
+    EXPECT_FALSE(relocate(offline, {Relocation::BringOnline}).done);
+    EXPECT_EQ(stored("BR-300-A").ONLINE, "OFFLINE");
+    files::move(medium + "\\Elsewhere", offline.LOCATION + ".TXT");
+    ASSERT_TRUE(relocate(offline, {Relocation::BringOnline}).done);
+    EXPECT_EQ(stored("BR-300-A").ONLINE, "ONLINE");
+    EXPECT_EQ(files::read(online.DWGFILE), content);
+}
+
+TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
+    const RelocationOrder order{Relocation::MoveToArchive};
+    EXPECT_TRUE(relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, "ISN-1"), order).inWorkflow);
+    EXPECT_FALSE(relocate(changed("BR-200-B", &DocRecord::USE, "BY ENGINEER"), order).done);
+    logOn("ENGINEER");
+    EXPECT_FALSE(relocate(stored("SC-100-A"), order).done);
+    logOn("MANAGER");
+    ASSERT_TRUE(relocate(stored("SC-100-A"), order).done);
+    EXPECT_TRUE(stored("SC-100-A", "ARCH").NOTES.contains("Moved to Archived"));
+    EXPECT_TRUE(files::exists(glb_strCentralPath + "\\OLDIDG\\SC-100_01_A.PDF"));
+}
+
+struct ThreePages : PrintEngine {
+    int open(const QString&, bool) override { return 3; }
+    void print(int page, const QString& watermark) override {
+        if (page == jammed) throw Failure("Paper jam");
+        printed.append(QString::number(page) + watermark);
+    }
+    void finish() override {}
+    int jammed = 0;
+    QStringList printed;
+};
+
+TEST_F(Moving, APlotIsRecordedOnlyWhenEveryPageWasPrinted) {
+    const DocRecord document = stored("BR-300-A");
+    const PlotOrder order{.utility = internalPlot,
+                          .attention = attentionText({"JOANN", "ANN", "JOANN"}),
+                          .range = "2,3",
+                          .copies = 2};
+    ThreePages jamming, sound;
+    jamming.jammed = 3;
+    EXPECT_FALSE(plotDocument(document, order, jamming).done);
+    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 0);
+    ASSERT_TRUE(plotDocument(document, order, sound).done);
+    EXPECT_EQ(sound.printed,
+              (QStringList{"2Copy for JOANN", "2Copy for ANN", "3Copy for JOANN", "3Copy for ANN"}));
+    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 2);
+
+    for (const auto& [line, done] :
+         {std::pair{"true <INFILE>", true}, {"false <INFILE>", false}, {"true <OUTFILE>", false}}) {
+        desktopDb().execute("INSERT INTO [UTILITY] ([NAME],[RUNLINE],[outputtype]) VALUES (?,?,'.PLT')",
+                            {line, line});
+        EXPECT_EQ(plotDocument(document, {.utility = line}, sound).done, done) << line;
+    }
+}
+
+TEST_F(Moving, LocksThatStayAndProgramsThatAreMissingAreNamed) {
+    const QString folder = glb_strCentralPath + "\\REGS\\";
+    files::createFolder(folder);
+    for (const char* lock : {"A.LOC", "B.LOC"}) files::write(folder + lock, {});
+    files::setReadOnly(folder + "A.LOC", true);
+    clearRegisterLocks();
+    EXPECT_EQ(person.messages.last().text,
+              "1 Register/s Unlocked\r\nThese locks could not be deleted: A.LOC");
+    runGeneralSetup();
+    EXPECT_EQ(person.messages.last().text,
+              "Vellumark General Setup (VMCONFIG.EXE) is not installed on this workstation");
+}
+
+}  // namespace
