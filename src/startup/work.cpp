@@ -51,6 +51,7 @@ public:
             TakeUpSessionDocument(m_rooms);
         else if (m_rooms.sessions)
             (void)m_rooms.sessions->ReadRecoverInfo();
+        m_rooms.logOn.close();
         m_rooms.lifeCycle->RunNewDocumentWindow();
         waitForDesktop();
     }

@@ -3,6 +3,8 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QPlainTextEdit>
+#include <QScreen>
+#include <QTimer>
 
 #include "config/doc_value.h"
 #include "config/pick_lists.h"
@@ -29,6 +31,16 @@ void preview(const QString& path) {
         quietly([&] { view->showFile(path); });
 }
 
+/// The file view stays in front, and would cover the names of the files.
+void stepAside(QWidget& chooser) {
+    const auto* view = Form::loaded<FrmDisplay>();
+    if (!view || !view->frameGeometry().intersects(chooser.frameGeometry())) return;
+    const QRect screen = chooser.screen()->availableGeometry(), taken = view->frameGeometry();
+    const int width = chooser.frameGeometry().width();
+    const int beside = taken.center().x() < screen.center().x() ? taken.right() + 1 : taken.left() - width;
+    chooser.move(std::max(screen.left(), std::min(beside, screen.right() + 1 - width)), chooser.y());
+}
+
 /// The details are the caller's, and outlive the chooser.
 QStringList choose(QWidget* owner, const ask::FileChoice& choice, FileView view, QWidget* details) {
     QCheckBox wanted("&View Selected");
@@ -52,6 +64,7 @@ QStringList choose(QWidget* owner, const ask::FileChoice& choice, FileView view,
         window.setTopmost(true);
         window.show();
         preview(browsed);
+        QTimer::singleShot(0, &chooser, [&] { stepAside(chooser); });
     });
     wanted.setChecked(view == FileView::On || FrmDisplay::isWanted());
 
