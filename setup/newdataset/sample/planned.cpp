@@ -121,7 +121,9 @@ Plan::Fate Plan::fate(const Series& series, int number, Dice& dice, bool scanned
     const bool text = series.size == "A4";
     const int luck = dice.pick(1, 100);
     int revisions = text ? 1 : dice.pick(1, 4);
-    if (text || luck <= 58) {
+    if (series.look == "diary" && series.items.size() == 1) {
+        life.status = "REGISTERED";  // a project's first diary is still being written
+    } else if (text || luck <= 58) {
         life.status = "ISSUED";
     } else if (luck <= 72) {
         life.status = luck % 2 ? "RELEASED_FOR_CHANGE" : "READY_FOR_REISSUE";

@@ -175,7 +175,7 @@ bool work(DocRecord& document, DocRecord& callers) {
         leave();
         return true;
     }
-    if (how.edits) RefreshDesktopRow(document);
+    RefreshDesktopRow(document);
     runApplication(*editor, document);
     closeSession(how.edits);
     return true;
