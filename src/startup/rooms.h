@@ -33,7 +33,8 @@ public:
     [[nodiscard]] virtual std::optional<Pending> ReadRecoverInfo() = 0;
     virtual void BackupOrphanFiles() = 0;
     virtual void ResolveLinkRequest() = 0;
-    virtual void OpenDocNow(DocRecord& document) = 0;
+    /// False when the document was refused, or the person cancelled.
+    virtual bool OpenDocNow(DocRecord& document) = 0;
 };
 
 /// The drawings of modelled parts; reached through provided<>().

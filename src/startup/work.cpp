@@ -75,7 +75,7 @@ public:
                          ask::Icon::Exclamation);
             return;
         }
-        m_rooms.sessions->OpenDocNow(draft);
+        if (!m_rooms.sessions->OpenDocNow(draft)) return;
         files::writeLines(glb_strLocalPath.trimmed() + "\\FOLIANT.LNK",
                           {fnSafeTrim(source.FILEDESC) + fnSafeTrim(source.EXT)});
     }

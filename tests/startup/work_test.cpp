@@ -26,8 +26,9 @@ struct FakeRooms : LogOnWindow, Desktop, EditSessions, DraftSheets, LifeCycle {
         done += "draft of " + std::exchange(document.SHEETNO, "90");
         return hasDraft;
     }
-    void OpenDocNow(DocRecord& document) override {
+    bool OpenDocNow(DocRecord& document) override {
         done += "open " + document.DWGNO + " " + document.SHEETNO;
+        return true;
     }
 
     void ShowCheckInWindow() override { done += "check in " + glb_SessionDoc.DWGNO; }

@@ -53,7 +53,7 @@ public:
     }
     void BackupOrphanFiles() override { ::BackupOrphanFiles(); }
     void ResolveLinkRequest() override { ::ResolveLinkRequest(); }
-    void OpenDocNow(DocRecord& document) override { ::OpenDocNow(document); }
+    bool OpenDocNow(DocRecord& document) override { return ::OpenDocNow(document); }
 };
 
 class LifeCycleAtStart : public LifeCycle {
