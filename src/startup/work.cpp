@@ -118,6 +118,8 @@ void doWork(const Rooms& rooms, const QString& reference) {
         {"/OPEN", &Work::open},           {"/NEW", &Work::registerNew},      {"/LINK", &Work::followLink},
         {"/CLIPOPEN", &Work::openBeside}, {"/CLIPMERGE", &Work::openBeside}, {"/MERGE", &Work::openBeside},
         {"/CLIPNEW", &Work::registerNew}, {"/OPENDRAFT", &Work::openDraft},  {"/OPENPART", &Work::openPart}};
+    // Links and interrupted sessions test trustees' rights before there is a desktop.
+    LoadCacheGroupMember(glb_strUserName);
     Work work(rooms);
     if (glb_strSwitch.isEmpty()) return work.runDesktop(reference);
     for (const auto& [word, run] : switches)

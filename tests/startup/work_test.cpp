@@ -92,6 +92,12 @@ TEST_F(WorkTest, EachSwitchDoesItsOneJob) {
     EXPECT_EQ(person.messages.last().text, "Unable to open Part File");
 }
 
+TEST_F(WorkTest, RightsOfGroupsCountWithoutADesktop) {
+    glb_strUserName = "ENGINEER";
+    work("/LINK");
+    EXPECT_EQ(glb_UserGroups, QStringList("CHECKERS"));
+}
+
 TEST_F(WorkTest, AnInterruptedSessionIsOfferedBeforeTheDesktop) {
     person.answers = {ask::Answer::Yes, ask::Answer::No};
     EXPECT_EQ(work(""), QStringList({"check in BR-100-B", "desktop "}));
