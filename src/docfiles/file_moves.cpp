@@ -60,7 +60,7 @@ void run(const Transfer& transfer) {
         sources += step.from;
         size += files::size(step.from);
         files::handOver(step.to);
-        if (transfer.move) files::handOver(step.from);
+        if (transfer.move || transfer.mustBeFree) files::handOver(step.from);
     }
     if (const QString held = transfer.mustBeFree ? files::held(sources) : QString(); !held.isEmpty())
         throw Failure("Another program has the file open: " + held, failures::permissionDenied);

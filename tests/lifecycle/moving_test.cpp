@@ -1,3 +1,5 @@
+#include <QProcess>
+
 #include "lifecycle/access/administration.h"
 #include "lifecycle/access/locks.h"
 #include "lifecycle/batch/plot.h"
@@ -119,6 +121,20 @@ TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     ASSERT_TRUE(relocate(stored("SC-100-A"), order).done);
     EXPECT_TRUE(stored("SC-100-A", "ARCH").NOTES.contains("Moved to Archived"));
     EXPECT_TRUE(files::exists(glb_strCentralPath + "\\OLDIDG\\SC-100_01_A.PDF"));
+}
+
+TEST_F(Moving, TheViewerLetsGoOfAFileBeforeItIsFoundInUse) {
+    const DocRecord document = stored("BR-300-A");
+    QProcess reader;
+    reader.setStandardInputFile(files::native(document.DWGFILE));
+    reader.start("sleep", {"60"});
+    ASSERT_TRUE(reader.waitForStarted());
+    const auto viewer = files::onTaking([&](const QString& path, files::Taking) {
+        if (path != files::native(document.DWGFILE)) return;
+        reader.kill();
+        reader.waitForFinished();
+    });
+    EXPECT_TRUE(archiveInBatch(document).done);
 }
 
 struct ThreePages : PrintEngine {

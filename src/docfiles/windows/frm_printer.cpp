@@ -1,6 +1,7 @@
 #include "docfiles/windows/frm_printer.h"
 
 #include <QHBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QVBoxLayout>
 
@@ -61,6 +62,13 @@ public:
 
 protected:
     void load() override { CentreForm(*this); }
+
+    void keyPressEvent(QKeyEvent* event) override {
+        if (event->key() == Qt::Key_Escape)
+            unload(CloseReason::User);
+        else
+            Form::keyPressEvent(event);
+    }
 
 private:
     void addFact(const QString& name, const QString& tag, const QString& text) {
