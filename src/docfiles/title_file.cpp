@@ -3,6 +3,7 @@
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/item_list.h"
 #include "docfiles/services.h"
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
@@ -159,6 +160,9 @@ void CreateWorkingFiles(const DocRecord& document) {
     if (extension != ".DAT") WriteTitleFile(document);
     Displaymes("Creating History Table");
     if (extension != ".DHF") WriteHistoryExport(document);
+    if (auto* items = provided<ItemListFile>();
+        items && glb_blnPlinthDbFound && glb_blnItemList && extension != ".ITL")
+        items->WriteItemListFile({fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO)});
     Displaymes("Creating Link Database");
     if (extension != ".MDB") attempt({}, [&] { CreateLinkDatabase(document); });
 }

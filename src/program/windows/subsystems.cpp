@@ -5,6 +5,7 @@
 #include "detail/windows/install.h"
 #include "docfiles/windows/install.h"
 #include "lifecycle/windows/install.h"
+#include "maintenance/windows/install.h"
 #include "parts/windows/install.h"
 #include "transmittals/windows/install.h"
 #include "viewer/windows/install.h"
@@ -19,4 +20,5 @@ void installSubsystems(Installer& installer) {
     installDetail(installer);
     installWorkflow(installer);
     installTransmittals(installer);
+    installMaintenance(installer);
 }

@@ -1,0 +1,181 @@
+#include "maintenance/item_changes.h"
+
+#include <QRegularExpression>
+
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "maintenance/due.h"
+#include "maintenance/item_desk.h"
+
+namespace {
+
+constexpr double mostWeeks = 5200;
+
+bool holds(bool right, const QString& refusal, const QString& title = plinth::rightsTitle) {
+    if (!right) ask::message(refusal, ask::Icon::Exclamation, title);
+    return right;
+}
+
+bool inOneTransaction(const std::function<void()>& steps) {
+    return warnOnFailure([&] {
+        const BorrowedTable items("EQUIPMENT", "PLINTHDB");
+        database::Transaction whole(*items);
+        steps();
+        whole.commit();
+    });
+}
+
+double typedWeeks(const QString& text) {
+    static const QRegularExpression number(QStringLiteral(R"(\A(\z|\.?[0-9][^,]*\z))"));
+    const double weeks = values::number(text);
+    if (!number.match(text.trimmed()).hasMatch() || weeks > mostWeeks)
+        throw Failure("The frequency must be a number of weeks, such as 26 or 0.5");
+    return weeks;
+}
+
+void requireSameSchedule(const EquipmentRecord& read, const EquipmentRecord& now, int number) {
+    if (now.schedule(number).CODE != read.schedule(number).CODE)
+        throw Failure(
+            QString("Schedule %1 of item %2 has been changed meanwhile").arg(number).arg(read.ITEM));
+}
+
+bool changeSchedule(const EquipmentRecord& read, int number, const std::function<void(Schedule&)>& change) {
+    return mayEditSchedules() && inOneTransaction([&] {
+               EquipmentRecord wanted = read;
+               change(wanted.schedule(number));
+               requireSameSchedule(read, existingItem(read.ITEM), number);
+               WriteMaintItem(read, wanted);
+           });
+}
+
+void place(const EquipmentRecord& item, const DocKey& drawing) {
+    EquipmentRecord wanted = item;
+    wanted.DWGNO = drawing.DWGNO;
+    wanted.SHEETNO = drawing.SHEETNO;
+    WriteMaintItem(item, wanted);
+}
+
+}  // namespace
+
+bool warnOnFailure(const std::function<void()>& step) {
+    return attempt({}, step, ask::Icon::Exclamation, plinth::title);
+}
+
+QDate typedDay(const QString& text, const QString& label) {
+    const QDate day = values::date(text).date();
+    if (!day.isValid() || day < noDay) throw Failure(label + ": please enter a date as dd-mm-yyyy");
+    return day;
+}
+
+bool maySaveItems() {
+    return holds(glb_blnSecUser3, "You do not have the security rights to save this information");
+}
+
+bool mayCreateItems() {
+    return holds(glb_blnSecUser4, "You do not have the rights to create new items");
+}
+
+bool mayInspect() {
+    return holds(glb_blnSecUser5, "You do not have the rights to update inspections");
+}
+
+bool mayEditSchedules(const QString& title) {
+    return holds(glb_blnSecUser6, "You do not have the rights to edit inspection schedules", title);
+}
+
+int freeSchedule(const EquipmentRecord& item) {
+    for (int number = 1; number <= 3; ++number)
+        if (item.schedule(number).CODE.isEmpty()) return number;
+    return 0;
+}
+
+bool confirmScheduleSettings() {
+    return ask::confirmed("Are you sure you wish to save these settings", ask::Icon::Question,
+                          ask::productName, 2);
+}
+
+bool SaveMaintSchedule(const EquipmentRecord& read, const ScheduleEntry& entry) {
+    return changeSchedule(read, entry.number, [&](Schedule& schedule) {
+        schedule = {entry.code, typedWeeks(entry.frequency), typedDay(entry.next, "Next Inspection"),
+                    schedule.LAST};
+    });
+}
+
+bool deleteMaintSchedule(const EquipmentRecord& read, int number) {
+    return changeSchedule(read, number, [](Schedule& schedule) {
+        schedule = {{}, 0, values::unsetDate().date(), schedule.LAST};
+    });
+}
+
+bool RecordInspection(const EquipmentRecord& read, const InspectionEntry& entry) {
+    if (!mayInspect()) return false;
+    const QString blma = entry.blma.trimmed().left(30);
+    if (blma.isEmpty()) {
+        ask::message("You must have a BLMA", ask::Icon::Information);
+        return false;
+    }
+    return inOneTransaction([&] {
+        const QDate day = typedDay(entry.date, "Date");
+        const EquipmentRecord now = existingItem(read.ITEM);
+        EquipmentRecord wanted = now;
+        if (blma != read.BLMA) wanted.BLMA = blma;
+        QString code;
+        if (entry.schedule > 0) {
+            requireSameSchedule(read, now, entry.schedule);
+            Schedule& schedule = wanted.schedule(entry.schedule);
+            schedule.LAST = day;
+            schedule.NEXT = weeksAfter(day, schedule.FREQ);
+            code = schedule.CODE;
+        }
+        WriteMaintItem(now, wanted);
+        AddMaintHistory({now.ITEM, code, wanted.BLMA, day, entry.by.trimmed(), entry.passed ? "Y" : "N",
+                         entry.comment.trimmed()});
+    });
+}
+
+bool moveToStores(const QString& number, const QDate& today) {
+    if (!maySaveItems() || !ask::confirmed("Are you sure you wish to move this item to Stores",
+                                           ask::Icon::Question, plinth::title))
+        return false;
+    const bool moved = inOneTransaction([&] {
+        const EquipmentRecord now = existingItem(number);
+        EquipmentRecord wanted = now;
+        wanted.DWGNO = wanted.SHEETNO = QString();
+        wanted.BLMA = "STORES";
+        WriteMaintItem(now, wanted);
+        AddMaintHistory(
+            {now.ITEM, {}, wanted.BLMA, today, fnSafeTrim(glb_strUserName), {}, "Moved to stores"});
+    });
+    if (moved) ask::message("Item " + number + " moved to stores");
+    return moved;
+}
+
+bool placeOnDrawing(const QString& number, const DocKey& drawing) {
+    return inOneTransaction([&] { place(existingItem(number), drawing); });
+}
+
+void AddSelectedItemsToDrawing(const DocKey& drawing) {
+    const QStringList ticked = tickedItems();
+    if (ticked.isEmpty()) {
+        ask::message("No desktop items selected", ask::Icon::Exclamation, plinth::dashedTitle);
+        return;
+    }
+    if (!ask::confirmed(QString("Add  %1 items to this drawing").arg(ticked.size()))) return;
+    inOneTransaction([&] {
+        for (const QString& number : ticked)
+            if (const auto item = findItem(number)) place(*item, drawing);
+    });
+}
+
+void RemoveItemFromDrawing(const QString& number, const DocKey& drawing) {
+    if (!ReadMaintItem(number) ||
+        !ask::confirmed("Are you sure you wish to remove item " + number + "\r\nFrom this drawing",
+                        ask::Icon::Question, plinth::programTitle))
+        return;
+    inOneTransaction([&] {
+        const EquipmentRecord now = existingItem(number);
+        if (values::same(now.DWGNO, drawing.DWGNO) && values::same(now.SHEETNO, drawing.SHEETNO))
+            place(now, {});
+    });
+}

@@ -1,0 +1,124 @@
+#include "maintenance/windows/schedule_editor.h"
+
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QPushButton>
+
+#include "maintenance/due.h"
+#include "maintenance/item_changes.h"
+#include "platform/ask/ask.h"
+#include "platform/windows/choice_box.h"
+#include "platform/windows/field_panel.h"
+#include "platform/windows/pictures.h"
+#include "platform/windows/theme.h"
+
+ScheduleEditor::ScheduleEditor(const QString& name, Place place)
+    : m_place(place), m_code(new ChoiceBox("schedcodelist")) {
+    setObjectName(name);
+    auto* fields = new FieldPanel(place == Place::ItemWindow ? 2 : 4);
+    m_number = fields->add<ShownText>("editschedno", "Schedule");
+    m_number->setFocusPolicy(Qt::NoFocus);
+    fields->add(m_code, "Code");
+    m_frequency = fields->add<QLineEdit>("schedfreq", "(Weeks)Freq.");
+    m_next = fields->add<QLineEdit>("schednextinsp", "Next Inspection");
+    m_next->setPlaceholderText("dd-mm-yyyy");
+    connect(m_code, &ChoiceBox::chosen, this,
+            [this](const QString& code) { warnOnFailure([&] { proposeFor(code); }); });
+
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(0, 0, Theme::margin, 0);
+    row->addWidget(fields, 1);
+    const auto addButton = [&](const char* buttonName, const char* text, const char* picture,
+                               void (ScheduleEditor::*act)()) {
+        auto* button = new QPushButton(pictures::icon(picture), text);
+        button->setObjectName(buttonName);
+        connect(button, &QPushButton::clicked, this, act);
+        row->addWidget(button);
+    };
+    if (place == Place::ItemWindow) {
+        addButton("btnschedsave", "Save Schedule", "SAVE", &ScheduleEditor::SaveItemSchedule);
+        addButton("btnschedabort", "Cancel", "ABORT", &ScheduleEditor::leave);
+    }
+    hide();
+}
+
+bool ScheduleEditor::mayOpen() const {
+    return mayEditSchedules(m_place == Place::ItemWindow ? plinth::rightsTitle : ask::productName);
+}
+
+void ScheduleEditor::NewItemSchedule(const QString& item) {
+    if (!mayOpen()) return;
+    warnOnFailure([&] {
+        const EquipmentRecord read = existingItem(item);
+        if (const int number = freeSchedule(read))
+            open(read, number, {{}, 1, values::unsetDate().date()});
+        else
+            ask::message("You can only have 3 schedules", ask::Icon::Exclamation);
+    });
+}
+
+void ScheduleEditor::EditItemSchedule(const QString& item, int number) {
+    if (!mayOpen() || number == 0) return;
+    warnOnFailure([&] {
+        const EquipmentRecord read = existingItem(item);
+        open(read, number, read.schedule(number));
+    });
+}
+
+void ScheduleEditor::DeleteItemSchedule(const QString& item, int number) {
+    EquipmentRecord read;
+    if (!mayEditSchedules() || number == 0 || !warnOnFailure([&] { read = existingItem(item); })) return;
+    if (!ask::confirmed(QString("Are you sure you wish to delete schedule %1").arg(number),
+                        ask::Icon::Question, ask::productName, 2))
+        return;
+    if (m_place == Place::DetailPanel && !confirmScheduleSettings()) return;
+    if (!deleteMaintSchedule(read, number)) return;
+    leave();
+    Q_EMIT changed(read.ITEM);
+}
+
+void ScheduleEditor::SaveItemSchedule() {
+    const EquipmentRecord read = m_item;
+    const ScheduleEntry entry{m_number->text().toInt(), m_code->text(), m_frequency->text(), m_next->text()};
+    if (!mayEditSchedules() || read.ITEM.isEmpty()) return;
+    if (!confirmScheduleSettings()) {
+        if (m_place == Place::ItemWindow) leave();
+        return;
+    }
+    if (!SaveMaintSchedule(read, entry)) return;
+    leave();
+    Q_EMIT changed(read.ITEM);
+}
+
+void ScheduleEditor::leave() {
+    m_item = {};
+    hide();
+}
+
+void ScheduleEditor::open(const EquipmentRecord& item, int number, const Schedule& schedule) {
+    m_code->setItems(LoadInspectCodes());
+    m_item = item;
+    m_number->setText(QString::number(number));
+    m_code->setText(schedule.CODE);
+    m_frequency->setText(weeksText(schedule.FREQ));
+    m_next->setText(dayText(schedule.NEXT));
+    show();
+    m_code->setFocus();
+}
+
+void ScheduleEditor::proposeFor(const QString& code) {
+    const auto known = GetInspectCodeInfo(code);
+    if (!known) return;
+    m_frequency->setText(known->FREQ);
+    m_next->setText(dayText(weeksAfter(m_item.INST, values::number(known->FREQ))));
+}
+
+void ScheduleEditor::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape) return leave();
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!enter) return QWidget::keyPressEvent(event);
+    if (auto* button = qobject_cast<QPushButton*>(focusWidget())) return button->click();
+    // In the list of codes, Enter has just chosen one and proposed dates that the person has yet to see.
+    if (m_code->hasFocus()) return m_frequency->setFocus();
+    SaveItemSchedule();
+}

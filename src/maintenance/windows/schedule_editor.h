@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QWidget>
+
+#include "maintenance/equipment.h"
+
+class ChoiceBox;
+class QLineEdit;
+
+/// Adds, edits and deletes an item's schedules. Its fields are hidden until a schedule is opened, and then
+/// belong to the item that it was opened for. Enter saves, Escape leaves.
+class ScheduleEditor : public QWidget {
+    Q_OBJECT
+
+public:
+    /// In the item window it has buttons of its own, and asks fewer questions.
+    enum class Place { DetailPanel, ItemWindow };
+    ScheduleEditor(const QString& name, Place place);
+
+    // Each reads the item anew. A schedule number of 0 does nothing.
+    void NewItemSchedule(const QString& item);
+    void EditItemSchedule(const QString& item, int number);
+    void DeleteItemSchedule(const QString& item, int number);
+    void SaveItemSchedule();
+    void leave();
+
+    /// The item whose schedule is open; empty when none is.
+    [[nodiscard]] QString item() const { return m_item.ITEM; }
+
+Q_SIGNALS:
+    /// A change has been stored.
+    void changed(const QString& item);
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    [[nodiscard]] bool mayOpen() const;
+    void open(const EquipmentRecord& item, int number, const Schedule& schedule);
+    void proposeFor(const QString& code);
+
+    Place m_place;
+    EquipmentRecord m_item;
+    QLineEdit *m_number, *m_frequency, *m_next;
+    ChoiceBox* m_code;
+};

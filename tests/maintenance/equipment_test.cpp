@@ -1,0 +1,232 @@
+#include "desktop/desk_documents.h"
+#include "maintenance/due.h"
+#include "maintenance/inspection_note.h"
+#include "maintenance/item_changes.h"
+#include "maintenance/item_desk.h"
+#include "maintenance/item_properties.h"
+#include "maintenance/plant.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/report/save.h"
+#include "support/both_kinds.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+namespace {
+
+using ask::Answer;
+const QDate today = Plant::today;
+
+TEST(Due, TakesTheEarliestSetDateAndIsOverdueFromTheDayAfter) {
+    const QDate unset(1900, 1, 1);
+    const struct {
+        std::array<QDate, 3> next;
+        QString due;
+        bool overdue;
+    } cases[] = {{{unset, noDay, QDate(1901, 1, 1)}, "", false},
+                 {{unset, QDate(2030, 3, 5), QDate(2030, 3, 5)}, "05-03-2030 B  ", false},
+                 {{QDate(2040, 1, 1), unset, unset}, "01-01-2040 A  ", false},
+                 {{QDate(1910, 1, 1), unset, unset}, "", true},
+                 {{today, unset, unset}, "10-03-2026 A  ", false},
+                 {{today, unset, today.addDays(-1)}, "09-03-2026 C  ", true}};
+    for (const auto& one : cases) {
+        const EquipmentRecord item{
+            .schedules = {{{"A", 1, one.next[0]}, {"B", 1, one.next[1]}, {"C", 1, one.next[2]}}}};
+        const auto due = GetNextMaint(item);
+        EXPECT_EQ(due ? QString(dayText(due->date) + ' ' + due->code) : QString(), one.due);
+        EXPECT_EQ(IsMaintOverdue(item, today), one.overdue) << one.due.toStdString();
+    }
+}
+
+class Equipment : public OnBothKinds {
+protected:
+    /// The items that lie on the desk afterwards.
+    static QString search(const QMap<QString, QString>& wanted) {
+        QList<Criterion> criteria = itemCriteria().fields();
+        for (Criterion& one : criteria) one.value = wanted.value(one.field);
+        QuerySearchMaint(criteria, today);
+        QStringList numbers;
+        LoadDeskMaint(subLoadMaintGridCols(), today, [&](const QStringList& rows) {
+            for (const QString& row : rows) numbers.append(row.section('\t', 5, 5));
+        });
+        return numbers.join(' ');
+    }
+    static void setField(ItemPage& page, const QString& name, const QString& value) {
+        std::ranges::find(page.fields, name, &ItemField::name)->value = value;
+    }
+    [[nodiscard]] QString told() {
+        return person.messages.isEmpty() ? QString() : std::exchange(person.messages, {}).last().text;
+    }
+
+    ScriptedPerson person;
+    Plant plant;
+};
+
+TEST_P(Equipment, IsFoundByEachKindOfCriterion) {
+    const std::pair<QMap<QString, QString>, QString> cases[] = {
+        {{{"OVERDUE", "Overdue"}}, "1"},
+        {{{"OVERDUE", "Overdue within 7 Days"}}, "1"},
+        {{{"OVERDUE", "Overdue within 14 Days"}}, "1 2"},
+        {{{"OVERDUE", "Not Overdue"}}, "2 10"},
+        {{{"OVERDUE", "Not Overdue"}, {"OVERDUESCHED", "Schedule 3"}}, "1"},
+        {{{"OVERDUE", "Overdue"}, {"OVERDUESCHED", "Schedule 2"}}, ""},
+        {{{"ITEM", "1"}}, "1 10"},
+        {{{"DESC", "d*PUMP"}, {"SUPP", "O'Hara"}}, "1"},
+        {{{"DESC", "' OR 1=1 --"}}, ""},
+        {{{"CODE", "ELE"}}, "1"},
+        {{{"FREQ", "2"}}, "2"},
+        {{{"CRIT", "No"}}, "2 10"},
+        {{{"INSP", "Yes"}}, "1"},
+        {{{"LAST", "Any time in the past"}}, "1 2"},
+        {{{"NEXT", "In the Next 2 Weeks"}}, "2"}};
+    for (const auto& [wanted, found] : cases)
+        EXPECT_EQ(search(wanted), found) << wanted.values().join(',').toStdString();
+    EXPECT_EQ(told(), "");
+
+    EXPECT_EQ(search({{"OVERDUESCHED", "Schedule 1"}}), "2");
+    EXPECT_EQ(told(), "You must enter some search criteria");
+    EXPECT_EQ(search({{"FREQ", "often"}}), "2");
+    EXPECT_TRUE(told().startsWith("QuerySearchMaint:"));
+}
+
+TEST_P(Equipment, KeepsWhatOthersChangedWhileItWasOpen) {
+    const EquipmentRecord read = existingItem(" 1 ");
+    person.answers = {Answer::Yes};
+    ASSERT_TRUE(moveToStores("1", today));
+    ASSERT_TRUE(RecordInspection(read, {1, read.BLMA, "08-03-2026", "Ann", true, "Fine"}));
+    ASSERT_TRUE(SaveMaintSchedule(read, {1, "PM", "0.5", "01-03-2026"}));
+    ItemPage page = pageOf(read, itemFields());
+    page.notes.remove('\r');
+    setField(page, "SERIAL", "X9");
+    ASSERT_EQ(SaveItemProperties(read, page), "1");
+
+    const EquipmentRecord now = existingItem("1");
+    EXPECT_EQ(QStringList({now.BLMA, now.DWGNO, now.SERIAL, now.DETAIL, dayText(now.REC)}),
+              QStringList({"STORES", "", "X9", read.DETAIL, "01-02-2024"}));
+    EXPECT_EQ(now.schedule(1).FREQ, 0.5);
+    EXPECT_EQ(dayText(now.schedule(1).NEXT), "06-09-2026");
+    EXPECT_EQ(dayText(now.schedule(1).LAST), "08-03-2026");
+    QStringList history;
+    for (const InspectionHistory& row : inspectionsOf("1"))
+        history.append(
+            QStringList{dayText(row.I_Date), row.Code, row.BLMA, row.Name, row.pass, row.Comment}.join('|'));
+    EXPECT_EQ(history, QStringList({"08-03-2026|PM|STORES|Ann|Y|Fine",
+                                    "10-03-2026|N/A|STORES|MANAGER|N|Moved to stores"}));
+
+    ASSERT_TRUE(SaveMaintSchedule(now, {2, "LONGER", "1", "01-04-2026"}));
+    EXPECT_FALSE(SaveMaintSchedule(read, {2, "VIS", "4", "01-05-2026"}));
+    EXPECT_EQ(told(), "Schedule 2 of item 1 has been changed meanwhile");
+    EXPECT_EQ(existingItem("1").schedule(2).CODE, "LON");
+    ASSERT_TRUE(deleteMaintSchedule(now, 1));
+    EXPECT_EQ(freeSchedule(existingItem("1")), 1);
+    EXPECT_EQ(dayText(existingItem("1").schedule(1).LAST), "08-03-2026");
+}
+
+TEST_P(Equipment, RefusesWhatItCannotStoreAndChangesNothing) {
+    const EquipmentRecord read = existingItem("1");
+    const auto inspect = [&](const QString& date, const QString& blma = "B") {
+        return RecordInspection(read, {1, blma, date});
+    };
+    const auto save = [&](const QString& number, const QString& received = "01-02-2024",
+                          const QString& blma = "B") {
+        ItemPage page = pageOf(read, itemFields());
+        page.number = number;
+        page.blma = blma;
+        setField(page, "REC", received);
+        return SaveItemProperties(read, page).has_value();
+    };
+    const auto refused = [&](bool done, const char* why) {
+        const QString text = told();
+        EXPECT_TRUE(!done && text.contains(why)) << why << ": " << text.toStdString();
+        Plant::grantRights();
+    };
+    refused(inspect("31-02-2026"), "dd-mm-yyyy");
+    refused(inspect(""), "dd-mm-yyyy");
+    refused(inspect("01-03-2026", " "), "You must have a BLMA");
+    for (const char* weeks : {"often", "-1", "1,5"})
+        refused(SaveMaintSchedule(read, {1, "PM", weeks, "01-04-2026"}), "frequency");
+    refused(SaveMaintSchedule(read, {1, "PM", "1", "04-13-2026"}), "dd-mm-yyyy");
+    refused(save("1", "soon"), "Received");
+    refused(save("1", "01-02-2024", ""), "You must have a valid BLMA code");
+    refused(save("02"), "Item no. 2 already exists");
+    refused(save("3x"), "whole number");
+    glb_blnSecUser3 = false;
+    refused(save("1"), "security rights");
+    glb_blnSecUser3 = false;
+    refused(moveToStores("1", today), "security rights");
+    glb_blnSecUser4 = false;
+    refused(save("3"), "rights to create new items");
+    glb_blnSecUser5 = false;
+    refused(inspect("01-03-2026"), "rights to update inspections");
+    glb_blnSecUser6 = false;
+    refused(deleteMaintSchedule(read, 1), "rights to edit inspection schedules");
+    Plant::execute("DROP TABLE %1", "HISTORY");
+    refused(inspect("01-03-2026"), "");
+    EXPECT_EQ(itemDetails(existingItem("1")), itemDetails(read));
+
+    Plant::execute("DELETE FROM %1 WHERE [ITEM] = '1'");
+    person.answers = {Answer::Yes};
+    refused(moveToStores("1", today), "Item no. 1 does not exist");
+    refused(inspect("01-03-2026"), "Item no. 1 does not exist");
+    refused(save("1"), "Item no. 1 does not exist");
+    EXPECT_EQ(itemNumbers(), QStringList({"2", "10"}));
+}
+
+TEST_P(Equipment, NumbersAndStoresANewItem) {
+    EXPECT_EQ(nextItemNumber(), "11");
+    EXPECT_EQ(firstFreeItemNumber(), "3");
+    ItemPage page = pageOf({.ITEM = "3", .BLMA = "B", .REC = today}, itemFields());
+    page.notes = "One\nTwo";
+    setField(page, "INST", "");
+    ASSERT_EQ(SaveItemProperties({}, page), "3");
+    const EquipmentRecord made = existingItem("3");
+    EXPECT_EQ(QStringList({made.SIZE, made.SERIAL, made.DETAIL, dayText(made.INST), made.CRIT}),
+              QStringList({"N/A", "", "One\r\nTwo.", "31-12-1899", "Y"}));
+
+    Plant::execute("INSERT INTO %1 ([CODE],[OPTION]) VALUES ('2','Abel'),('1','Zorn')", "MAINT5");
+    EXPECT_EQ(LoadSupplierOptions(), QStringList({"Zorn", "Abel"}));
+    for (const char* table : {"MAINT9", "MAINT5]; DROP TABLE [INSPECT"})
+        EXPECT_EQ(LoadSelectOptions(table), QStringList());
+}
+
+TEST_P(Equipment, IsListedOnTheDeskAndInTheWorkingSet) {
+    AddToDeskMaint({"2", "1", "77", "2", "10"});
+    SaveDeskItemMark("1", true);
+    glb_UserDeskSettings.Truncate = 3;
+    person.answers = {Answer::Yes};
+    QStringList rows;
+    const ItemColumns columns({"", "", "DESC", "CRIT", "ODD", "NEXTMAINT", "NONE", "BLMA"}, {});
+    LoadDeskMaint(columns, today, [&](const QStringList& some) { rows += some; });
+    EXPECT_EQ(rows.replaceInStrings("\t", "|"),
+              QStringList({"|False|0|0||2|Relief valve|No||20-03-2026 - VIS",
+                           "|True|1|0||1|Duty pump|Yes||01-03-2026 - PM ", "|False|0|0||77"}));
+
+    const QString list = data.set.localPath + "\\FOLIANT.ITL";
+    ASSERT_TRUE(placeOnDrawing("10", {"BR-100-B", "01"}));
+    WriteItemListFile({"BR-100-B", "01"});
+    EXPECT_EQ(files::readLines(list),
+              QStringList({"Vellumark Item List", "1.,Duty pump,NP-101,101,NP-101", "2.,Tank,Y1,Y1,Y1"}));
+    WriteItemListFile({"BR-100-B", "02"});
+    EXPECT_FALSE(files::exists(list));
+}
+
+ON_FILES_AND_SERVER(Equipment);
+
+TEST(InspectionNote, HoldsNotesAndInstructionsWhole) {
+    const TestDataSet data;
+    const Plant plant;
+    QStringList steps(5);  // the second piece is blank, and shares its row with others
+    steps[0] = "a";
+    steps += QStringList(5);
+    for (int n = 0; n < 300; ++n) steps.append(QString("Step %1 | of; many").arg(n));
+    const BorrowedTable codes("INSPECT", "PLINTH");
+    codes->execute("UPDATE [INSPECT] SET [DESC] = ?", {steps.join("\r\n")});
+
+    const QString whole = report::toHtml(inspectionNote(existingItem("1"), 1, true));
+    for (const QString& text :
+         steps.mid(10) + QStringList{"Key | ring; 2", "PM/26", "01-03-2026", "BR-100-B sht. 01"})
+        EXPECT_EQ(whole.count(text), 1) << text.toStdString();
+    EXPECT_FALSE(report::toHtml(inspectionNote(existingItem("1"), 1, false)).contains("Step"));
+}
+
+}  // namespace

@@ -1,0 +1,209 @@
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QRadioButton>
+#include <QTest>
+
+#include "desktop/windows/detail_panel.h"
+#include "docfiles/item_list.h"
+#include "docfiles/title_file.h"
+#include "maintenance/item_desk.h"
+#include "maintenance/plant.h"
+#include "platform/files/files.h"
+#include "platform/windows/choice_box.h"
+#include "platform/windows/tool_bar.h"
+#include "support/desktop.h"
+#include "support/when_open.h"
+
+namespace {
+
+using ask::Answer;
+
+template <class Control = QLineEdit>
+Control& named(const QString& name, const char* window = "Vmitem") {
+    const Form* form = Form::find(window);
+    auto* control = form ? form->findChild<Control*>(name) : nullptr;
+    if (!control) throw std::runtime_error("no control " + name.toStdString());
+    return *control;
+}
+
+void press(const char* key) {
+    named<ToolBar>("Toolbar1")[key].click();
+}
+
+void click(Grid& grid, int row) {
+    grid.setCurrentRow(row);
+    Q_EMIT grid.cellClicked(row, grid.columnCount() - 1);
+}
+
+QString column(const Grid& grid, int index) {
+    QStringList texts;
+    for (int row = grid.firstRow(); row <= grid.lastRow(); ++row)
+        texts.append(grid.text(row, index).trimmed());
+    return texts.join(',');
+}
+
+class ItemsDesktop : public DesktopTest {
+protected:
+    static constexpr int number = 5, nextDue = 11;
+
+    ItemsDesktop() {
+        BorrowedTable("NAMESTBL")->execute("UPDATE [NAMESTBL] SET [InterfaceStyle] = 'MAINT'");
+        glb_blnPlinth = true;
+        AddToDeskMaint({"1", "2"});
+        desktop = &openDesktop();
+        Plant::grantRights();
+    }
+    ~ItemsDesktop() override { glb_blnPlinth = glb_blnPlinthDbFound = glb_blnItemList = false; }
+
+    Grid& desk() { return desktop->desk().grid(); }
+    Grid& detail(DetailPanel::Tab tab) {
+        desktop->detail().tabs().setCurrent(tab);
+        return named<Grid>("DetailGrid" + QString::number(tab), "Folfound");
+    }
+    void tool(const char* key) {
+        named<ToolBar>("DetailToolBar" + QString::number(desktop->detail().tabs().current()), "Folfound")[key]
+            .click();
+    }
+    Grid& itemsOfDrawing(const QString& drawing) {
+        desktop->desk().trays().setCurrent(0);
+        selectDocument(drawing);
+        return detail(DetailPanel::Items);
+    }
+
+    Plant plant;
+    Folfound* desktop = nullptr;
+};
+
+TEST_F(ItemsDesktop, ARecordedPassShowsInTheRowAndTheHistory) {
+    ASSERT_EQ(column(desk(), nextDue), "01-03-2026 - PM,20-03-2026 - VIS");
+    click(desk(), 1);
+    QTest::keyClick(&desk(), Qt::Key_Space);
+    whenOpen("Vmitem", [](Form&) {
+        click(named<Grid>("InspGrid"), 1);
+        named("idate").setText("09-03-2026");
+        EXPECT_EQ(named("IAfter").text(), "07-09-2026");
+        named<QRadioButton>("Passcheck0").click();
+        QTest::keyClicks(&named<QPlainTextEdit>("icomment"), "Oiled, fine");
+        press("SAVE");
+    });
+    choose("mnuitemupdtinsp");
+    EXPECT_EQ(column(desk(), nextDue), "07-09-2026 - PM,20-03-2026 - VIS");
+    EXPECT_EQ(column(desk(), DeskColumns::AppsIcon), "0,0");
+    EXPECT_TRUE(desk().isTicked(1, DeskColumns::Select));
+    const Grid& history = detail(DetailPanel::History);
+    EXPECT_EQ(QString(column(history, 1) + column(history, 5)), "YOiled fine");
+
+    Plant::execute("DELETE FROM %1 WHERE [ITEM] = '2'");
+    click(desk(), 2);
+    EXPECT_EQ(glb_CurrentItem.ITEM, "");
+    EXPECT_EQ(column(history, 0), "");
+
+    for (const char* typed : {"1", "9"}) {
+        person.texts = {typed};
+        choose("Searchbynum");
+        EXPECT_EQ(column(desk(), number), "1,10");
+    }
+    EXPECT_EQ(person.messages.last().title, "No Matches");
+}
+
+TEST_F(ItemsDesktop, SchedulesAreAddedAndDeletedForTheItemTheyWereOpenedFor) {
+    click(desk(), 1);
+    Grid& schedules = detail(DetailPanel::Inspection);
+    tool("NEWSCHED");
+    auto& code = named<ChoiceBox>("schedcodelist", "Folfound");
+    code.setText("PM");
+    Q_EMIT code.chosen("PM");
+    person.answers = {Answer::No, Answer::Yes};
+    tool("SCHEDSAVE");
+    EXPECT_EQ(column(schedules, 0), "1,3");
+    tool("SCHEDSAVE");
+    EXPECT_EQ(column(schedules, 3), "01-03-2026,30-08-2024,01-12-2026");
+    EXPECT_EQ(desk().text(1, nextDue), "30-08-2024 - PM ");
+    tool("NEWSCHED");
+    EXPECT_EQ(person.messages.last().text, "You can only have 3 schedules");
+
+    click(schedules, 1);
+    person.answers = {Answer::Yes, Answer::Yes};
+    tool("DELSCHED");
+    EXPECT_EQ(column(schedules, 0), "2,3");
+
+    tool("NEWSCHED");
+    click(desk(), 2);
+    EXPECT_FALSE(code.isVisible());
+    person.messages.clear();
+    tool("SCHEDSAVE");
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(ItemsDesktop, ItemsArePlacedOnADrawingAndTakenOff) {
+    click(desk(), 1);
+    QTest::keyClick(&desk(), Qt::Key_Space);
+    choose("mnuDwgItems");
+    EXPECT_EQ(desktopDb().value("SELECT [DWGNO] FROM [DESKTABLE0]"), "BR-100-B");
+    Grid& items = itemsOfDrawing("BR-200-B");
+    person.answers = {Answer::Yes};
+    tool("ITEMSELECT");
+    person.texts = {"99", "10"};
+    tool("ITEMADD");
+    EXPECT_EQ(person.messages.last().text, "Item no. 99 does not exist");
+    tool("ITEMADD");
+
+    whenOpen("Vmitem", [](Form&) {
+        named("Itemnop").setText("2");
+        press("ABORT");
+    });
+    tool("ITEMNEW");
+    whenOpen("Vmitem", [this](Form& window) {
+        EXPECT_EQ(named("ItempropREC").text(), "10-03-2026");
+        named("Itemdescp").setText("Fan");
+        person.texts = {" b12 "};
+        window.menus()["mnublmaedit"].click();
+        press("SAVE");
+    });
+    tool("ITEMNEW");
+    EXPECT_EQ(column(items, 0), "1,10,11");
+    EXPECT_EQ(items.text(3, 2), "B12");
+
+    click(items, 1);
+    person.answers = {Answer::Yes};
+    tool("ITEMREMOVE");
+    tool("ADDALLITEMS");
+    EXPECT_EQ(column(desk(), number), "BR-100-B,BR-200-B");
+    for (const bool on : {false, true}) {
+        glb_blnPlinthDbFound = true;
+        glb_blnItemList = on;
+        CreateWorkingFiles(glb_CurrentDoc);
+        EXPECT_EQ(files::exists(data.set.localPath + "\\FOLIANT.ITL"), on);
+    }
+    desktop->desk().trays().setCurrent(itemsDesk);
+    EXPECT_EQ(column(desk(), number), "1,2,11,10");
+}
+
+TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
+    click(desk(), 1);
+    choose("mnuitemnotes");
+    EXPECT_EQ(named("ItempropINST").text(), "01-03-2024");
+    named<QPlainTextEdit>("itemdetail").setPlainText("Rebuilt");
+    click(desk(), 2);
+    choose("mnuitemnotes");
+    ASSERT_EQ(named("Itemnop").text(), "1");
+
+    auto& tabs = named<TabStrip>("PropertyTab");
+    tabs.setCurrent(4);
+    click(named<Grid>("Inspectiongrid"), 2);
+    person.answers = {Answer::Yes, Answer::Yes};
+    press("DELETE");
+    EXPECT_EQ(column(named<Grid>("Inspectiongrid"), 4), "Grease");
+    tabs.setCurrent(0);
+    Form::find("Vmitem")->menus()["mnublmastores"].click();
+    EXPECT_EQ(column(named<Grid>("HistoryGrid"), 5), "Moved to stores");
+    press("SAVE");
+
+    EXPECT_EQ(Form::find("Vmitem"), nullptr);
+    const EquipmentRecord item = existingItem("1");
+    EXPECT_EQ(QStringList({item.DETAIL, item.BLMA, item.DWGNO, item.schedule(3).CODE}),
+              QStringList({"Rebuilt.", "STORES", "", ""}));
+    EXPECT_EQ(column(desk(), 7), "STORES,NP-102");
+}
+
+}  // namespace
