@@ -6,6 +6,7 @@
 #include "desktop/windows/desk_grid.h"
 #include "maintenance/item_desk.h"
 #include "maintenance/windows/item_lists.h"
+#include "platform/files/files.h"
 #include "support/data_set.h"
 
 namespace {
