@@ -55,7 +55,7 @@ private:
 void UnloadAllForms() {
     Form::unloadAll({"frmNewDoc", "frmWorkFlow2", "Follevel", "Folfound", "frmBatch", "FrmPeople", "frmLogin",
                      "frmFolders", "frmTrustee", "FrmAutoDist", "FrmProperties", "Vmitem", "frmTemplate",
-                     "Folwused", "FrmTrans", "frmPrinter"});
+                     "Folwused", "FrmTrans", "frmPrinter", "Vm2kView2", "Vm2kView"});
 }
 
 /// Where the desktop is, or will be: other windows come up in its middle.

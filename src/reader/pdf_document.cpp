@@ -31,7 +31,10 @@ void PdfDocument::draw(int page, const QRectF& part, const drawing::Look&, QImag
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);  // stamps are such
     options.setScaledSize(QSizeF(whole.width() * across, whole.height() * down).toSize());
-    options.setScaledClipRect({QPointF(part.x() * across, part.y() * down).toPoint(), picture.size()});
+    // The library takes the rectangle to end at the beginning of its last dot, and shrinks the page by as
+    // much.
+    options.setScaledClipRect(
+        {QPointF(part.x() * across, part.y() * down).toPoint(), picture.size() + QSize(1, 1)});
     const QImage drawn = m_document.render(page, picture.size(), options);
     if (drawn.isNull()) throw Failure(QString("Page %1 of the PDF document is damaged.").arg(page + 1));
     QPainter(&picture).drawImage(0, 0, drawn);

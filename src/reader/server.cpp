@@ -1,6 +1,7 @@
 #include "reader/server.h"
 
 #include <QFileInfo>
+#include <QPicture>
 #include <QtEndian>
 #include <cstdio>
 #include <optional>
@@ -91,6 +92,7 @@ QByteArray Server::answer(const QByteArray& message) {
         draw(request);
         return {};
     }
+    if (kind == Request::Record) return record(request);
     int number = 0;
     request >> number;
     return apart::written(measured(number));
@@ -119,6 +121,19 @@ void Server::draw(QDataStream& request) {
     picture.fill(look.background);
     m_document->draw(page, part, look, picture, {});
     if (look.monochrome) makeMonochrome(picture, background);
+}
+
+QByteArray Server::record(QDataStream& request) {
+    int page = 0;
+    QRectF part;
+    Look look;
+    QRect bounds;
+    request >> page >> part >> look >> bounds;
+    QPicture picture;
+    picture.setBoundingRect(bounds);
+    // Only dots can be made black and white here.
+    const bool recorded = !look.monochrome && m_document->record(page, part, look, picture);
+    return apart::written(recorded, picture);
 }
 
 uchar* Server::map(const QString& canvas, qint64 bytes) {

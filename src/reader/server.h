@@ -16,6 +16,7 @@ private:
     /// A page, if it is one that can be drawn.
     [[nodiscard]] drawing::Page measured(int number);
     void draw(QDataStream& request);
+    [[nodiscard]] QByteArray record(QDataStream& request);
     /// The memory that both programs share.
     uchar* map(const QString& canvas, qint64 bytes);
 

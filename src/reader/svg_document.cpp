@@ -1,6 +1,7 @@
 #include "reader/svg_document.h"
 
 #include <QPainter>
+#include <QPicture>
 
 #include "platform/drawing/file.h"
 #include "platform/values/failure.h"
@@ -18,6 +19,15 @@ SvgDocument::SvgDocument(const QString& file) {
 }
 
 void SvgDocument::draw(int, const QRectF& part, const drawing::Look&, QImage& picture, const drawing::Stop&) {
+    paint(part, picture);
+}
+
+bool SvgDocument::record(int, const QRectF& part, const drawing::Look&, QPicture& picture) {
+    paint(part, picture);
+    return true;
+}
+
+void SvgDocument::paint(const QRectF& part, QPaintDevice& picture) {
     QPainter painter(&picture);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     painter.scale(picture.width() / part.width(), picture.height() / part.height());

@@ -11,8 +11,12 @@ public:
     [[nodiscard]] drawing::Page page(int) override { return m_page; }
     void draw(int page, const QRectF& part, const drawing::Look& look, QImage& picture,
               const drawing::Stop& stop) override;
+    [[nodiscard]] bool record(int page, const QRectF& part, const drawing::Look& look,
+                              QPicture& picture) override;
 
 private:
+    void paint(const QRectF& part, QPaintDevice& picture);
+
     QSvgRenderer m_renderer;
     drawing::Page m_page;
 };

@@ -4,6 +4,9 @@
 #include <QImage>
 #include <QRectF>
 #include <atomic>
+#include <optional>
+
+class QPicture;
 
 /// Drawings, pictures and texts, as far as they can be shown. A reader is small: it knows the pages of its
 /// format and draws any part of them at any scale. Views decide what is drawn when, in a thread of their own.
@@ -47,6 +50,15 @@ public:
     /// Draws a part of a page, as large as the picture that is given: its background is there already. Once
     /// stopped, it is left half drawn.
     virtual void draw(int page, const QRectF& part, const Look& look, QImage& picture, const Stop& stop) = 0;
+    /// The same as lines and letters, as large as the picture's bounding rectangle. False where the reader
+    /// has only dots to give.
+    [[nodiscard]] virtual bool record(int /*page*/, const QRectF& /*part*/, const Look&, QPicture&) {
+        return false;
+    }
+    /// Where lines begin, end and bend in a part of a page; nothing where the reader doesn't know its lines.
+    [[nodiscard]] virtual std::optional<QList<QPointF>> lineEnds(int /*page*/, const QRectF& /*part*/) {
+        return {};
+    }
 };
 
 }  // namespace drawing

@@ -4,6 +4,7 @@
 #include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QScopedValueRollback>
 #include <QTabBar>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -126,6 +127,25 @@ void DrawingView::ShowNothing() {
 Sheet* DrawingView::read(const File& file, const Sheet* before) {
     auto* sheet = new Sheet(files::native(file.path), file.extension, this);
     if (before) sheet->view = before->view;
+    follow(sheet);
+    return sheet;
+}
+
+void DrawingView::Compare() {
+    if (const Sheet* before = sheetOf(comparison)) leave(before);
+    if (m_files.empty()) return showTab(-1);
+    const int rotation = m_files.front().sheet->view.placement.rotation();
+    QList<drawing::ComparedFile> compared;
+    for (const Opened& one : m_files)
+        compared.append({one.sheet->file(), one.file.extension,
+                         (one.sheet->view.placement.rotation() - rotation + 360) % 360});
+    auto* sheet = new Sheet(compared, this);
+    sheet->view.placement.setRotation(rotation, m_canvas->size());
+    follow(sheet);
+    add({.path = comparison, .caption = "Comparison"}, sheet, int(m_files.size()));
+}
+
+void DrawingView::follow(Sheet* sheet) {
     sheet->want({.page = sheet->view.page, .canvas = m_canvas->size(), .density = devicePixelRatioF()});
     connect(sheet, &Sheet::opened, this, [this, sheet] {
         if (const Opened* opened = find(sheet)) Q_EMIT FileOpened(opened->file.path);
@@ -147,7 +167,6 @@ Sheet* DrawingView::read(const File& file, const Sheet* before) {
         readNext();
     });
     if (m_leaving.size() < mostLeaving) sheet->start();
-    return sheet;
 }
 
 void DrawingView::add(const File& file, Sheet* sheet, int tab) {
@@ -162,7 +181,7 @@ void DrawingView::add(const File& file, Sheet* sheet, int tab) {
 void DrawingView::addTab(const File& file, int tab, const Sheet* sheet) {
     const QSignalBlocker quiet(m_tabs);
     m_tabs->insertTab(tab, nameOf(file));
-    m_tabs->setTabToolTip(tab, file.path);
+    if (file.path != comparison) m_tabs->setTabToolTip(tab, file.path);
     m_tabs->setCurrentIndex(tab);
     auto* close = new QToolButton;
     close->setAutoRaise(true);
@@ -199,6 +218,9 @@ void DrawingView::finish(const Sheet* sheet, const QString& failure) {
 
 /// Takes a file out of the view. Its reader lets go of it in its own time.
 void DrawingView::leave(const Sheet* sheet) {
+    if (const Sheet* compared = sheetOf(comparison);
+        compared && compared != sheet && compared->holds(sheet->file()))
+        leave(compared);
     if (const Opened* opened = find(sheet); opened && sheet->started()) Q_EMIT FileClosing(opened->file.path);
     const Opened* opened = find(sheet);
     if (!opened) return;  // whoever was told has closed it
@@ -226,20 +248,21 @@ void DrawingView::CloseFile(const QString& path) {
         leave(sheet);
     const QDeadlineTimer end(patience);
     for (Sheet* sheet : std::as_const(m_leaving))
-        if (path.isEmpty() || sheet->file() == native)
+        if (path.isEmpty() || sheet->holds(native))
             (void)sheet->waitForClosed(std::chrono::milliseconds(end.remainingTime()));
     showTab(m_tabs->currentIndex());
 }
 
 /// Somebody is about to change the file: a view that held it open would be in the way.
 void DrawingView::release(const QString& nativePath) {
-    const auto isIt = [&](const Sheet* sheet) { return sheet->file() == nativePath; };
+    const auto isIt = [&](const Sheet* sheet) { return sheet->holds(nativePath); };
     const auto open =
         std::find_if(m_files.begin(), m_files.end(), [&](const Opened& one) { return isIt(one.sheet); });
     if (open == m_files.end() && std::none_of(m_leaving.begin(), m_leaving.end(), isIt)) return;
     const bool shown = open != m_files.end();
     const QString name = shown ? nameOf(open->file) : QString();
     // A path can be written in several ways: the view knows the file by the one that it was given.
+    const QScopedValueRollback releasing(m_releasing, true);
     CloseFile(shown ? QString(open->file.path) : files::system(nativePath));
     if (m_files.empty() && !name.isEmpty())
         showMessage(name + " is no longer open",
@@ -248,7 +271,8 @@ void DrawingView::release(const QString& nativePath) {
 
 QStringList DrawingView::files() const {
     QStringList paths;
-    for (const Opened& one : m_files) paths.append(one.file.path);
+    for (const Opened& one : m_files)
+        if (one.file.path != comparison) paths.append(one.file.path);
     return paths;
 }
 
@@ -386,7 +410,9 @@ void DrawingView::keyPressEvent(QKeyEvent* event) {
 
 void DrawingView::contextMenuEvent(QContextMenuEvent* event) {
     if (!m_canvas->sheet()) return;
-    QMenu menu;
-    m_tools->addTo(menu);
-    menu.exec(event->globalPos());
+    auto* menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    menu->setAccessibleName("Drawing Tools");
+    m_tools->addTo(*menu);
+    menu->exec(event->globalPos());
 }

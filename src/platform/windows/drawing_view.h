@@ -61,9 +61,17 @@ public:
     /// Closes a file, or all of them. When this returns the view holds nothing of it open, unless its reader
     /// can't be stopped within a second or two.
     void CloseFile(const QString& path = {});
+    /// Lays the open files over each other in a tab of its own, each turned as it is. The tab closes with any
+    /// of them. Where the view tells of a file, this tab has the path `comparison`.
+    void Compare();
+    static inline const QString comparison = QStringLiteral("<comparison>");
+    /// In the order of their tabs, which is that of their colours in a comparison.
     [[nodiscard]] QStringList files() const;
     /// The file that is shown; empty when there is none.
     [[nodiscard]] QString currentFile() const;
+
+    /// True while a file is closed because another command is about to move, replace or remove it.
+    [[nodiscard]] bool isReleasing() const { return m_releasing; }
 
     /// A page of text in place of a drawing: why there is none. The next file takes its place.
     void showMessage(const QString& title, const QString& text);
@@ -109,6 +117,7 @@ private:
     };
 
     [[nodiscard]] drawing::Sheet* read(const File& file, const drawing::Sheet* before);
+    void follow(drawing::Sheet* sheet);
     void add(const File& file, drawing::Sheet* sheet, int tab);
     void addTab(const File& file, int tab, const drawing::Sheet* sheet);
     void readNext();
@@ -131,6 +140,7 @@ private:
     int m_active = 0;  ///< the number of the file that ActiveFileChanged told last; 0 for none
     drawing::Look m_look;
     std::shared_ptr<void> m_taking;
+    bool m_releasing = false;
     bool m_told = false;  ///< somebody else's message is shown
     QElapsedTimer m_since;
     QTimer m_later;

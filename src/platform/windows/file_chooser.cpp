@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QHeaderView>
+#include <QRegularExpression>
 #include <QTreeView>
 #include <QUrl>
 
@@ -45,6 +46,14 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
     setViewMode(Detail);
     if (!choice.filter.isEmpty()) setNameFilters(toolkitFilters(choice.filter));
     setDefaultSuffix(QString(choice.extension).remove(QLatin1Char('.')).remove(QLatin1Char('*')));
+    if (choice.kind == Kind::Save && !choice.extension.isEmpty())
+        connect(this, &QFileDialog::filterSelected, this, [this](const QString& filter) {
+            // A name that is typed without an extension gets that of the kind of file that is chosen.
+            const QRegularExpression extension(QStringLiteral(R"(\(\*\.(\w+))"));
+            const QStringList offered = nameFilters().filter(filter);
+            const QString found = extension.match(offered.value(0)).captured(1);
+            if (!found.isEmpty()) setDefaultSuffix(found);
+        });
     if (!choice.folder.isEmpty()) setDirectory(files::native(choice.folder));
     // A whole path opens its own folder.
     if (!choice.file.isEmpty())

@@ -15,6 +15,7 @@ QList<DrawingView::Tool> toolsOf(DocumentView::ViewType type) {
     using Tool = DrawingView::Tool;
     using Type = DocumentView::ViewType;
     QList<Tool> tools{Tool::ZoomIn, Tool::ZoomOut, Tool::Fit, Tool::Rotate, Tool::Pages};
+    if (type == Type::FullWindow) tools += Tool::PageWidth;
     if (type != Type::Desktop) tools += {Tool::Monochrome, Tool::RasterScale};
     if (type == Type::FileView) return tools;
     if (maySeeMarkups()) tools += Tool::Markups;
@@ -60,6 +61,14 @@ void DocumentView::ViewDocControl(const ViewPlan& plan, bool clearFirst) {
         ShowFile(file);
     else
         OpenFile(file);
+}
+
+QList<drawing::Markup> DocumentView::markups() const {
+    return m_markups ? m_markups->layer().markups() : QList<drawing::Markup>();
+}
+
+void DocumentView::setMarkupLayer(int layer) {
+    if (m_markups) m_markups->layer().setMarkupLayer(layer);
 }
 
 QList<FormSetting> DocumentView::settings() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/form_settings.h"
+#include "platform/drawing/markup/markup.h"
 #include "platform/windows/drawing_view.h"
 #include "viewer/view_plan.h"
 
@@ -23,6 +24,12 @@ public:
     /// glb_intViewStatus is 0 until the file is there, then 1, or -1 when it can't be shown.
     void ViewDocControl(const ViewPlan& plan, bool clearFirst = true);
 
+    /// Those that are shown over the current file, on all its pages.
+    [[nodiscard]] QList<drawing::Markup> markups() const;
+    void setMarkupLayer(int layer);
+    /// Writes the display settings now; else that is done when the view goes.
+    void errfnSaveRxSettings() const;
+
 Q_SIGNALS:
     /// The document that is shown has markups now, or has none any more.
     void marked();
@@ -30,7 +37,6 @@ Q_SIGNALS:
 private:
     [[nodiscard]] QList<FormSetting> settings() const;
     void fnLoadRxSettings();
-    void errfnSaveRxSettings() const;
 
     QString m_settings;
     MarkupTools* m_markups = nullptr;  ///< for those who may see them

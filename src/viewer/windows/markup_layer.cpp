@@ -144,6 +144,7 @@ Markup MarkupLayer::begun(const QPointF& place) const {
     Markup made = newMarkup(page);
     made.shape = shapeOf(m_tool);
     made.page = m_canvas.page();
+    made.layer = m_markupLayer.value_or(made.layer);
     made.from = made.to = onPage(place);
     if (m_tool != Tool::Text) return made;
     const double largest = largestLetters * std::max(page.size.width(), page.size.height());

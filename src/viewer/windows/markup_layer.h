@@ -18,6 +18,9 @@ public:
 
     /// Those that people can only look at, and those of their own.
     void setMarkups(const QList<drawing::Markup>& others, const QList<drawing::Markup>& own);
+    [[nodiscard]] QList<drawing::Markup> markups() const { return m_others + m_own; }
+    /// The layer of new markups, in place of the person's usual one.
+    void setMarkupLayer(int layer) { m_markupLayer = layer; }
     void setTool(Tool tool);
     [[nodiscard]] Tool tool() const { return m_tool; }
     [[nodiscard]] bool hasSelected() const { return selected() != nullptr; }
@@ -61,6 +64,7 @@ private:
     DrawingCanvas& m_canvas;
     QList<drawing::Markup> m_others, m_own;
     Tool m_tool = Tool::None;
+    std::optional<int> m_markupLayer;
     QString m_selected;                     ///< its id
     std::optional<drawing::Markup> m_held;  ///< being drawn or moved, as it looks now
     QPointF m_pressed;                      ///< where that began

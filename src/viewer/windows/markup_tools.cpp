@@ -89,8 +89,9 @@ void MarkupTools::setShown(bool shown) {
 
 /// Another file is shown, or the same one anew.
 void MarkupTools::showDocument(const QString& path) {
-    // The page that the site shows for a missing file is nobody's document.
-    const QString document = values::same(path, pageForMissingFile()) ? QString() : path;
+    // The page that the site shows for a missing file is nobody's document, nor is a comparison.
+    const bool nobodys = path == DrawingView::comparison || values::same(path, pageForMissingFile());
+    const QString document = nobodys ? QString() : path;
     if (!values::same(document, m_document)) {
         openTools(false);
         m_document = document;

@@ -20,6 +20,7 @@ public:
     [[nodiscard]] bool shown() const { return m_shown; }
     /// Stores what is being written, if anything is.
     void finish() { m_layer->finish(); }
+    [[nodiscard]] MarkupLayer& layer() const { return *m_layer; }
 
 Q_SIGNALS:
     /// The document has markups of this person now, or has none any more.

@@ -9,6 +9,7 @@
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "register/state.h"
+#include "viewer/windows/full_view.h"
 
 using namespace std::chrono_literals;
 
@@ -23,6 +24,7 @@ ViewPage::ViewPage(const DeskContext& context, QWidget* parent)
 
     connect(&m_document, &CurrentDocument::changed, this, &ViewPage::showDocument);
     connect(m_view, &DocumentView::marked, &context.document, &CurrentDocument::lookAgain);
+    connect(m_view, &DrawingView::DblClick, this, [run = context.run] { run("mnuDocRapidview"); });
     m_noticed.setSingleShot(true);
     m_noticed.setInterval(300ms);  // a bar that comes and goes with each document would disturb
     connect(&m_noticed, &QTimer::timeout, this, [this] {
@@ -48,7 +50,10 @@ void ViewPage::showProgress(int percent) {
 }
 
 void ViewPage::ViewDoc(const DocRecord& document) {
-    attempt("ViewDoc:", [&] { m_view->ViewDocControl(planView(document)); });
+    attempt("ViewDoc:", [&] {
+        m_view->ViewDocControl(planView(document));
+        refreshDocumentInfo(document);
+    });
 }
 
 void ViewPage::showDocument() {
@@ -67,6 +72,9 @@ void ViewPage::showEvent(QShowEvent* event) {
 void addViewer(const DeskContext& desk) {
     QueryPanel& panel = Form::of<Folfound>().query();
     panel.setPage(QueryPanel::View, new ViewPage(desk));
+    QObject::connect(panel.tabs().bar(), &QTabBar::tabBarDoubleClicked, &panel, [&panel, run = desk.run] {
+        if (panel.tabs().current() == QueryPanel::View) run("mnuDocRapidview");
+    });
     desk.commands.add(
         {"mnuDesktopAutoView", desk::rules::always, [] { desk::switchOf("mnuDesktopAutoView")->turn(); }});
     QObject::connect(&desk.document, &CurrentDocument::chosen, &panel, [&panel] {

@@ -1,6 +1,7 @@
 #include "platform/drawing/apart/apart.h"
 
 #include <QPainter>
+#include <QPicture>
 
 #include "platform/drawing/apart/messages.h"
 #include "platform/drawing/apart/process.h"
@@ -36,6 +37,16 @@ public:
         QPainter painter(&picture);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.drawImage(0, 0, QImage(dots, picture.width(), picture.height(), QImage::Format_RGB32));
+    }
+
+    [[nodiscard]] bool record(int page, const QRectF& part, const Look& look, QPicture& picture) override {
+        revive({});
+        QDataStream answer(m_process->ask(
+            apart::written(apart::Request::Record, page, part, look, picture.boundingRect()), {}));
+        bool recorded = false;
+        answer >> recorded;
+        if (recorded) answer >> picture;
+        return recorded;
     }
 
 private:

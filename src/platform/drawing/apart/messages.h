@@ -29,7 +29,8 @@ enum class Request : quint8 {
     Open,  ///< format, file; answered by the number of pages and the first Page
     Page,  ///< number; answered by a Page
     Close,
-    Draw  ///< number, part, look, size, file that the picture goes to: four bytes a dot
+    Record,  ///< number, part, look, rectangle; answered by whether it could be done, and a QPicture
+    Draw     ///< number, part, look, size, file that the picture goes to: four bytes a dot
 };
 
 /// How an answer begins. A failure's text follows.

@@ -25,14 +25,15 @@ void cut(std::vector<QPointF>& outline, Inside inside) {
 
 }  // namespace
 
-Artist::Artist(const Shared& shared, const Styles& looks, const Look& look, QImage& picture, const Stop& stop)
+Artist::Artist(const Shared& shared, const Styles& looks, const Look& look, QPaintDevice& picture,
+               const Stop& stop)
     : m_shared(shared),
       m_looks(looks),
       m_look(look),
       m_stop(stop),
       m_ground(look.background.rgb()),
       m_contrast(qGray(m_ground) >= 128 ? qRgb(0, 0, 0) : qRgb(255, 255, 255)),
-      m_canvas(picture),
+      m_canvas(picture, &m_painter),
       m_painter(&picture) {
     m_painter.setRenderHint(QPainter::Antialiasing);
 }

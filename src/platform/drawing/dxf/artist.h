@@ -10,7 +10,8 @@ namespace drawing::dxf {
 /// Draws sheets into a picture. What is smaller than a dot becomes one, whatever it consists of.
 class Artist {
 public:
-    Artist(const Shared& shared, const Styles& looks, const Look& look, QImage& picture, const Stop& stop);
+    Artist(const Shared& shared, const Styles& looks, const Look& look, QPaintDevice& picture,
+           const Stop& stop);
 
     struct Window {
         Affine place;  ///< from the sheet to the picture

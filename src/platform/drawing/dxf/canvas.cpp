@@ -1,5 +1,7 @@
 #include "platform/drawing/dxf/canvas.h"
 
+#include <QPainter>
+
 namespace drawing::dxf {
 
 namespace {
@@ -8,11 +10,13 @@ constexpr quint32 whole = 256;
 
 }  // namespace
 
-Canvas::Canvas(QImage& picture)
-    : m_dots(reinterpret_cast<quint32*>(picture.bits())),
-      m_stride(picture.bytesPerLine() / 4),
-      m_picture(picture.rect()),
-      m_clip(m_picture) {}
+Canvas::Canvas(QPaintDevice& picture, QPainter* painter)
+    : m_painter(painter), m_picture(0, 0, picture.width(), picture.height()), m_clip(m_picture) {
+    if (auto* image = dynamic_cast<QImage*>(&picture)) {
+        m_dots = reinterpret_cast<quint32*>(image->bits());
+        m_stride = image->bytesPerLine() / 4;
+    }
+}
 
 inline void Canvas::blend(int x, int y, quint32 part, QRgb colour) {
     quint32& dot = m_dots[y * m_stride + x];
@@ -28,6 +32,7 @@ inline void Canvas::blend(int x, int y, quint32 part, QRgb colour) {
 }
 
 void Canvas::dot(QPointF at, double part, QRgb colour) {
+    if (!m_dots) return line(at, at + QPointF(part, 0), part, colour);
     const int x = int(std::floor(at.x())), y = int(std::floor(at.y()));
     if (m_clip.contains(x, y)) blend(x, y, quint32(part * whole), colour);
 }
@@ -73,6 +78,10 @@ void Canvas::straight(QPointF from, QPointF to, double width, QRgb colour, bool 
 
 void Canvas::line(QPointF from, QPointF to, double width, QRgb colour) {
     if (!clipped(from, to, width + 1)) return;
+    if (!m_dots) {
+        m_painter->setPen(QPen(QColor(colour), width, Qt::SolidLine, Qt::FlatCap));
+        return m_painter->drawLine(from, to);
+    }
     const double dx = to.x() - from.x(), dy = to.y() - from.y();
     constexpr double level = 0.05;
     if (std::abs(dy) < level && std::abs(dx) > 1) return straight(from, to, width, colour, false);

@@ -10,8 +10,8 @@ namespace drawing::dxf {
 /// little else. Measures are those of the picture's dots.
 class Canvas {
 public:
-    /// The picture has 32 bits a dot and stays where it is.
-    explicit Canvas(QImage& picture);
+    /// An image has 32 bits a dot and stays where it is. On any other device its painter draws the lines.
+    Canvas(QPaintDevice& picture, QPainter* painter);
 
     /// A line may be far longer than the picture. Upright and level ones are sharp.
     void line(QPointF from, QPointF to, double width, QRgb colour);
@@ -27,8 +27,9 @@ private:
     void blend(int x, int y, quint32 part, QRgb colour);
     void straight(QPointF from, QPointF to, double width, QRgb colour, bool upright);
 
-    quint32* m_dots;
-    qsizetype m_stride;
+    QPainter* m_painter;
+    quint32* m_dots = nullptr;
+    qsizetype m_stride = 0;
     QRect m_picture, m_clip;
 };
 

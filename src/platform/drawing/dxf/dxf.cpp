@@ -1,6 +1,9 @@
 #include "platform/drawing/dxf/dxf.h"
 
+#include <QPicture>
+
 #include "platform/drawing/dxf/artist.h"
+#include "platform/drawing/dxf/line_ends.h"
 #include "platform/drawing/dxf/reading.h"
 #include "platform/values/failure.h"
 
@@ -35,24 +38,34 @@ public:
         if (!direct) picture.convertTo(format);
     }
 
+    [[nodiscard]] bool record(int number, const QRectF& part, const Look& look, QPicture& picture) override {
+        drawSheet(*m_pages.at(std::size_t(number)), part, look, picture, {});
+        return true;
+    }
+
+    [[nodiscard]] std::optional<QList<QPointF>> lineEnds(int number, const QRectF& part) override {
+        return lineEndsOn(*m_pages.at(std::size_t(number)), m_drawing->model, m_drawing->looks, part);
+    }
+
 private:
-    void drawSheet(const Sheet& sheet, const QRectF& part, const Look& look, QImage& picture,
+    void drawSheet(const Sheet& sheet, const QRectF& part, const Look& look, QPaintDevice& picture,
                    const Stop& stop) {
         Artist artist(m_drawing->shared, m_drawing->looks, look, picture, stop);
         const double x = picture.width() / part.width(), y = picture.height() / part.height();
         const Affine place = Affine::scaled(x, y).after(Affine::moved(-part.topLeft()));
-        Artist::Window window{place, picture.rect(), millimetre(sheet, place.scale(), picture)};
+        Artist::Window window{place, QRect(0, 0, picture.width(), picture.height()),
+                              millimetre(sheet, place.scale(), picture)};
         for (const Viewport& viewport : sheet.viewports) drawModel(artist, sheet, viewport, window);
         artist.draw(sheet, window);
     }
 
     /// How many dots a millimetre of a line's weight is. On paper that is what it is; the model has no
     /// size on paper, and so it is drawn as on a large sheet, but never thicker than on paper.
-    [[nodiscard]] double millimetre(const Sheet& sheet, double scale, const QImage& picture) const {
+    [[nodiscard]] double millimetre(const Sheet& sheet, double scale, const QPaintDevice& picture) const {
         if (&sheet != &m_drawing->model && sheet.perInch > 0)
             return scale * sheet.perInch / millimetresPerInch;
-        constexpr double largeSheet = 841, metre = 1000;
-        return qMin(picture.dotsPerMeterX() / metre,
+        constexpr double largeSheet = 841;
+        return qMin(picture.logicalDpiX() / millimetresPerInch,
                     qMax(sheet.size.width(), sheet.size.height()) * scale / largeSheet);
     }
 

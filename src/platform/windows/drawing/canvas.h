@@ -26,6 +26,8 @@ public:
     [[nodiscard]] int page() const;
     /// From the page's units to the pixels of this widget, as its layers see them.
     [[nodiscard]] QTransform pageToCanvas() const;
+    /// What is in sight of the page, in its units.
+    [[nodiscard]] QRectF visiblePart() const;
     /// Lays a widget over the page, as large as the canvas.
     void addLayer(QWidget* layer);
 
@@ -60,7 +62,6 @@ private:
     [[nodiscard]] const drawing::Sheet::View& view() const { return m_sheet ? m_sheet->view : m_none; }
     [[nodiscard]] bool known() const;
     [[nodiscard]] QPointF corner() const;
-    [[nodiscard]] QRectF visiblePart() const;
     void zoomAt(double factor, const QPointF& point);
     void moveBy(const QPointF& way);
     void place();

@@ -89,11 +89,24 @@ std::unique_ptr<Document> open(const QString& file, const QString& extension, co
     return format->open(file, stop);
 }
 
+std::unique_ptr<Document> open(const QList<ComparedFile>& files, const Stop& stop) {
+    std::vector<ComparedDocument> documents;
+    for (const ComparedFile& one : files) {
+        const QString failure = failureOf([&] {
+            documents.push_back({open(one.file, one.extension, stop), one.turned});
+        });
+        if (!failure.isEmpty()) throw Failure(QFileInfo(one.file).fileName() + ": " + failure);
+    }
+    return comparisonOf(std::move(documents));
+}
+
 }  // namespace
 
-Reading::Reading(const QString& file, const QString& extension) : m_work(std::make_shared<Work>()) {
+Reading::Reading(const QString& file, const QString& extension, const QList<ComparedFile>& compared)
+    : m_work(std::make_shared<Work>()) {
     m_work->owner = this;
-    m_thread = QThread::create([work = m_work, file, extension] { run(work, file, extension); });
+    m_thread =
+        QThread::create([work = m_work, file, extension, compared] { run(work, file, extension, compared); });
     connect(m_thread, &QThread::finished, m_thread, &QObject::deleteLater);
     m_thread->start();
 }
@@ -109,12 +122,13 @@ Reading::~Reading() {
     if (ended && m_thread) m_thread->wait();
 }
 
-void Reading::run(const std::shared_ptr<Work>& work, const QString& file, const QString& extension) {
+void Reading::run(const std::shared_ptr<Work>& work, const QString& file, const QString& extension,
+                  const QList<ComparedFile>& compared) {
     std::unique_ptr<Document> document;
     int pages = 0;
     work->written.watch(file);
     const QString failure = failureOf([&] {
-        document = open(file, extension, work->stop);
+        document = compared.isEmpty() ? open(file, extension, work->stop) : open(compared, work->stop);
         pages = document->pages();
     });
     if (failure.isEmpty())
@@ -178,6 +192,13 @@ void Reading::draw(int page, const QRectF& part, const QSize& pixels, const Look
         if (stop->asked()) failure.clear();
         if (stop->asked() || !failure.isEmpty()) picture = QImage();
         work->tell([=](Reading& reading) { Q_EMIT reading.drawn(picture, failure); });
+    });
+}
+
+void Reading::ask(std::function<void(Document&)> step, std::function<void(const QString&)> answer) {
+    add([=, work = m_work.get()](Document& document) {
+        const QString failure = failureOf([&] { step(document); });
+        work->tell([=](Reading&) { answer(failure); });
     });
 }
 

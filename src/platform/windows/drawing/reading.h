@@ -7,7 +7,7 @@
 #include <functional>
 #include <memory>
 
-#include "platform/drawing/document.h"
+#include "platform/drawing/comparison.h"
 
 namespace drawing {
 
@@ -17,8 +17,8 @@ class Reading : public QObject {
     Q_OBJECT
 
 public:
-    /// Begins at once. The file is a path on this machine.
-    Reading(const QString& file, const QString& extension);
+    /// Begins at once. The file is a path on this machine. With files to compare, it is these that are read.
+    Reading(const QString& file, const QString& extension, const QList<ComparedFile>& compared = {});
     /// Doesn't wait: a reader that can't stop is left alone with its file.
     ~Reading() override;
 
@@ -26,6 +26,9 @@ public:
     void measure(int page);
     /// Draws a part of a page, in units of the page, as so many pixels; drawn() answers, or changed().
     void draw(int page, const QRectF& part, const QSize& pixels, const Look& look);
+    /// Has any other work done on the document in its thread. Answers come in the order of the questions,
+    /// with the reason if the work failed; none comes once the file is closed.
+    void ask(std::function<void(Document&)> work, std::function<void(const QString& failure)> answer);
     /// The picture that is being drawn is no longer wanted: drawn() brings none.
     void giveUp();
 
@@ -45,7 +48,8 @@ Q_SIGNALS:
 
 private:
     struct Work;
-    static void run(const std::shared_ptr<Work>& work, const QString& file, const QString& extension);
+    static void run(const std::shared_ptr<Work>& work, const QString& file, const QString& extension,
+                    const QList<ComparedFile>& compared);
     void add(std::function<void(Document&)> task);
 
     std::shared_ptr<Work> m_work;

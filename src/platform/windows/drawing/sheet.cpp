@@ -54,7 +54,7 @@ Sheet::Sheet(const QString& file, const QString& extension, QObject* parent)
     : QObject(parent), m_file(file), m_extension(extension) {}
 
 void Sheet::start() {
-    m_reading = std::make_unique<Reading>(m_file, m_extension);
+    m_reading = std::make_unique<Reading>(m_file, m_extension, m_compared);
     connect(m_reading.get(), &Reading::opened, this, [this](int pages) {
         m_pages = pages;
         view.page = std::clamp(view.page, 0, std::max(0, pages - 1));
@@ -69,6 +69,11 @@ void Sheet::start() {
     });
     connect(m_reading.get(), &Reading::closed, this, &Sheet::closed);
     (void)page(view.page);  // asked already, it is known as soon as the file is open
+}
+
+bool Sheet::holds(const QString& file) const {
+    return file == m_file || std::any_of(m_compared.begin(), m_compared.end(),
+                                         [&](const ComparedFile& one) { return one.file == file; });
 }
 
 void Sheet::close() {

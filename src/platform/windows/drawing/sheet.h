@@ -36,6 +36,8 @@ public:
     };
 
     Sheet(const QString& file, const QString& extension, QObject* parent);
+    /// Several files laid over each other.
+    Sheet(const QList<ComparedFile>& compared, QObject* parent) : QObject(parent), m_compared(compared) {}
 
     /// Reads the file. Until then it is only remembered.
     void start();
@@ -46,6 +48,12 @@ public:
     bool waitForClosed(std::chrono::milliseconds patience);
 
     [[nodiscard]] const QString& file() const { return m_file; }
+    /// Whether it is this file that is read, alone or with others.
+    [[nodiscard]] bool holds(const QString& file) const;
+    /// See Reading::ask. Only while there are pages.
+    void ask(std::function<void(Document&)> work, std::function<void(const QString& failure)> answer) {
+        m_reading->ask(std::move(work), std::move(answer));
+    }
     /// The file has been written to since: nothing more is drawn of it.
     [[nodiscard]] bool isOutdated() const { return m_outdated; }
     [[nodiscard]] int pages() const { return m_pages; }
@@ -59,6 +67,7 @@ public:
     [[nodiscard]] double fitting(Fit fit, const QSizeF& canvas) const;
     void fit(const QSizeF& canvas);
 
+    [[nodiscard]] const Look& look() const { return m_look; }
     void setLook(const Look& look);
     void want(const Wish& wish);
     /// Paints a part of a page, in units of the page, for a painter whose units are the page's pixels at a
@@ -90,6 +99,7 @@ private:
     [[nodiscard]] bool stillNeeded(const Picture& drawn) const;
 
     QString m_file, m_extension;
+    QList<ComparedFile> m_compared;
     std::unique_ptr<Reading> m_reading;
     int m_pages = 0;
     QHash<int, Page> m_known;

@@ -1,0 +1,120 @@
+#include "viewer/file_settings.h"
+
+#include <QFile>
+#include <QXmlStreamReader>
+
+#include "foundation/logs.h"
+#include "foundation/machine.h"
+#include "foundation/paths.h"
+#include "foundation/state.h"
+#include "foundation/xml_fields.h"
+#include "platform/files/files.h"
+#include "platform/values/values.h"
+#include "platform/xml/xml.h"
+
+namespace {
+
+const QString rootName = QStringLiteral("Vellumark_Viewer_Settings");
+constexpr int formatVersion = 8;
+
+using Values = clsRxViewSettings::Values;
+
+/// Calls a function with the name, the type and the member of each value, in the order of the file.
+template <class Visit>
+void forEachField(const Visit& visit) {
+    visit("MeasureUnit", "STRING", &Values::MeasureUnit);
+    visit("CustomUnitName", "STRING", &Values::CustomUnitName);
+    visit("Rotation", "LONG", &Values::Rotation);
+    visit("MeasurePrecision", "LONG", &Values::MeasurePrecision);
+    visit("MeasureType", "LONG", &Values::MeasureType);
+    visit("MeasureUseFileDPI", "LONG", &Values::MeasureUseFileDPI);
+    visit("MeasureResolution", "DOUBLE", &Values::MeasureResolution);
+    visit("Calibration", "DOUBLE", &Values::Calibration);
+}
+
+void take(const QString& text, QString& value) {
+    value = fnXMLUnescape(text);
+}
+void take(QString text, double& value) {
+    value = values::number(text.replace(u',', u'.'));
+}
+void take(QString text, int& value) {
+    value = values::toInt32(values::number(text.replace(u',', u'.')));
+}
+
+/// The name of a file's first element; empty for what can't be read or is no XML.
+QString rootOf(const QString& path) {
+    QFile file(files::native(path));
+    if (!file.open(QFile::ReadOnly)) return {};
+    QXmlStreamReader content(&file);
+    return content.readNextStartElement() ? content.name().toString() : QString();
+}
+
+QString centralFolder() {
+    return glb_strCentralPath.trimmed() + "\\ViewSet\\";
+}
+
+void logged(const char* routine, const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const Failure& failure) {
+        WriteErrorLog(routine, failure, "Unknown Error");
+    }
+}
+
+void readFields(const QString& path, Values& into) {
+    const QDomElement root = xml::load(path).documentElement();
+    if (root.tagName() != rootName) throw Failure(path + " is no viewer settings file");
+    forEachField([&](const char* name, const char*, auto member) {
+        logged("clsRxViewSettings.Read", [&] {
+            const QDomElement element = root.elementsByTagName(name).at(0).toElement();
+            if (element.isNull()) throw Failure(path + " has no " + name);
+            take(element.text(), into.*member);
+        });
+    });
+}
+
+}  // namespace
+
+QString clsRxViewSettings::SettingsFileName() const {
+    if (m_viewFile.isEmpty()) return {};
+    const FilePathParts parts = SplitFilePath(m_viewFile);
+    const QString name = parts.name + ".XML", beside = SplitPath(m_viewFile).folder + name;
+    const bool central = ::values::same(parts.extension, u".XML") ||
+                         fnIsRemovableDrive(SplitPathRoot(m_viewFile).root) ||
+                         (files::exists(beside) && rootOf(beside) != rootName);
+    return central ? centralFolder() + name : beside;
+}
+
+void clsRxViewSettings::Read() {
+    logged("clsRxViewSettings.Read", [&] {
+        if (const QString path = SettingsFileName(); !path.isEmpty() && files::exists(path))
+            readFields(path, values);
+    });
+    m_stored = values;
+}
+
+void clsRxViewSettings::Save() {
+    logged("clsRxViewSettings.Save", [&] {
+        const QString path = SettingsFileName();
+        if (path.isEmpty()) return;
+        const bool exists = files::exists(path);
+        if (exists && values == m_stored) return;
+        Values merged = values;
+        if (exists) {
+            if (const QString root = rootOf(path); !root.isEmpty() && root != rootName)
+                throw Failure(path + " is no viewer settings file");
+            logged("clsRxViewSettings.Read", [&] { readFields(path, merged); });
+        }
+        QDomDocument document;
+        const QDomNode root = document.appendChild(document.createElement(rootName));
+        AddXmlFieldElement(document, root, "Version", formatVersion, "INTEGER");
+        forEachField([&](const char* name, const char* type, auto member) {
+            const Values& source = values.*member == m_stored.*member ? merged : values;
+            AddXmlFieldElement(document, root, name, source.*member, type);
+        });
+        if (path.startsWith(centralFolder())) files::createFolder(centralFolder().chopped(1));
+        xml::save(document, path);
+        m_stored = values;
+    });
+}

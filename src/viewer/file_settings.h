@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QString>
+
+/// How a file is turned and measured, kept in a small XML file beside it. Files that differ only in their
+/// extension share one. Failures go to the error log and nowhere else.
+class clsRxViewSettings {
+public:
+    /// Values of MeasureType.
+    static constexpr int byFile = 2, calibrated = 3;
+
+    struct Values {
+        QString MeasureUnit{}, CustomUnitName = "meter";
+        int Rotation = 0, MeasurePrecision = 4, MeasureType = byFile, MeasureUseFileDPI = 0;
+        double MeasureResolution = 0.0001;
+        /// Once calibrated: true millimetres for each millimetre that the file says or, where it says no
+        /// size, for each of its units.
+        double Calibration = 0.0001;
+        bool operator==(const Values&) const = default;
+    } values;
+
+    /// For the file that is shown. Those of XML documents and of files on removable drives lie in the central
+    /// folder ViewSet, and so they do where another file has their name.
+    explicit clsRxViewSettings(const QString& ViewFileName = {}) : m_viewFile(ViewFileName) {}
+    /// Empty without a file to show.
+    [[nodiscard]] QString SettingsFileName() const;
+
+    /// What is missing or damaged leaves the values that are here.
+    void Read();
+    /// Writes what has changed here since it was read, or a first file. So a window in which nothing was done
+    /// doesn't undo what was done in another.
+    void Save();
+
+private:
+    QString m_viewFile;
+    Values m_stored;
+};

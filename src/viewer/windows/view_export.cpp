@@ -1,0 +1,124 @@
+#include "viewer/windows/view_export.h"
+
+#include <QApplication>
+#include <QBuffer>
+#include <QClipboard>
+#include <QMimeData>
+
+#include "foundation/machine.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "platform/drawing/raster/tiff_writing.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "platform/wait/busy.h"
+#include "platform/windows/drawing/excerpt.h"
+#include "platform/windows/form.h"
+#include "viewer/windows/document_view.h"
+
+using drawing::Excerpt;
+
+namespace {
+
+/// Hands what is in sight to a step, which says what it has done with it.
+QString withExcerpt(DocumentView& view, const QString& caption, Excerpt::As as, const QString& heading,
+                    const std::function<QString(const Excerpt&)>& step) {
+    QString done;
+    attempt(
+        heading,
+        [&] {
+            const Form::Blocked blocked(&view);
+            const waits::Busy busy;
+            const QList<drawing::Markup> markups = view.markups();
+            std::optional<Excerpt> excerpt = Excerpt::of(view.canvas(), as);
+            if (!excerpt) throw Failure("The drawing is no longer open.");
+            excerpt->markups = markups;
+            excerpt->caption = caption;
+            done = step(*excerpt);
+        },
+        ask::Icon::Exclamation);
+    return done;
+}
+
+QByteArray asPng(const QImage& picture) {
+    QBuffer buffer;
+    if (!picture.save(&buffer, "PNG")) throw Failure("The PNG file could not be made.");
+    return buffer.data();
+}
+
+struct Kind {
+    QString title, filter;
+    QStringList extensions;  ///< the usual one first
+    Excerpt::As as;
+};
+
+QString save(DocumentView& view, const QString& caption, const Kind& kind) {
+    const QString shown = view.currentFile();
+    const QString name =
+        shown == DrawingView::comparison ? "Comparison" : RemoveExtension(GetFileNameOfPath(shown)) + " view";
+    // The name has no extension: it gets that of the filter that is chosen.
+    const QStringList chosen = ask::files({.kind = ask::FileChoice::Kind::Save,
+                                           .title = kind.title,
+                                           .folder = fnGetSpecialFolder("My Documents"),
+                                           .file = name,
+                                           .filter = kind.filter,
+                                           .extension = kind.extensions.first()});
+    if (chosen.isEmpty()) return {};
+    const QString path = chosen.first(), extension = GetExtension(path).toLower();
+    const auto refuse = [](const QString& why) {
+        return ask::message("Nothing was saved.\r\n" + why, ask::Icon::Exclamation), QString();
+    };
+    if (!kind.extensions.contains(extension))
+        return refuse("The name has to end in one of " + kind.extensions.join(", "));
+    for (const QString& open : view.files())
+        if (files::native(open) == files::native(path))
+            return refuse("That is the file of a document that is shown.");
+
+    return withExcerpt(
+        view, caption, kind.as, "The view could not be saved.\r\n", [&](const Excerpt& excerpt) {
+            files::write(path, extension == ".svg"   ? excerpt.svg()
+                               : extension == ".pdf" ? excerpt.pdf()
+                               : extension == ".png" ? asPng(excerpt.image())
+                                                     : drawing::asTiff(excerpt.image()));
+            const bool onlyDots = kind.as == Excerpt::As::Lines && !excerpt.hasLines();
+            return "Saved " + GetFileNameOfPath(path) + (onlyDots ? ", as a picture without lines" : "");
+        });
+}
+
+const QString notCopied = QStringLiteral("The view could not be copied.\r\n");
+
+}  // namespace
+
+QString SaveToVectorFile(DocumentView& view, const QString& caption) {
+    return save(view, caption,
+                {"Save To Vector File",
+                 "PDF document|*.pdf|SVG drawing|*.svg",
+                 {".pdf", ".svg"},
+                 Excerpt::As::Lines});
+}
+
+QString SaveToImageFile(DocumentView& view, const QString& caption) {
+    return save(view, caption,
+                {"Save To Image File",
+                 "PNG picture|*.png|TIFF picture|*.tif;*.tiff",
+                 {".png", ".tif", ".tiff"},
+                 Excerpt::As::Dots});
+}
+
+QString copyMetafile(DocumentView& view, const QString& caption) {
+    return withExcerpt(view, caption, Excerpt::As::Lines, notCopied, [](const Excerpt& excerpt) {
+        auto content = std::make_unique<QMimeData>();
+        content->setData("image/svg+xml", excerpt.svg());
+        content->setImageData(excerpt.image());  // for programs that take no drawings
+        QApplication::clipboard()->setMimeData(content.release());
+        return QString("Copied");
+    });
+}
+
+QString copyBitMap(DocumentView& view, const QString& caption) {
+    return withExcerpt(view, caption, Excerpt::As::Dots, notCopied, [](const Excerpt& excerpt) {
+        QApplication::clipboard()->setImage(excerpt.image());
+        return QString("Copied");
+    });
+}

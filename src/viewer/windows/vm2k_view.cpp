@@ -1,0 +1,397 @@
+#include "viewer/windows/vm2k_view.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+
+#include "config/doc_details.h"
+#include "desktop/windows/folfound.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "platform/drawing/comparison.h"
+#include "platform/files/lines.h"
+#include "platform/values/values.h"
+#include "platform/windows/grid.h"
+#include "platform/windows/panes.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "viewer/markups.h"
+#include "viewer/windows/document_view.h"
+#include "viewer/windows/measure_tools.h"
+#include "viewer/windows/view_export.h"
+
+namespace {
+
+constexpr int normalLayer = 0, maskLayer = 198;
+constexpr int infoWidth = 2500;  // twips
+
+class SecondView : public Vm2kView {
+public:
+    SecondView() : Vm2kView("Vm2kView2") {}
+};
+
+void LoadDocInfoGrid(const DocRecord& document, Grid& grid, DetailFields fields) {
+    for (const DetailRow& row : docDetails(document, fields)) grid.addRow(QStringList{row.label, row.value});
+    grid.fitColumns(0, 0);
+    grid.fitRows(1);
+}
+
+QString nameOf(const DocRecord& document) {
+    const QString revision = fnSafeTrim(document.REVDESCRIPTION);
+    return fnSafeTrim(document.DWGNO) + ", sheet " + fnSafeTrim(document.SHEETNO) +
+           (revision.isEmpty() ? "" : ", revision " + revision);
+}
+
+QLabel* newBanner(const QString& name) {
+    auto* label = new QLabel;
+    label->setObjectName(name);
+    label->setTextFormat(Qt::RichText);
+    label->setWordWrap(true);
+    label->setMargin(4);
+    label->hide();
+    return label;
+}
+
+}  // namespace
+
+Vm2kView::Vm2kView(const QString& name)
+    : Form(name),
+      m_view(new DocumentView("VmHighX", DocumentView::ViewType::FullWindow, name)),
+      m_measuring(new MeasureTools(*m_view)),
+      m_legend(newBanner("CompareLegend")),
+      m_notice(newBanner("NotShown")),
+      m_info(new Grid("Vm2KGrid")),
+      m_panes(new Panes("BackPanel", Qt::Horizontal)),
+      m_status(new StatusBar("StatusBar1")) {
+    setWindowTitle("Vellumark - Vadaz Evev");
+    setTitleButtons(false, true);
+    addMenus();
+    addPanels();
+    followView();
+}
+
+Vm2kView& Vm2kView::numbered(bool second) {
+    return second ? Form::of<SecondView>() : Form::of<Vm2kView>();
+}
+
+QList<Vm2kView*> Vm2kView::allLoaded() {
+    QList<Vm2kView*> windows{Form::loaded<Vm2kView>(), Form::loaded<SecondView>()};
+    windows.removeAll(nullptr);
+    return windows;
+}
+
+void Vm2kView::addMenus() {
+    Menus& all = menus();
+    all.add({"mnuOptions",
+             "&Options",
+             "",
+             {{"mnuOptInfo", "Document Info"},
+              MenuItem::line,
+              {"mnuOptionsSaveToVector", "&Save To Vector File"},
+              {"mnuOptionsSaveToImage", "Save To &Image File"},
+              MenuItem::line,
+              {"mnuoptclose", "Cl&ose"}}});
+    all.add({"mnuEdit",
+             "&Edit",
+             "",
+             {{"mnuEditTypexLayer", "Set to Digital Mask Layer"},
+              {"mnuEditNormalLayer", "Set to Normal Layer"},
+              {"mnuCopyMetafile", "Copy &Metafile", "Ctrl+C"},
+              {"mnuCopyBitMap", "Copy &Bit Map"}}});
+    all.add({"mnuView",
+             "&View",
+             "",
+             {{"mnuViewFolder", "Folder Documents"}, MenuItem::line, {"mnuViewCompare", "Compare"}}});
+    all.add({"mnuCalc", "Calc", "", {{"mnuCalcVolume", "Measure Volume"}}});
+    all["mnuOptInfo"].setTwoState(true);
+    connect(&all, &Menus::clicked, this, &Vm2kView::run);
+}
+
+void Vm2kView::addPanels() {
+    for (QWidget* panel : std::initializer_list<QWidget*>{m_legend, m_notice, m_measuring})
+        m_view->addPanel(panel);
+    connect(m_notice, &QLabel::linkActivated, this, [this] {
+        m_notShown.clear();
+        m_notice->hide();
+    });
+    m_info->setAccessibleName("Document Info");
+    m_info->setHeadingRow(false);
+    m_info->setColumnCount(2);
+    m_info->setStretchColumn(1);
+    m_panes->add(m_view);
+    m_panes->add(m_info);
+    setCentralWidget(m_panes);
+
+    m_status->add("ACTIONLAB").setText("Action");
+    m_status->add("ACTION");
+    m_status->add("MESSAGELAB").setText("Info");
+    m_status->add("MESSAGE", {}, true);
+    m_status->add("SIZELAB").setText("Size");
+    m_status->add("SIZE", "Est. Physical Size X,Y in mm");
+    m_status->add("COMPLETELAB").setText("Complete");
+    m_status->add("COMPLETE");
+    setStatusBar(m_status);
+}
+
+void Vm2kView::followView() {
+    connect(m_view, &DrawingView::FileOpened, this, &Vm2kView::FileOpened);
+    connect(m_view, &DrawingView::FileClosing, this, &Vm2kView::FileClosing);
+    connect(m_view, &DrawingView::LoadFinished, this, &Vm2kView::LoadFinished);
+    connect(m_view, &DrawingView::Progress, this, [this](int percent) {
+        if (percent % 5 == 0) tell(QString(" %1% Loading").arg(percent));
+    });
+    connect(m_view, &DrawingView::ActiveFileChanged, this, [this] {
+        const clsRxViewSettings* settings = currentSettings();
+        m_measuring->setSettings(settings ? settings->values : clsRxViewSettings::Values());
+        subArrangeView();
+    });
+    connect(&m_view->canvas(), &DrawingCanvas::moved, this, [this] {
+        keepRotation();
+        showState();
+    });
+    connect(m_view, &DocumentView::marked, this, [] {
+        if (auto* desktop = Form::loaded<Folfound>()) desktop->context().document.lookAgain();
+    });
+    connect(m_measuring, &MeasureTools::told, this, &Vm2kView::tell);
+    connect(m_measuring, &MeasureTools::changed, this, [this](clsRxViewSettings::Values values) {
+        clsRxViewSettings* settings = currentSettings();
+        if (!settings) return;
+        values.Rotation = settings->values.Rotation;
+        settings->values = values;
+        settings->Save();
+    });
+}
+
+void Vm2kView::load() {
+    subLoadViewCfg();
+    for (const char* layer : {"mnuEditTypexLayer", "mnuEditNormalLayer"})
+        menus()[layer].setEnabled(mayDrawMarkups());
+    subArrangeView();
+}
+
+bool Vm2kView::queryUnload(CloseReason) {
+    subSaveViewCfg();
+    m_view->errfnSaveRxSettings();
+    m_view->CloseFile();
+    return true;
+}
+
+void Vm2kView::keyPressEvent(QKeyEvent* event) {
+    if (!event->matches(QKeySequence::HelpContents)) return Form::keyPressEvent(event);
+    ask::message("Please refer to you Vellumark manual for help", ask::Icon::Information);
+}
+
+void Vm2kView::subLoadViewCfg() {
+    QRect wanted(0, 0, 8000, 6000);
+    quietly([&] {
+        const QStringList lines = files::readLines(glb_strLocalPath.trimmed() + '\\' + objectName() + ".cfg");
+        const auto number = [&](int line) { return values::toInt32(values::number(lines.value(line))); };
+        if (number(3) > 0 && number(4) > 0) wanted = {number(1), number(2), number(3), number(4)};
+        menus()["mnuOptInfo"].setTicked(lines.value(5).trimmed() == "True");
+    });
+    // Two windows are opened to be seen side by side.
+    for (const Vm2kView* other : allLoaded())
+        if (other != this && other->place().topLeft() == wanted.topLeft())
+            wanted.moveLeft(other->place().right() + 1);
+    setPlace(wanted);
+}
+
+void Vm2kView::subSaveViewCfg() {
+    const QRect now = normalPlace();
+    QStringList lines{"Vellumark - Viewer Settings  - Set by Vellumark internally"};
+    for (const int number : {now.left(), now.top(), now.width(), now.height()})
+        lines += QString::number(number);
+    lines += values::text(menus()["mnuOptInfo"].ticked());
+    quietly([&] { files::writeLines(glb_strLocalPath.trimmed() + '\\' + objectName() + ".cfg", lines); });
+}
+
+void Vm2kView::run(const QString& command) {
+    const waits::Command once(objectName());
+    if (!once) return;
+    if (command == "mnuOptInfo") subArrangeView();
+    if (command == "mnuOptionsSaveToVector") tell(SaveToVectorFile(*m_view, legend()));
+    if (command == "mnuOptionsSaveToImage") tell(SaveToImageFile(*m_view, legend()));
+    if (command == "mnuoptclose") unload();
+    if (command == "mnuEditTypexLayer" || command == "mnuEditNormalLayer") {
+        const bool mask = command == "mnuEditTypexLayer";
+        m_view->setMarkupLayer(mask ? maskLayer : normalLayer);
+        menus()["mnuEditTypexLayer"].setTicked(mask);
+        menus()["mnuEditNormalLayer"].setTicked(!mask);
+    }
+    if (command == "mnuCopyMetafile") tell(copyMetafile(*m_view, legend()));
+    if (command == "mnuCopyBitMap") tell(copyBitMap(*m_view, legend()));
+    if (command == "mnuViewFolder") openFolderDocuments();
+    if (command == "mnuViewCompare") compare();
+    if (command == "mnuCalcVolume") m_measuring->measureVolume();
+}
+
+void Vm2kView::tell(const QString& text) {
+    (*m_status)["MESSAGE"].setText(text);
+}
+
+/// What goes with the file that is shown.
+void Vm2kView::subArrangeView() {
+    const bool wanted = menus()["mnuOptInfo"].ticked();
+    const bool appears = wanted && (m_info->isHidden() || !isVisible());
+    m_info->setVisible(wanted);
+    if (appears) m_panes->setTwips(1, infoWidth);
+    m_info->clearRows();
+    if (const DocRecord* document = documentOf(m_view->currentFile()); document && wanted)
+        LoadDocInfoGrid(*document, *m_info, DetailFields::Query);
+    m_legend->setText(legend());
+    m_legend->setVisible(!m_legend->text().isEmpty());
+    showState();
+}
+
+/// What goes with the page that is shown.
+void Vm2kView::showState() {
+    const DrawingCanvas& canvas = m_view->canvas();
+    const bool shows = canvas.page() >= 0;
+    (*m_status)["SIZE"].setText(shows ? physicalSize(*canvas.sheet()->page(canvas.page())) : QString());
+    for (const char* key : {"mnuOptionsSaveToVector", "mnuOptionsSaveToImage", "mnuCopyMetafile",
+                            "mnuCopyBitMap", "mnuCalcVolume"})
+        menus()[key].setEnabled(shows);
+}
+
+void Vm2kView::showDocument(const DocRecord& document, bool clearFirst) {
+    const ViewPlan plan = planView(document);
+    m_main = {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.DBSOURCE)};
+    if (!plan.path.isEmpty()) m_ViewDocs[plan.path.toUpper()] = document;
+    showPlan(plan, nameOf(document), clearFirst);
+}
+
+void Vm2kView::showFile(const QString& path) {
+    const ViewPlan plan = planView(path, GetExtension(path));
+    m_main = {};
+    m_ViewDocs.remove(plan.path.toUpper());
+    showPlan(plan, GetFileNameOfPath(path), true);
+}
+
+void Vm2kView::showPlan(const ViewPlan& plan, const QString& name, bool clearFirst) {
+    m_wantsComparison = false;
+    if (clearFirst) m_notShown.clear();
+    // A message in place of the drawing would hide the files that are open, or be gone with the next one.
+    if (plan.path.isEmpty() && !clearFirst)
+        m_notShown += (name + " is not shown. " + plan.reason).toHtmlEscaped();
+    m_notShown.removeDuplicates();
+    m_notice->setText(m_notShown.join("<br>") + " <a href='hide'>Hide</a>");
+    m_notice->setVisible(!m_notShown.isEmpty());
+    show();  // first, so that the file is drawn for the size that the view will have
+    bringToFront();
+    if (!plan.path.isEmpty() || clearFirst || m_view->files().isEmpty())
+        m_view->ViewDocControl(plan, clearFirst);
+    m_view->setFocus();
+}
+
+void Vm2kView::refreshDocument(const DocRecord& document) {
+    const auto found = m_ViewDocs.find(fnSafeTrim(document.DWGFILE).toUpper());
+    if (found == m_ViewDocs.end()) return;
+    *found = document;
+    subArrangeView();
+}
+
+const DocRecord* Vm2kView::documentOf(const QString& path) const {
+    const auto found = m_ViewDocs.find(path.toUpper());
+    return found == m_ViewDocs.end() ? nullptr : &*found;
+}
+
+clsRxViewSettings* Vm2kView::currentSettings() {
+    const QString shown = m_view->currentFile();
+    const auto found =
+        m_settings.find((shown == DrawingView::comparison ? m_view->files().value(0) : shown).toUpper());
+    return found == m_settings.end() ? nullptr : &*found;
+}
+
+void Vm2kView::FileOpened(const QString& path) {
+    if (path == DrawingView::comparison) return;
+    clsRxViewSettings settings(path);
+    settings.Read();
+    const int rotation = settings.values.Rotation;
+    m_view->setRotation(rotation % 90 == 0 ? (rotation % 360 + 360) % 360 : 0, path);
+    m_settings[path.toUpper()] = settings;
+    // Not from within the signal: whoever else listens still expects this file to be the current one.
+    QMetaObject::invokeMethod(this, &Vm2kView::compareWhenRead, Qt::QueuedConnection);
+}
+
+/// Changes are saved at once: when a file is closed because it is being moved, it is too late to write beside
+/// it.
+void Vm2kView::keepRotation() {
+    clsRxViewSettings* settings =
+        m_view->currentFile() == DrawingView::comparison ? nullptr : currentSettings();
+    if (!settings || m_view->canvas().page() < 0 || settings->values.Rotation == m_view->Rotation()) return;
+    settings->values.Rotation = m_view->Rotation();
+    settings->Save();
+}
+
+void Vm2kView::FileClosing(const QString& path) {
+    m_unreadable.remove(path.toUpper());
+    clsRxViewSettings settings = m_settings.take(path.toUpper());
+    if (!m_view->isReleasing()) settings.Save();
+}
+
+void Vm2kView::LoadFinished(const QString& path, const QString& failure) {
+    tell(failure.isEmpty() ? "View Complete" : "");
+    if (failure.isEmpty()) return;
+    m_unreadable.insert(path.toUpper());
+    QMetaObject::invokeMethod(this, &Vm2kView::compareWhenRead, Qt::QueuedConnection);
+}
+
+void Vm2kView::openFolderDocuments() {
+    constexpr int most = 10;
+    const DocKey main = m_main;
+    QList<DocKey> entries = main.DWGNO.isEmpty() ? QList<DocKey>() : ReturnFolderEntries(main);
+    if (entries.isEmpty()) tell("There are no folder documents");
+    if (entries.size() >= most) {
+        ask::message("This viewer will only allow 10 views to be viewed at once", ask::Icon::Information);
+        entries.resize(most);
+    }
+    for (const DocKey& entry : entries)
+        attempt("mnuViewFolder:", [&] {
+            const auto document = ReadRdb(entry.DWGNO, entry.SHEETNO, entry.DBSOURCE);
+            if (document && isLoaded()) showDocument(*document, false);
+        });
+}
+
+void Vm2kView::compareDocuments(const QList<DocRecord>& documents) {
+    bool first = true;
+    for (const DocRecord& document : documents) showDocument(document, std::exchange(first, false));
+    menus()["mnuViewFolder"].setEnabled(false);
+    compare();
+}
+
+void Vm2kView::compare() {
+    if (m_view->files().size() < 2) {
+        ask::message("You must have more than one document to perform a compare", ask::Icon::Information);
+        return;
+    }
+    m_wantsComparison = true;
+    compareWhenRead();
+}
+
+/// Only then is it known how each file is turned.
+void Vm2kView::compareWhenRead() {
+    const QStringList files = m_view->files();
+    const auto isRead = [this](const QString& path) {
+        return m_settings.contains(path.toUpper()) || m_unreadable.contains(path.toUpper());
+    };
+    if (!m_wantsComparison || files.size() < 2 || !std::all_of(files.begin(), files.end(), isRead)) return;
+    m_wantsComparison = false;
+
+    const auto entry = [](const QColor& colour, const QString& text) {
+        return QStringLiteral("<span style='color:%1'>\u25A0</span>&nbsp;%2")
+            .arg(colour.name(), text.toHtmlEscaped());
+    };
+    QStringList entries{entry(drawing::sharedColour(), files.size() == 2 ? "In both" : "In all")};
+    for (int n = 0; n < files.size(); ++n) {
+        const DocRecord* document = documentOf(files[n]);
+        entries += entry(drawing::comparedColour(n),
+                         "Only in " + (document ? nameOf(*document) : GetFileNameOfPath(files[n])));
+    }
+    m_comparedLegend = entries.join(" &nbsp; &nbsp; ");
+    m_view->Compare();
+}
+
+QString Vm2kView::legend() const {
+    return m_view->currentFile() == DrawingView::comparison ? m_comparedLegend : QString();
+}

@@ -1,0 +1,78 @@
+#include "platform/drawing/comparison.h"
+
+#include <gtest/gtest.h>
+
+#include <QPainter>
+
+using namespace drawing;
+
+namespace {
+
+/// One page with black boxes on it.
+class Boxes : public Document {
+public:
+    Boxes(const Page& page, const QList<QRectF>& boxes) : m_page(page), m_boxes(boxes) {}
+    Page page(int) override { return m_page; }
+    void draw(int, const QRectF& part, const Look&, QImage& picture, const Stop&) override {
+        QPainter painter(&picture);
+        painter.scale(picture.width() / part.width(), picture.height() / part.height());
+        painter.translate(-part.topLeft());
+        for (const QRectF& box : m_boxes) painter.fillRect(box, Qt::black);
+    }
+
+private:
+    Page m_page;
+    QList<QRectF> m_boxes;
+};
+
+}  // namespace
+
+TEST(Comparison, LaysTheSameDrawingOverItselfHoweverItIsStored) {
+    // In units of the first: a box that both have, one that is gone, and a new one.
+    const QRectF both(10, 10, 10, 10), gone(40, 10, 10, 10), added(70, 30, 10, 10);
+    const struct {
+        const char* what;
+        Page first, second;
+        QTransform toSecond;
+        int turned = 0;
+        QPointF grown{};  ///< to the left and upwards
+    } cases[] = {
+        {"a finer scan",
+         {{100, 50}, 100, {100, 50}},
+         {{300, 150}, 300, {300, 150}},
+         QTransform::fromScale(3, 3)},
+        {"a scan that is cut wider", {{100, 50}, 100, {100, 50}}, {{108, 54}, 100, {108, 54}}, {}},
+        {"a half-size print", {{100, 50}, 72}, {{50, 25}, 72}, QTransform::fromScale(0.5, 0.5)},
+        {"a scan on its side",
+         {{100, 50}, 72},
+         {{50, 100}, 72, {50, 100}},
+         QTransform(0, -1, 1, 0, 0, 100),
+         90},
+        {"a drawing that has grown",
+         {{100, 50}, 0, {}, {5, 45}},
+         {{160, 70}, 0, {}, {65, 65}},
+         QTransform::fromTranslate(60, 20),
+         0,
+         {60, 20}},
+    };
+    for (const auto& one : cases) {
+        std::vector<ComparedDocument> documents;
+        documents.push_back({std::make_unique<Boxes>(one.first, QList{both, gone})});
+        documents.push_back({std::make_unique<Boxes>(
+                                 one.second, QList{one.toSecond.mapRect(both), one.toSecond.mapRect(added)}),
+                             one.turned});
+        const auto compared = comparisonOf(std::move(documents));
+        const QSizeF size = compared->page(0).size;
+        QImage picture(size.toSize(), QImage::Format_RGB32), expected = picture.copy();
+        compared->draw(0, {{}, size}, {}, picture, {});
+
+        expected.fill(Qt::white);
+        QPainter painter(&expected);
+        painter.translate(one.grown);
+        painter.fillRect(both, sharedColour());
+        painter.fillRect(gone, comparedColour(0));
+        painter.fillRect(added, comparedColour(1));
+        painter.end();
+        EXPECT_TRUE(picture == expected) << one.what;
+    }
+}

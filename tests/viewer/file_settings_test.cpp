@@ -1,0 +1,81 @@
+#include "viewer/file_settings.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/files/files.h"
+#include "platform/xml/xml.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+
+namespace {
+
+using Values = clsRxViewSettings::Values;
+
+class FileSettingsTest : public testing::Test {
+protected:
+    FileSettingsTest() { files::createFolder("C:\\Docs"); }
+    static Values read(const QString& file) {
+        clsRxViewSettings settings(file);
+        settings.Read();
+        return settings.values;
+    }
+    static void save(const QString& file, const Values& values) {
+        clsRxViewSettings settings(file);
+        settings.Read();
+        settings.values = values;
+        settings.Save();
+    }
+    TestDataSet data;
+};
+
+}  // namespace
+
+TEST_F(FileSettingsTest, AreSharedByFilesOfOneName) {
+    const Values values{"m", "a <rod>", 270, 1, 3, 1, 2.5e-7, 49.75};
+    save("C:\\Docs\\Plan.dwg", values);
+    EXPECT_EQ(read("C:\\Docs\\Plan.tif"), values);
+    EXPECT_EQ(clsRxViewSettings("C:\\Docs\\Plan.dwg").SettingsFileName(), "C:\\Docs\\PLAN.XML");
+
+    QStringList elements;
+    const QDomDocument file = xml::load("C:\\Docs\\PLAN.XML");
+    for (auto one = file.documentElement().firstChildElement(); !one.isNull(); one = one.nextSiblingElement())
+        elements += one.tagName() + ':' + one.attribute("Field_TYPE");
+    EXPECT_EQ(elements.join(' '),
+              "Version:INTEGER MeasureUnit:STRING CustomUnitName:STRING Rotation:LONG MeasurePrecision:LONG "
+              "MeasureType:LONG MeasureUseFileDPI:LONG MeasureResolution:DOUBLE Calibration:DOUBLE");
+}
+
+TEST_F(FileSettingsTest, NeverReplaceADocument) {
+    for (const QByteArray content : {"<Invoice>12</Invoice>", "no XML at all", ""})
+        for (const char* shown : {"C:\\Docs\\Plan.pdf", "C:\\Docs\\Plan.xml"}) {
+            files::write("C:\\Docs\\Plan.xml", content);
+            save(shown, {.Rotation = 90});
+            EXPECT_EQ(files::read("C:\\Docs\\Plan.xml"), content);
+            EXPECT_EQ(read(shown).Rotation, 90);
+            files::remove(glb_strCentralPath + "\\ViewSet\\PLAN.XML");
+        }
+}
+
+TEST_F(FileSettingsTest, KeepTheDefaultsForWhatIsDamaged) {
+    const std::pair<QByteArray, Values> cases[] = {
+        {"<Rotation>90</Rota", {}},
+        {"<Calibration>12,5</Calibration><Rotation>1e99</Rotation></Vellumark_Viewer_Settings>",
+         {.Calibration = 12.5}},
+    };
+    for (const auto& [content, expected] : cases) {
+        files::write("C:\\Docs\\PLAN.XML", "<Vellumark_Viewer_Settings>" + content);
+        EXPECT_EQ(read("C:\\Docs\\Plan.pdf"), expected) << content.constData();
+        save("C:\\Docs\\Plan.pdf", {.Rotation = 180});
+        EXPECT_EQ(read("C:\\Docs\\Plan.pdf"), Values{.Rotation = 180});
+    }
+    EXPECT_TRUE(files::read(glb_strCentralPath + "\\ErrorLog.txt").contains("clsRxViewSettings.Read"));
+}
+
+TEST_F(FileSettingsTest, OneWindowDoesNotUndoAnother) {
+    clsRxViewSettings turned("C:\\Docs\\Plan.pdf");
+    turned.Read();
+    save("C:\\Docs\\Plan.pdf", {.Calibration = 50});
+    turned.values.Rotation = 90;
+    turned.Save();
+    EXPECT_EQ(read("C:\\Docs\\Plan.pdf"), (Values{.Rotation = 90, .Calibration = 50}));
+}

@@ -1,0 +1,219 @@
+#include "viewer/windows/vm2k_view.h"
+
+#include <QClipboard>
+#include <QTest>
+
+#include "../../platform/drawing/dxf_file.h"
+#include "desktop/desk_documents.h"
+#include "desktop/windows/query_panel.h"
+#include "foundation/user.h"
+#include "platform/drawing/comparison.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/windows/tool_bar.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/trustees.h"
+#include "support/desktop.h"
+#include "viewer/windows/document_view.h"
+#include "viewer/windows/full_view.h"
+#include "viewer/windows/measure_layer.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Two revisions of a drawing of 100 by 50 millimetres: the second has a box in its left half.
+class LargeViewerTest : public DesktopTest {
+protected:
+    LargeViewerTest() {
+        QLocale::setDefault(QLocale::c());
+        const QByteArray frame = "LWPOLYLINE|70 1|10 0|20 0|10 100|20 0|10 100|20 50|10 0|20 50";
+        const QByteArray box = "SOLID|10 10|20 10|11 40|21 10|12 10|22 40|13 40|23 40";
+        files::write(fileOf(before), dxf_file::text({.entities = {frame}, .header = "9 $INSUNITS|70 4"}));
+        files::write(fileOf(after), dxf_file::text({.entities = {frame, box}, .header = "9 $INSUNITS|70 4"}));
+    }
+
+    static QString fileOf(const QString& number) { return ReadRdb(number, "01", "MAIN")->DWGFILE.trimmed(); }
+    static Vm2kView& window() { return Vm2kView::numbered(false); }
+    static DocumentView& view() { return window().view(); }
+    static QString status(const char* key) { return (*window().findChild<StatusBar*>())[key].text(); }
+    static bool soon(const std::function<bool()>& condition) {
+        return waits::until(condition, 20s) == waits::End::Done;
+    }
+    static bool shows(const QString& path) {
+        return soon([&] { return view().currentFile() == path && view().canvas().page() >= 0; });
+    }
+    static void open(const QString& number) {
+        selectDocument(number);
+        choose("mnuDocRapidview");
+        ASSERT_TRUE(shows(fileOf(number)));
+    }
+    static void tick(const QStringList& numbers) {
+        SubClearAllDeskDocs();
+        for (const QString& number : numbers) SaveDeskDocMark({number, "01", "MAIN"}, true);
+    }
+    /// Clicks a little beside places of the drawing.
+    static void click(const QList<QPointF>& places, Qt::MouseButton button = Qt::LeftButton) {
+        const DrawingCanvas& canvas = view().canvas();
+        for (const QPointF& place : places) {
+            const QPointF onPage = canvas.sheet()->page(0)->origin + QPointF(place.x(), -place.y());
+            QTest::mouseClick(view().findChild<MeasureLayer*>(), button, {},
+                              canvas.pageToCanvas().map(onPage).toPoint() + QPoint(2, -2));
+        }
+    }
+    static void take(const char* tool) { (*view().findChild<ToolBar*>("MeasureTools"))[tool].click(); }
+    /// A file that the viewer has saved, read as any other drawing.
+    static QImage picture(const QString& path, QSizeF& millimetres) {
+        const QString file = files::native(path);
+        const auto document = drawing::formatOf(file, {})->open(file, {});
+        const drawing::Page page = document->page(0);
+        millimetres = page.size / page.perInch * 25.4;
+        QImage made(100, 100, QImage::Format_RGB32);
+        made.fill(Qt::white);
+        document->draw(0, {{}, page.size}, {}, made, {});
+        return made;
+    }
+
+    const QString before = "BR-200-A", after = "BR-200-B";
+};
+
+}  // namespace
+
+TEST_F(LargeViewerTest, FindsADrawingTurnedAndCalibratedAsItWasLeft) {
+    Folfound& desktop = openDesktop();
+    selectDocument(after);
+    Q_EMIT desktop.findChild<DocumentView*>()->DblClick();
+    ASSERT_TRUE(shows(fileOf(after)));
+    take("DISTANCE");
+    click({{0, 0}, {100, 0}});
+    EXPECT_TRUE(soon([] { return status("MESSAGE") == "Distance: 100.0000 mm"; }))
+        << qPrintable(status("MESSAGE"));
+
+    take("CALIBRATE");
+    person.texts = {"five metres", "5000"};
+    click({{0, 0}, {100, 0}});
+    ASSERT_TRUE(soon([&] { return person.texts.isEmpty(); }));
+    view().tool(DrawingView::Tool::Rotate).click();
+    window().menus()["mnuOptInfo"].click();
+    window().menus()["mnuoptclose"].click();
+    EXPECT_EQ(files::readLines(glb_strLocalPath + "\\Vm2kView.cfg").value(5), "True");
+
+    open(after);
+    EXPECT_EQ(view().Rotation(), 90);
+    EXPECT_TRUE(window().findChild<Grid*>()->isVisible());
+    EXPECT_NE(window().findChild<Grid*>()->findRow(1, after), Grid::noRow);
+    window().findChild<QComboBox*>()->setCurrentText("m");
+    window().menus()["mnuCalcVolume"].click();
+    click({{0, 0}, {100, 0}, {100, 50}, {0, 50}});
+    click({{50, 25}}, Qt::RightButton);
+    ASSERT_TRUE(soon([] { return status("MESSAGE") == "Measure distance to represent height"; }));
+    person.messages.clear();
+    click({{10, 10}, {40, 10}});
+    ASSERT_TRUE(soon([&] { return !person.messages.isEmpty(); }));
+    EXPECT_EQ(person.messages[0].text,
+              "Volume Calculation\r\n\r\nArea       :12.5\r\nHeight     :1.5\r\n           "
+              "--------------\r\nVolume     :18.75");
+    EXPECT_EQ(QApplication::clipboard()->text(), "18.75");
+
+    open(before);
+    EXPECT_EQ(view().Rotation(), 0) << "each file has its own settings";
+}
+
+TEST_F(LargeViewerTest, ShowsTheSelectedInTabsOrTwoWindowsAndLetsGoOfAFileThatMoves) {
+    openDesktop();
+    tick({before, after});
+    person.answers = {ask::Answer::Yes, ask::Answer::No};
+    choose("mnuDesktopViewSelected");
+    Vm2kView& second = Vm2kView::numbered(true);
+    EXPECT_EQ(view().files(), QStringList{fileOf(before)});
+    EXPECT_EQ(second.view().files(), QStringList{fileOf(after)});
+    EXPECT_NE(second.place().topLeft(), window().place().topLeft());
+    choose("mnuDesktopViewSelected");
+    EXPECT_EQ(view().files(), (QStringList{fileOf(before), fileOf(after)}));
+    window().menus()["mnuViewCompare"].click();
+    ASSERT_TRUE(shows(DrawingView::comparison));
+
+    files::move(fileOf(after), "C:\\moved.svg");
+    EXPECT_TRUE(second.view().files().isEmpty());
+    EXPECT_EQ(view().currentFile(), fileOf(before)) << "the comparison goes with it";
+    EXPECT_FALSE(files::exists(clsRxViewSettings(fileOf(after)).SettingsFileName()))
+        << "nothing is left behind";
+    window().menus()["mnuViewCompare"].click();
+    EXPECT_EQ(person.messages.last().text, "You must have more than one document to perform a compare");
+    window().unload();
+    EXPECT_TRUE(files::exists(clsRxViewSettings(fileOf(before)).SettingsFileName()));
+}
+
+TEST_F(LargeViewerTest, ComparesOnlyTheSelectedAndNamesWhatIsMissing) {
+    openDesktop();
+    open("BR-300-A");
+    files::remove(fileOf("SC-100-A"));
+    tick({before});
+    choose("mnuDesktopCompare");
+    EXPECT_EQ(person.messages.takeLast().text,
+              "You need to select more than one vector file\r\nto perform a compare");
+    tick({before, after, "SC-100-A"});
+    choose("mnuDesktopCompare");
+    EXPECT_TRUE(person.messages.takeLast().text.startsWith("Unable to Load SC-100-A"));
+    ASSERT_TRUE(shows(DrawingView::comparison));
+    EXPECT_EQ(view().files(), (QStringList{fileOf(before), fileOf(after)}));
+    EXPECT_FALSE(window().menus()["mnuViewFolder"].enabled());
+    EXPECT_TRUE(window().findChild<QLabel*>("CompareLegend")->text().contains("Only in BR-200-B"));
+
+    window().menus()["mnuCopyBitMap"].click();
+    const QImage copied = QApplication::clipboard()->image();
+    EXPECT_EQ(copied.pixelColor(copied.width() / 4, copied.height() / 2), drawing::comparedColour(1));
+}
+
+TEST_F(LargeViewerTest, SavesWhatIsSeenInItsTrueSize) {
+    openDesktop();
+    open(after);
+    view().setRotation(90);
+    const auto expectSaved = [&](const QString& path, const char* command) {
+        person.chosen = {{path}};
+        window().menus()[command].click();
+        ASSERT_TRUE(files::exists(path)) << qPrintable(path);
+        QSizeF size;
+        const QImage saved = picture(path, size);
+        EXPECT_NEAR(size.width(), 52, 0.5) << qPrintable(path);
+        EXPECT_NEAR(size.height(), 102, 0.5) << qPrintable(path);
+        for (const QPoint inside : {QPoint(24, 13), QPoint(76, 38)})
+            EXPECT_EQ(saved.pixelColor(inside), Qt::black) << qPrintable(path);
+        for (const QPoint outside : {QPoint(50, 8), QPoint(84, 38), QPoint(50, 43)})
+            EXPECT_EQ(saved.pixelColor(outside), Qt::white) << qPrintable(path);
+    };
+    for (const char* path : {"C:\\a.png", "C:\\b.tif"}) expectSaved(path, "mnuOptionsSaveToImage");
+    for (const char* path : {"C:\\c.pdf", "C:\\d.svg"}) expectSaved(path, "mnuOptionsSaveToVector");
+    EXPECT_FALSE(files::read("C:\\d.svg").contains("<image")) << "lines stay lines";
+
+    const QByteArray document = files::read(fileOf(after));
+    person.chosen = {{fileOf(after)}};
+    window().menus()["mnuOptionsSaveToVector"].click();
+    EXPECT_EQ(files::read(fileOf(after)), document);
+
+    for (const char* source : {"C:\\c.pdf", "C:\\d.svg"}) {
+        viewFileLarge(source);
+        ASSERT_TRUE(shows(source));
+        expectSaved(source + QString(".pdf"), "mnuOptionsSaveToVector");
+    }
+    EXPECT_EQ(status("MESSAGE"), "Saved d.svg.pdf");
+}
+
+TEST_F(LargeViewerTest, OpensOfAFolderWhatThePersonMayView) {
+    const DocKey folder{after, "01", "MAIN"};
+    openDesktop("ENGINEER");
+    ASSERT_TRUE(Createfold(after, "01", "BRIDGE", "MAIN"));
+    for (const QString& number : {before, QString("BR-300-A")})
+        ASSERT_TRUE(Addtofold(folder, {number, "01", "MAIN"}));
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("ENGINEER", "P", before, "01", {.Exist = true});
+    open(after);
+    window().menus()["mnuViewFolder"].click();
+    EXPECT_EQ(view().files(), (QStringList{fileOf(after), fileOf("BR-300-A")}));
+    EXPECT_TRUE(window().findChild<QLabel*>("NotShown")->text().contains(before));
+
+    glb_blnSecViewDoc = false;
+    viewFileLarge(fileOf(after));
+    EXPECT_TRUE(view().files().isEmpty());
+}
