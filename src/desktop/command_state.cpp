@@ -6,7 +6,9 @@
 #include "config/state.h"
 #include "desktop/command_rules.h"
 #include "desktop/current_document.h"
+#include "desktop/services.h"
 #include "desktop/state.h"
+#include "foundation/provided.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/state.h"
@@ -136,6 +138,7 @@ Rights Rights::ofUser() {
 Situation Situation::now() {
     const UserDeskSettings& user = glb_UserDeskSettings;
     const DocRecord& document = glb_CurrentDoc;
+    const auto* submissions = provided<DeskSubmissions>();
     return {.rights = Rights::ofUser(),
             .workflow = glb_ServerSettings.WORKFLOW,
             .parts = glb_ServerSettings.PartsEnabled,
@@ -150,6 +153,7 @@ Situation Situation::now() {
             .dbSource = fnSafeTrim(document.DBSOURCE),
             .online = fnSafeTrim(document.ONLINE),
             .greyed = isForeign(document),
+            .publishable = submissions && submissions->isCurrentPublishable(),
             .toolKey = user.ToolKey,
             .toolUser = user.ToolUser,
             .toolUtility = user.ToolUtility,

@@ -3,6 +3,8 @@
 #include <QMultiHash>
 
 #include "desktop/selection.h"
+#include "desktop/services.h"
+#include "foundation/provided.h"
 #include "foundation/rows_of.h"
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
@@ -74,6 +76,10 @@ void markFolders(const QString& source, const Wanted& wanted) {
                wanted.each(row.text(0), row.text(1),
                            [](ListedDocument& document) { document.folder = true; });
            });
+}
+
+bool showsPublishable(const DeskColumns::Column& column) {
+    return column.key == u"PUBLISHABLE";
 }
 
 /// A cell is one line and holds no tab.
@@ -151,6 +157,18 @@ void DeskRows::judge(const QList<ListedDocument*>& documents) {
         found[i]->access = *codes[i];
         found[i]->state = ListedDocument::Found;
     }
+    markPublishable(found);
+}
+
+void DeskRows::markPublishable(const QList<ListedDocument*>& documents) {
+    auto* submissions = provided<DeskSubmissions>();
+    if (!submissions || std::ranges::none_of(m_columns.all(), showsPublishable)) return;
+    QList<DocKey> keys;
+    for (const ListedDocument* document : documents) keys.append(GetDocKey(document->record));
+    attemptOnce("publish tags", [&] {
+        const QList<bool> marks = submissions->arePublishable(keys);
+        for (qsizetype i = 0; i < documents.size(); ++i) documents[i]->publishable = marks[i];
+    });
 }
 
 QList<TrayRow> DeskRows::BuildDeskRowText(const QList<ListedDocument>& documents) const {
@@ -170,8 +188,11 @@ TrayRow DeskRows::row(const ListedDocument& document) const {
     append(texts, QString::number(document.access));
     append(texts, record.DBSOURCE);
     for (int column = DeskColumns::Configured; column < m_columns.all().size(); ++column) {
-        const DocText& text = m_columns.all()[column].text;
-        append(texts, text ? text(record) : QString());
+        const DeskColumns::Column& shown = m_columns.all()[column];
+        if (shown.text)
+            append(texts, shown.text(record));
+        else
+            append(texts, !showsPublishable(shown) ? "" : document.publishable ? "Yes" : "No");
     }
     return {{fnSafeTrim(record.DWGNO), fnSafeTrim(record.SHEETNO), record.DBSOURCE},
             texts,

@@ -35,8 +35,9 @@ struct ListedDocument {
     State state = Unread;
     int matches = 0;  ///< rows for this number and sheet
     bool folder = false;
-    int access = 0;      ///< an access_code
-    DocRecord record{};  ///< as far as the columns need it
+    int access = 0;            ///< an access_code
+    DocRecord record{};        ///< as far as the columns need it
+    bool publishable = false;  ///< likewise
 };
 
 /// Makes rows of documents: for hundreds of them in a few statements. What can't be read is reported the
@@ -58,6 +59,7 @@ public:
 
 private:
     void judge(const QList<ListedDocument*>& documents);
+    void markPublishable(const QList<ListedDocument*>& documents);
     [[nodiscard]] TrayRow row(const ListedDocument& document) const;
 
     const DeskColumns& m_columns;

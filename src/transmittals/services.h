@@ -11,4 +11,10 @@ public:
     [[nodiscard]] virtual QString fnGetAppContactEmail(const DocKey& document) = 0;
     /// The document's building-control reference, else its submission id; empty when it has neither.
     [[nodiscard]] virtual QString applicationReference(const DocRecord& document) = 0;
+    /// A number for a document that is added to an application. The offset skips numbers that were given out
+    /// but aren't registered yet. Empty, and the user has been told, when none can be made.
+    [[nodiscard]] virtual QString subGetNewAttNo(const DocKey& application, const QString& suffix,
+                                                 int offset) = 0;
+    /// The document field that holds a submission id; empty when the site has none.
+    [[nodiscard]] virtual QString submissionIdField() = 0;
 };

@@ -48,9 +48,9 @@ void writeCentralFiles(const DataSet& set) {
     const struct {
         QString application, letters;
         QColor colour;
-    } icons[] = {{"PDF", "PDF", {188, 52, 44}},    {"DRAWING", "SVG", {28, 98, 160}},
-                 {"DXF", "DXF", {20, 118, 128}},   {"PICTURE", "PNG", {64, 132, 72}},
-                 {"PHOTO", "JPG", {150, 110, 40}}, {"SCAN", "TIF", {124, 92, 52}},
-                 {"NOTE", "TXT", {96, 102, 112}}};
+    } icons[] = {{"XLS", "XLS", {34, 116, 71}},     {"PDF", "PDF", {188, 52, 44}},
+                 {"DRAWING", "SVG", {28, 98, 160}}, {"DXF", "DXF", {20, 118, 128}},
+                 {"PICTURE", "PNG", {64, 132, 72}}, {"PHOTO", "JPG", {150, 110, 40}},
+                 {"SCAN", "TIF", {124, 92, 52}},    {"NOTE", "TXT", {96, 102, 112}}};
     for (const auto& one : icons) write("ICONS\\" + one.application + ".ICO", icon(one.colour, one.letters));
 }

@@ -7,6 +7,8 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/search/search.h"
 #include "desktop/search_scope.h"
+#include "desktop/services.h"
+#include "foundation/provided.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -62,6 +64,11 @@ Condition textCondition(const Criterion& criterion) {
         if (text.contains('*') || text.contains('%')) return columnFits(column, text);
         return criterion.type == "SELECT" ? columnIs(column, text) : columnContains(column, text);
     });
+}
+
+QString chosenScope() {
+    const FolfoundSettings& on = glb_FolfoundSettings;
+    return GetRegisterScope(on.searchMain, on.searchArchive, on.searchScanned);
 }
 
 }  // namespace
@@ -128,9 +135,15 @@ Condition conditionOf(const QList<Criterion>& criteria) {
 }
 
 bool DocQuerySearch(const QList<Criterion>& criteria) {
-    const FolfoundSettings& on = glb_FolfoundSettings;
-    return SQLSearchByADO(GetRegisterScope(on.searchMain, on.searchArchive, on.searchScanned),
-                          conditionOf(criteria));
+    return SQLSearchByADO(chosenScope(), conditionOf(criteria));
+}
+
+bool searchSubmissions(const QList<Criterion>& criteria) {
+    auto* submissions = provided<DeskSubmissions>();
+    const QString prefix = submissions ? submissions->submissionPrefix() : QString();
+    return SQLSearchByADO(
+        chosenScope(), conditionOf(criteria) && columnIs("EXT", ".XLS") && columnBeginsWith("DWGNO", prefix),
+        {.order = "[DATE] DESC"});
 }
 
 QString whyNot(const QString& button, int desk) {

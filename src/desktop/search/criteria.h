@@ -45,6 +45,8 @@ inline const QString noValue = QStringLiteral("*None*");
 
 /// Searches the registers that are switched on in the search tool bar.
 bool DocQuerySearch(const QList<Criterion>& criteria);
+/// The same among the overviews of electronic submissions only, the newest first.
+bool searchSubmissions(const QList<Criterion>& criteria);
 
 /// What keeps a button of the search tool bar from its work on a desk; empty when nothing does.
 [[nodiscard]] QString whyNot(const QString& button, int desk);

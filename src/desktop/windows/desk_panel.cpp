@@ -101,15 +101,20 @@ void DeskPanel::showTray(int tray) {
 
 void DeskPanel::loadAndReturnTo(const DocKey& document) {
     load();
-    const QList<int> rows = m_grid->rowsOf(document);
     // People may have gone to another row while the list was still loading.
-    if (m_grid->currentRow() != Grid::noRow || rows.isEmpty()) return;
+    if (m_grid->currentRow() == Grid::noRow) selectRowOf(document, CurrentDocument::By::List);
+}
+
+bool DeskPanel::selectRowOf(const DocKey& document, CurrentDocument::By by) {
+    const QList<int> rows = otherDesk() ? QList<int>() : m_grid->rowsOf(document);
+    if (rows.isEmpty()) return false;
     // It may stand below others, too, before its own row.
     const auto own =
         std::find_if(rows.begin(), rows.end(), [this](int row) { return m_grid->rowOutlineLevel(row) == 0; });
     const int row = own == rows.end() ? rows.first() : *own;
     m_grid->setCurrentRow(row);
-    select(row, CurrentDocument::By::List);
+    select(row, by);
+    return true;
 }
 
 void DeskPanel::load() {

@@ -47,6 +47,8 @@ public:
     void refresh(const DocRecord& document) override;
     void takeOut(const DocKey& document) override;
 
+    /// Selects a document's row as a click would. False when the list doesn't show it.
+    bool selectRowOf(const DocKey& document, CurrentDocument::By by = CurrentDocument::By::Person);
     /// Opens out the current row with the documents of one kind that belong to it.
     void openOut(Subitem kind);
 

@@ -6,6 +6,7 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/kept_trays.h"
 #include "desktop/leaving.h"
+#include "desktop/services.h"
 #include "desktop/state.h"
 #include "desktop/windows/desk_menus.h"
 #include "desktop/windows/desk_panel.h"
@@ -147,8 +148,11 @@ bool Folfound::queryUnload(CloseReason reason) {
 
 void DesktopForm::show(const QString& reference) {
     Form::of<Folfound>().open();
-    // The documents of a reference belong to a room that isn't there yet.
-    if (!reference.isEmpty()) showStatus("The documents of application " + reference + " can't be shown yet");
+    if (reference.isEmpty()) return;
+    if (auto* submissions = provided<DeskSubmissions>(); submissions && glb_blnTesser)
+        submissions->showApplication(reference);
+    else
+        showStatus("Application " + reference + " can't be shown: this data set has no submissions");
 }
 
 bool DesktopForm::isOpen() const {

@@ -7,6 +7,7 @@
 #include "lifecycle/windows/install.h"
 #include "maintenance/windows/install.h"
 #include "parts/windows/install.h"
+#include "submissions/windows/install.h"
 #include "transmittals/windows/install.h"
 #include "viewer/windows/install.h"
 #include "workflow/windows/install.h"
@@ -20,5 +21,6 @@ void installSubsystems(Installer& installer) {
     installDetail(installer);
     installWorkflow(installer);
     installTransmittals(installer);
+    installSubmissions(installer);
     installMaintenance(installer);
 }

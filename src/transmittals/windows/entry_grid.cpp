@@ -4,6 +4,7 @@
 
 #include "foundation/provided.h"
 #include "platform/ask/ask.h"
+#include "startup/state.h"
 #include "transmittals/outbound/outbound_transmittal.h"
 #include "transmittals/services.h"
 #include "transmittals/windows/frm_trans.h"
@@ -52,7 +53,7 @@ void EntryGrid::addMenus() {
     menus.add({.key = "mnuDel",
                .items = {{"mnudeldelete", "Remove"}, {"mnuDelEmailToApp", "Email to App Contact"}},
                .visible = false});
-    menus["mnuDelEmailToApp"].setVisible(provided<Applications>() != nullptr);
+    menus["mnuDelEmailToApp"].setVisible(glb_blnTesser && provided<Applications>());
     const auto add = [&](const QString& key, void (EntryGrid::*command)()) {
         connect(&menus[key], &Entry::clicked, this,
                 [=, this] { m_centre.perform(key + "_Click:", [&] { (this->*command)(); }); });

@@ -10,6 +10,7 @@
 #include "platform/values/values.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/state.h"
 
 namespace {
 
@@ -29,6 +30,8 @@ const std::vector<ToolItem> buttons = {
     {"DBSCAN", "Search Scanned Data", TwoState},
     line,
     {"POWERSEARCH", "Launch Power Search"},
+    line,
+    {"SAPSUB", "Only Look for Submissions", TwoState},
     line,
     {"CLEARSEARCH", "Clear Search Criteria"},
     {"CLEARDESK", "Clear Current Desk List"},
@@ -75,6 +78,7 @@ void CriteriaPage::addButtons() {
     m_tools->addAll(buttons);
     for (const Switch& one : registers) (*m_tools)[one.button].setTicked(glb_FolfoundSettings.*one.setting);
     (*m_tools)["SEARCHADD"].setTicked(desk::buttonState("SEARCHADD", m_context.situation()).ticked);
+    (*m_tools)["SAPSUB"].setVisible(glb_blnTesser);
     connect(m_tools, &ToolBar::clicked, this, &CriteriaPage::SearchToolbarCommand);
 }
 
@@ -93,7 +97,7 @@ void CriteriaPage::follow(int desk) {
     if (m_grid->tag() == criteria.name) return;
     hold(criteria);
     for (const Switch& one : registers) (*m_tools)[one.button].setEnabled(!own);
-    (*m_tools)["SEARCHADD"].setEnabled(!own);
+    for (const char* button : {"SAPSUB", "SEARCHADD"}) (*m_tools)[button].setEnabled(!own);
     m_grid->setColumnToolTip(value, own ? "" : documentHint);
 }
 
@@ -211,7 +215,12 @@ void CriteriaPage::SearchToolbarCommand(const QString& button) {
 void CriteriaPage::search() {
     QList<Criterion> wanted;
     for (int row = 0; row < m_grid->rowCount(); ++row) wanted.append(criterion(row));
-    m_context.search([this, wanted] { return m_set.search(wanted); });
+    m_context.search([this, wanted] {
+        Entry& onlySubmissions = (*m_tools)["SAPSUB"];
+        if (!onlySubmissions.ticked() || m_set.name != m_usual.name) return m_set.search(wanted);
+        onlySubmissions.setTicked(false);  // it serves one search
+        return searchSubmissions(wanted);
+    });
 }
 
 void CriteriaPage::clearValues() {

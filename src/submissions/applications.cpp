@@ -1,0 +1,173 @@
+#include "submissions/applications.h"
+
+#include <QRegularExpression>
+#include <QSet>
+
+#include "config/doc_value.h"
+#include "desktop/search/search.h"
+#include "docfiles/applications.h"
+#include "foundation/db_access.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/rows_of.h"
+#include "lifecycle/create/prepared_records.h"
+#include "platform/clock/clock.h"
+#include "platform/values/failure.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "startup/result_security.h"
+#include "submissions/general_settings.h"
+#include "submissions/server_logs.h"
+
+namespace {
+
+QString fieldOf(const DocRecord& document, const QString& field) {
+    const DocText text = docText(field);
+    return text ? text(document) : QString();
+}
+
+QList<DocRecord> applicationFiles(const QString& source, const QString& field, const QString& value) {
+    const BorrowedTable documents("NEWMAIN", source);
+    if (field.isEmpty()) throw Failure("The submission settings name no document field to search");
+    if (!documents->catalogue().column(documents.name(), field))
+        throw Failure("The register has no field \"" + field + "\", which the submission settings name");
+    const Condition wanted =
+        columnIs(field, value) && columnIsOneOf("EXT", applicationFileTypes) && mayBeShown();
+    auto row = documents->read(
+        "SELECT * FROM " + documents.quoted() + " WHERE " + wanted.text + " ORDER BY [DWGNO],[SHEETNO]",
+        wanted.values);
+    QList<DocRecord> found;
+    while (row.next()) found.append(documentOf(row, source));
+    return found;
+}
+
+QList<DocRecord> knownToUser(const QList<DocRecord>& documents) {
+    QList<const DocRecord*> records;
+    for (const DocRecord& document : documents) records.append(&document);
+    const QList<std::optional<int>> codes = accessCodes(records);
+    QList<DocRecord> known;
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        if (codes[at]) known.append(documents[at]);
+    return known;
+}
+
+/// Folders may hold one another, so each is looked at once.
+QString referenceAbove(const DocKey& document, QSet<QString>& visited) {
+    const QString key = matchKey(document.DWGNO, document.SHEETNO) + registerKey(document.DBSOURCE);
+    if (visited.contains(key)) return {};
+    visited.insert(key);
+    const QList<DocKey> folders = ReturnParentFolders(document);
+    for (const DocKey& folder : folders)
+        if (const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
+            if (const QString reference = backOfficeIdOf(*record); !reference.isEmpty()) return reference;
+    for (const DocKey& folder : folders)
+        if (const QString reference = referenceAbove(folder, visited); !reference.isEmpty()) return reference;
+    return {};
+}
+
+/// What the numbers of an application's documents begin with: all up to their second-last dash.
+QString numberHead(const DocKey& application) {
+    QList<DocKey> candidates = {application};
+    if (application.DWGNO.count('-') < 2) candidates = ReturnFolderSubEntries(application);
+    for (const DocKey& candidate : std::as_const(candidates))
+        if (candidate.DWGNO.count('-') >= 2) return candidate.DWGNO.section('-', 0, -3) + '-';
+    return {};
+}
+
+qint64 highestRunningNumber(const QString& head) {
+    static const QRegularExpression tail("-.*/"), digits("^\\d{1,15}");
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    const Condition begins = columnBeginsWith("DWGNO", head);
+    auto row =
+        documents->read("SELECT [DWGNO] FROM " + documents.quoted() + " WHERE " + begins.text, begins.values);
+    qint64 highest = 0;
+    while (row.next())
+        if (const QString number = row.text(0); number.mid(head.size()).contains(tail))
+            highest = std::max(highest, digits.match(number.section('-', -2, -2)).captured().toLongLong());
+    return highest;
+}
+
+}  // namespace
+
+QString submissionIdOf(const DocRecord& document) {
+    return fieldOf(document, glb_strSubIDField);
+}
+
+QString backOfficeIdOf(const DocRecord& document) {
+    return fieldOf(document, glb_strBcIDField);
+}
+
+bool isApplicationOverview(const DocRecord& document) {
+    return values::same(fnSafeTrim(document.EXT), u".XLS") &&
+           document.DWGNO.contains("/PP-", Qt::CaseInsensitive);
+}
+
+bool fnCheckAppDoc(const DocRecord& document) {
+    QString reason;
+    if (!applicationFileTypes.contains(fnSafeTrim(document.EXT)))
+        reason = "The document does not appear to be an application based on its file extension";
+    else if (isApplicationOverview(document))
+        reason = "The document selected is the application holder and not the application itself";
+    else if (submissionIdOf(document).isEmpty())
+        reason = "The document does not have a SubID so isnt an appliction";
+    if (!reason.isEmpty()) ask::message(reason, ask::Icon::Exclamation);
+    return reason.isEmpty();
+}
+
+QList<DocRecord> fnFindDocBySubID(const QString& subId, const QString& reference) {
+    const QString field = (subId.isEmpty() ? glb_strBcIDField : glb_strSubIDField).trimmed();
+    const QString value = subId.isEmpty() ? reference : subId;
+    QList<DocRecord> found;
+    if (value.isEmpty()) return found;
+    attempt("fnFindDocBySubID:", [&] {
+        found = knownToUser(applicationFiles("MAIN", field, value) + applicationFiles("SCAN", field, value));
+    });
+    return found;
+}
+
+QString subGetRelatedBoID(const DocKey& document) {
+    QSet<QString> visited;
+    return referenceAbove(document, visited);
+}
+
+QString fnGetAppContactEmail(const DocKey& document) {
+    const auto record = ReadRdb(document.DWGNO, document.SHEETNO, document.DBSOURCE);
+    const QString subId = record ? submissionIdOf(*record) : QString();
+    if (subId.isEmpty()) return {};
+    const QString address = LoadSubLog(subId).value_or(SubLogRecord()).MAILADDRESS.trimmed();
+    return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5) : address;
+}
+
+QString subGetNewAttNo(const DocKey& application, const QString& suffix, int offset) {
+    const QString head = numberHead(application);
+    QString number;
+    if (head.isEmpty())
+        ask::message(
+            "Couldn't create a new document number based on document given\r\n"
+            "Please drag and drop document and then register against main folder",
+            ask::Icon::Information);
+    else
+        attempt("subGetNewAttNo:", [&] {
+            number = head + QString::number(highestRunningNumber(head) + 1 + offset) + "-1/" + suffix;
+        });
+    return number;
+}
+
+DocRecord additionTo(const DocRecord& application, const QString& file) {
+    DocRecord added = copyForAnotherFile(application);
+    added.SEEDFILE = file;
+    added.EXT = GetExtension(file).toUpper();
+    added.APP = GetAppNameForExt(added.EXT);
+    if (added.APP.isEmpty()) added.APP = "[INTERNAL]";
+    added.DSIZE = "Import " + values::format(clocks::now(), u"dd/mm/yyyy");
+    added.DRGTYPE = "Additional Information";
+    added.DBSOURCE = "MAIN";
+    // The application's date, issue and whereabouts aren't those of the new file.
+    added.DATE = clocks::now();
+    added.ISSUEBY = "Not Issued";
+    added.ISSDATE = values::unsetDate();
+    added.ONLINE = "ONLINE";
+    added.ARCHIVE = false;
+    for (QString* text : {&added.NOTES, &added.DRGNO, &added.FILEDESC, &added.DWGFILE}) text->clear();
+    return added;
+}

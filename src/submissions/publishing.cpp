@@ -1,0 +1,169 @@
+#include "submissions/publishing.h"
+
+#include <QSet>
+
+#include "desktop/desk_documents.h"
+#include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "foundation/rows_of.h"
+#include "foundation/status_line.h"
+#include "foundation/user.h"
+#include "lifecycle/gates.h"
+#include "platform/clock/clock.h"
+#include "platform/wait/busy.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "startup/result_security.h"
+
+namespace {
+
+using database::Type;
+
+const QString tagTable = QStringLiteral("PublishTag"), requestTable = QStringLiteral("PublishRequest");
+const QString whereKey = QStringLiteral(" WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [DBSOURCE] = ?");
+const QString mayNotEdit = QStringLiteral("You do not have the security clearence to do this");
+
+database::Values keyValues(const DocKey& document) {
+    return {document.DWGNO, document.SHEETNO, document.DBSOURCE};
+}
+
+bool hasRow(const BorrowedTable& table, const DocKey& document) {
+    return table->read("SELECT 1 FROM " + table.quoted() + whereKey, keyValues(document)).next();
+}
+
+void createTable(const QString& name, const QList<database::Column>& further) {
+    const QList<database::Column> key = {
+        {"DWGNO", Type::Text, 30}, {"SHEETNO", Type::Text, 4}, {"DBSOURCE", Type::Text, 30}};
+    const BorrowedTable table(name, "CRVDB");
+    table->catalogue().createTable(table.name(), key + further);
+}
+
+/// Without those that the user may not know of: a folder can hold some.
+QList<DocKey> documentsIn(PublishScope scope) {
+    const DocKey current = GetDocKey(glb_CurrentDoc);
+    QList<DocKey> documents;
+    if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
+    documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
+    const QList<bool> known = mayKnowOf(documents);
+    QList<DocKey> kept;
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        if (known[at]) kept.append(documents[at]);
+    return kept;
+}
+
+/// Empty when the user may.
+QString refusalToPublish(PublishScope scope, bool unpublish) {
+    const bool needsEdit = scope == PublishScope::Folder || (scope == PublishScope::Selected && !unpublish);
+    if (needsEdit && !glb_blnSecEditDoc) return mayNotEdit;
+    if (glb_blnSecIssue) return {};
+    const QString what = scope == PublishScope::Single     ? "document"
+                         : scope == PublishScope::Selected ? "selection"
+                                                           : "folder";
+    return QString("You do not have the security clearance to %1 this %2")
+        .arg(unpublish ? "unPublish" : "Publish", what);
+}
+
+}  // namespace
+
+void CreatePublishTagTable(const QString& name) {
+    createTable(name, {});
+}
+
+void CreatePublishRequestTable(const QString& name) {
+    createTable(name, {{"SUBID", Type::Text, 30},
+                       {"BOID", Type::Text, 30},
+                       {"COMMENT", Type::Text, 30},
+                       {"PUB_BY", Type::Text, 30},
+                       {"PUB_DATE", Type::Date},
+                       {"FAILED", Type::Boolean},
+                       {"UNPUB", Type::Boolean}});
+}
+
+void subSetPublishTag(const DocKey& document, bool publishable) {
+    const BorrowedTable tags(tagTable, "CRVDB");
+    if (!tags->catalogue().table(tags.name())) CreatePublishTagTable(tagTable);
+    if (!publishable)
+        tags->execute("DELETE FROM " + tags.quoted() + whereKey, keyValues(document));
+    else if (!hasRow(tags, document))
+        tags->execute("INSERT INTO " + tags.quoted() + " ([DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?)",
+                      keyValues(document));
+}
+
+bool fnIsDocPublishable(const DocKey& document) {
+    return hasRow(BorrowedTable(tagTable, "CRVDB"), document);
+}
+
+QList<bool> arePublishable(const QList<DocKey>& documents) {
+    const auto keyOf = [](const DocKey& one) {
+        return std::pair(matchKey(one.DWGNO, one.SHEETNO), matchKey(one.DBSOURCE));
+    };
+    QStringList numbers;
+    for (const DocKey& document : documents) numbers.append(document.DWGNO);
+    QSet<std::pair<QString, QString>> tagged;
+    rowsOf(BorrowedTable(tagTable, "CRVDB"), "[DWGNO],[SHEETNO],[DBSOURCE]", "DWGNO", numbers,
+           [&](const database::Reader& row) {
+               tagged.insert(keyOf({row.text(0), row.text(1), row.text(2)}));
+           });
+    QList<bool> marks;
+    for (const DocKey& document : documents) marks.append(tagged.contains(keyOf(document)));
+    return marks;
+}
+
+void AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,
+                       bool unpublish) {
+    const BorrowedTable requests(requestTable, "CRVDB");
+    if (!requests->catalogue().table(requests.name())) CreatePublishRequestTable(requestTable);
+    const QDateTime now = clocks::now();
+    const database::Values request = {
+        subId, backOfficeId, values::format(now, u"dd:mm:yyyy hh:nn:ss"), glb_strUserName, now,
+        false, unpublish};
+    const QString update = "UPDATE " + requests.quoted() +
+                           " SET [SUBID] = ?, [BOID] = ?, [COMMENT] = ?, "
+                           "[PUB_BY] = ?, [PUB_DATE] = ?, [FAILED] = ?, [UNPUB] = ?" +
+                           whereKey;
+    const QString insert = "INSERT INTO " + requests.quoted() +
+                           " ([SUBID],[BOID],[COMMENT],[PUB_BY],[PUB_DATE],"
+                           "[FAILED],[UNPUB],[DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?,?,?,?,?,?,?,?)";
+    // Updating first: the server may remove the earlier request at any moment.
+    database::Transaction whole(*requests);
+    if (requests->execute(update, request + keyValues(document)) == 0)
+        requests->execute(insert, request + keyValues(document));
+    whole.commit();
+}
+
+bool subSetPrivacy(PublishScope scope, bool allow) {
+    if (!glb_blnSecEditDoc) {
+        ask::message(mayNotEdit, ask::Icon::Exclamation);
+        return false;
+    }
+    const QString message = "Setting Publish Tags ";
+    const bool done = attempt("subSetPrivacy:", [&] {
+        const waits::Busy busy;
+        showStatus(message + '+');
+        int turn = 0;
+        for (const DocKey& key : documentsIn(scope)) {
+            showStatus(message + QString("|/-\\").at(turn++ % 4));
+            if (const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE))
+                subSetPublishTag(GetDocKey(*document), allow);
+        }
+    });
+    showStatus(done ? "Finished " + message : QString());
+    return true;
+}
+
+void subPublishDocs(PublishScope scope, bool unpublish) {
+    if (const QString refusal = refusalToPublish(scope, unpublish); !refusal.isEmpty()) {
+        ask::message(refusal, ask::Icon::Exclamation);
+        return;
+    }
+    const bool done = attempt("subPublishDocs:", [&] {
+        for (const DocKey& key : documentsIn(scope)) {
+            const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+            if (!document) continue;
+            showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
+            subCreatePublishRequest(*document, unpublish);
+        }
+    });
+    showStatus(done ? "Finished Preparing Documents for Publishing" : "");
+}

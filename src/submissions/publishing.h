@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QList>
+
+#include "foundation/text.h"
+
+/// Publishing takes two steps: a document is marked as publishable, and then the submission server is asked
+/// to publish it or to take it off again.
+
+// The two tables. Failures are thrown.
+
+void CreatePublishTagTable(const QString& name);
+void CreatePublishRequestTable(const QString& name);
+void subSetPublishTag(const DocKey& document, bool publishable);
+[[nodiscard]] bool fnIsDocPublishable(const DocKey& document);
+/// The same for a whole list, in a few statements.
+[[nodiscard]] QList<bool> arePublishable(const QList<DocKey>& documents);
+/// Replaces the document's earlier request, if it has one.
+void AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,
+                       bool unpublish);
+
+// The commands. These test the rights and report their own failures.
+
+enum class PublishScope {
+    Single,    ///< the current document
+    Selected,  ///< the ticked documents of the tray
+    Folder     ///< the entries of the current document, and then itself
+};
+/// Marks or unmarks the documents. False when the user may not.
+bool subSetPrivacy(PublishScope scope, bool allow);
+void subPublishDocs(PublishScope scope, bool unpublish);

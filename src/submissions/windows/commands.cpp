@@ -1,0 +1,138 @@
+#include "submissions/windows/commands.h"
+
+#include "desktop/command_rules.h"
+#include "desktop/windows/folfound.h"
+#include "foundation/report.h"
+#include "foundation/status_line.h"
+#include "foundation/user.h"
+#include "lifecycle/windows/create/file_choice.h"
+#include "lifecycle/windows/create/new_document.h"
+#include "register/desk_list.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "startup/state.h"
+#include "submissions/applications.h"
+#include "submissions/publishing.h"
+#include "submissions/tasks.h"
+#include "transmittals/windows/frm_trans.h"
+#include "transmittals/windows/outbound_page.h"
+
+namespace {
+
+using Needs = desk::Command::Needs;
+
+bool hasSubmissions(desk::Facts) {
+    return glb_blnTesser;
+}
+
+bool mayCreate() {
+    if (!glb_blnSecCreateDoc)
+        ask::message("You do not have the security clearence to create documents", ask::Icon::Exclamation);
+    return glb_blnSecCreateDoc;
+}
+
+bool mayEdit() {
+    if (!glb_blnSecEditDoc)
+        ask::message("You do not have the security clearence to do this", ask::Icon::Exclamation);
+    return glb_blnSecEditDoc;
+}
+
+std::optional<ImportDetails> pickAddition(QWidget* desktop, ImportDetails given) {
+    for (;;) {
+        const auto picked = PickImportFile(desktop, given);
+        if (picked && !picked->invalid) return picked;
+        ask::message("Import of document cancelled", ask::Icon::Information);
+        if (!picked) return {};
+        given = *picked;
+    }
+}
+
+void addDocument(QWidget* desktop, const DocRecord& application) {
+    if (!mayCreate()) return;
+    const DocKey folder = GetDocKey(application);
+    const QString number = subGetNewAttNo(folder, "A");
+    if (number.isEmpty()) {
+        ask::message(
+            "Unable to add a document to this application as\r\nit is not numbered as an application",
+            ask::Icon::Exclamation);
+        return;
+    }
+    const auto picked =
+        pickAddition(desktop, {{}, number, folder.SHEETNO, "A", "Additional Information", "REGISTERED"});
+    if (!picked) return;
+    DocRecord added = additionTo(application, picked->file);
+    added.DWGNO = picked->DWGNO;
+    added.SHEETNO = picked->SHEETNO.isEmpty() ? folder.SHEETNO : picked->SHEETNO;
+    added.REVDESCRIPTION = picked->REVDESCRIPTION;
+    added.TITLE = picked->TITLE;
+    added.ISSUE = picked->ISSUE;
+    const auto registered = CreateNewDoc(added, desktop);
+    if (!registered || !Addtofold(folder, GetDocKey(*registered))) return;
+    // Its row shows a folder now.
+    if (const auto now = ReadRdb(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE)) RefreshDesktopRow(*now);
+}
+
+void copyOut(const DocRecord& application) {
+    if (fnCheckAppDoc(application) && mayEdit())
+        ShowCommsCentre(CentrePage::Outbound, [](FrmTrans& centre) { centre.outbound().startCopyOut(); });
+}
+
+void mailContact(const DocRecord& document) {
+    ShowCommsCentre(CentrePage::Outbound, fnGetAppContactEmail(GetDocKey(document)));
+}
+
+void addApplicationCommands(Folfound& desktop) {
+    desk::Commands& commands = desktop.context().commands;
+    // Each command works on a copy of the record: another document may be selected while it waits.
+    const auto add = [&](const QString& name, const std::function<void(const DocRecord&)>& work) {
+        const auto run = [name, work] {
+            attempt(
+                name + ':', [&] { work(DocRecord(glb_CurrentDoc)); }, ask::Icon::Exclamation);
+        };
+        commands.add({name, {hasSubmissions, desk::selected}, run, Needs::Document});
+    };
+    add("mnuDeskTopRegFLSystem", requestRegistration);
+    add("mnuDocAddtoApp", [&desktop](const DocRecord& application) { addDocument(&desktop, application); });
+    add("mnuDocSendToContact", mailContact);
+    add("mnuDocCopyOutToParley", copyOut);
+    commands.add({"mnuWorkFlowCheckForApps", {hasSubmissions, desk::always}, requestCheckForApplications});
+}
+
+void addPublishCommands(const DeskContext& desk) {
+    const auto add = [&](const QString& name, PublishScope scope, std::function<void()> run) {
+        const bool ticks = scope == PublishScope::Selected;
+        desk.commands.add({name,
+                           {hasSubmissions, ticks ? desk::onDocumentDesk : desk::selected},
+                           std::move(run),
+                           ticks ? Needs::Nothing : Needs::Document});
+    };
+    const std::pair<QString, PublishScope> menus[] = {{"mnuDocPublishSingle", PublishScope::Single},
+                                                      {"mnuDocPublishSelected", PublishScope::Selected},
+                                                      {"mnuDocPublishFold", PublishScope::Folder}};
+    for (const auto& entry : menus) {
+        const QString& menu = entry.first;
+        const PublishScope scope = entry.second;
+        add(menu + "Publish", scope, [scope] { subPublishDocs(scope, false); });
+        add(menu + "UnPublish", scope, [scope] { subPublishDocs(scope, true); });
+        if (scope == PublishScope::Single) continue;
+        for (const bool allow : {true, false})
+            add(menu + (allow ? "PrivateTag" : "PrivateTagPrevent"), scope, [&desk, scope, allow] {
+                if (subSetPrivacy(scope, allow)) desk.run("mnuDocRefresh");
+            });
+    }
+    desk::Rule tick = desk::rules::allowPublish;
+    tick.visible = hasSubmissions;
+    const auto flip = [&desk] {
+        if (subSetPrivacy(PublishScope::Single, !desk.situation().publishable))
+            RefreshDesktopRow(DocRecord(glb_CurrentDoc));
+    };
+    desk.commands.add({"mnuDocPublishPrivateTag", tick, flip, Needs::Document});
+}
+
+}  // namespace
+
+void addSubmissionCommands(Folfound& desktop) {
+    addApplicationCommands(desktop);
+    addPublishCommands(desktop.context());
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+class Installer;
+
+void installSubmissions(Installer& installer);

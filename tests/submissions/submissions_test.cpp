@@ -1,0 +1,262 @@
+#include <QDataStream>
+
+#include "foundation/schema_upkeep.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "startup/user_profile.h"
+#include "submissions/applications.h"
+#include "submissions/applications_fixture.h"
+#include "submissions/attachments.h"
+#include "submissions/contact.h"
+#include "submissions/counters.h"
+#include "submissions/publishing.h"
+#include "submissions/server_logs.h"
+#include "submissions/tasks.h"
+#include "support/both_kinds.h"
+
+namespace {
+
+using ask::Answer;
+
+DocKey key(const QString& number) {
+    return {number, "01", "MAIN"};
+}
+
+DocRecord document(const QString& number) {
+    return findDocument(number, "01", "MAIN").value();
+}
+
+QString tasks() {
+    return contentOf("TASKLIST", "TESSER", "[TASKID],[SUBID],[TaskType],[TaskSubType]");
+}
+
+class SubmissionsOnBoth : public OnBothKinds {
+protected:
+    SubmissionsOnBoth() {
+        addApplications(data);
+        LoadUserProfile("MANAGER");
+        clocks::hold(QDateTime({2026, 3, 5}, {14, 30, 9}));
+    }
+    ~SubmissionsOnBoth() override { clocks::hold({}); }
+
+    QString registering(const QString& number, const QList<Answer>& answers = {Answer::Yes, Answer::Yes}) {
+        person.answers = answers;
+        requestRegistration(document(number));
+        return said(person);
+    }
+
+    ScriptedPerson person;
+};
+
+class SubmissionRules : public testing::Test {
+protected:
+    SubmissionRules() { addApplications(data); }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+TEST_P(SubmissionsOnBoth, QueuesEachRequestOnceAndWholeOrNotAtAll) {
+    change("COUNTERS", "TESSER", "UPDATE @ SET [TASKID] = NULL");
+    change("TASKDOC", "TESSER", "DROP TABLE @");
+    EXPECT_TRUE(registering("BR-300-A").startsWith("You can only register via"));
+    EXPECT_TRUE(registering("SUB1/PP-A").startsWith("Please select the actual Application form"));
+    EXPECT_TRUE(registering("BR-100-B").startsWith("This document doesnt have a Submission ID"));
+    EXPECT_TRUE(
+        registering("SUB1-1-1/A", {Answer::Yes, Answer::No}).startsWith("This Submission already has"));
+    EXPECT_EQ(tasks(), "");
+
+    registering("SUB2-1-1/A");
+    registering("SUB1-1-1/A");
+    change("TASKLIST", "TESSER", "UPDATE @ SET [SUBID] = 'sub2' WHERE [TASKID] = '1'");
+    change("TASKDOC", "TESSER", "UPDATE @ SET [DWGNO] = 'sub2-1-1/a'");
+    for (const char* again : {"SUB2-1-1/A", "SUB1-0012-1/A"})
+        EXPECT_TRUE(registering(again).endsWith("Please process it in Tesser Server !!")) << again;
+    addResultTask(document("SUB1-1-1/A"), "APPROVED");
+    addResultTask(document("BR-100-B"), "REJECTED");
+    EXPECT_EQ(tasks(), "1 sub2 SYNC MANAGER; 2 SUB1 BC-SYNC MANAGER; 3 SUB1 RESULT APPROVED");
+    EXPECT_EQ(contentOf("TASKDOC", "TESSER", "*"), "1 sub2-1-1/a 01 MAIN");
+
+    change("TASKLIST", "TESSER", "DELETE FROM @");
+    fnRenameField("TESSER", "TASKDOC", "DBSOURCE", "OTHER");
+    EXPECT_TRUE(registering("SUB2-1-1/A").contains("subCreateTask:"));
+    EXPECT_EQ(tasks(), "") << "a task without its document";
+
+    for (const int days : {-3, -1, -2})
+        change("ERRORLOG", "TESSER",
+               "INSERT INTO @ ([ERRORTYPE],[ERRORDESCRIPTION],[ERRORTIME]) VALUES (?,?,?)",
+               {"SUBCHECK", "Submissions Check Complete", clocks::now().addDays(days)});
+    requestCheckForApplications();
+    const QString first = said(person);
+    EXPECT_TRUE(first.startsWith("The last check was done at 04/03/2026 14:30\r\n") &&
+                first.endsWith("|Request Completed"));
+    requestCheckForApplications();
+    EXPECT_TRUE(
+        said(person).startsWith("A request to check submissions already exists, created 05/03/2026 14:30"));
+    EXPECT_EQ(tasks(), "4 NA CHECKSUBS MANAGER");
+
+    change("TASKLIST", "TESSER", "DELETE FROM @");
+    change("COUNTERS", "TESSER", "DELETE FROM @");
+    requestCheckForApplications();
+    EXPECT_TRUE(said(person).endsWith("no task id, so nothing was requested"));
+    EXPECT_EQ(tasks(), "");
+}
+
+TEST_P(SubmissionsOnBoth, ReadsOlderTablesAndMakesMissingOnes) {
+    {
+        const BorrowedTable settings("GENERALSETTINGS", "TESSER"), log("SUBMISSIONLOG", "TESSER");
+        for (const char* column : {"NOTIFY", "SendReceipts"})
+            settings->catalogue().dropColumn(settings.name(), column);
+        log->catalogue().dropColumn(log.name(), "PPREF");
+    }
+    LoadGeneralSettings();
+    EXPECT_EQ(glb_strBcIDField, "VMUSER10");
+    EXPECT_TRUE(glb_blnRegisterInVellumark && !glb_strTesserTempDir.isEmpty());
+    EXPECT_TRUE(fnDoesFieldExist("TESSER", "GENERALSETTINGS", {"NOTIFY"}, false));
+
+    change("SUBMISSIONLOG", "TESSER", "INSERT INTO @ ([SUBID],[BCREF],[MAILADDRESS]) VALUES (?,?,?)",
+           {"SUB1", "26/1", "smtp:a@b"});
+    fnRenameField("TESSER", "SUBMISSIONLOG", "BCREF", "VMREFERENCE");
+    EXPECT_EQ(LoadSubLog({}, "26/1").value().SUBID, "SUB1");
+    EXPECT_EQ(fnGetAppContactEmail(key("SUB1-1-1/A")), "a@b");
+    EXPECT_EQ(fnGetAppContactEmail(key("SUB2-1-1/A")), "");
+
+    for (const char* table : {"PublishTag", "PublishRequest"}) change(table, "MAIN", "DROP TABLE @");
+    const DocKey main = key("X"), archived{"X", "01", "ARCH"};
+    for (const DocKey& one : {main, main, archived}) subSetPublishTag(one, true);
+    subSetPublishTag(archived, false);
+    EXPECT_EQ(contentOf("PublishTag", "MAIN", "*"), "X 01 MAIN");
+    EXPECT_EQ(arePublishable({archived, key("x")}), (QList{false, true}));
+    AddPublishRequest(main, "", "26/1", false);
+    change("PublishRequest", "MAIN", "UPDATE @ SET [FAILED] = ?", {true});
+    for (int twice = 0; twice < 2; ++twice) AddPublishRequest(main, "", "26/2", true);
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[COMMENT],[PUB_BY],[FAILED],[UNPUB]"),
+              "26/2 05:03:2026 14:30:09 MANAGER False True");
+
+    EXPECT_EQ(fnFindDocBySubID({}, "26/1").size(), 1);
+    EXPECT_EQ(subGetNewAttNo(key("SUB1-1-1/A"), "A"), "SUB1-13-1/A");
+    EXPECT_EQ(said(person), "");
+}
+
+ON_FILES_AND_SERVER(SubmissionsOnBoth);
+
+TEST_F(SubmissionRules, IdsAreThePrefixAndTheNextNumber) {
+    change("COUNTERS", "TESSER", "UPDATE @ SET [SUBID] = 41, [SUBPREFIX] = ' SUB ', [TASKID] = 9");
+    const char* cases[][2] = {{"SUB", "SUB42"}, {"task", "10"}, {"CHASE", "1"}, {"OTHER", ""}};
+    for (const auto& [kind, id] : cases) EXPECT_EQ(GetRecID(kind), id);
+    EXPECT_EQ(GetTesserPrefix("sub").value().last, 42);
+}
+
+TEST_F(SubmissionRules, AddedDocumentsAreNumberedAfterTheHighest) {
+    const char* cases[][2] = {
+        {"SUB1/PP-A", "SUB1-15-1/B"}, {"SUB2-1-1/A", "SUB2-4-1/B"}, {"SUB_-7-1/A", "SUB_-3-1/B"}};
+    for (const auto& [application, number] : cases)
+        EXPECT_EQ(subGetNewAttNo(key(application), "B", 2), number);
+    EXPECT_EQ(subGetNewAttNo(key("OLD-1"), "A"), "");
+    EXPECT_TRUE(said(person).startsWith("Couldn't create a new document number"));
+}
+
+TEST_F(SubmissionRules, AReferenceIsFoundInFoldersFurtherUpAndCirclesEnd) {
+    Addtofold(key("SUB1-0012-1/A"), key("BR-300-A"));
+    Addtofold(key("BR-300-A"), key("BR-100-B"));
+    Addtofold(key("BR-100-B"), key("BR-300-A"));
+    EXPECT_EQ(subGetRelatedBoID(key("BR-100-B")), "26/1");
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = ''");
+    EXPECT_EQ(subGetRelatedBoID(key("BR-100-B")), "");
+}
+
+TEST_F(SubmissionRules, ASearchShowsOnlyWhatTheUserMaySeeAndTrustsNoFieldName) {
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/1' WHERE [DWGNO] IN ('BR-300-A', 'SC-100-A')");
+    change("NEWMAIN", "SCAN", "UPDATE @ SET [VMUSER10] = '26/1'");
+    change("SECURITYTBL", "MAIN",
+           "INSERT INTO @ ([Dwgno],[Sheetno],[Person],[Type],[exist],[View]) VALUES (?,?,?,?,?,?)",
+           {"SC-100-A", "01", "ENGINEER", "P", true, true});
+    glb_ServerSettings.DocumentSecurity = true;
+    glb_strUserName = "READER";
+    QStringList numbers;
+    for (const DocRecord& found : fnFindDocBySubID({}, "26/1")) numbers.append(found.DWGNO);
+    EXPECT_EQ(numbers, (QStringList{"SUB1-1-1/A", "OLD-1"}));
+
+    for (const char* field : {"", "DWGNO] <> '' OR [VMUSER10"}) {
+        glb_strBcIDField = field;
+        EXPECT_TRUE(fnFindDocBySubID({}, "26/1").isEmpty());
+        EXPECT_TRUE(said(person).startsWith("fnFindDocBySubID:")) << field;
+    }
+}
+
+/// An uncompressed cabinet of one file.
+QByteArray cabinetOf(const QByteArray& name, const QByteArray& content) {
+    const auto dataAt = quint32(36 + 8 + 16 + name.size() + 1);
+    const auto size = quint16(content.size());
+    QByteArray bytes;
+    QDataStream out(&bytes, QIODevice::WriteOnly);
+    out.setByteOrder(QDataStream::LittleEndian);
+    out.writeRawData("MSCF", 4);
+    out << 0u << dataAt + 8 + size << 0u << 44u << 0u << quint16(0x0103) << quint16(1) << quint16(1) << 0u
+        << quint16(0);
+    out << dataAt << quint16(1) << quint16(0);  // the folder
+    out << quint32(size) << 0u << 0u << 0u;     // the file
+    out.writeRawData(name.constData(), int(name.size() + 1));
+    out << 0u << size << size;  // its one block, without a checksum
+    return bytes + content;
+}
+
+TEST(SubmissionAttachments, ExpandStaysInItsFolderAndCountsOnlyWhatItWrote) {
+    const TestDrives drives;
+    files::createFolder("C:\\WORK\\A1");
+    const QByteArray whole = cabinetOf("PLAN.XML", "new");
+    const struct {
+        QString name, expected;
+        QByteArray cabinet;
+        bool expands;
+    } cases[] = {{"A1", "PLAN.XML", whole, true},
+                 {"A1", "PLAN.XML", cabinetOf("..\\..\\PLAN.XML", "new"), true},
+                 {"A1", "PLAN.XML", cabinetOf("OTHER.XML", "new"), false},
+                 {"A1", "PLAN.XML", whole.chopped(2), false},
+                 {"..", "PLAN.XML", whole, false}};
+    for (const auto& one : cases) {
+        files::write("C:\\WORK\\A1\\PLAN.XML", "old");
+        files::write("C:\\WORK\\IN.CAB", one.cabinet);
+        clsAttachment list;
+        const clsAttachment::Selection first{.index = list.Add(one.name, "C:\\WORK\\IN.CAB", "a 1.cab")};
+        list.SetAttachValue(first, &AttachmentItem::FileName, one.expected);
+        EXPECT_EQ(list.Expand(first, "C:\\WORK\\"), one.expands) << &one - cases;
+        EXPECT_EQ(list.item(first).ExpandedFile, one.expands ? "C:\\WORK\\A1\\PLAN.XML" : "");
+        EXPECT_EQ(files::read("C:\\WORK\\A1\\PLAN.XML"), one.expands ? "new" : "old");
+        EXPECT_FALSE(files::exists("C:\\PLAN.XML"));
+    }
+}
+
+TEST(SubmissionAttachments, AreFoundByFileNameOrPlace) {
+    clsAttachment list;
+    for (const QString name : {"a", "b", "c"}) list.Add(name, {}, name + ".txt");
+    EXPECT_EQ(list.Add("B.TXT", {}, "d.txt"), 0);
+    EXPECT_EQ(list.Error(), "Exists");
+    EXPECT_TRUE(list.Delete({"B.txt"}));
+    EXPECT_FALSE(list.Delete({.index = 3}));
+    for (const char* application : {"APP1", "app1", "APP2"}) list.AddApplication({.index = 2}, application);
+    EXPECT_EQ(list.ReturnAttachNames({"c.txt"}), (QStringList{"APP1", "APP2"}));
+}
+
+TEST(SubmissionRunner, EndsAProgramThatTakesTooLong) {
+    vmTesser runner;
+    EXPECT_TRUE(runner.RunapCompletelySilentTimeOut({"sleep", {"600"}}, std::chrono::milliseconds(50)));
+    EXPECT_TRUE(runner.Terminated);
+    EXPECT_TRUE(runner.RunapCompletelySilentTimeOut({"true", {}}, std::chrono::minutes(1)));
+    EXPECT_FALSE(runner.Terminated);
+    EXPECT_FALSE(runner.RunapCompletelySilentTimeOut({"no such program", {}}, std::chrono::minutes(1)));
+}
+
+TEST(SubmissionContact, ComposesNameAndTelephone) {
+    clsContact contact;
+    contact.SurName = "Smith";
+    contact.Tel_LocalTelNo = "123";
+    EXPECT_EQ(contact.Name() + '|' + contact.Telephone(), "Smith|123");
+    contact.title = "Mr";
+    contact.ForeName = "John";
+    contact.Tel_NationalTelCode = "0";
+    contact.Tel_ExtensionNo = "4";
+    EXPECT_EQ(contact.Name() + '|' + contact.Telephone(), "Mr.John Smith|0123 Ext.4");
+}
+
+}  // namespace

@@ -1,0 +1,162 @@
+#include <QDialog>
+#include <QScopedValueRollback>
+
+#include "desktop/desk_documents.h"
+#include "docfiles/services.h"
+#include "platform/gateway/gateway.h"
+#include "platform/windows/tool_bar.h"
+#include "submissions/applications_fixture.h"
+#include "support/desktop.h"
+
+namespace {
+
+class SubmissionsDesktop : public DesktopTest {
+protected:
+    SubmissionsDesktop() {
+        addApplications(data);
+        change("INTERFACE", "MAIN", "UPDATE @ SET [Col8] = 'PUBLISHABLE' WHERE [Name] = 'DRAW'");
+    }
+
+    /// What the list shows: each number with its last column.
+    static QString listed() {
+        const DeskGrid& grid = Form::of<Folfound>().desk().grid();
+        QStringList rows;
+        for (int row = grid.firstRow(); row <= grid.lastRow(); ++row)
+            rows.append(grid.documentAt(row).DWGNO + ' ' + grid.text(row, DeskColumns::Configured + 7));
+        rows.sort();
+        return rows.join("; ");
+    }
+
+    static qint32 askToDisplay(const QString& reference) {
+        FerrylinkGateway client;
+        FLXML& request = client.requestObject();
+        request.setFieldValue(request.FieldIndex("APPNO"), reference);
+        return client.Request(request, ferrylink::display);
+    }
+
+    struct Viewer : FullView {
+        void subLoadFullView(const DocRecord& document, bool, bool) override {
+            opened.append(document.DWGNO);
+        }
+        QStringList opened;
+    } viewer;
+    Provided<FullView> providedViewer{viewer};
+    QScopedValueRollback<bool> submissionsOn{glb_blnTesser, true};
+};
+
+TEST_F(SubmissionsDesktop, AnswersDoneOnlyWhenADocumentReachedTheDesk) {
+    Folfound& desktop = openDesktop();
+    for (const char* unknown : {" ", "26/9"}) EXPECT_EQ(askToDisplay(unknown), 0) << unknown;
+    {
+        const Form::Blocked waitsForAnAnswer(&desktop);
+        EXPECT_EQ(askToDisplay("26/1"), 0);
+    }
+    EXPECT_EQ(listed(), "");
+
+    EXPECT_EQ(askToDisplay(" 26/1 "), ferrylink::done);
+    EXPECT_EQ(glb_CurrentDoc.DWGNO, "SUB1-1-1/A");
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/1' WHERE [DWGNO] = 'SUB1-0012-1/A'");
+    EXPECT_EQ(askToDisplay("26/1"), ferrylink::done);
+    EXPECT_EQ(listed(), "SUB1-0012-1/A No; SUB1-1-1/A No");
+    EXPECT_EQ(viewer.opened, QStringList("SUB1-1-1/A")) << "several aren't opened";
+
+    Form::unloadAll({"Folfound"});
+    EXPECT_EQ(askToDisplay("26/1"), ferrylink::nobodyAnswered);
+    provided<Desktop>()->show("26/1");
+    EXPECT_EQ(said(person), "");
+}
+
+TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
+    Folfound& desktop = openDesktop();
+    const auto requests = [] { return contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"); };
+    selectDocument("SUB1-0012-1/A");
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldPrivateTag");
+    EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A Yes");
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldPublish");
+    choose("mnuDocPublishSingleUnPublish");
+    EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 False; SUB1-1-1/A 26/1 True");
+
+    EXPECT_TRUE(desktop.menus()["mnuDocPublishPrivateTag"].ticked());
+    choose("mnuDocPublishPrivateTag");
+    EXPECT_FALSE(desktop.menus()["mnuDocPublishPrivateTag"].ticked());
+    EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A No");
+    SubSelectAllDeskDocs();
+    choose("mnuDocPublishSelectedUnPublish");
+    EXPECT_EQ(said(person),
+              "The document SUB1-1-1/A Sht.01\r\nCould not be published as it is not marked as publishable");
+    EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-1-1/A 26/1 True");
+}
+
+TEST_F(SubmissionsDesktop, RefusesWithoutTheRightOrAnApplication) {
+    openDesktop("READER");
+    const QString notThis = "You do not have the security clearence to do this";
+    const QString notCreate = "You do not have the security clearence to create documents";
+    const QString cases[][3] = {
+        {"SUB1-1-1/A", "mnuDeskTopRegFLSystem", "You do not have the rights to perform this function"},
+        {"SUB1-1-1/A", "mnuDocAddtoApp", notCreate},
+        {"SUB1-1-1/A", "mnuDocCopyOutToParley", notThis},
+        {"SUB1-1-1/A", "mnuDocPublishPrivateTag", notThis},
+        {"SUB1-1-1/A", "mnuDocPublishFoldUnPublish", notThis},
+        {"SUB1-1-1/A", "mnuDocPublishSelectedUnPublish",
+         "You do not have the security clearance to unPublish this selection"},
+        {"SUB1/PP-A", "mnuDocCopyOutToParley",
+         "The document selected is the application holder and not the application itself"},
+        {"BR-100-B", "mnuDocCopyOutToParley", "The document does not have a SubID so isnt an appliction"}};
+    for (const auto& [number, command, refusal] : cases) {
+        selectDocument(number);
+        choose(command);
+        EXPECT_EQ(said(person), refusal) << command.toStdString();
+    }
+}
+
+TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnlyOnceItIsRegistered) {
+    glb_ServerSettings.RealNames = true;
+    files::write("C:\\Reply.PDF", "reply");
+    openDesktop();
+    for (const bool registers : {false, true}) {
+        QTimer user;
+        QObject::connect(&user, &QTimer::timeout, [&] {
+            if (auto* chooser = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+                chooser->findChild<QLineEdit*>("fileNameEdit")->setText(files::native("C:\\Reply.PDF"));
+                chooser->accept();
+            } else if (Form* window = Form::find("frmNewDoc"); window && window->isVisible()) {
+                user.stop();
+                if (registers) (*window->findChild<ToolBar*>())["REGISTER"].click();
+                window->unload();
+            }
+        });
+        user.start(5);
+        selectDocument("SUB1-1-1/A");
+        choose("mnuDocAddtoApp");
+        EXPECT_EQ(
+            ReturnFolderSubEntries({"SUB1-1-1/A", "01", "MAIN"}).contains({"SUB1-13-1/A", "01", "MAIN"}),
+            registers)
+            << said(person).toStdString();
+    }
+    const DocRecord added = findDocument("SUB1-13-1/A", "01", "MAIN").value();
+    EXPECT_EQ(files::read(added.DWGFILE), "reply");
+    EXPECT_EQ(added.VMUSER10 + ' ' + added.DRGTYPE, "26/1 Additional Information");
+    EXPECT_EQ(files::read(findDocument("SUB1-1-1/A", "01", "MAIN")->DWGFILE), "content");
+}
+
+TEST_F(SubmissionsDesktop, TheSubmissionsButtonServesOneSearch) {
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [EXT] = '.XLS' WHERE [DWGNO] = 'BR-300-A'");
+    ToolBar& tools = *openDesktop().findChild<ToolBar*>("tlbrSearch");
+    tools["SAPSUB"].click();
+    person.answers = {ask::Answer::Yes};
+    tools["SEARCHREPLACE"].click();
+    EXPECT_EQ(listed(), "SUB1/PP-A No");
+    EXPECT_FALSE(tools["SAPSUB"].ticked());
+}
+
+TEST_F(SubmissionsDesktop, OffersNothingWithoutTheSubmissionDatabase) {
+    glb_blnTesser = false;
+    Folfound& desktop = openDesktop();
+    for (const char* entry : {"mnuDocAddtoApp", "mnuDocParley", "mnuDocPublisher"})
+        EXPECT_FALSE(desktop.menus()[entry].action()->isVisible()) << entry;
+    EXPECT_EQ(askToDisplay("26/1"), ferrylink::nobodyAnswered);
+}
+
+}  // namespace
