@@ -16,7 +16,7 @@ constexpr int documents = 50, recipients = 20;
 struct Counter : RunObserver {
     void subSetHelpText(const QString&) override {}
     void subSetProgress(int, int) override {}
-    void delivered(const Delivery&) override { ++rows; }
+    void delivered(const SentMessage&) override { ++rows; }
     int rows = 0;
 };
 

@@ -36,10 +36,10 @@ DocRecord PrepareImportRec(const QString& path) {
     return FillImportRec(file, SplitPathUpper(file).file);
 }
 
-DocRecord FillImportRec(const QString& path, const QString& fileName) {
+DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHaveSideFile) {
     DocRecord record;
     if (path.isEmpty()) return record;
-    ReadDiFile(RemoveExtension(path) + ".V_I", record);
+    if (mayHaveSideFile) ReadDiFile(RemoveExtension(path) + ".V_I", record);
     // Which file is taken in is not for the sender to say.
     record.SEEDFILE = path;
     for (QDateTime* date : {&record.DATE, &record.ISSDATE})

@@ -8,8 +8,9 @@
 /// that holds none gives a record with nothing but its own path there.
 [[nodiscard]] DocRecord PrepareImportRec(const QString& path);
 /// The record of one file. The name is what number, sheet and revision are taken from when no side file gives
-/// a number.
-[[nodiscard]] DocRecord FillImportRec(const QString& path, const QString& fileName);
+/// a number. A caller who knows that there is no side file saves the search for one.
+[[nodiscard]] DocRecord FillImportRec(const QString& path, const QString& fileName,
+                                      bool mayHaveSideFile = true);
 
 struct ParsedFileName {
     QString number;  ///< with the site's separator and the revision at its end

@@ -241,9 +241,9 @@ void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions&
     attempt(heading, [&] { Run(rows, options, sheets, observer).run(); });
 }
 
-void recordDeliveries(const QList<Delivery>& deliveries, const QString& transId, SendingPage& page) {
+void recordDeliveries(const QList<SentMessage>& deliveries, const QString& transId, SendingPage& page) {
     const QString today = values::format(clocks::now(), u"dd/mm/yyyy");
-    for (const Delivery& delivery : deliveries) {
+    for (const SentMessage& delivery : deliveries) {
         if (delivery.document.DWGNO.isEmpty()) continue;
         // The message has gone, so its entry is marked even where the history fails, which is reported.
         std::ignore =

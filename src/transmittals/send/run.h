@@ -16,11 +16,11 @@ struct RunOptions {
 };
 
 /// A row whose message, with its document, was accepted by the mail server or stored.
-struct Delivery {
+struct SentMessage {
     int row = 0;  ///< counted from 0
     QString recipient;
     DocKey document;  ///< empty in a mail without documents
-    bool operator==(const Delivery&) const = default;
+    bool operator==(const SentMessage&) const = default;
 };
 
 /// Who follows a run.
@@ -29,7 +29,7 @@ public:
     virtual ~RunObserver() = default;
     virtual void subSetHelpText(const QString& text) = 0;
     virtual void subSetProgress(int value, int maximum) = 0;
-    virtual void delivered(const Delivery& delivery) = 0;
+    virtual void delivered(const SentMessage& delivery) = 0;
 };
 
 [[nodiscard]] bool fnIsEmailNeeded(const QList<DistributionRow>& rows);
@@ -40,4 +40,4 @@ void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions&
                            RunObserver& observer);
 
 /// Enters deliveries in their documents' distribution, and marks the page's entries.
-void recordDeliveries(const QList<Delivery>& deliveries, const QString& transId, SendingPage& page);
+void recordDeliveries(const QList<SentMessage>& deliveries, const QString& transId, SendingPage& page);

@@ -11,6 +11,8 @@
 #include "platform/windows/status_bar.h"
 #include "platform/windows/tab_strip.h"
 #include "platform/windows/tool_bar.h"
+#include "transmittals/windows/inbound/inbound_page.h"
+#include "transmittals/windows/inbound/inbound_search_page.h"
 #include "transmittals/windows/inbox_page.h"
 #include "transmittals/windows/outbound_page.h"
 #include "transmittals/windows/sent_search_page.h"
@@ -92,6 +94,8 @@ void FrmTrans::addTools() {
 void FrmTrans::addPages() {
     m_pages[CentrePage::Outbound] = new OutboundPage(*this);
     m_pages[CentrePage::SentSearch] = new SentSearchPage(*this);
+    m_pages[CentrePage::Inbound] = new InboundPage(*this);
+    m_pages[CentrePage::InboundSearch] = new InboundSearchPage(*this);
     m_pages[CentrePage::Inbox] = new InboxPage(*this);
 
     for (int id = 0; id < CentrePage::Count; ++id) {

@@ -55,7 +55,7 @@ struct Sending : RunObserver {
         deliveries.clear();
         subProcessMailEntries(distribution->rows, options, distribution->sheets, *this);
         QList<int> rows;
-        for (const Delivery& delivery : deliveries) rows += delivery.row;
+        for (const SentMessage& delivery : deliveries) rows += delivery.row;
         return rows;
     }
     [[nodiscard]] QString told() const {
@@ -66,7 +66,7 @@ struct Sending : RunObserver {
 
     void subSetHelpText(const QString& text) override { status = text; }
     void subSetProgress(int, int) override {}
-    void delivered(const Delivery& delivery) override { deliveries += delivery; }
+    void delivered(const SentMessage& delivery) override { deliveries += delivery; }
 
     const QString templateFile = glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML";
     ScriptedPerson person;
@@ -74,7 +74,7 @@ struct Sending : RunObserver {
     NotingPage page;
     RunOptions options{.singleMails = true};
     std::optional<Distribution> distribution;
-    QList<Delivery> deliveries;
+    QList<SentMessage> deliveries;
     QString status;
 };
 

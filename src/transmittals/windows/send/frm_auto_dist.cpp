@@ -219,7 +219,7 @@ void FrmAutoDist::subSetProgress(int value, int maximum) {
     waits::yield();
 }
 
-void FrmAutoDist::delivered(const Delivery& delivery) {
+void FrmAutoDist::delivered(const SentMessage& delivery) {
     if (!m_deliveries.contains(delivery)) m_deliveries += delivery;
     const int row = m_grid->firstRow() + delivery.row;
     m_grid->setTick(row, Action, GridTick::Unticked);
@@ -232,7 +232,7 @@ bool FrmAutoDist::queryUnload(CloseReason reason) {
     if (!m_page) return true;
 
     QSet<int> sent;
-    for (const Delivery& delivery : m_deliveries) sent += delivery.row;
+    for (const SentMessage& delivery : m_deliveries) sent += delivery.row;
     const bool all = sent.size() == m_distribution->rows.size();
     const bool mayAsk = reason == CloseReason::User || reason == CloseReason::Code;
     if (!sent.isEmpty() && !all && mayAsk &&

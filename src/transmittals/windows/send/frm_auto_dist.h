@@ -49,7 +49,7 @@ private:
 
     void subSetHelpText(const QString& text) override;
     void subSetProgress(int value, int maximum) override;
-    void delivered(const Delivery& delivery) override;
+    void delivered(const SentMessage& delivery) override;
 
     ToolBar* m_tools;
     QCheckBox *m_comments, *m_login, *m_singleEmails;
@@ -60,6 +60,6 @@ private:
     Distribution* m_distribution = nullptr;
     SendingPage* m_page = nullptr;
     /// Of all runs, as they were sent: editing a row afterwards changes nothing here.
-    QList<Delivery> m_deliveries;
+    QList<SentMessage> m_deliveries;
     bool m_running = false;
 };

@@ -1,0 +1,316 @@
+#include "transmittals/inbound/delivery.h"
+
+#include <QSet>
+
+#include "config/doc_value.h"
+#include "config/state.h"
+#include "docfiles/doc_properties.h"
+#include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
+#include "foundation/report.h"
+#include "foundation/rows_of.h"
+#include "foundation/status_line.h"
+#include "foundation/user.h"
+#include "lifecycle/create/import_check.h"
+#include "lifecycle/create/register_document.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "startup/visible_projects.h"
+#include "transmittals/inbound/import_document.h"
+
+namespace {
+
+const QString ok = QStringLiteral("Ok");
+
+QString InTransRecord::*textMember(const QString& key) {
+    using R = InTransRecord;
+    static const QHash<QString, QString R::*> members = {
+        {"TRANSID", &R::TransID},       {"FROM", &R::From},         {"EXTERNALID", &R::ExternalID},
+        {"IMPORTEDBY", &R::ImportedBy}, {"COMMENTS", &R::Comments}, {"PROJECT", &R::Project},
+        {"REGISTER", &R::Register},     {"IMPORTTO", &R::ImportTo}, {"FILEOPTIONS", &R::FileOptions}};
+    return members.value(key.toUpper(), nullptr);
+}
+
+/// Numbers can be typed too, so the counter's next one may be taken.
+QString unusedTransmittalId() {
+    QString id = GetNumber("INTRANSID");
+    while (ReadTransmittalInRec(id)) id = GetNumber("INTRANSID");
+    return id;
+}
+
+PropertySheet withValues(PropertySheet sheet, const Delivery& delivery) {
+    for (Property& row : sheet) {
+        row.value = delivery.GetTransInValue(row.key);
+        row.locked = delivery.header().TransID.isEmpty();
+    }
+    return sheet;
+}
+
+/// Alike for the rows of one transmittal that would become the same sheet.
+QString sheetOf(const ImportFileRecord& entry) {
+    return entry.TRANSID + '\n' + matchKey(entry.DWGNO, entry.SHEETNO);
+}
+
+/// A number that ends in its legend keeps all before it. Any other keeps what stands before its separator.
+QString numberAtRevision(const DocRecord& record, const QString& legend) {
+    const QString number = fnSafeTrim(record.DWGNO), before = fnSafeTrim(record.REVDESCRIPTION);
+    const QString separators = "/_-.";
+    for (const QChar separator : separators)
+        if (number.endsWith(separator + before, Qt::CaseInsensitive))
+            return number.chopped(before.size()) + legend;
+    for (const QChar separator : separators)
+        if (number.contains(separator)) return number.left(number.indexOf(separator) + 1) + legend;
+    return legend;
+}
+
+}  // namespace
+
+QString CheckMinimumData(const DocRecord& record) {
+    const QString missing = "Minimum data not entered";
+    QString message = fnSafeTrim(record.DWGNO).isEmpty() ? missing : ok;
+    for (const FieldDef& field : std::as_const(glb_FieldDefs)) {
+        if (!field.FieldRequired) continue;
+        const QString value = GetDocValue(field.FieldName, record);
+        if (value.isEmpty()) message = missing;
+        if (values::same(value, temporaryProject)) message = "Invalid Project";
+    }
+    return message;
+}
+
+void Delivery::LoadGridXmitIn(const InTransRecord& header) {
+    m_header = header;
+    m_issue = "ISSUED";
+    m_ticksByHand.clear();
+    LoadInXmitDocList();
+}
+
+bool Delivery::fnCreateInboundTransmittal(const QString& from, QString id, const QDateTime& date) {
+    if (id.isEmpty() && !quietly([&] { id = unusedTransmittalId(); })) {
+        ask::message("Failed to obtain an inbound transmittal ID", ask::Icon::Exclamation);
+        return false;
+    }
+    LoadGridXmitIn({.TransID = id,
+                    .From = from,
+                    .Date = date.isValid() ? date : clocks::now(),
+                    .FileOptions = "Auto",
+                    .ImportTo = "MAIN",
+                    .ImportedBy = glb_strUserName.trimmed()});
+    return true;
+}
+
+QString Delivery::GetTransInValue(const QString& key) const {
+    if (const auto member = textMember(key)) return m_header.*member;
+    if (values::same(key, u"DATE")) return generalDate(m_header.Date);
+    if (values::same(key, u"COMPLETE")) return values::text(m_header.Complete);
+    return values::same(key, u"ISSUE") ? m_issue : QString();
+}
+
+void Delivery::SetTransInValue(const QString& key, const QString& value) {
+    if (const auto member = textMember(key)) {
+        m_header.*member = value;
+        if (member == &InTransRecord::TransID) LoadInXmitDocList();
+    } else if (values::same(key, u"DATE")) {
+        const QDateTime date = values::date(value);
+        if (!date.isValid()) throw Failure('"' + value + "\" is not a date", failures::typeMismatch);
+        m_header.Date = date;
+    } else if (values::same(key, u"COMPLETE")) {
+        m_header.Complete = values::boolean(value);
+    } else if (values::same(key, u"ISSUE")) {
+        m_issue = value;
+    }
+}
+
+void Delivery::SaveGridXmitIn() {
+    SaveTranmittalInRec(m_header);
+}
+
+void Delivery::editHeader(const QString& key, const QString& value) {
+    if (m_header.TransID.isEmpty()) return;
+    if (values::same(key, u"TRANSID")) {
+        if (value.isEmpty()) return;
+        const auto stored = ReadTransmittalInRec(value);
+        return stored ? LoadGridXmitIn(*stored) : SetTransInValue(key, value);
+    }
+    SetTransInValue(key, value);
+    if (ReadTransmittalInRec(m_header.TransID)) SaveGridXmitIn();
+    if (QStringList{"PROJECT", "REGISTER", "ISSUE"}.contains(key, Qt::CaseInsensitive) &&
+        ask::confirmed("Would you like to set all Inbound Documents to this value"))
+        SetInXmitDocsValue(key, value);
+}
+
+PropertySheet Delivery::headerDetails() const {
+    return withValues({{.key = "TRANSID", .label = "Trans ID", .length = 30},
+                       {.key = "FROM", .label = "From"},
+                       {.key = "EXTERNALID", .label = "Senders Doc ID", .length = 100},
+                       {.key = "DATE", .label = "Date"},
+                       {.key = "IMPORTEDBY", .label = "By", .length = 30},
+                       {.key = "COMMENTS", .label = "Comments"},
+                       {.key = "COMPLETE", .label = "Complete"}},
+                      *this);
+}
+
+PropertySheet Delivery::headerDefaults() const {
+    return withValues(
+        {{.key = "PROJECT", .label = "Project", .choices = [] { return LoadProjectList(Entries::Enabled); }},
+         {.key = "REGISTER",
+          .label = "Register",
+          .choices = [] { return LoadRegisterList(Entries::Enabled); }},
+         {.key = "ISSUE", .label = "Status", .choices = [] { return LoadIssueList(IssueLevels::All); }},
+         {.key = "IMPORTTO", .label = "Database", .length = 10},
+         {.key = "FILEOPTIONS", .label = "File Options", .choices = [] { return QStringList("Auto"); }}},
+        *this);
+}
+
+void Delivery::LoadInXmitDocList() {
+    // First, so that a failure leaves no rows of another transmittal under this header.
+    m_selected.reset();
+    m_rows.clear();
+    m_rows = stagedFiles(m_header.TransID);
+}
+
+bool Delivery::isTicked(int row) const {
+    return m_ticksByHand.value(m_rows.at(row).StagingKey, m_rows.at(row).COMPLIANT);
+}
+
+void Delivery::toggleTick(int row) {
+    m_ticksByHand.insert(m_rows.at(row).StagingKey, !isTicked(row));
+}
+
+bool Delivery::repeatsEarlierRow(int row) const {
+    const QString sheet = sheetOf(m_rows.at(row));
+    return std::any_of(m_rows.begin(), m_rows.begin() + row,
+                       [&](const ImportFileRecord& other) { return sheetOf(other) == sheet; });
+}
+
+void Delivery::CheckInXmitDocRow(int row, bool repeated) {
+    ImportFileRecord entry = m_rows.at(row);
+    auto record = ReadImportRec(entry.StagingKey);
+    if (!record) return;
+    entry.describe(*record);
+    if (m_selected && m_selected->row == row) m_selected = Selected{row, *record};
+
+    QString verdict = CheckMinimumData(*record);
+    if (verdict == ok)
+        if (const QString why = objectionToKey(entry.DWGNO, entry.SHEETNO); !why.isEmpty()) verdict = why;
+    if (verdict == ok) {
+        const auto status = subCheckImportStatus(*record);
+        verdict = status ? status->status : "The registers could not be checked";
+        if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";
+        if (status && m_selected && m_selected->row == row) m_selected->solutions = status->solutions;
+    }
+    entry.COMMENTS = verdict == ok && repeated ? "Doc No already exists in list" : verdict;
+    entry.COMPLIANT = entry.COMMENTS == ok || !entry.ACTION.isEmpty();
+    if (m_ticksByHand.value(entry.StagingKey)) m_ticksByHand.remove(entry.StagingKey);
+
+    if (entry != m_rows.at(row)) SaveFileEntry(entry);
+    m_rows[row] = entry;
+}
+
+void Delivery::CheckInXmitDocList() {
+    QSet<QString> above;
+    for (int row = 0; row < m_rows.size(); ++row) {
+        attempt(
+            "CheckInXmitDocRow:", [&] { CheckInXmitDocRow(row, above.contains(sheetOf(m_rows.at(row)))); },
+            ask::Icon::Exclamation);
+        above.insert(sheetOf(m_rows.at(row)));
+        showProgress(row + 1, m_rows.size());
+    }
+}
+
+void Delivery::SetInXmitDocsValue(const QString& key, const QString& value) {
+    for (const ImportFileRecord& entry : std::as_const(m_rows)) {
+        auto record = files::exists(entry.file()) ? ReadImportRec(entry.StagingKey) : std::nullopt;
+        if (!record) continue;
+        SetDocValue(*record, key, value);
+        SaveImportRec(entry.StagingKey, *record);
+    }
+    CheckInXmitDocList();
+}
+
+bool Delivery::SelectInXmitDocRow(int row) {
+    if (row < 0 || row >= m_rows.size()) return false;
+    if (!files::exists(m_rows.at(row).file())) {
+        tell("Document file not found");
+        return false;
+    }
+    const auto record = ReadImportRec(m_rows.at(row).StagingKey);
+    if (!record) return false;
+    m_selected = Selected{row, *record};
+    CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    return true;
+}
+
+PropertySheet Delivery::selectedProperties() const {
+    static const QStringList fixed = {"PARTNO", "DWGNO", "ISSUEBY",  "ISSUEDATE",
+                                      "REV",    "REVD",  "FILEDESC", ""};
+    if (!m_selected) return {};
+    PropertySheet sheet = documentProperties(m_selected->record, DetailFields::Main);
+    for (Property& row : sheet) {
+        const QString key = row.key.trimmed().toUpper();
+        row.locked = fixed.contains(key);
+        if (key == u"ISSUE") row.choices = [] { return LoadIssueList(IssueLevels::All); };
+        if (key == u"DSIZE" || key == u"BASEDOC")
+            row.choices = [] { return LoadBaseDocList(Entries::Enabled) << "[IMPORT]"; };
+    }
+    return sheet;
+}
+
+void Delivery::editSelected(const QString& key, const QString& value) {
+    if (!m_selected) return;
+    const int row = m_selected->row;
+    DocRecord record = m_selected->record;
+    if (key.startsWith(u"SHORTDWG", Qt::CaseInsensitive)) {
+        record.DWGNO = value.isEmpty() ? QString() : value + '/' + fnSafeTrim(record.REVDESCRIPTION);
+    } else {
+        if (values::same(key, u"REVDESCRIPTION")) record.DWGNO = numberAtRevision(record, value);
+        SetDocValue(record, key, value);
+    }
+    ImportFileRecord entry = m_rows.at(row);
+    entry.describe(record);
+    // A solution was chosen for one clash, and must not be applied to another document.
+    if (sheetOf(entry) != sheetOf(m_rows.at(row))) entry.ACTION.clear();
+    saveStaged(entry, record);
+    m_rows[row] = entry;
+    CheckInXmitDocRow(row, repeatsEarlierRow(row));
+}
+
+void Delivery::chooseSolution(const QString& solution) {
+    if (!m_selected) return;
+    const int row = m_selected->row;
+    ImportFileRecord entry = m_rows.at(row);
+    entry.ACTION = solution;
+    SaveFileEntry(entry);
+    m_rows[row] = entry;
+    m_ticksByHand.remove(entry.StagingKey);
+    CheckInXmitDocRow(row, repeatsEarlierRow(row));
+}
+
+Delivery::Counts Delivery::RunImport() {
+    QStringList keys;
+    for (int row = 0; row < m_rows.size(); ++row)
+        if (isTicked(row)) keys += m_rows.at(row).StagingKey;
+    if (!mayRegister(false)) return {0, int(keys.size())};
+    // Before the documents, so that none is logged under a transmittal that can't be found.
+    SaveGridXmitIn();
+
+    Counts counts;
+    for (qsizetype at = 0; at < keys.size(); ++at) {
+        const ImportOutcome outcome = ImportDocument(keys.at(at));
+        counts.imported += outcome == ImportOutcome::Imported;
+        counts.failed += outcome == ImportOutcome::Failed;
+        showProgress(at + 1, keys.size());
+    }
+    LoadInXmitDocList();
+    return counts;
+}
+
+void Delivery::showProgress(qsizetype done, qsizetype all) {
+    const int percent = int(100 * done / all);
+    if (!m_status || std::exchange(m_percent, percent) == percent) return;
+    m_status->progress(percent, done < all ? QString("%1%").arg(percent) : QString());
+}
+
+void Delivery::tell(const QString& message) const {
+    if (m_status) m_status->show(message);
+}

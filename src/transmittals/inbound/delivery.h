@@ -1,0 +1,107 @@
+#pragma once
+
+#include <QHash>
+
+#include "config/property_sheet.h"
+#include "transmittals/inbound/records.h"
+#include "transmittals/inbound/staging.h"
+
+class StatusLine;
+
+/// The inbound transmittal that is being worked on: its header, the files staged under it, and the selected
+/// one with its record and solutions. Staged rows are stored as they change. Failures go to the caller,
+/// except that a file which can't be staged, checked or imported is reported and the others go on.
+class Delivery {
+public:
+    explicit Delivery(StatusLine* status = nullptr) : m_status(status) {}
+
+    // The header. Keys are TRANSID, FROM, EXTERNALID, DATE, IMPORTEDBY, COMMENTS, COMPLETE, and for the
+    // documents' defaults PROJECT, REGISTER, ISSUE, IMPORTTO and FILEOPTIONS, in any letter case.
+
+    [[nodiscard]] const InTransRecord& header() const { return m_header; }
+    /// Takes another header and lists its staged files. An empty one lists those of all transmittals.
+    void LoadGridXmitIn(const InTransRecord& header);
+    /// Starts a header that isn't stored yet, with the next number and dated now unless these are given.
+    /// False when there is no number, which has been reported.
+    [[nodiscard]] bool fnCreateInboundTransmittal(const QString& from = {}, QString id = {},
+                                                  const QDateTime& date = {});
+    /// Empty for an unknown key.
+    [[nodiscard]] QString GetTransInValue(const QString& key) const;
+    /// An unknown key changes nothing; a text that is no date or no Boolean is a Failure.
+    void SetTransInValue(const QString& key, const QString& value);
+    void SaveGridXmitIn();
+    /// What a person's edit does: another Trans ID leads to that transmittal, a default may go to all staged
+    /// documents, and a header that is stored already stays so.
+    void editHeader(const QString& key, const QString& value);
+    [[nodiscard]] PropertySheet headerDetails() const;
+    [[nodiscard]] PropertySheet headerDefaults() const;
+
+    // Receiving files.
+
+    /// From now on received files are numbered as documents of this application, and filed under it.
+    void addToApplication(const DocRecord& application);
+    /// Stages the files and checks the list. Side files (.V_I) are read with their documents, not staged.
+    void receive(const QStringList& paths);
+    /// Unpacks a package, and receives its document.
+    void receivePackage(const QString& package);
+    /// Stages what has come back in a consultation folder under a new, stored header: markups of registered
+    /// documents, and new documents of the application. A folder without such files starts no transmittal.
+    void receiveConsultation(const QString& folder);
+    /// Stages a file whose record is known, unchecked. The entry may bring a folder, an action and a comment.
+    void stage(DocRecord record, const QString& path, ImportFileRecord entry = {});
+
+    // The list. Rows begin at 0.
+
+    [[nodiscard]] const QList<ImportFileRecord>& rows() const { return m_rows; }
+    /// Whether the next import takes the row. A tick that the user has taken off stays off through checks.
+    [[nodiscard]] bool isTicked(int row) const;
+    void toggleTick(int row);
+    void CheckInXmitDocList();
+    /// Gives one field of every staged document whose file is there a value.
+    void SetInXmitDocsValue(const QString& key, const QString& value);
+
+    struct Selected {
+        int row = 0;
+        DocRecord record;
+        QStringList solutions{};
+    };
+    [[nodiscard]] const std::optional<Selected>& selected() const { return m_selected; }
+    /// Selects and checks a row. When its file is gone the status line says so, and the selection stays.
+    bool SelectInXmitDocRow(int row);
+    [[nodiscard]] PropertySheet selectedProperties() const;
+    void editSelected(const QString& key, const QString& value);
+    void chooseSolution(const QString& solution);
+
+    struct Counts {
+        int imported = 0, failed = 0;
+    };
+    /// Imports the ticked rows. Those that fail stay in the list.
+    [[nodiscard]] Counts RunImport();
+
+private:
+    void LoadInXmitDocList();
+    [[nodiscard]] bool repeatsEarlierRow(int row) const;
+    void CheckInXmitDocRow(int row, bool repeated);
+    void showProgress(qsizetype done, qsizetype all);
+    void tell(const QString& message) const;
+
+    void AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile);
+    void takeApplicationValues(DocRecord& record, const QString& fileName);
+    void takeHeaderDefaults(DocRecord& record) const;
+
+    StatusLine* m_status;
+    int m_percent = -1;
+    InTransRecord m_header;
+    QString m_issue = QStringLiteral("ISSUED");  ///< the default status, which is not stored
+    QList<ImportFileRecord> m_rows;
+    QHash<QString, bool> m_ticksByHand;  ///< by staging key
+    std::optional<Selected> m_selected;
+    std::optional<DocRecord> m_application;
+    int m_intBulkCount = 0;  ///< files added to the application so far
+};
+
+/// "Ok", or what keeps a staged record from being registered.
+[[nodiscard]] QString CheckMinimumData(const DocRecord& record);
+
+/// Stands in a staged record until a project is chosen.
+inline const QString temporaryProject = QStringLiteral("[TEMP PROJECT]");

@@ -1,0 +1,192 @@
+#include "transmittals/inbound/import_document.h"
+
+#include "config/state.h"
+#include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/register_document.h"
+#include "lifecycle/file_copies.h"
+#include "lifecycle/joint_transaction.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/files/lock.h"
+#include "register/add_to_desk.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "transmittals/inbound/records.h"
+#include "transmittals/inbound/staging.h"
+
+namespace {
+
+using Next = ImportPlan::Next;
+
+ImportOutcome refuse(const QString& why) {
+    ask::message(why, ask::Icon::Exclamation);
+    return ImportOutcome::Failed;
+}
+
+void logReceipt(const ImportFileRecord& entry, const DocRecord& document) {
+    errAddTransInEntry({.TransID = entry.TRANSID,
+                        .Dwgno = fnSafeTrim(document.DWGNO),
+                        .Sheetno = fnSafeTrim(document.SHEETNO),
+                        .Revd = fnSafeTrim(document.REVDESCRIPTION),
+                        .origfile = entry.SHORTFILE,
+                        .Doctype = fnSafeTrim(document.EXT),
+                        .Actioned = true,
+                        .action = entry.ACTION});
+}
+
+/// Empty when the name is refused, which has been reported.
+QString newFileName(const DocRecord& record) {
+    if (glb_ServerSettings.RealNames)
+        return GetNewFileNo({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION);
+    return GetNumber("DNO") + QChar('A' + std::clamp<int>(record.REV, 0, 25)) + '1';
+}
+
+QString targetFolder(const DocRecord& record) {
+    const QString project = fnSafeTrim(record.PROJECT);
+    const QString folder = fnSafeTrim(fnGetProjectPath(project).value_or(QString()));
+    if (folder.isEmpty()) throw Failure("The project " + project + " has no folder", failures::pathNotFound);
+    return record.DBSOURCE == u"ARCH" ? glb_strCentralPath.trimmed() + "\\OLDIDG" : folder;
+}
+
+void insertRows(DocRecord& record, const ImportFileRecord& entry) {
+    // The register has no unique key: of two who ask for the same number at once, one must come second.
+    const files::Lock number(glb_strCentralPath.trimmed() + '\\' +
+                             files::cleanName(record.DWGNO + ' ' + record.SHEETNO));
+    const QString file = record.DWGFILE;
+    const BorrowedTable documents("NEWMAIN", record.DBSOURCE);
+    database::Transaction whole(*documents);
+    require(fnSaveDoc(record, SaveMode::New));
+    const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
+    require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
+    if (!entry.folder.DWGNO.isEmpty()) Addtofold(entry.folder, GetDocKey(record));
+    logReceipt(entry, record);
+    whole.commit();
+}
+
+/// Files first, then rows. When a step fails the copies go again.
+void placeAndInsert(DocRecord& record, const ImportFileRecord& entry) {
+    const QString base = record.FILEDESC;
+    const files::Lock name(base);
+    // Identical copies that no row names are what an interrupted import has left.
+    if (!FindDocByFileDesc(base, record.DBSOURCE == u"ARCH").DWGNO.isEmpty() ||
+        !holdsOnlyCopies(base, RemoveExtension(entry.file())))
+        throw Failure("There are other files of the name " + base);
+    QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
+    arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
+    try {
+        copyArriving(arriving, base);
+        require(files::exists(record.DWGFILE), "File did not copy: " + entry.file());
+        insertRows(record, entry);
+    } catch (const Failure&) {
+        for (const ArrivingFile& one : std::as_const(arriving))
+            quietly([&] { files::remove(base + one.extension); });
+        throw;
+    }
+}
+
+/// False when it was refused, which has been reported.
+bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
+    DocRecord& record = plan.record;
+    record.DWGNO = fnSafeTrim(record.DWGNO);
+    record.SHEETNO = fnSafeTrim(record.SHEETNO);
+    record.DBSOURCE = registerKey(record.DBSOURCE);
+    require(!record.DWGNO.isEmpty(), entry.SHORTFILE + " has no document number");
+    if (const QString why = objectionToKey(record.DWGNO, record.SHEETNO); !why.isEmpty()) throw Failure(why);
+    const QString folder = targetFolder(record);
+    if (plan.predecessor && !isStillReady(*plan.predecessor)) return false;
+    record.DRGNO = newFileName(record);
+    if (record.DRGNO.isEmpty()) return false;
+
+    // What the record says of its file may come from outside; the file itself decides.
+    record.EXT = GetExtension(entry.SHORTFILE).isEmpty() ? ".UKN" : GetExtension(entry.SHORTFILE);
+    record.ARCHIVE = record.DBSOURCE == u"ARCH";
+    record.ONLINE = "ONLINE";
+    record.USE = "NO";
+    files::createFolder(folder);
+    setFileBase(record, files::inside(folder, record.DRGNO));
+    placeAndInsert(record, entry);
+    return true;
+}
+
+void addHistory(const DocRecord& document, const ImportFileRecord& entry) {
+    const DocKey key = GetDocKey(document);
+    const QString legend = fnSafeTrim(document.REVDESCRIPTION);
+    // Markups make no revision: who made this one, and why, stays on record.
+    if (entry.ACTION == solutions::markUps &&
+        std::ranges::any_of(historyOf(key), [&](const HistoryItem& step) { return step.Revto == legend; }))
+        return;
+    (void)AddHistoryItem(key, {.Revto = legend,
+                               .revDate = values::format(clocks::now(), u"dd-mm-yyyy"),
+                               .Revby = glb_strUserName.trimmed(),
+                               .reason = "Upleveled by inbound transmittal:" + entry.TRANSID});
+}
+
+/// The document has been imported whatever becomes of these steps; the user hears of each that fails.
+void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
+    attempt(
+        "DeleteImportRec:", [&] { DeleteImportRec(entry.StagingKey); }, ask::Icon::Exclamation);
+    if (plan.next == Next::Finished)
+        attempt(
+            "errAddTransInEntry:", [&] { logReceipt(entry, plan.record); }, ask::Icon::Critical);
+    if (plan.predecessor) (void)handOver(*plan.predecessor, plan.record);
+    attempt(
+        "ImportDocument:",
+        [&] {
+            addHistory(plan.record, entry);
+            AddRecToDesktop(plan.record);
+        },
+        ask::Icon::Exclamation);
+}
+
+/// A consultation gives all its documents back, also those on which nobody has drawn.
+bool cameBackUnmarked(const ImportFileRecord& entry, const DocRecord& record) {
+    if (entry.ACTION != solutions::markUps || entry.folder.DWGNO.isEmpty() ||
+        isConsultationComments(entry.SHORTFILE))
+        return false;
+    return std::ranges::all_of(filesArrivingWith(entry.file()), [&](const ArrivingFile& one) {
+        return values::same(one.extension, record.EXT);
+    });
+}
+
+ImportOutcome importStaged(const QString& key) {
+    const auto entry = ReadFileEntry(key);
+    if (!entry || !entry->COMPLIANT) return refuse("Cant find import file record or non-compliant");
+    auto record = ReadImportRec(key);
+    if (!record) return refuse("Can't find import record");
+
+    const bool cancelled = entry->ACTION == solutions::cancel;
+    if (!cancelled && !files::exists(entry->file()))
+        throw Failure("File not found: " + entry->file(), failures::fileNotFound);
+    if (cancelled || cameBackUnmarked(*entry, *record)) {
+        logReceipt(*entry, *record);
+        DeleteImportRec(key);
+        return ImportOutcome::Dropped;
+    }
+
+    // The staged file may itself be a markup of the record's document, and is then among those to copy.
+    record->SEEDFILE =
+        entry->ACTION == solutions::markUps ? RemoveExtension(entry->file()) + record->EXT : entry->file();
+    ImportPlan plan = entry->ACTION.isEmpty() ? ImportPlan{Next::Register, *record}
+                                              : subApplyImportSolution(entry->ACTION, *record);
+    if (plan.next == Next::Cancelled) return ImportOutcome::Failed;
+    if (plan.next == Next::Register && !registerPlanned(plan, *entry)) return ImportOutcome::Failed;
+    followUp(plan, *entry);
+    return ImportOutcome::Imported;
+}
+
+}  // namespace
+
+ImportOutcome ImportDocument(const QString& stagingKey) {
+    ImportOutcome outcome = ImportOutcome::Failed;
+    if (!stagingKey.isEmpty() && mayRegister(false))
+        attempt(
+            "ImportDocument:", [&] { outcome = importStaged(stagingKey); }, ask::Icon::Exclamation);
+    return outcome;
+}

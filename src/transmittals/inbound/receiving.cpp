@@ -1,0 +1,209 @@
+// How files reach a delivery, and the records that they are staged with.
+
+#include <QRegularExpression>
+#include <QSet>
+
+#include "config/doc_value.h"
+#include "docfiles/incoming_files.h"
+#include "docfiles/numbers.h"
+#include "docfiles/packages.h"
+#include "foundation/paths.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
+#include "lifecycle/create/import_check.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "transmittals/inbound/delivery.h"
+#include "transmittals/inbound/import_document.h"
+#include "transmittals/services.h"
+
+namespace {
+
+QString today() {
+    return values::format(clocks::now(), u"dd/mm/yyyy");
+}
+
+bool isSideFile(const QString& path) {
+    return values::same(GetExtension(path), u".V_I");
+}
+
+/// Which files have a side file. Each folder is listed once: looking for a missing file, in any letter case,
+/// would read the whole folder every time.
+class SideFiles {
+public:
+    bool existFor(const QString& path) {
+        const auto [folder, name] = SplitPath(path);
+        if (!m_names.contains(folder)) {
+            QSet<QString>& names = m_names[folder];
+            for (const QString& file : files::list(folder, "*.V_I"))
+                names.insert(RemoveExtension(file).toUpper());
+        }
+        return m_names[folder].contains(RemoveExtension(name).toUpper());
+    }
+
+private:
+    QHash<QString, QSet<QString>> m_names;
+};
+
+QString submissionIdField() {
+    auto* applications = provided<Applications>();
+    return applications ? applications->submissionIdField() : QString();
+}
+
+QString submissionIdOf(const std::optional<DocRecord>& application) {
+    const QString field = submissionIdField();
+    const QString id = application && !field.isEmpty() ? GetDocValue(field, *application) : QString();
+    return values::same(id, u"Sub ID") ? QString() : id;
+}
+
+/// For a file whose name tells no number: as much of the name's end as leaves room for the rest.
+QString guessedStem(const QString& fileName, const QString& revision, const QString& submission) {
+    return fileName.section('.', 0, 0).right(
+        std::max<qsizetype>(1, 25 - revision.size() - submission.size()));
+}
+
+void fillIfBlank(QString& value, const QString& otherwise) {
+    if (fnSafeTrim(value).isEmpty()) value = otherwise;
+}
+
+/// Numbered markup layers, and the consultation service's own files.
+bool staysInFolder(const QString& name) {
+    static const QRegularExpression ending(R"(\.(|\d{0,2}[1-9]|XML|RML|V_I)$)",
+                                           QRegularExpression::CaseInsensitiveOption);
+    return name.contains(ending);
+}
+
+std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
+    for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
+        auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (filed && values::same(fnSafeTrim(filed->DRGTYPE), u"PARLEYCOMMENTS")) return filed;
+    }
+    return {};
+}
+
+std::optional<DocRecord> documentOfReturnedFile(const QString& name, const DocRecord& application) {
+    if (isConsultationComments(name))
+        if (auto comments = fnFindParleyCommentsDoc(application)) return comments;
+    const auto found = FindDocByFileName(name);
+    if (!found) return {};
+    return findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
+}
+
+}  // namespace
+
+void Delivery::addToApplication(const DocRecord& application) {
+    m_application = application;
+    m_intBulkCount = 0;
+}
+
+void Delivery::receive(const QStringList& paths) {
+    SaveGridXmitIn();
+    const QString comments = m_header.Comments == u"N/A" ? QString() : m_header.Comments;
+    const QString note = (comments.isEmpty() ? "" : comments + ". ") + "Received: " + today();
+    SideFiles sideFiles;
+    for (qsizetype at = 0; at < paths.size(); ++at) {
+        const QString& path = paths.at(at);
+        if (!isSideFile(path))
+            attempt("AddUnknownFileToTransIn:",
+                    [&] { AddUnknownFileToTransIn(path, note, sideFiles.existFor(path)); });
+        showProgress(at + 1, paths.size());
+    }
+    CheckInXmitDocList();
+}
+
+void Delivery::receivePackage(const QString& package) {
+    const QString file = UnpackPackage(package);
+    if (file.isEmpty()) throw Failure(package + " holds no document", failures::fileNotFound);
+    receive({file});
+}
+
+void Delivery::receiveConsultation(const QString& folder) {
+    QStringList names = files::list(folder);
+    names.removeIf(staysInFolder);
+    if (names.isEmpty()) return tell("There are no files to import in " + folder);
+    if (!fnCreateInboundTransmittal("Parley Folder:" + folder)) return;
+    const DocRecord application = m_application.value_or(DocRecord{});
+    m_header.Register = fnSafeTrim(application.DRAWINGREGISTER);
+    m_header.Project = fnSafeTrim(application.PROJECT);
+    SaveGridXmitIn();
+
+    SideFiles sideFiles;
+    for (const QString& name : std::as_const(names)) {
+        const QString path = fnAddBackslash(folder) + name;
+        if (const auto known = documentOfReturnedFile(name, application))
+            stage(*known, path,
+                  {.COMPLIANT = true,
+                   .COMMENTS = "Import from Vellumark Parley",
+                   .ACTION = solutions::markUps,
+                   .folder = GetDocKey(application)});
+        else
+            attempt("AddUnknownFileToTransIn:",
+                    [&] { AddUnknownFileToTransIn(path, {}, sideFiles.existFor(path)); });
+    }
+    CheckInXmitDocList();
+}
+
+void Delivery::stage(DocRecord record, const QString& path, ImportFileRecord entry) {
+    record.SEEDFILE = path;
+    entry.SHORTFILE = SplitPath(path).file;
+    entry.PATH = SplitPath(path).folder;
+    entry.StagingKey = GetNumber("INTRANS");
+    entry.TRANSID = m_header.TransID;
+    entry.describe(record);
+    saveStaged(entry, record);
+    m_rows.append(entry);
+}
+
+void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile) {
+    const QString name = GetFileNameOfPath(path), submission = submissionIdOf(m_application);
+    DocRecord record = FillImportRec(path, name, hasSideFile);
+    fillIfBlank(record.REVDESCRIPTION, "A");
+    fillIfBlank(record.DWGNO,
+                guessedStem(name, record.REVDESCRIPTION, submission) + '/' + record.REVDESCRIPTION);
+    if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');
+    if (record.TITLE == path)  // no side file has given one
+        record.TITLE = m_application ? name + " Added on " + today() : "Additional Information";
+    if (m_application) takeApplicationValues(record, name);
+    if (const QString field = submissionIdField(); !field.isEmpty()) SetDocValue(record, field, submission);
+    takeHeaderDefaults(record);
+
+    record.FILEDESC.clear();
+    if (fnSafeTrim(record.DRGNO).isEmpty())
+        record.DRGNO = record.FILEDESC =
+            MakeRealFileName({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION);
+    record.DRGNO = files::cleanName(record.DRGNO);
+    for (QString* text : {&record.CUSTOMER, &record.DRAWNBY, &record.DRGNO}) *text = text->right(30);
+    record.DSIZE = "[IMPORT]";
+    record.NOTES = note;
+    stage(record, path, {.folder = m_application ? GetDocKey(*m_application) : DocKey{}});
+}
+
+void Delivery::takeApplicationValues(DocRecord& record, const QString& fileName) {
+    if (auto* applications = provided<Applications>()) {
+        const QString number =
+            applications->subGetNewAttNo(GetDocKey(*m_application), record.REVDESCRIPTION, m_intBulkCount);
+        if (!number.isEmpty()) record.DWGNO = number;
+    }
+    record.CUSTOMER = m_application->CUSTOMER;
+    record.DRAWNBY = m_application->DRAWNBY;
+    record.PROJECT = m_application->PROJECT;
+    if (isConsultationComments(fileName)) {
+        record.TITLE = "Vellumark Parley Online Comments";
+        record.DRGTYPE = "PARLEYCOMMENTS";
+        record.ISSUE = "REGISTERED";
+    }
+    ++m_intBulkCount;
+}
+
+void Delivery::takeHeaderDefaults(DocRecord& record) const {
+    fillIfBlank(record.PROJECT, m_header.Project);
+    fillIfBlank(record.PROJECT, temporaryProject);
+    fillIfBlank(record.DRAWINGREGISTER, m_header.Register);
+    fillIfBlank(record.DRAWINGREGISTER, "IMPORT");
+    fillIfBlank(record.DRAWNBY, m_header.From);
+    fillIfBlank(record.CUSTOMER, m_header.From);
+    fillIfBlank(record.ISSUE, m_issue);
+}

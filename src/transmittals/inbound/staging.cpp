@@ -1,0 +1,138 @@
+#include "transmittals/inbound/staging.h"
+
+#include "foundation/db_access.h"
+#include "foundation/paths.h"
+#include "platform/database/record_set.h"
+#include "register/doc_fields.h"
+#include "startup/state.h"
+
+using database::RecordSet;
+
+namespace {
+
+const QString ofDataSet = QStringLiteral("([DataSet] = ? OR [DataSet] IS NULL)");
+const QString ofKey = "[UI] = ? AND " + ofDataSet;
+
+/// The key's row, or a new one.
+RecordSet rowToWrite(const QString& table, const QString& key) {
+    if (key.trimmed().isEmpty()) throw Failure("The staged document has no ID", failures::invalidArgument);
+    RecordSet rows(desktopDb(), table, ofKey, {key, glb_strDataSetName});
+    if (rows.count() == 0) {
+        rows.add();
+        rows.set({{u"UI", key}, {u"DataSet", glb_strDataSetName}});
+    }
+    return rows;
+}
+
+/// The column UI holds the staging key, not the record's member of that name.
+const DocField* memberFor(const QString& column) {
+    return values::same(column, u"UI") ? nullptr : docField(column);
+}
+
+QVariant storedValue(const database::Column& column, const DocField& member, const DocRecord& record) {
+    const QVariant value = member.value(record);
+    if (column.type == database::Type::Date && !value.toDateTime().isValid()) return values::unsetDate();
+    if (column.type != database::Type::Text || column.width == 0) return value;
+    const QString text = fnSafeTrim(value.toString());
+    // Of a long path, the file's name is what tells most.
+    return member.name == u"SEEDFILE" ? text.right(column.width) : text.left(column.width);
+}
+
+QList<ImportFileRecord> entriesWhere(const QString& condition, const database::Values& values) {
+    auto row = desktopDb().read("SELECT * FROM [ImportFile] WHERE " + condition + " ORDER BY [UI]", values);
+    QList<ImportFileRecord> entries;
+    while (row.next())
+        entries.append({row.text(u"SHORTFILE"),
+                        row.text(u"PATH"),
+                        row.text(u"UI").trimmed(),
+                        row.text(u"TRANSID"),
+                        row.boolean(u"COMPLIANT"),
+                        row.text(u"COMMENTS"),
+                        row.text(u"ACTION"),
+                        row.text(u"DWGNO"),
+                        row.text(u"SHEETNO"),
+                        row.text(u"REVD"),
+                        row.text(u"TITLE"),
+                        {row.text(u"FDWGNO"), row.text(u"FSHEETNO"), row.text(u"FDBSOURCE")}});
+    return entries;
+}
+
+}  // namespace
+
+QString ImportFileRecord::file() const {
+    return PATH.isEmpty() ? SHORTFILE : fnAddBackslash(PATH) + SHORTFILE;
+}
+
+void ImportFileRecord::describe(const DocRecord& record) {
+    DWGNO = fnSafeTrim(record.DWGNO);
+    SHEETNO = fnSafeTrim(record.SHEETNO);
+    REVD = fnSafeTrim(record.REVDESCRIPTION).section('~', 0, 0);
+    TITLE = fnSafeTrim(record.TITLE);
+}
+
+std::optional<DocRecord> ReadImportRec(const QString& key) {
+    auto row = desktopDb().read("SELECT * FROM [ImportMain] WHERE " + ofKey, {key, glb_strDataSetName});
+    if (!row.next()) return {};
+    DocRecord record;
+    for (int column = 0; column < row.columns(); ++column)
+        if (const DocField* member = memberFor(row.name(column)); member && !row.null(column))
+            member->set(record, row.value(column));
+    record.TIMETAKEN = 0;
+    record.DBSOURCE = "IMPORT";
+    record.DWGFILE = fnSafeTrim(record.FILEDESC) + fnSafeTrim(record.EXT);
+    return record;
+}
+
+void SaveImportRec(const QString& key, const DocRecord& record) {
+    QStringList unchanged = {"ARCHIVE", "CHECKED", "VOLUME"};
+    if (fnSafeTrim(record.SCALE).isEmpty()) unchanged += "SCALE";
+    RecordSet rows = rowToWrite("ImportMain", key);
+    for (const database::Column& column : rows.columns())
+        if (const DocField* member = memberFor(column.name); member && !unchanged.contains(member->name))
+            rows.set(column.name, storedValue(column, *member, record));
+    rows.update();
+}
+
+void DeleteImportRec(const QString& key) {
+    database::Transaction both(desktopDb());
+    desktopDb().execute("DELETE FROM [ImportMain] WHERE " + ofKey, {key, glb_strDataSetName});
+    desktopDb().execute("DELETE FROM [ImportFile] WHERE " + ofKey, {key, glb_strDataSetName});
+    both.commit();
+}
+
+std::optional<ImportFileRecord> ReadFileEntry(const QString& key) {
+    const QList<ImportFileRecord> found = entriesWhere(ofKey, {key, glb_strDataSetName});
+    return found.isEmpty() ? std::nullopt : std::optional(found.first());
+}
+
+void SaveFileEntry(const ImportFileRecord& entry) {
+    if (entry.TRANSID.trimmed().isEmpty())
+        throw Failure("The inbound transmittal has no ID", failures::invalidArgument);
+    RecordSet rows = rowToWrite("ImportFile", entry.StagingKey);
+    rows.set({{u"SHORTFILE", entry.SHORTFILE},
+              {u"PATH", entry.PATH.trimmed()},
+              {u"COMMENTS", entry.COMMENTS},
+              {u"ACTION", entry.ACTION.trimmed()},
+              {u"COMPLIANT", entry.COMPLIANT},
+              {u"DWGNO", entry.DWGNO.trimmed()},
+              {u"SHEETNO", entry.SHEETNO.trimmed()},
+              {u"REVD", entry.REVD.trimmed()},
+              {u"TITLE", entry.TITLE.trimmed()},
+              {u"TRANSID", entry.TRANSID.trimmed()},
+              {u"FDWGNO", entry.folder.DWGNO},
+              {u"FSHEETNO", entry.folder.SHEETNO},
+              {u"FDBSOURCE", entry.folder.DBSOURCE}});
+    rows.update();
+}
+
+QList<ImportFileRecord> stagedFiles(const QString& transmittal) {
+    if (transmittal.isEmpty()) return entriesWhere(ofDataSet, {glb_strDataSetName});
+    return entriesWhere("[TRANSID] = ? AND " + ofDataSet, {transmittal, glb_strDataSetName});
+}
+
+void saveStaged(const ImportFileRecord& entry, const DocRecord& record) {
+    database::Transaction both(desktopDb());
+    SaveImportRec(entry.StagingKey, record);
+    SaveFileEntry(entry);
+    both.commit();
+}

@@ -1,0 +1,241 @@
+#include "transmittals/windows/inbound/inbound_page.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+
+#include "config/applications.h"
+#include "config/windows/property_grid.h"
+#include "docfiles/packages.h"
+#include "lifecycle/windows/create/file_choice.h"
+#include "platform/files/files.h"
+#include "platform/windows/choice_box.h"
+#include "platform/windows/panes.h"
+#include "transmittals/windows/frm_trans.h"
+
+namespace {
+
+enum Column { Key, Import, Comment, Action, Number, Sheet, Revision, Title, FileName, Path };
+
+ask::FileChoice severalFiles(const QString& title) {
+    const QString applications = BuildAppFileFilter();
+    return {.kind = ask::FileChoice::Kind::OpenSeveral,
+            .title = title,
+            .filter = "All Files (*.*)|*.*" + (applications.isEmpty() ? "" : '|' + applications) +
+                      "|Vellumark Package (VZP)|*.VZP"};
+}
+
+}  // namespace
+
+QWidget* captioned(const QString& caption, QWidget* control) {
+    control->setAccessibleName(caption);
+    auto* label = new QLabel(caption);
+    QFont font = label->font();
+    font.setBold(true);
+    label->setFont(font);
+    auto* panel = new QWidget;
+    auto* rows = new QVBoxLayout(panel);
+    rows->setContentsMargins(4, 4, 4, 2);
+    rows->setSpacing(2);
+    rows->addWidget(label);
+    rows->addWidget(control, 1);
+    return panel;
+}
+
+InboundPage::InboundPage(FrmTrans& centre)
+    : CentrePage(centre, "PanelXmitIn", "Import Documents and VZP Packages", "IMPORT"),
+      m_delivery(&centre.status()),
+      m_details(new PropertyGrid("gridXmitInDetails0")),
+      m_defaults(new PropertyGrid("gridXmitInDetails1")),
+      m_document(new PropertyGrid("gridInDocDetails")),
+      m_list(new Grid("gridInXmitDocList")),
+      m_id(new QLabel),
+      m_verdict(new QLabel),
+      m_solutions(new ListBox("lstAction")) {
+    m_list->setFormatText("<ID|<Import|<Comment|<Action|<Doc.No|<Sht.No|<Rev|<Title/Desc|<FileName|<Path|");
+    m_list->setColumnType(Import, Grid::Type::Boolean);
+    m_id->setObjectName("lblID");
+    m_verdict->setWordWrap(true);
+    for (QLabel* label : {m_id, m_verdict}) {
+        label->setTextFormat(Qt::PlainText);
+        label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    }
+    layOut();
+    connectControls();
+
+    addCommand("NEW", [this] {
+        if (!m_delivery.fnCreateInboundTransmittal()) return;
+        this->centre().status().show(
+            "Enter who the documents are from and select the files, or type the Trans ID of an earlier "
+            "delivery");
+    });
+    addCommand("SELECT", [this] { ExternalGet(); });
+    addCommand("IMPORT", [this] { runImport(); });
+}
+
+void InboundPage::layOut() {
+    auto* header = new Panes("panesXmitInHeader", Qt::Horizontal);
+    header->add(captioned("Inbound Transmittal Details", m_details));
+    header->add(captioned("Inbound Transmittal Defaults", m_defaults));
+    auto* delivery = new Panes("panesXmitInList", Qt::Vertical);
+    delivery->add(header);
+    delivery->add(captioned("Inbound Document List", m_list));
+    delivery->setSizes({210, 350});
+
+    QWidget* details = captioned("Selected Document Details", m_document);
+    static_cast<QBoxLayout*>(details->layout())->insertWidget(1, m_id);
+    QWidget* solving = captioned("Solve Action", m_solutions);
+    static_cast<QBoxLayout*>(solving->layout())->insertWidget(1, m_verdict);
+    auto* document = new Panes("panesXmitInDocument", Qt::Vertical);
+    document->add(details);
+    document->add(solving);
+    document->setSizes({360, 200});
+
+    auto* page = new Panes("panesXmitIn", Qt::Horizontal);
+    page->add(delivery);
+    page->add(document);
+    page->setSizes({690, 300});
+    addPanel(page, 1);
+}
+
+void InboundPage::connectControls() {
+    for (PropertyGrid* grid : {m_details, m_defaults})
+        connect(grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
+            centre().perform("gridXmitInDetails_AfterEdit:", [&] {
+                m_delivery.editHeader(key, value);
+                tellWaiting();
+            });
+        });
+    connect(m_document, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
+        centre().perform("gridInDocDetails_AfterEdit:", [&] {
+            m_delivery.editSelected(key, value);
+            tellWaiting();
+        });
+    });
+    connect(m_list, &Grid::cellClicked, this, [this](int row, int column) {
+        if (row < m_list->firstRow()) return;
+        if (column != Import) return select(row);
+        centre().perform("gridInXmitDocList_Click:",
+                         [&] { m_delivery.toggleTick(row - m_list->firstRow()); });
+    });
+    connect(m_list, &Grid::currentRowChanged, this, [this](int row, Grid::By by) {
+        if (by != Grid::By::Click) select(row);
+    });
+    // Not on every change of the current item: the list takes its first one when it gets the focus.
+    connect(m_solutions, &QListWidget::itemSelectionChanged, this, [this] {
+        const QString solution = m_solutions->selected().value(0);
+        if (solution.isEmpty()) return;
+        centre().perform("lstAction_Click:", [&] {
+            m_delivery.chooseSolution(solution);
+            tellWaiting();
+        });
+    });
+}
+
+void InboundPage::entered(Id from) {
+    // A transfer from a portable data set leaves its delivery here to be looked at.
+    if (from != RemoteWorking || m_delivery.header().TransID.isEmpty()) m_delivery.LoadGridXmitIn({});
+    if (m_delivery.header().TransID.isEmpty())
+        centre().status().show("Choose New to start an inbound transmittal, or to go on with an earlier one");
+}
+
+bool InboundPage::mayLeave() {
+    for (PropertyGrid* grid : {m_details, m_defaults, m_document}) grid->commitEdit();
+    return true;
+}
+
+void InboundPage::ExternalGet() {
+    if (m_delivery.header().From.isEmpty() || m_delivery.header().TransID.isEmpty())
+        return centre().status().show("You must enter who the documents are from and have a ID");
+    m_delivery.SaveGridXmitIn();
+    const QStringList paths = ChooseDocumentFiles(&centre(), severalFiles("Select files to import"));
+    if (paths.isEmpty()) return;
+    if (paths.size() == 1 && isPackage(paths.first()))
+        m_delivery.receivePackage(paths.first());
+    else
+        m_delivery.receive(paths);
+    tellWaiting();
+}
+
+bool InboundPage::GetExternalFiles() {
+    QStringList paths = ask::files(severalFiles("Select Multiple Files to Add to application"));
+    if (paths.isEmpty()) return false;
+    // A single file is named in capitals, unless a letter has none that leads back to it.
+    if (paths.size() == 1 && files::exists(paths.first().toUpper())) paths = {paths.first().toUpper()};
+    m_delivery.receive(paths);
+    tellWaiting();
+    return true;
+}
+
+void InboundPage::runImport() {
+    if (m_delivery.header().TransID.isEmpty())
+        return centre().status().show("Set Up a new Inbound Tranmittal first");
+    if (m_delivery.rows().isEmpty()) return;
+    const auto [imported, failed] = m_delivery.RunImport();
+    centre().status().show(QString("%1 imported, %2 failed, %3 still in the list")
+                               .arg(imported)
+                               .arg(failed)
+                               .arg(m_delivery.rows().size()));
+}
+
+void InboundPage::select(int gridRow) {
+    m_document->commitEdit();
+    const int row = gridRow - m_list->firstRow();
+    centre().perform("gridInXmitDocList_Click:", [&] {
+        if (!m_delivery.SelectInXmitDocRow(row)) return;
+        if (!m_delivery.header().TransID.isEmpty()) return tellWaiting();
+        centre().status().show("To import this document choose New, and type the Trans ID " +
+                               m_delivery.rows().at(row).TRANSID);
+    });
+}
+
+void InboundPage::tellWaiting() {
+    const QList<ImportFileRecord>& rows = m_delivery.rows();
+    const auto ready = std::ranges::count(rows, true, &ImportFileRecord::COMPLIANT);
+    centre().status().show(rows.isEmpty() ? QString()
+                                          : QString("%1 of %2 ready to import").arg(ready).arg(rows.size()));
+}
+
+void InboundPage::showState() {
+    m_details->setProperties(m_delivery.headerDetails());
+    m_defaults->setProperties(m_delivery.headerDefaults());
+    showList();
+    showSelected();
+}
+
+void InboundPage::showList() {
+    QList<QStringList> rows;
+    for (const ImportFileRecord& entry : m_delivery.rows())
+        rows.append({entry.StagingKey, values::text(m_delivery.isTicked(int(rows.size()))),
+                     entry.COMMENTS.simplified(), entry.ACTION, entry.DWGNO, entry.SHEETNO, entry.REVD,
+                     entry.TITLE, entry.SHORTFILE, entry.PATH});
+    if (rows == m_shownRows && !rows.isEmpty()) return;
+    if (rows.size() < m_shownRows.size()) {
+        m_list->clearRows();
+        m_shownRows.clear();
+    }
+    for (int row = 0; row < rows.size(); ++row) {
+        if (row >= m_shownRows.size())
+            m_list->addRow(rows.at(row));
+        else if (rows.at(row) != m_shownRows.at(row))
+            m_list->setRowText(row + m_list->firstRow(), rows.at(row));
+    }
+    m_shownRows = rows;
+    m_list->fitColumns(0, -1, 4);
+    // The whole texts stand beside the list; here they would push the numbers out of sight.
+    for (const int column : {Comment, Action})
+        m_list->setColumnWidth(column, std::min(m_list->columnWidth(column), 170));
+}
+
+void InboundPage::showSelected() {
+    const auto& selected = m_delivery.selected();
+    const ImportFileRecord entry = selected ? m_delivery.rows().at(selected->row) : ImportFileRecord{};
+    m_id->setText(selected ? "ID " + entry.StagingKey + ": " + entry.SHORTFILE : QString());
+    m_verdict->setText(QString(entry.COMMENTS).remove('\r'));
+    m_document->setProperties(m_delivery.selectedProperties());
+
+    const QSignalBlocker quiet(m_solutions);
+    const QStringList offered = selected ? selected->solutions : QStringList();
+    if (offered != m_solutions->items()) m_solutions->setItems(offered);
+    m_solutions->clearSelection();
+    m_solutions->setCurrentRow(int(offered.indexOf(entry.ACTION)), QItemSelectionModel::ClearAndSelect);
+}

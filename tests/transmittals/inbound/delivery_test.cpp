@@ -1,0 +1,317 @@
+#include "transmittals/inbound/delivery.h"
+
+#include "config/settings.h"
+#include "docfiles/packages.h"
+#include "foundation/provided.h"
+#include "foundation/user.h"
+#include "lifecycle/create/import_check.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/zip/zip.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "support/both_kinds.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+#include "transmittals/services.h"
+
+namespace {
+
+const QDateTime now(QDate(2007, 3, 5), QTime(15, 30));
+
+class Receiver {
+protected:
+    ~Receiver() { clocks::hold({}); }
+
+    void begin() {
+        clocks::hold(now);
+        LoadDataFields();
+        for (FieldDef& field : glb_FieldDefs) field.FieldRequired &= field.FieldName != u"DRGTYPE";
+        LoadUserProfile("MANAGER");
+        glb_ServerSettings.RealNames = true;
+        BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DRAWINGREGISTER] = 'GENERAL'");
+        files::createFolder("C:\\In");
+        files::writeLines(glb_strCentralPath + "\\SEPARATOR.TXT", {"-"});
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("O'Neill Steel"));
+        delivery.SetTransInValue("project", "BRIDGE");
+    }
+    /// A file whose content is its name, with a side file when there are fields for one.
+    static QString file(const QString& name, const QStringList& fields = {}) {
+        const QString path = "C:\\In\\" + name;
+        files::write(path, name.toUtf8());
+        if (!fields.isEmpty())
+            files::writeLines(path.section('.', 0, -2) + ".V_I", QStringList("Title File") + fields);
+        return path;
+    }
+    QString column(QString ImportFileRecord::*member) const {
+        QStringList texts;
+        for (const ImportFileRecord& row : delivery.rows()) texts += (row.*member).section('\r', 0, 0);
+        return texts.join('|');
+    }
+    DocRecord staged(int row) const { return ReadImportRec(delivery.rows().at(row).StagingKey).value(); }
+    void solve(int row, const QString& solution) {
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(row));
+        ASSERT_TRUE(delivery.selected()->solutions.contains(solution)) << solution.toStdString();
+        delivery.chooseSolution(solution);
+    }
+    QString runImport() {
+        const auto [imported, failed] = delivery.RunImport();
+        return QString("%1 imported, %2 failed").arg(imported).arg(failed);
+    }
+    QString told() {
+        QStringList texts;
+        for (const ask::Message& message : std::exchange(person.messages, {})) texts += message.text;
+        return texts.join('|');
+    }
+    static DocRecord registered(const QString& number, const QString& sheet = "01") {
+        return findDocument(number, sheet, "MAIN").value();
+    }
+    static QString projectFolder() { return glb_strCentralPath + "\\Projects\\Bridge"; }
+
+    ScriptedPerson person;
+    Delivery delivery;
+};
+
+class Receiving : public testing::Test, public Receiver {
+protected:
+    void SetUp() override { begin(); }
+    TestDataSet data;
+};
+
+class ReceivingOnBoth : public OnBothKinds, public Receiver {
+protected:
+    void SetUp() override { begin(); }
+};
+ON_FILES_AND_SERVER(ReceivingOnBoth);
+
+TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAgain) {
+    delivery.SetTransInValue("PROJECT", "");
+    file("N-1_01_A.XCM");
+    delivery.receive({file("N-1_01_A.PDF"), file("BR-100_01_B.PDF"), file("n-1-01-a.svg")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Invalid Project|Invalid Project|Invalid Project");
+    person.answers = {ask::Answer::Yes};
+    delivery.editHeader("PROJECT", "BRIDGE");
+    EXPECT_EQ(told(), "Would you like to set all Inbound Documents to this value");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
+              "Ok|Document Exists (Issued)|Doc No already exists in list");
+    solve(1, solutions::nextRevision);
+
+    const QString id = delivery.header().TransID;
+    delivery = Delivery();
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal());
+    EXPECT_TRUE(delivery.rows().isEmpty());
+    delivery.editHeader("TRANSID", id);
+    EXPECT_EQ(delivery.GetTransInValue("PROJECT") + delivery.GetTransInValue("COMMENTS"), "BRIDGEN/A");
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "n-1-01-a.svg");
+
+    const DocRecord added = registered("N-1-A");
+    EXPECT_EQ(QStringList({added.DWGFILE, added.ISSUE, added.ONLINE, added.DRAWNBY, added.NOTES}).join('|'),
+              projectFolder() + "\\N-1_01_A.PDF|ISSUED|ONLINE|O'Neill Steel|Received: 05/03/2007");
+    EXPECT_TRUE(files::exists(added.FILEDESC + ".XCM") && files::exists("C:\\In\\N-1_01_A.PDF"));
+    EXPECT_EQ(historyOf(GetDocKey(added)).value(0).reason, "Upleveled by inbound transmittal:" + id);
+    EXPECT_EQ(files::read(registered("BR-100-C").DWGFILE), "BR-100_01_B.PDF");
+    EXPECT_EQ(FindDocRegister("BR-100-B", "01"), "ARCH");
+    const QList<InTransEntry> log = LoadTransInEntries(id);
+    ASSERT_EQ(log.size(), 2);
+    EXPECT_EQ(QStringList({log[1].Dwgno, log[1].origfile, log[1].action}).join('|'),
+              "BR-100-C|BR-100_01_B.PDF|" + solutions::nextRevision);
+
+    const QDate day = now.date();
+    const std::pair<InTransCriteria, int> searches[] = {{{}, 1},
+                                                        {{.From = "o'n%eel"}, 1},
+                                                        {{.TransID = id, .From = "Smith"}, 0},
+                                                        {{.last = day}, 1},
+                                                        {{.first = day.addDays(1)}, 0},
+                                                        {{.first = day.addDays(1), .last = day}, 1}};
+    for (const auto& search : searches)
+        EXPECT_EQ(DoTransInSearch(search.first).size(), search.second) << &search - searches;
+    EXPECT_EQ(told(), "The dates you entered are out of order so are being swapped");
+}
+
+TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
+    delivery.SetTransInValue("COMMENTS", "Urgent");
+    const QString outside =
+        file("Kiosk.SVG", {"DWGNO", "..\\..\\K-A", "SHEETNO", "02", "REVD", "A", "TITLE", "Kiosk", "DRGNO",
+                           "..\\..\\x", "FILEDESC", "C:\\x", "EXT", "\\..\\y"});
+    delivery.receive({file("PLAN.V2.DWG"), file("ABCDEFGHIJKLMNOPQRSTUVWXYZ.PDF"), outside,
+                      "C:\\In\\Kiosk.V_I", "C:\\In\\Gone.PDF", file("README")});
+    EXPECT_TRUE(told().startsWith("AddUnknownFileToTransIn:"));
+    const QString inner = file("Packed.PDF", {"DWGNO", "P-1-A", "SHEETNO", "01", "REVD", "A", "EXT", ".PDF"});
+    zips::pack({inner, "C:\\In\\Packed.V_I"}, "C:\\In\\One.vzp", PackagePassword());
+    files::remove(inner);
+    delivery.receivePackage("C:\\In\\One.vzp");
+
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO),
+              "PLAN/1|CDEFGHIJKLMNOPQRSTUVWXYZ/1|..\\..\\K-A|README/1|P-1-A");
+    EXPECT_EQ(staged(0).TITLE + '|' + staged(0).NOTES, "Additional Information|Urgent. Received: 05/03/2007");
+    EXPECT_EQ(staged(2).TITLE, "Kiosk");
+    EXPECT_EQ(runImport(), "5 imported, 0 failed");
+    EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
+    EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
+    EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
+}
+
+TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumber) {
+    delivery.receive({file("BR-300_01_A.TXT"), file("N-2_01_A.PDF"), file("N-3_01_A.PDF")});
+    solve(0, solutions::replace);
+    files::remove("C:\\In\\N-3_01_A.PDF");
+    EXPECT_FALSE(delivery.SelectInXmitDocRow(2));
+    delivery.toggleTick(1);
+    delivery.SetInXmitDocsValue("ISSUE", "REGISTERED");
+    delivery.editSelected("TITLE", "Minutes");
+    EXPECT_EQ(staged(0).TITLE + staged(0).ISSUE + staged(1).ISSUE + staged(2).ISSUE,
+              "MinutesREGISTEREDREGISTEREDISSUED");
+    EXPECT_EQ(column(&ImportFileRecord::TITLE), "Minutes|Additional Information|Additional Information");
+    EXPECT_TRUE(delivery.isTicked(0) && !delivery.isTicked(1));
+
+    const QStringList edits[] = {{"REVDESCRIPTION", "C", "BR-300-C"},
+                                 {"SHORTDWGNO", "XY-7", "XY-7/C"},
+                                 {"REVDESCRIPTION", "D", "XY-7/D"},
+                                 {"SHORTDWGNO", "", ""}};
+    for (const QStringList& edit : edits) {
+        delivery.editSelected(edit[0], edit[1]);
+        EXPECT_EQ(staged(0).DWGNO, edit[2]);
+        EXPECT_EQ(delivery.rows().first().ACTION, "");
+    }
+    EXPECT_EQ(delivery.rows().first().COMMENTS, "Minimum data not entered");
+}
+
+TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
+    const auto run = [](const QString& statement) { BorrowedTable("NEWMAIN")->execute(statement); };
+    const struct {
+        QString name, message;
+        std::function<void()> spoil;
+    } cases[] = {{"A_01_A.PDF", "File not found", [] { files::remove("C:\\In\\A_01_A.PDF"); }},
+                 {"B_01_A.PDF", "has no folder", [&] { delivery.SetInXmitDocsValue("PROJECT", "NONE"); }},
+                 {"C_01_A.PDF", "being prevented", [&] { run("UPDATE [NEWMAIN] SET [DRGNO] = 'C_01_A'"); }},
+                 {"D_01_A.PDF", "other files", [] {}},
+                 {"E_01_A.PDF", "existing record",
+                  [&] { run("UPDATE [NEWMAIN] SET [DWGNO] = 'E-A' WHERE [EXT] = '.TXT'"); }},
+                 {"F_01_A.ANOVERLONGTYPE", "can't hold", [] {}},
+                 {"G_01_A.PDF", "rights", [] { glb_blnSecCreateDoc = false; }},
+                 {"H_01_A.PDF", "ImportDocument:", [&] {
+                      glb_blnSecCreateDoc = true;
+                      run("DROP TABLE [INTRANSENTRIES]");
+                  }}};
+    files::write(projectFolder() + "\\D_01_A.PDF", "somebody else's");
+    const QStringList before = files::list(projectFolder());
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name.toStdString());
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        delivery.receive({file(one.name)});
+        one.spoil();
+        EXPECT_EQ(runImport(), "0 imported, 1 failed");
+        const QString message = told();
+        EXPECT_TRUE(message.contains(one.message)) << message.toStdString();
+        EXPECT_EQ(stagedFiles(delivery.header().TransID).size(), 1);
+        EXPECT_EQ(files::list(projectFolder()), before);
+        EXPECT_EQ(BorrowedTable("NEWMAIN")->value("SELECT COUNT(*) FROM [NEWMAIN]"), 6);
+    }
+    EXPECT_EQ(files::read(projectFolder() + "\\D_01_A.PDF"), "somebody else's");
+}
+
+TEST_F(Receiving, GoesOnOverTheCopiesOfAnInterruptedImportAndNamesFilesByCounter) {
+    delivery.receive({file("N-1_01_A.PDF")});
+    files::copy("C:\\In\\N-1_01_A.PDF", projectFolder() + "\\N-1_01_A.PDF");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    glb_ServerSettings.RealNames = false;
+    delivery.receive({file("N-2_01_B.PDF", {"REV", "2"})});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("N-2-B").DRGNO, "D1001C1");
+}
+
+TEST_F(Receiving, ReplaceTakesTheRealPathAndCancelChangesNoDocument) {
+    const QString deep = QString(130, 'a') + '\\' + QString(130, 'b') + '\\';
+    files::createFolder("C:\\In\\" + deep);
+    delivery.receive({file(deep + "BR-300_01_A.TXT"), file("BR-100_02_B.PDF"), file("BR-200_01_B.SVG")});
+    solve(0, solutions::replace);
+    solve(1, solutions::cancel);
+    delivery.toggleTick(2);
+    const DocRecord kept = registered("BR-100-B", "02");
+    EXPECT_EQ(runImport(), "1 imported, 1 failed");
+    EXPECT_EQ(told(), "Cant find import file record or non-compliant");
+    EXPECT_TRUE(files::read(registered("BR-300-A").DWGFILE).endsWith("b\\BR-300_01_A.TXT"));
+    EXPECT_EQ(registered("BR-100-B", "02"), kept);
+    EXPECT_TRUE(historyOf(GetDocKey(kept)).isEmpty());
+    EXPECT_EQ(LoadTransInEntries(delivery.header().TransID).value(1).action, "Cancel");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "BR-200_01_B.SVG");
+}
+
+TEST_F(Receiving, KeepsTransmittalsAndDataSetsApart) {
+    delivery.receive({file("N-1_01_A.PDF")});
+    const ImportFileRecord first = delivery.rows().first();
+    delivery.editHeader("TRANSID", "2");
+    EXPECT_TRUE(delivery.rows().isEmpty());
+    delivery.receive({file("N-1_01_A.PDF")});
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal());
+    EXPECT_EQ(delivery.header().TransID, "3");
+
+    delivery.LoadGridXmitIn({});
+    delivery.CheckInXmitDocList();
+    EXPECT_EQ(column(&ImportFileRecord::TRANSID) + column(&ImportFileRecord::COMMENTS), "1|2Ok|Ok");
+    EXPECT_THROW(delivery.stage({}, first.file()), Failure);
+
+    const QString own = std::exchange(glb_strDataSetName, "Laptop");
+    EXPECT_TRUE(stagedFiles({}).isEmpty());
+    saveStaged(first, {.DWGNO = "OTHER"});
+    DeleteImportRec(first.StagingKey);
+    glb_strDataSetName = own;
+    EXPECT_EQ(staged(0).DWGNO, "N-1-A");
+}
+
+struct NumberingApplications : Applications {
+    QString fnGetAppContactEmail(const DocKey&) override { return {}; }
+    QString applicationReference(const DocRecord&) override { return {}; }
+    QString submissionIdField() override { return "VMUSER4"; }
+    QString subGetNewAttNo(const DocKey&, const QString& suffix, int offset) override {
+        return QString("APP-%1-1/%2").arg(first + offset).arg(suffix);
+    }
+    int first = 2;
+};
+
+TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheApplication) {
+    NumberingApplications applications;
+    const Provided<Applications> provided(applications);
+    DocRecord application = registered("BR-300-A");
+    application.VMUSER4 = "S77";
+    const DocRecord marked = registered("BR-100-B"), unmarked = registered("BR-100-B", "02");
+    ASSERT_TRUE(AddHistoryItem(GetDocKey(marked), {.Revfrom = "A", .Revto = "B", .reason = "Wider deck"}));
+    const QByteArray drawing = files::read(marked.DWGFILE);
+    delivery.addToApplication(application);
+    for (const char* name : {"Service.XML", "Old.002"}) file(name);
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(delivery.header().TransID, "1");
+
+    for (const QString& name :
+         QStringList{marked.DRGNO + ".PDF", marked.DRGNO + ".001", marked.DRGNO + ".XCM",
+                     unmarked.DRGNO + ".PDF", "ConsultationComments.TXT", "Site.010"})
+        file(name);
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(ReadTransmittalInRec("2").value().From, "Parley Folder:C:\\In");
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "BR-100-B|BR-100-B|BR-100-B|APP-2-1/1|APP-3-1/1");
+    delivery = Delivery();
+    delivery.LoadGridXmitIn(*ReadTransmittalInRec("2"));
+    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+    EXPECT_EQ(told(), "");
+    EXPECT_TRUE(delivery.rows().isEmpty());
+
+    EXPECT_TRUE(files::exists(marked.FILEDESC + ".001") && files::exists(marked.FILEDESC + ".XCM"));
+    EXPECT_EQ(files::read(marked.DWGFILE), drawing);
+    EXPECT_EQ(historyOf(GetDocKey(marked)).value(0).reason, "Wider deck");
+    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2);
+    const DocRecord site = registered("APP-3-1/1");
+    EXPECT_EQ(site.TITLE + '|' + site.VMUSER4 + '|' + site.DRAWNBY,
+              "Site.010 Added on 05/03/2007|S77|MANAGER");
+
+    delivery.addToApplication(application);
+    applications.first = 4;
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(staged(3).DWGNO + '|' + staged(3).TITLE, "APP-2-1/1|Vellumark Parley Online Comments");
+}
+
+}  // namespace

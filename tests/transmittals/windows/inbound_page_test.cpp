@@ -1,0 +1,111 @@
+#include "transmittals/windows/inbound/inbound_page.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QLineEdit>
+#include <QTimer>
+
+#include "config/windows/property_grid.h"
+#include "platform/files/files.h"
+#include "platform/windows/choice_box.h"
+#include "platform/windows/tool_bar.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "support/desktop.h"
+#include "transmittals/windows/frm_trans.h"
+#include "transmittals/windows/inbound/application_files.h"
+
+namespace {
+
+class InboundPages : public DesktopTest {
+protected:
+    InboundPages() {
+        files::createFolder("C:\\In");
+        files::write(incoming, "incoming");
+        openDesktop();
+    }
+    /// Acts once, as soon as the window of that name is shown and no command of the centre is starting it.
+    void whenShown(const QString& name, const std::function<void(QWidget&)>& act) {
+        auto* timer = new QTimer(&timers);
+        QObject::connect(timer, &QTimer::timeout, [=] {
+            for (QWidget* window : QApplication::topLevelWidgets())
+                if (window->objectName() == name && window->isVisible() &&
+                    !(window == &centre() && centre().isBusy())) {
+                    timer->stop();
+                    return act(*window);
+                }
+        });
+        timer->start(5);
+    }
+    static FrmTrans& centre() { return Form::of<FrmTrans>(); }
+    template <class Control = PropertyGrid>
+    static Control& control(const char* name) {
+        return *centre().findChild<Control*>(name);
+    }
+    static void press(const char* key) { control<ToolBar>("TlbrTrans")[key].click(); }
+    static Grid& list() { return control<Grid>("gridInXmitDocList"); }
+    static void completeFirstRow() {
+        Q_EMIT list().cellClicked(1, 4);
+        EXPECT_TRUE(control("gridInDocDetails").enter("DRGTYPE", "Plan"));
+    }
+
+    const QString incoming = "C:\\In\\Minutes.TXT";
+    QObject timers;
+};
+
+TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
+    files::write("C:\\In\\Minutes.V_I", "Title File\r\nDWGNO\r\nBR-300-A\r\nSHEETNO\r\n01\r\nREVD\r\nA\r\n");
+    ASSERT_TRUE(centre().showPage(CentrePage::Inbound));
+    EXPECT_FALSE(control("gridXmitInDetails0").enter("FROM", "Smith"));
+    press("NEW");
+    press("SELECT");
+    EXPECT_FALSE(ReadTransmittalInRec("1"));
+    EXPECT_TRUE(control("gridXmitInDetails0").enter("FROM", "Smith"));
+    whenShown("vmCmdlg", [&](QWidget& chooser) {
+        chooser.findChild<QLineEdit*>("fileNameEdit")->setText(files::native(incoming));
+        static_cast<QDialog&>(chooser).accept();
+    });
+    press("SELECT");
+    person.answers = {ask::Answer::Yes};
+    control("gridXmitInDetails1").enter("PROJECT", "BRIDGE");
+    EXPECT_EQ(list().text(1, 2), "Minimum data not entered");
+    completeFirstRow();
+    EXPECT_FALSE(control("gridInDocDetails").enter("DWGNO", "X"));
+    EXPECT_FALSE(list().isTicked(1, 1));
+    control<ListBox>("lstAction").setText("Use Next Sheet Number");
+    EXPECT_TRUE(list().isTicked(1, 1));
+    press("IMPORT");
+    EXPECT_EQ(list().rowCount(), 1);
+    EXPECT_EQ(files::read(findDocument("BR-300-A", "02", "MAIN").value().DWGFILE), "incoming");
+
+    centre().showPage(CentrePage::InboundSearch);
+    for (const char* from : {"mit", "nobody"}) {
+        control("gridXmitInSearch").enter("FROM", from);
+        press("SEARCH");
+    }
+    Q_EMIT control<Grid>("gridXmitInResults").cellClicked(1, 0);
+    EXPECT_EQ(control("gridXmitInResultDetails").text(2, 1), "Smith");
+    EXPECT_EQ(control<Grid>("gridXmitInResultEntries").text(1, 4), "Minutes.TXT");
+}
+
+TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
+    const DocRecord application = findDocument("BR-100-B", "01", "MAIN").value();
+    subBulkAddToApp(application);
+    EXPECT_EQ(ReadTransmittalInRec("1").value().Project, "BRIDGE");
+
+    person.chosen = {{incoming}};
+    whenShown("FrmTrans", [&](QWidget&) {
+        completeFirstRow();
+        press("IMPORT");
+        centre().unload();
+    });
+    subBulkAddToApp(application);
+    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 1);
+
+    Delivery& later = centre().page<InboundPage>(CentrePage::Inbound).delivery();
+    ASSERT_TRUE(later.fnCreateInboundTransmittal("Smith"));
+    later.receive({incoming});
+    EXPECT_EQ(later.rows().value(0).TITLE, "Additional Information");
+}
+
+}  // namespace
