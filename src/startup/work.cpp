@@ -58,6 +58,7 @@ public:
 
     void followLink() {
         if (!has(m_rooms.sessions, "opening documents")) return;
+        m_rooms.logOn.close();
         TakeUpSessionDocument(m_rooms);
         m_rooms.sessions->ResolveLinkRequest();
     }
@@ -65,6 +66,7 @@ public:
     /// The other program reads from a file which document the draft belongs to.
     void openDraft() {
         if (!has(m_rooms.sessions, "opening documents")) return;
+        m_rooms.logOn.close();
         TakeUpSessionDocument(m_rooms);
         DocRecord draft = glb_CurrentDoc;
         const DocRecord source = draft;
@@ -82,6 +84,7 @@ public:
 
     void openPart() {
         if (!has(m_rooms.sessions, "opening documents")) return;
+        m_rooms.logOn.close();
         TakeUpSessionDocument(m_rooms);
         const QString number = fnSafeTrim(glb_CurrentDoc.DWGNO), source = fnSafeTrim(glb_CurrentDoc.DBSOURCE);
         auto part = ReadRdb(number, "01", source);

@@ -2,6 +2,7 @@
 
 #include "docfiles/file_moves.h"
 #include "docfiles/services.h"
+#include "docfiles/session/view_in_place.h"
 #include "docfiles/state.h"
 #include "foundation/connections.h"
 #include "foundation/paths.h"
@@ -72,6 +73,7 @@ bool takeUp(const EditSession& session) {
 }  // namespace
 
 std::optional<EditSession> ReadRecoverInfo() {
+    if (!runsBeside()) endInterruptedViews();
     const auto session = ReadSessionRecord();
     if (session) {
         const auto& [number, sheet, source] = session->document;

@@ -1,13 +1,45 @@
 #include "docfiles/session/view_in_place.h"
 
+#include <QScopeGuard>
+
 #include "docfiles/app_table.h"
 #include "docfiles/external_programs.h"
+#include "docfiles/file_moves.h"
 #include "docfiles/session/open_mode.h"
 #include "foundation/file_helpers.h"
+#include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
+
+namespace {
+
+/// Lists the files that this workstation has made read-only. The list outlasts a program that is killed.
+QString listPath() {
+    return localFile("VIEWING.LST");
+}
+
+QStringList protectedFiles() {
+    if (!files::exists(listPath())) return {};
+    return QString::fromUtf8(files::read(listPath())).split('\n', Qt::SkipEmptyParts);
+}
+
+void protect(const QString& file) {
+    files::write(listPath(), (protectedFiles() << file).join('\n').toUtf8());
+    files::setReadOnly(file, true);
+}
+
+/// A file whose folder is out of reach stays on the list.
+void unprotect(const QString& file) {
+    if (!files::folderExists(SplitPath(file).folder)) return;
+    if (files::exists(file) && files::readOnly(file)) files::setReadOnly(file, false);
+    QStringList others = protectedFiles();
+    others.removeAll(file);
+    others.isEmpty() ? files::remove(listPath()) : files::write(listPath(), others.join('\n').toUtf8());
+}
+
+}  // namespace
 
 std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     if (!checkMayView(document)) return {};
@@ -35,11 +67,18 @@ void viewInPlace(const DocRecord& document, const OutsideViewer& viewer) {
     // Only who sets the attribute takes it off again: several people may look at once.
     bool protectedHere = false;
     quietly([&] {
-        if (files::readOnly(file)) return;
-        files::setReadOnly(file, true);
-        protectedHere = true;
+        protectedHere = !files::readOnly(file);
+        if (protectedHere) protect(file);
+    });
+    const auto over = qScopeGuard([&] {
+        if (protectedHere) quietly([&] { unprotect(file); });
     });
     glb_strWaitTitle = viewer.name;
     RunProgramAndWait(viewer.command, {.document = file});
-    if (protectedHere) quietly([&] { files::setReadOnly(file, false); });
+}
+
+void endInterruptedViews() {
+    QStringList left;
+    quietly([&] { left = protectedFiles(); });
+    for (const QString& file : left) quietly([&] { unprotect(file); });
 }

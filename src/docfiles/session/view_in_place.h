@@ -15,3 +15,6 @@ struct OutsideViewer {
 
 /// Runs the viewer and waits for its end. The file is read-only meanwhile.
 void viewInPlace(const DocRecord& document, const OutsideViewer& viewer);
+
+/// At the start of the program: makes the files writable again that a killed program was viewing.
+void endInterruptedViews();

@@ -1,6 +1,7 @@
 #include "lifecycle/create/prepared_records.h"
 
 #include "docfiles/numbers.h"
+#include "docfiles/session/open_mode.h"
 #include "platform/ask/ask.h"
 #include "register/read.h"
 #include "startup/state.h"
@@ -57,11 +58,13 @@ DocRecord nextSheetOf(const DocRecord& selected) {
     return sheet;
 }
 
-DocRecord basedOn(const DocRecord& selected) {
-    return {.APP = selected.APP, .NOTES = basedOnNote(selected) + '.', .SEEDFILE = fileOf(selected)};
+std::optional<DocRecord> basedOn(const DocRecord& selected) {
+    if (!checkMayView(selected)) return {};
+    return DocRecord{.APP = selected.APP, .NOTES = basedOnNote(selected) + '.', .SEEDFILE = fileOf(selected)};
 }
 
 std::optional<DocRecord> newConfigurationOf(const DocRecord& selected) {
+    if (!checkMayView(selected)) return {};
     const QString number = askConfigurationNumber();
     if (number.isEmpty()) return {};
     return DocRecord{.DWGNO = number,
@@ -87,9 +90,10 @@ std::optional<DocRecord> draftOf(const DocRecord& selected) {
         ask::message("Not a valid Model file", ask::Icon::Information);
         return {};
     }
-    DocRecord draft = basedOn(selected);
-    draft.PROJECT = selected.PROJECT;
-    draft.PARTNO = fnSafeTrim(selected.PARTNO);
+    auto draft = basedOn(selected);
+    if (!draft) return {};
+    draft->PROJECT = selected.PROJECT;
+    draft->PARTNO = fnSafeTrim(selected.PARTNO);
     return draft;
 }
 

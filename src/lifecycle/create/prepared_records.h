@@ -11,8 +11,9 @@
 [[nodiscard]] DocRecord copyForAnotherFile(const DocRecord& original);
 
 [[nodiscard]] DocRecord nextSheetOf(const DocRecord& selected);
-/// A document under a number of its own whose file starts as a copy of the selected one's.
-[[nodiscard]] DocRecord basedOn(const DocRecord& selected);
+/// A document under a number of its own whose file starts as a copy of the selected one's. Nothing, and the
+/// user is told, when he may not view that file: the copy would show it to him.
+[[nodiscard]] std::optional<DocRecord> basedOn(const DocRecord& selected);
 /// The same with the selected document's title, revision and project, under a number that the user is asked
 /// for. Nothing when none is given.
 [[nodiscard]] std::optional<DocRecord> newConfigurationOf(const DocRecord& selected);

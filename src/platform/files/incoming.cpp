@@ -2,6 +2,8 @@
 
 #include <QDateTime>
 #include <QFileInfo>
+#include <cstring>
+#include <future>
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
@@ -9,7 +11,9 @@
 
 namespace {
 
-constexpr qint64 piece = 1 << 20;
+/// Two pieces fit into the processor's cache.
+constexpr qint64 piece = 256 << 10;
+constexpr qint64 largeFile = 4 << 20;
 
 constexpr auto writing = QFile::WriteOwner | QFile::WriteUser | QFile::WriteGroup | QFile::WriteOther;
 
@@ -30,11 +34,24 @@ std::unique_ptr<QIODevice> opened(const QString& path) {
     return file;
 }
 
-void expectSame(const QString& path, QIODevice& source, QFile& copy) {
-    bool same = source.seek(0) && copy.seek(0) && source.size() == copy.size();
+void copyContent(const QString& path, QIODevice& source, QFile& copy) {
+    QByteArray buffer(piece, Qt::Uninitialized);
+    while (!source.atEnd()) {
+        const qint64 size = source.read(buffer.data(), piece);
+        if (size <= 0) throw Failure("Device I/O error: " + files::system(path), failures::device);
+        if (copy.write(buffer.constData(), size) != size) disk::fail(copy);
+    }
+}
+
+void expectSame(const QString& path, QIODevice& source, const QString& copyPath) {
+    QFile copy(copyPath);
+    if (!copy.open(QFile::ReadOnly | QFile::Unbuffered)) disk::fail(copyPath);
+    QByteArray original(piece, Qt::Uninitialized), copied(piece, Qt::Uninitialized);
+    bool same = source.seek(0) && source.size() == copy.size();
     while (same && !source.atEnd()) {
-        const QByteArray content = source.read(piece);
-        same = !content.isEmpty() && copy.read(piece) == content;
+        const qint64 size = source.read(original.data(), piece);
+        same = size > 0 && copy.read(copied.data(), size) == size &&
+               std::memcmp(original.constData(), copied.constData(), size_t(size)) == 0;
     }
     if (!same) throw Failure("The copy differs from its source: " + files::system(path), failures::device);
 }
@@ -102,12 +119,12 @@ void Incoming::copyFrom(const QString& source) {
     const auto original = opened(source);
     const QFileInfo found(source);
     open();
-    while (!original->atEnd()) {
-        const QByteArray content = original->read(piece);
-        if (content.isEmpty()) throw Failure("Device I/O error: " + files::system(source), failures::device);
-        add(m_file, content);
-    }
-    expectSame(source, *original, m_file);
+    copyContent(source, *original, m_file);
+    // A large copy is compared while the disk takes it.
+    std::future<void> flushed;
+    if (m_file.size() >= largeFile) flushed = std::async(std::launch::async, [this] { disk::flush(m_file); });
+    expectSame(source, *original, m_temporary);
+    if (flushed.valid()) flushed.get();
     m_file.setFileTime(found.lastModified(), QFile::FileModificationTime);
     close(!found.permission(QFile::WriteOwner));
 }

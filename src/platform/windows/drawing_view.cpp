@@ -120,6 +120,7 @@ void DrawingView::ShowFile(const File& file) {
 
 void DrawingView::ShowNothing() {
     while (!m_files.empty()) leave(m_files.back().sheet);
+    m_told = false;
     showTab(-1);
 }
 

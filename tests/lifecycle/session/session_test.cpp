@@ -11,6 +11,7 @@
 #include "docfiles/session/open_document.h"
 #include "docfiles/session/open_mode.h"
 #include "docfiles/session/recovery.h"
+#include "docfiles/session/view_in_place.h"
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
@@ -398,6 +399,18 @@ TEST_F(SessionTest, EveryReasonAgainstEditingIsAsked) {
         person.answers = answers;
         EXPECT_EQ(DecideOpenMode(document), mode) << last;
         EXPECT_TRUE(person.answers.isEmpty() && person.messages.last().text.startsWith(last)) << last;
+    }
+}
+
+TEST_F(SessionTest, AFileThatAKilledProgramWasViewingBecomesWritableAtTheNextStart) {
+    const DocRecord document = minutes();
+    editTextsWith("kill -9 $PPID");
+    for (const bool readOnly : {false, true}) {
+        files::setReadOnly(document.DWGFILE, readOnly);
+        EXPECT_TRUE(killedAt(0, [&] { viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {}}}); }));
+        EXPECT_TRUE(files::readOnly(document.DWGFILE));
+        EXPECT_FALSE(ReadRecoverInfo());
+        EXPECT_EQ(files::readOnly(document.DWGFILE), readOnly);
     }
 }
 

@@ -1,11 +1,17 @@
 #include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 #include "docfiles/file_moves.h"
+#include "docfiles/session/edit_session.h"
+#include "docfiles/session/open_document.h"
 #include "docfiles/windows/folstat.h"
+#include "parts/parts_fixture.h"
 #include "platform/windows/tool_bar.h"
+#include "register/save.h"
+#include "startup/work.h"
 #include "support/desktop.h"
 #include "support/edit_sessions.h"
 
@@ -106,4 +112,52 @@ TEST_F(SessionWindowsTest, AHostedStartClosesOnlyWhenItHasDelivered) {
     EXPECT_FALSE(Form::loaded<Folfound>());
     EXPECT_TRUE(files::exists(workingBase() + ".TXT"));
     glb_strSwitch.clear();
+}
+
+TEST_F(SessionWindowsTest, TheCheckInKeyTakesOverADrawingsPartsListIfItHasOne) {
+    const DocKey sheet = GetDocKey(minutes());
+    files::move(minutes().DWGFILE, minutes().FILEDESC + ".DWG");
+    changeMinutes("[EXT] = '.DWG'");
+    glb_ServerSettings.PartsEnabled = true;
+    addParts({"A", "B"});
+    addRows(sheet, {{"B", "9", 1}});
+    openDesktop();
+    selectDocument("BR-300-A");
+    const std::pair<QByteArray, QString> cases[] = {{"", "9 B 1"},
+                                                    {R"(echo 1,A,2 > "${1%.*}.PLO")", "1 A 2"}};
+    for (const auto& [script, list] : cases) {
+        editTextsWith(script);
+        inWindow("Follevel", [](Form& window) { key(window, "CHECKIN").click(); });
+        choose("editdrawpull");
+        EXPECT_EQ(listOf(sheet), list);
+    }
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(SessionWindowsTest, AnotherProgramGoesFromADraftBackToItsPart) {
+    struct LogOnShown : LogOnWindow {
+        End ask(const QString&, const QString&) override { return End::Left; }
+        void close() override { shown = false; }
+        bool shown = true;
+    } logOn;
+    DocRecord draft = minutes();
+    draft.SHEETNO = "90";
+    draft.FILEDESC += "-draft";
+    files::write(draft.FILEDESC + ".TXT", "draft");
+    ASSERT_TRUE(fnSaveDoc(draft, SaveMode::New));
+    openDesktop();
+    const QScopedValueRollback started(glb_strSwitch, QString("/OPEN"));
+    ASSERT_TRUE(OpenDocNow(draft));
+    files::write(workingBase() + ".TXT", "dimensioned");
+
+    glb_strSwitch = "/OPENPART";
+    inWindow("Follevel", [&](Form& window) {
+        EXPECT_FALSE(logOn.shown);
+        key(window, "CHECKIN").click();
+    });
+    doWork({.logOn = logOn, .sessions = provided<EditSessions>(), .lifeCycle = provided<LifeCycle>()}, {});
+    EXPECT_EQ(files::read(draft.FILEDESC + ".TXT"), "dimensioned");
+    EXPECT_EQ(findDocument("BR-300-A", "90", "MAIN")->USE + ' ' + minutes().USE, "NO BY MANAGER");
+    EXPECT_EQ(files::read(workingBase() + ".TXT"), files::read(minutes().DWGFILE));
+    EXPECT_EQ(ReadSessionRecord().value().document.SHEETNO, "01");
 }

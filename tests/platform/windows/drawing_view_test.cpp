@@ -188,6 +188,8 @@ TEST_F(DrawingViewTest, LetsGoOfAFileThatOthersTake) {
     EXPECT_EQ(openNow, 0);
     EXPECT_EQ(view.files(), QStringList());
     EXPECT_TRUE(message().startsWith("a is no longer open|"));
+    view.ShowNothing();
+    EXPECT_FALSE(message().contains("no longer open"));
 }
 
 TEST_F(DrawingViewTest, ReadsAFileAnewThatWasReplaced) {

@@ -3,9 +3,11 @@
 #include <QClipboard>
 #include <QGuiApplication>
 
+#include "config/state.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "lifecycle/windows/create/frm_new_doc.h"
+#include "platform/programs/command.h"
 #include "platform/values/failure.h"
 #include "register/exchange_file.h"
 #include "startup/rooms.h"
@@ -33,7 +35,7 @@ std::optional<FrmNewDoc::Outcome> describeAndRegister(const DocRecord& prepared,
 /// What the program that started this one, if any, wanted the document for.
 void answerStart(const DocRecord& registered) {
     if (glb_strSwitch == u"/CLIPNEW") {
-        QGuiApplication::clipboard()->setText(fnSafeTrim(registered.FILEDESC) + fnSafeTrim(registered.EXT));
+        QGuiApplication::clipboard()->setText(programs::machineForm(registered.DWGFILE));
         ask::message("The new documents filename has been loaded to the cipboard", ask::Icon::Information);
     } else if (glb_strSwitch.isEmpty() || glb_strSwitch == u"/NEW") {
         if (auto* desktop = provided<Desktop>(); desktop && !desktop->isOpen()) desktop->show({});
@@ -53,9 +55,12 @@ std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner,
     if (!outcome) return {};
 
     DocRecord document = outcome->registered;
-    if (!outcome->open)
+    if (!outcome->open) {
         answerStart(document);
-    else if (auto* sessions = provided<EditSessions>())
+    } else if (auto* sessions = provided<EditSessions>()) {
+        const bool staysUsable = glb_ServerSettings.MultiEdit || glb_ServerSettings.ViewWhileEdit;
+        const Form::Blocked blocked(staysUsable ? nullptr : owner);
         sessions->OpenDocNow(document);
+    }
     return outcome->registered;
 }

@@ -13,7 +13,9 @@
 #include "platform/windows/tool_bar.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "register/trustees.h"
 #include "support/desktop.h"
+#include "support/edit_sessions.h"
 
 namespace {
 
@@ -40,6 +42,10 @@ protected:
             window.findChild<QLineEdit*>("fileNameEdit")->setText(files::native(path));
             static_cast<QDialog&>(window).accept();
         });
+    }
+
+    void takeProposedNumber() {
+        in("frmNumbering", [](QWidget& window) { window.findChild<QPushButton*>("btnOk")->click(); });
     }
 
     /// Enters "KEY=value" for each, and presses a tool button.
@@ -119,6 +125,77 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
     EXPECT_EQ(stored("BR-1001-A", "02").TITLE, "Ramp Sheet:-02");
     EXPECT_FALSE(desktop.isBlocked());
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
+    files::writeLines(data.set.centralPath + "\\EDITDWG.CFG", {});
+    const QScopedValueRollback integrated(glb_blnSolidEdge, true);
+    files::move(minutes().DWGFILE, minutes().FILEDESC + ".PAR");
+    changeMinutes("[EXT] = '.PAR', [PARTNO] = 'P-1'");
+    openDesktop();
+    selectDocument("BR-300-A");
+    const struct {
+        QString command, number, expected;
+        QStringList entries;
+    } cases[] = {
+        {"mnuNewDocBasedOn", "BR-1001-A", "Copy|Based on BR-300-A sht. 01.", {"TITLE=Copy", "DRGTYPE=Plan"}},
+        {"mnucreatedraft", "BR-1002-A", "Draft|Based on BR-300-A sht. 01.", {"TITLE=Draft", "DRGTYPE=Plan"}},
+        {"mnunewconfig", "BR-301-A", "Notes of a meeting|Based on BR-300-A sht. 01", {"DRGTYPE=Plan"}}};
+    person.texts = {"BR-100-B", "BR-301-A"};
+    for (const auto& [command, number, expected, entries] : cases) {
+        if (command != "mnunewconfig") takeProposedNumber();
+        inNewDocument(entries);
+        choose(command);
+        const DocRecord made = stored(number);
+        ASSERT_EQ(made.TITLE + '|' + made.NOTES, expected);
+        EXPECT_EQ(files::read(made.FILEDESC + ".PAR"), files::read(minutes().DWGFILE));
+    }
+    EXPECT_EQ(stored("BR-1002-A").PARTNO, "P-1");
+    EXPECT_EQ(person.messages.takeLast().text, "Dwgno :BR-100-B Sht. 01Exists");
+
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true});
+    glb_strUserName = "ENGINEER";
+    LoadUserProfile(glb_strUserName);
+    for (const auto& one : cases) {
+        choose(one.command);
+        ASSERT_EQ(person.messages.size(), 1);
+        EXPECT_EQ(person.messages.takeLast().text, "Your security do not allow view access");
+    }
+}
+
+TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopWaits) {
+    editTextsWith(R"(printf ' and edited' >> "$1")");
+    files::write("C:\\In\\Bob's notes v1.2.TXT", "brought");
+    Folfound& desktop = openDesktop();
+    selectDocument("BR-100-B");
+    person.answers = {ask::Answer::Yes};
+    choose("mnuCreateFolder");
+
+    takeProposedNumber();
+    in("frmNewDoc", [&](QWidget& window) {
+        auto* folders = window.findChild<ChoiceBox*>("lstFolder");
+        EXPECT_EQ(folders->itemText(0), "BR-100-B,01,MAIN");
+        folders->setCurrentIndex(0);
+        // The chooser waits, and must not do so inside this step.
+        QTimer::singleShot(0, &window, [&] {
+            enter(window, {"DSIZE=[EXTERNAL]"});
+            inNewDocument({"TITLE=Brought", "DRGTYPE=Plan"}, "OPEN");
+            in("Follevel", [&](QWidget& checkIn) { tool(checkIn, "CHECKIN").click(); });
+        });
+    });
+    inChooser("C:\\In\\Bob's notes v1.2.TXT");
+    bool usable = false;
+    const auto watch = files::onTaking([&](const QString& path, files::Taking) {
+        if (path.endsWith("FOLIANT.TXT")) usable |= !desktop.isBlocked();
+    });
+    choose("createdoc");
+    const DocRecord made = stored("BR-1001-A");
+    EXPECT_EQ(QStringList({made.DSIZE, made.APP, made.USE}).join('|'), "[EXTERNAL]|NOTE|NO");
+    EXPECT_EQ(files::read(made.DWGFILE), "brought and edited");
+    EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}), QList<DocKey>({GetDocKey(made)}));
+    EXPECT_FALSE(usable);
+    EXPECT_FALSE(desktop.isBlocked());
 }
 
 TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
@@ -210,14 +287,14 @@ TEST_F(Creating, AnotherProgramGetsTheNewFilesNameIfTheUserMayCreate) {
     EXPECT_EQ(person.messages.value(0).text, "You do not have the rights to create new documents");
 
     glb_blnSecCreateDoc = true;
-    in("frmNumbering", [](QWidget& window) { window.findChild<QPushButton*>("btnOk")->click(); });
+    takeProposedNumber();
     in("frmNewDoc", [](QWidget& window) {
         enter(window, {"TITLE=Ramp", "DRGTYPE=Plan", "DSIZE=A3"});
         EXPECT_FALSE(tool(window, "OPEN").enabled());
     });
     inNewDocument({});
     provided<LifeCycle>()->RunNewDocumentWindow();
-    EXPECT_EQ(QGuiApplication::clipboard()->text(), stored("BR-1001-A").FILEDESC + ".SVG");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), files::native(stored("BR-1001-A").DWGFILE));
 }
 
 TEST_F(Creating, ARowDroppedOnAnotherGoesIntoItsFolder) {
