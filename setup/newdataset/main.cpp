@@ -30,6 +30,13 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     offerDataSet(databases, set);
 }
 
+/// Remote working goes by the files' times, so what both data sets have must be the very same file.
+void takeOverFiles(const QString& from, const QString& to) {
+    for (const QString& name : files::list(to))
+        if (files::exists(from + '\\' + name)) files::copy(from + '\\' + name, to + '\\' + name);
+    for (const QString& name : files::folders(to)) takeOverFiles(from + '\\' + name, to + '\\' + name);
+}
+
 void run(const QCommandLineParser& options) {
     const QString folder = options.value("folder"), server = options.value("server"),
                   present = presentLocalFolder();
@@ -43,9 +50,12 @@ void run(const QCommandLineParser& options) {
     make(set, sample ? QStringLiteral("sample") : askPassword("Password for the user MANAGER: "), sample);
     if (sample && server.isEmpty()) {
         // Where the office can't be reached, the workstation falls back to a small data set of its own.
+        // It is also the portable one for remote working.
         DataSet own = DataSet::in(set.localPath + "\\Own", name + ", local");
         own.localPath = set.localPath;
         make(own, "sample", true, "Ferry Bridge");
+        for (const char* folder : {"\\Projects", "\\OLDIDG", "\\Scans"})
+            takeOverFiles(set.centralPath + folder, own.centralPath + folder);
     }
     if (present.isEmpty()) chooseDataSet(set);
 }

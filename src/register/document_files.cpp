@@ -12,10 +12,6 @@
 
 namespace {
 
-bool isNewer(const QString& one, const QString& other) {
-    return !files::exists(other) || files::modified(one) > files::modified(other);
-}
-
 /// What an incoming document says about itself stays with the delivery.
 const QString sideFile = QStringLiteral(".V_I");
 
@@ -24,10 +20,15 @@ bool wanted(const files::Step& step, const FilesToCopy& which) {
     if (values::same(extension, sideFile)) return false;
     const bool redline = which.redlineExts.contains(extension.mid(1), Qt::CaseInsensitive);
     if (!redline && (which.onlyRedlines || (which.keepExisting && files::exists(step.to)))) return false;
-    return !which.onlyNewer || isNewer(step.from, step.to);
+    return !which.onlyNewer || isNewerCopy(step.from, step.to);
 }
 
 }  // namespace
+
+bool isNewerCopy(const QString& file, const QString& other) {
+    constexpr qint64 toleranceMs = 2000;
+    return !files::exists(other) || files::modified(other).msecsTo(files::modified(file)) > toleranceMs;
+}
 
 void reportMissingFileName(const QString& source, const QString& target) {
     ask::message(

@@ -4,6 +4,10 @@
 
 /// The files of a document, which share one base name: the drawing, people's markups, side files.
 
+/// Whether a file was written later than the other, or the other is missing. Two seconds make no difference:
+/// portable drives keep times no more exactly.
+[[nodiscard]] bool isNewerCopy(const QString& file, const QString& other);
+
 /// Which of them fnMoveFile copies.
 struct FilesToCopy {
     bool onlyRedlines = false;  ///< nothing but people's markups

@@ -15,9 +15,14 @@ DocKey located(const DocKey& document) {
 
 }  // namespace
 
+BorrowedTable portableTable(const QString& table, const QString& source, database::Connection& portable) {
+    const bool single = portable.kind() == database::Kind::Server;
+    return {single ? singleDatabaseName(registerKey(source), table) : table, portable};
+}
+
 std::optional<DocRecord> fnRW_ReadRdb(const QString& number, const QString& sheet, const QString& source,
                                       database::Connection& portable) {
-    return findDocument(BorrowedTable("NEWMAIN", portable), number, sheet, source);
+    return findDocument(portableTable("NEWMAIN", source, portable), number, sheet, source);
 }
 
 std::optional<QString> fnRW_GetProjectPath(const QString& project, database::Connection& portable) {
@@ -50,33 +55,31 @@ QStringList fnRW_LoadRedlineExts(database::Connection& portable) {
 void fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
                      StatusLine* form) {
     attempt("fnRW_Createfold:", [&] {
-        if (!links::addFolder(BorrowedTable("FOLDERTBL", portable), located(folder), project) && form)
+        if (!links::addFolder(portableTable("FOLDERTBL", folder.DBSOURCE, portable), located(folder), project) && form)
             form->show("Folder already exists");
     });
 }
 
 void fnRW_Addtofold(const DocKey& folder, const DocKey& member, database::Connection& portable) {
-    links::addMember(BorrowedTable("FOLDERTBL", portable), located(folder), located(member));
+    links::addMember(portableTable("FOLDERTBL", folder.DBSOURCE, portable), located(folder), located(member));
 }
 
 QList<DocKey> ReturnRWFolderSubEntries(const DocKey& folder, database::Connection& portable) {
-    QList<DocKey> entries;
-    attempt("ReturnRWFolderSubEntries:",
-            [&] { entries = links::contents(BorrowedTable("FOLDERTBL", portable), folder); });
-    return entries;
+    return links::contents(portableTable("FOLDERTBL", folder.DBSOURCE, portable), folder);
 }
 
-QStringList fnRW_LoadRemoteSessions(database::Connection& portable) {
+QStringList fnRW_LoadRemoteSessions(database::Connection& portable, const QString& source) {
     QStringList sessions;
-    auto row = portable.read(
-        "SELECT DISTINCT [LOCATION] FROM [NEWMAIN] WHERE [LOCATION] LIKE ? ORDER BY "
-        "[LOCATION]",
+    auto row = portable.read("SELECT DISTINCT [LOCATION] FROM " + portableTable("NEWMAIN", source, portable).quoted() +
+            " WHERE [LOCATION] LIKE ? ORDER BY [LOCATION]",
         {remoteLocation + portable.dialect().wildcard});
     while (row.next()) sessions.append(row.text(0).mid(remoteLocation.size()));
     return sessions;
 }
 
-QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session, database::Connection& portable) {
-    return links::documents(BorrowedTable("NEWMAIN", portable), "[DWGNO],[SHEETNO],[DBSOURCE]",
+QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session, database::Connection& portable, const QString& source) {
+    QList<DocKey> documents = links::documents(portableTable("NEWMAIN", source, portable), "[DWGNO],[SHEETNO],[DBSOURCE]",
                             "[LOCATION] = ? ORDER BY [DWGNO],[SHEETNO]", {remoteLocation + session});
+    for (DocKey& document : documents) document.DBSOURCE = registerKey(source);
+    return documents;
 }

@@ -2,17 +2,18 @@
 
 #include <optional>
 
+#include "foundation/db_access.h"
 #include "foundation/text.h"
 #include "register/doc_record.h"
 
 class StatusLine;
-namespace database {
-class Connection;
-}
 
 /// The registers of another data set, to which documents are copied for work elsewhere and from which they
 /// come back. Each call gets an open connection to one of its databases. Documents are saved there by
 /// fnRW_WriteToMain (save.h).
+
+/// A register's table there, under the name that it has in that kind of database.
+[[nodiscard]] BorrowedTable portableTable(const QString& table, const QString& source, database::Connection& portable);
 
 [[nodiscard]] std::optional<DocRecord> fnRW_ReadRdb(const QString& number, const QString& sheet,
                                                     const QString& source, database::Connection& portable);
@@ -30,12 +31,12 @@ bool fnRW_CopyProjectInfo(const QString& project, const QString& path, database:
 void fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
                      StatusLine* form = nullptr);
 void fnRW_Addtofold(const DocKey& folder, const DocKey& member, database::Connection& portable);
-/// What is filed in a folder, each document once and never the folder itself. Reports its own failure.
+/// What is filed in a folder, each document once and never the folder itself.
 [[nodiscard]] QList<DocKey> ReturnRWFolderSubEntries(const DocKey& folder, database::Connection& portable);
 
 /// Where a document was copied out says which session it belongs to.
 inline const QString remoteLocation = QStringLiteral("REMOTE<");
 /// The names of the sessions whose documents the register holds.
-[[nodiscard]] QStringList fnRW_LoadRemoteSessions(database::Connection& portable);
+[[nodiscard]] QStringList fnRW_LoadRemoteSessions(database::Connection& portable, const QString& source = "MAIN");
 [[nodiscard]] QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session,
-                                                       database::Connection& portable);
+                                                       database::Connection& portable, const QString& source = "MAIN");

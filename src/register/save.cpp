@@ -7,6 +7,7 @@
 #include "platform/wait/no_events.h"
 #include "register/doc_fields.h"
 #include "register/read.h"
+#include "register/remote.h"
 
 using database::Column;
 using database::RecordSet;
@@ -161,7 +162,7 @@ SaveResult fnSaveDoc(DocRecord& record, SaveMode mode, DocKey row) {
 SaveResult fnRW_WriteToMain(DocRecord& record, SaveMode mode, database::Connection& portable, DocKey row) {
     if (const auto refused = prepare(record, row)) return {false, *refused};
     return reported("fnRW_WriteToMain", [&]() -> SaveResult {
-        RecordSet rows = rowsOf(BorrowedTable("NEWMAIN", portable), row);
+        RecordSet rows = rowsOf(portableTable("NEWMAIN", row.DBSOURCE, portable), row);
         if (mode != SaveMode::Delete)
             return write(rows, record, rows.count() > 0 ? SaveMode::Old : SaveMode::New, row);
         return row.DBSOURCE == "ARCH" ? SaveResult() : remove(rows, row);

@@ -15,6 +15,7 @@
 #include "transmittals/windows/inbound/inbound_search_page.h"
 #include "transmittals/windows/inbox_page.h"
 #include "transmittals/windows/outbound_page.h"
+#include "transmittals/windows/remote_page.h"
 #include "transmittals/windows/sent_search_page.h"
 
 bool glb_blnCommsCentreOpen = false;
@@ -97,6 +98,7 @@ void FrmTrans::addPages() {
     m_pages[CentrePage::Inbound] = new InboundPage(*this);
     m_pages[CentrePage::InboundSearch] = new InboundSearchPage(*this);
     m_pages[CentrePage::Inbox] = new InboxPage(*this);
+    m_pages[CentrePage::RemoteWorking] = new RemotePage(*this);
 
     for (int id = 0; id < CentrePage::Count; ++id) {
         m_tabs->addTab(tabCaptions[id], m_pages[id]);

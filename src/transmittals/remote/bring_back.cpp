@@ -1,0 +1,234 @@
+#include "docfiles/file_moves.h"
+#include "foundation/paths.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/file_copies.h"
+#include "platform/ask/ask.h"
+#include "platform/files/file_set.h"
+#include "register/change.h"
+#include "register/document_files.h"
+#include "register/document_marks.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/remote.h"
+#include "register/save.h"
+#include "transmittals/inbound/delivery.h"
+#include "transmittals/remote/run.h"
+
+using namespace remote;
+
+namespace {
+
+/// A document that was archived while it was out is still that document.
+std::optional<DocRecord> hostRecordOf(const DocKey& key) {
+    const auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    return host || registerKey(key.DBSOURCE) != u"MAIN" ? host : findDocument(key.DWGNO, key.SHEETNO, "ARCH");
+}
+
+/// The end of the minute that a session is named after; invalid for another kind of name.
+QDateTime timeOf(const QString& session) {
+    return QDateTime::fromString(session.right(11).insert(4, "20"), "ddMMyyyy-HHmm").addSecs(60);
+}
+
+DocRecord withoutMarks(DocRecord document) {
+    if (!document.ONLINE.contains("REMOTE", Qt::CaseInsensitive)) return document;
+    document.ONLINE = document.LOCATION = "ONLINE";
+    document.LOCATIONNOTE = "n/a";
+    return document;
+}
+
+class CopyIn {
+public:
+    CopyIn(Portable& portable, const CopyInOptions& options, Delivery& delivery, Run& run)
+        : m_portable(portable), m_options(options), m_delivery(delivery), m_run(run), m_sentOut(timeOf(options.session)) {}
+
+    void fnRW_CopyInDocument(const DocKey& key) {
+        const auto copy = readCopy(key);
+        if (!copy) throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is not on the portable data set"};
+        require(objectionToLeaving(*copy));
+        const QString heldBack = fnRW_ReturnDocument(*copy);
+        takeFolderEntries(key);
+        require(heldBack);
+        release(key);
+    }
+
+private:
+    /// With its file's name made safe.
+    std::optional<DocRecord> readCopy(const DocKey& key) {
+        auto copy = m_portable.read(key);
+        if (!copy) return copy;
+        if (const QString extension = fnSafeTrim(copy->EXT); !extension.isEmpty())
+            copy->EXT = '.' + files::cleanName(extension);
+        setFileBase(*copy, m_portable.checkedPath(copy->FILEDESC));
+        return copy;
+    }
+
+    /// What is being edited there hasn't been checked in, and would be left behind.
+    static QString objectionToLeaving(const DocRecord& copy) {
+        return isInUse(copy) ? objectionIfInUse(copy) + " on the portable data set" : QString();
+    }
+
+    /// Gives the reason when a newer file has had to stay on the portable data set; the marks then stay, too.
+    QString fnRW_ReturnDocument(const DocRecord& copy) {
+        const auto host = hostRecordOf(GetDocKey(copy));
+        require(objectionToMoving(host ? *host : copy));
+        if (!host) {
+            registerAgain(copy);
+            return {};
+        }
+        if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};
+        const QString target = fnSafeTrim(host->FILEDESC);
+        if (!target.isEmpty()) saveRivals(copy, *host);
+        copyNewerFiles(copy, target, isReadOnly(*host), m_redlineExts);
+        for (const QString& file : files::set(copy.FILEDESC))
+            if (!values::same(fnGetFileExt(file), u".V_I") && isNewerCopy(file, target + file.mid(copy.FILEDESC.size())))
+                return sheetName(*host) + " is " + fnSafeTrim(host->ISSUE) + ", so its newer file stays at " + file;
+        m_portable.requireReachable();
+        const ChangeResult result = changeDocument(*host, withoutMarks(*host), {"USE", "ISSUE", "FILEDESC"});
+        if (!result) throw Failure(result.error);
+        return {};
+    }
+
+    /// Of a file that was changed on both sides the later one wins, and the user learns where the other is.
+    void saveRivals(const DocRecord& copy, const DocRecord& host) {
+        const auto changed = [&](const QString& file) {
+            return m_sentOut.isValid() && files::exists(file) && files::modified(file) > m_sentOut;
+        };
+        for (const QString& file : files::set(copy.FILEDESC)) {
+            const QString extension = file.mid(copy.FILEDESC.size()), own = fnSafeTrim(host.FILEDESC) + extension;
+            if (!changed(file) || !changed(own)) continue;
+            const QString both = sheetName(host) + " was changed on both sides; the earlier file is at ";
+            if (isNewerCopy(own, file)) {
+                m_run.note(both + file);
+            } else if (isNewerCopy(file, own) &&
+                       (!isReadOnly(host) || m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive))) {
+                const QString folder = glb_strCentralPath.trimmed() + "\\Recycle\\";
+                const QString kept = freeBase(folder + baseNameOf(host)) + extension;
+                files::createFolder(folder);
+                files::copy(own, kept);
+                m_run.note(both + kept);
+            }
+        }
+    }
+
+    /// The host has lost the document, or never had it.
+    void registerAgain(const DocRecord& copy) {
+        DocRecord host = withoutMarks(copy);
+        const QString folder = projectFolder(fnSafeTrim(copy.PROJECT));
+        if (!copy.FILEDESC.isEmpty()) {
+            setFileBase(host, firstFree(fnAddBackslash(folder) + baseNameOf(copy), [&](const QString& base) {
+                            return !isNamedByAnother(host, base) && holdsOnlyCopies(base, copy.FILEDESC);
+                        }));
+            host.DRGNO = GetFileNameOfPath(host.FILEDESC);
+        }
+        copyNewerFiles(copy, host.FILEDESC, false, m_redlineExts);
+        if (const SaveResult saved = fnSaveDoc(host, SaveMode::New); !saved) throw Failure(saved.error);
+    }
+
+    static QString projectFolder(const QString& project) {
+        if (const auto path = fnGetProjectPath(project); path && !path->isEmpty()) return *path;
+        if (!ask::confirmed("The project " + project + " doesn't exist on the host\r\nCreate a project with this name ?"))
+            throw NotTransferred();
+        return fnAddBackslash(glb_strCentralPath.trimmed()) + files::cleanName(project);
+    }
+
+    void takeFolderEntries(const DocKey& folder) {
+        QList<DocRecord> made;
+        for (const DocKey& entry : ReturnRWFolderSubEntries(folder, m_portable[folder.DBSOURCE])) {
+            const auto copy = readCopy(entry);
+            if (!copy) continue;
+            if (const auto host = hostRecordOf(entry)) {
+                takeRedlines(*copy, *host);
+            } else if (!isInRegister(*copy, u"ARCH")) {
+                require(objectionToLeaving(*copy));
+                made.append(*copy);
+            }
+        }
+        if (made.isEmpty()) return;
+        const auto onHost = hostRecordOf(folder);
+        receive(made, onHost ? GetDocKey(*onHost) : folder);
+    }
+
+    /// Markups fit only the file that they were drawn on.
+    void takeRedlines(const DocRecord& copy, const DocRecord& host) {
+        if (!files::exists(copy.DWGFILE) || !files::exists(host.DWGFILE) || !objectionToMoving(host).isEmpty()) return;
+        if (isNewerCopy(copy.DWGFILE, host.DWGFILE) || isNewerCopy(host.DWGFILE, copy.DWGFILE)) {
+            // Two data sets can give the same number to different documents.
+            if (!copy.ONLINE.contains("REMOTE", Qt::CaseInsensitive))
+                m_run.note(sheetName(copy) + " stays on the portable data set: the host has another of that number");
+            return;
+        }
+        saveRivals(copy, host);
+        if (!fnMoveFile(copy.FILEDESC, host.FILEDESC, {.onlyRedlines = true, .onlyNewer = true, .redlineExts = m_redlineExts}))
+            throw NotTransferred();
+    }
+
+    void receive(const QList<DocRecord>& made, const DocKey& folder) {
+        if (!m_delivery.fnCreateInboundTransmittal(glb_strUserName)) throw NotTransferred();
+        m_delivery.SetTransInValue("COMMENTS", "From RW Session");
+        m_delivery.SetTransInValue("PROJECT", fnSafeTrim(made.first().PROJECT));
+        m_delivery.SaveGridXmitIn();
+        if (!fnHasDwgGotChildren(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
+            Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);
+        const auto staged = std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
+        m_delivery.CheckInXmitDocList();
+        const int added = m_delivery.RunImport().imported;
+        // Also those that didn't pass the check. They wait on the inbound page.
+        const qsizetype failed = made.size() - added;
+        m_run.note(QString("%1 Documents added").arg(added) +
+                   (failed > 0 ? QString(",%1 Documents failed").arg(failed) : QString()) +
+                   " in inbound Transmittal-" + m_delivery.header().TransID);
+        // Only their folder leads to those that weren't staged.
+        if (staged < made.size()) throw NotTransferred();
+    }
+
+    /// The import files it in the folder.
+    bool stage(const DocRecord& made, const DocKey& folder) {
+        try {
+            m_delivery.stage(withoutMarks(made), made.DWGFILE, {.folder = folder});
+        } catch (const Failure& failure) {
+            ask::message("There was a problem getting an inbound document ID (INTRANS)\r\n"
+                         "Please investigate this situation before continuing\r\n" + failure.description(), ask::Icon::Exclamation);
+            return false;
+        }
+        errAddTransInEntry({.TransID = m_delivery.header().TransID,
+                            .Dwgno = fnSafeTrim(made.DWGNO),
+                            .Sheetno = fnSafeTrim(made.SHEETNO),
+                            .Revd = fnSafeTrim(made.REVDESCRIPTION),
+                            .origfile = GetFileNameOfPath(made.DWGFILE),
+                            .Doctype = made.EXT});
+        return true;
+    }
+
+    void release(const DocKey& key) {
+        auto copy = m_portable.read(key);
+        if (!copy) return;
+        copy->LOCATION = "ONLINE";
+        // Nothing is deleted from an archive, but it must leave its session.
+        const bool deletes = m_options.deleteRemote && !isInRegister(*copy, u"ARCH");
+        database::Connection& there = m_portable[key.DBSOURCE];
+        database::Transaction whole(there);
+        const SaveResult saved = fnRW_WriteToMain(*copy, deletes ? SaveMode::Delete : SaveMode::Old, there);
+        if (!saved) throw Failure(saved.error);
+        whole.commit();
+    }
+
+    Portable& m_portable;
+    const CopyInOptions& m_options;
+    Delivery& m_delivery;
+    Run& m_run;
+    const QDateTime m_sentOut;
+    const QStringList m_redlineExts = LoadRedlineExts();
+};
+
+}  // namespace
+
+void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOptions& options, Delivery& delivery,
+                  StatusLine& status) {
+    Run run(portable, status);
+    if (options.session.isEmpty() || !run.begin("Starting Transfer")) return;
+    CopyIn copyIn(portable, options, delivery, run);
+    run.transfer(rows, [&](const DocKey& key) { copyIn.fnRW_CopyInDocument(key); });
+    run.end("Completed Transfer", "During the import the following were noted");
+}

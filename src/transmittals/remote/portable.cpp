@@ -1,0 +1,105 @@
+#include "transmittals/remote/portable.h"
+
+#include <QRegularExpression>
+
+#include "foundation/paths.h"
+#include "foundation/state.h"
+#include "foundation/status_line.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "platform/wait/busy.h"
+#include "register/read.h"
+#include "register/remote.h"
+
+namespace {
+
+constexpr const char* registers[] = {"MAIN", "SCAN", "ARCH"};
+
+bool liesIn(const QString& path, const QString& folder) {
+    return !folder.isEmpty() && path.startsWith(fnAddBackslash(folder), Qt::CaseInsensitive);
+}
+
+}  // namespace
+
+Portable::Portable(DataSetRecord dataSet, StatusLine& status) : m_dataSet(std::move(dataSet)), m_status(status) {}
+
+bool Portable::isHost() const {
+    if (singleDatabase()) return values::same(m_dataSet.PROVIDER, glb_strProvider.trimmed());
+    return m_dataSet.DATABASE.contains("ACCESS", Qt::CaseInsensitive) &&
+           values::same(fnAddBackslash(m_dataSet.DATAPATH), fnAddBackslash(glb_strDataPath.trimmed()));
+}
+
+bool Portable::fnRW_ConnectPortable(const QString& source) {
+    const QString key = registerKey(source);
+    if (m_open.contains(key)) return true;
+    m_status.show("Connecting to External Data Set");
+    std::unique_ptr<database::Connection> connection;
+    if (!m_dataSet.DATABASE.isEmpty() && !isHost()) {
+        const waits::Busy busy;
+        connection = OpenConnection(m_dataSet, *databaseOfAlias(key));
+    }
+    m_status.show(connection ? QString() : "Failed to Connect");
+    if (!connection) return false;
+    m_open[key] = std::move(connection);
+    return true;
+}
+
+database::Connection& Portable::operator[](const QString& source) {
+    if (!fnRW_ConnectPortable(source))
+        throw Failure("The " + registerKey(source) + " register of the portable data set can't be opened");
+    requireReachable();
+    return *m_open.at(registerKey(source));
+}
+
+void Portable::requireReachable() const {
+    // A file that is open can still be read from memory when its drive has gone.
+    for (const auto& [key, connection] : m_open)
+        if (!connection->isOpen() ||
+            (connection->kind() == database::Kind::File && !files::exists(connection->source())))
+            throw Failure("The portable data set can no longer be reached");
+}
+
+std::optional<DocRecord> Portable::read(const DocKey& document) {
+    return fnRW_ReadRdb(document.DWGNO, document.SHEETNO, document.DBSOURCE, (*this)[document.DBSOURCE]);
+}
+
+QStringList Portable::sessions() {
+    QStringList names;
+    for (const char* source : registers) {
+        if (!fnRW_ConnectPortable(source)) continue;
+        m_status.show("Loading Remote Sessions");
+        names += fnRW_LoadRemoteSessions((*this)[source], source);
+        m_status.show({});
+    }
+    return names;
+}
+
+QList<DocRecord> Portable::documentsOf(const QString& session) {
+    QList<DocRecord> documents;
+    for (const char* source : registers) {
+        if (!fnRW_ConnectPortable(source)) continue;
+        for (const DocKey& key : fnRW_LoadRemoteSessionDocs(session, (*this)[source], source))
+            if (const auto document = read(key)) documents.append(*document);
+    }
+    return documents;
+}
+
+QString Portable::checkedPath(const QString& path) const {
+    const QString checked = fnSafeTrim(path);
+    if (checked.isEmpty()) return checked;
+    const QString plain = files::system(files::native(checked));
+    const auto within = [&](const QString& folder) {
+        return !folder.isEmpty() && liesIn(plain + '\\', files::system(files::native(folder)));
+    };
+    const bool climbs = QString(checked).replace('/', '\\').split('\\').contains("..");
+    if (climbs || (within(glb_strCentralPath.trimmed()) && !within(centralFolder())))
+        throw Failure("The portable data set names a place that isn't its own: " + checked);
+    return checked;
+}
+
+QString withoutPassword(QString provider) {
+    static const QRegularExpression password(
+        QStringLiteral(R"(((?:PWD|PASSWORD)\s*=\s*)(?:\{(?:[^}]|\}\})*+\}|"(?:[^"]|"")*+"|'(?:[^']|'')*+'|[^;]*))"),
+        QRegularExpression::CaseInsensitiveOption);
+    return provider.replace(password, QStringLiteral("\\1********"));
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "foundation/text.h"
+#include "register/doc_record.h"
+#include "startup/data_sets.h"
+
+class StatusLine;
+
+/// Another data set of this workstation, to which documents are copied for work away from the office. The
+/// data set that the user is logged on to is the host. Connections stay open for as long as this lives.
+class Portable {
+public:
+    Portable(DataSetRecord dataSet, StatusLine& status);
+
+    /// Opens a register's database, unless it is open. When that fails the status line says so. The host
+    /// under another name is never opened.
+    [[nodiscard]] bool fnRW_ConnectPortable(const QString& source);
+    /// The connection to a register. One that can't be opened, or has gone, is a Failure.
+    [[nodiscard]] database::Connection& operator[](const QString& source);
+    /// A Failure when a database that was opened can no longer be reached.
+    void requireReachable() const;
+
+    [[nodiscard]] std::optional<DocRecord> read(const DocKey& document);
+    /// Of each register that opens: main, scan, archive.
+    [[nodiscard]] QStringList sessions();
+    [[nodiscard]] QList<DocRecord> documentsOf(const QString& session);
+
+    [[nodiscard]] QString centralFolder() const { return m_dataSet.CENTRALPATH.trimmed(); }
+    /// A path that its databases name, trimmed. One that climbs out of a folder, or leads among the host's own
+    /// files, is a Failure.
+    [[nodiscard]] QString checkedPath(const QString& path) const;
+
+private:
+    [[nodiscard]] bool isHost() const;
+
+    DataSetRecord m_dataSet;
+    StatusLine& m_status;
+    std::map<QString, std::unique_ptr<database::Connection>> m_open;
+};
+
+/// A connection string as it may be shown.
+[[nodiscard]] QString withoutPassword(QString provider);

@@ -1,0 +1,105 @@
+#include "transmittals/remote/run.h"
+
+#include "foundation/machine.h"
+#include "foundation/paths.h"
+#include "foundation/state.h"
+#include "foundation/status_line.h"
+#include "foundation/user.h"
+#include "lifecycle/document_state.h"
+#include "platform/ask/ask.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "register/document_files.h"
+
+QString newSessionName() {
+    return fnComputerName() + '-' + values::format(clocks::now(), u"ddmmyy-hhnn");
+}
+
+QString hostDataSetName() {
+    return FindDataSet(glb_strCentralPath.trimmed(), glb_strDataPath.trimmed(), glb_strDbKind);
+}
+
+namespace remote {
+
+void require(const QString& objection) {
+    if (!objection.isEmpty()) throw NotTransferred{objection};
+}
+
+bool Run::begin(const QString& starting) {
+    if (refused(glb_blnSecEditDoc ? QString() : "You do not have the security clearence to do this") ||
+        !m_portable.fnRW_ConnectPortable("MAIN"))
+        return false;
+    m_status.show(starting);
+    return true;
+}
+
+bool Run::transfer(QList<TransferRow>& rows, const std::function<void(const DocKey&)>& one) {
+    m_left = std::ranges::count(rows, true, &TransferRow::ticked);
+    for (qsizetype at = 0; at < rows.size(); ++at) {
+        TransferRow& row = rows[at];
+        if (!row.ticked) continue;
+        const int percent = int(100 * at / rows.size());
+        m_status.show(QString("Transferring %1 of %2").arg(at + 1).arg(rows.size()));
+        m_status.progress(percent, QString("%1%").arg(percent));
+        row.actioned = false;
+        QString reason;
+        try {
+            one(row.document);
+            row = {row.document, false, true};
+            --m_left;
+            continue;
+        } catch (const NotTransferred& stop) {
+            reason = stop.reason;
+        } catch (const Failure& failure) {
+            reason = row.document.DWGNO + " Sht. " + row.document.SHEETNO + ": " + failure.description();
+        }
+        try {
+            m_portable.requireReachable();
+        } catch (const Failure& failure) {
+            m_notes.prepend(failure.description());
+            return false;
+        }
+        if (!reason.isEmpty()) note(reason);
+    }
+    return true;
+}
+
+void Run::end(const QString& finished, const QString& heading) {
+    m_status.progress(0, {});
+    m_status.show(m_left == 0 ? finished : QString("%1 not transferred").arg(m_left));
+    constexpr qsizetype mostLines = 20;
+    QStringList lines = m_notes.mid(0, mostLines);
+    if (m_notes.size() > mostLines) lines += QString("and %1 more").arg(m_notes.size() - mostLines);
+    if (!lines.isEmpty()) ask::message(heading + "\r\n" + lines.join("\r\n"), ask::Icon::Information);
+}
+
+bool isReadOnly(const DocRecord& host) {
+    static const QStringList fixed = {"ISSUED", "ISSUED_", "ARCHIVED"};
+    return fixed.contains(fnSafeTrim(host.ISSUE), Qt::CaseInsensitive);
+}
+
+QString baseNameOf(const DocRecord& document) {
+    const QString name = fnSafeTrim(document.DRGNO);
+    return files::cleanName(name.isEmpty() ? GetFileNameOfPath(fnSafeTrim(document.FILEDESC)) : name);
+}
+
+QString firstFree(const QString& base, const std::function<bool(const QString&)>& isFree) {
+    QString name = base;
+    for (int number = 2; !isFree(name); ++number) name = base + '_' + QString::number(number);
+    return name;
+}
+
+void copyNewerFiles(const DocRecord& from, const QString& target, bool readOnly, const QStringList& redlineExts) {
+    const QString source = fnSafeTrim(from.FILEDESC), extension = fnSafeTrim(from.EXT);
+    if (source.isEmpty()) return;
+    if (target.isEmpty()) throw NotTransferred{sheetName(from) + " has no place for its files"};
+    if (!extension.isEmpty() && !files::exists(source + extension))
+        throw NotTransferred{sheetName(from) + " has no file " + source + extension};
+    if (!fnMoveFile(source, target, {.onlyNewer = true, .keepExisting = readOnly, .redlineExts = redlineExts}))
+        throw NotTransferred();
+    if (!extension.isEmpty() && !files::exists(target + extension))
+        throw NotTransferred{sheetName(from) + ": its file did not arrive at " + target + extension};
+}
+
+}  // namespace remote

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+
+#include "transmittals/remote/transfer.h"
+
+/// What the two directions of a transfer share.
+namespace remote {
+
+/// Ends the transfer of one document. The reason is told with the others when the run is over; without one the
+/// user knows already.
+struct NotTransferred {
+    QString reason;
+};
+/// Throws NotTransferred for an objection that isn't empty.
+void require(const QString& objection);
+
+/// Goes through the ticked rows, and stops when the portable data set has gone.
+class Run {
+public:
+    Run(Portable& portable, StatusLine& status) : m_portable(portable), m_status(status) {}
+
+    /// False when the user may not transfer, or the main register doesn't open; the user has been told.
+    [[nodiscard]] bool begin(const QString& starting);
+    /// False when it stopped early.
+    bool transfer(QList<TransferRow>& rows, const std::function<void(const DocKey&)>& one);
+    void note(const QString& line) { m_notes.append(line); }
+    /// Shows how it went, and the notes under their heading.
+    void end(const QString& finished, const QString& heading);
+
+private:
+    Portable& m_portable;
+    StatusLine& m_status;
+    QStringList m_notes;
+    qsizetype m_left = 0;
+};
+
+/// Whether its main file is never replaced.
+[[nodiscard]] bool isReadOnly(const DocRecord& host);
+/// What its files are called in another folder.
+[[nodiscard]] QString baseNameOf(const DocRecord& document);
+/// The base name itself, or the first of BASE_2, BASE_3, ... that is free.
+[[nodiscard]] QString firstFree(const QString& base, const std::function<bool(const QString&)>& isFree);
+/// Copies what is newer, or throws NotTransferred. A document that names no file has nothing to copy.
+void copyNewerFiles(const DocRecord& from, const QString& target, bool readOnly, const QStringList& redlineExts);
+
+}  // namespace remote

@@ -1,0 +1,140 @@
+#include "foundation/machine.h"
+#include "foundation/paths.h"
+#include "foundation/user.h"
+#include "lifecycle/document_state.h"
+#include "lifecycle/file_copies.h"
+#include "platform/ask/ask.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "register/change.h"
+#include "register/document_files.h"
+#include "register/folders.h"
+#include "register/links.h"
+#include "register/read.h"
+#include "register/remote.h"
+#include "register/save.h"
+#include "startup/access_rights.h"
+#include "transmittals/remote/run.h"
+
+using namespace remote;
+
+namespace {
+
+QString objectionToSending(const DocRecord& host) {
+    if (!GetDocRights(host, glb_strUserName).View || !maySeeStatus(host.ISSUE))
+        return "You do not have the rights to view " + sheetName(host);
+    // Its location says where the file is kept, and the marks would replace that.
+    if (isOffline(host) || values::same(fnSafeTrim(host.ONLINE), u"REMOVABLE"))
+        return sheetName(host) + " is not online";
+    return objectionIfInUse(host);
+}
+
+void fillIfEmpty(QString& member, const char* value) {
+    if (fnSafeTrim(member).isEmpty()) member = value;
+}
+
+class CopyOut {
+public:
+    CopyOut(Portable& portable, const QString& session)
+        : m_portable(portable), m_session(session), m_hostName(hostDataSetName()) {}
+
+    void fnRW_SyncFilesOut(const DocKey& key) {
+        const auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (!host) throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is no longer in its register"};
+        require(objectionToSending(*host));
+        const auto known = m_portable.read(key);
+        if (known && isInUse(*known)) require(objectionIfInUse(*known) + " on the portable data set");
+
+        DocRecord copy = known ? *known : newCopy(*host);
+        copy.LOCATION = remoteLocation + m_session;
+        copy.ONLINE = "REMOTE";
+        fillIfEmpty(copy.TITLE, "n/a");
+        copyNewerFiles(*host, m_portable.checkedPath(copy.FILEDESC), isReadOnly(*host),
+                       fnRW_LoadRedlineExts(m_portable["MAIN"]));
+        store(copy, key);
+        markHost(*host);
+    }
+
+private:
+    DocRecord newCopy(const DocRecord& host) {
+        DocRecord copy = host;
+        fillIfEmpty(copy.PROJECT, "SCANS");
+        fillIfEmpty(copy.ISSUE, "SCAN");
+        fillIfEmpty(copy.ISSUEBY, "N/A");
+        fillIfEmpty(copy.DSIZE, "N/A");
+        const QString folder = projectFolder(fnSafeTrim(copy.PROJECT));
+        if (fnSafeTrim(host.FILEDESC).isEmpty()) return copy;
+        setFileBase(copy, firstFree(fnAddBackslash(folder) + baseNameOf(host),
+                                    [&](const QString& base) { return isFreeFor(host, base); }));
+        copy.DRGNO = GetFileNameOfPath(copy.FILEDESC);
+        return copy;
+    }
+
+    QString projectFolder(const QString& project) {
+        if (const auto path = fnRW_GetProjectPath(project, m_portable["MAIN"]); path && !path->isEmpty())
+            return m_portable.checkedPath(*path);
+        if (m_portable.centralFolder().isEmpty()) throw Failure("The portable data set has no central folder");
+        const bool declined = m_declined.contains(project, Qt::CaseInsensitive);
+        if (declined) throw NotTransferred();
+        if (!ask::confirmed("The project " + project +
+                            " doesn't exist on the portable data set\r\nCreate a project with this name ?")) {
+            m_declined.append(project);
+            throw NotTransferred();
+        }
+        const QString path = fnAddBackslash(m_portable.centralFolder()) + "Projects\\" + files::cleanName(project);
+        fnRW_CopyProjectInfo(project, path, m_portable["MAIN"]);
+        return path;
+    }
+
+    /// Files stay behind when their record is deleted. They are taken up again only if all of them are earlier
+    /// states of the host's: anything else would come back as this document's newer file.
+    bool isFreeFor(const DocRecord& host, const QString& base) {
+        for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
+            if (!m_portable.fnRW_ConnectPortable(source)) continue;
+            const BorrowedTable documents = portableTable("NEWMAIN", source, m_portable[source]);
+            if (documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [FILEDESC] = ?", {base}).next())
+                return false;
+        }
+        return std::ranges::none_of(files::set(base), [&](const QString& file) {
+            const QString original = fnSafeTrim(host.FILEDESC) + file.mid(base.size());
+            return isNewerCopy(file, original) || (isReadOnly(host) && isNewerCopy(original, file));
+        });
+    }
+
+    void store(DocRecord& copy, const DocKey& key) {
+        const bool isFolder = fnIsFolder(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        const QList<DocKey> entries =
+            isFolder ? links::contents(BorrowedTable("FOLDERTBL", registerKey(key.DBSOURCE)), key) : QList<DocKey>();
+        database::Connection& there = m_portable[key.DBSOURCE];
+        database::Transaction whole(there);
+        if (const SaveResult saved = fnRW_WriteToMain(copy, SaveMode::Old, there); !saved) throw Failure(saved.error);
+        if (isFolder) fnRW_Createfold(key, {}, there);
+        for (const DocKey& entry : entries) fnRW_Addtofold(key, entry, there);
+        whole.commit();
+        m_portable.requireReachable();
+    }
+
+    void markHost(const DocRecord& host) const {
+        DocRecord marked = host;
+        marked.ONLINE = "REMOTE";
+        marked.LOCATION = fnComputerName();
+        marked.LOCATIONNOTE = "Copied FROM>" + m_hostName + " TO>" + fnComputerName() + " SID>" + m_session;
+        if (const ChangeResult result = changeDocument(host, marked, {"USE", "FILEDESC"}); !result)
+            throw Failure(result.error);
+    }
+
+    Portable& m_portable;
+    const QString m_session, m_hostName;
+    QStringList m_declined;  ///< projects; a run asks once for each
+};
+
+}  // namespace
+
+bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& session, StatusLine& status) {
+    Run run(portable, status);
+    if (!run.begin("Starting copy out process")) return false;
+    CopyOut copyOut(portable, session);
+    const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });
+    run.end("Transfer Complete", "During the transfer the following were noted");
+    return reached;
+}

@@ -1,0 +1,344 @@
+#include "transmittals/remote/transfer.h"
+
+#include <sqlite3.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "config/settings.h"
+#include "foundation/machine.h"
+#include "foundation/status_line.h"
+#include "lifecycle/file_copies.h"
+#include "platform/clock/clock.h"
+#include "platform/database/data_file.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/save.h"
+#include "register/trustees.h"
+#include "support/both_kinds.h"
+#include "support/portable_data_set.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+#include "transmittals/inbound/delivery.h"
+
+namespace {
+
+const DocKey notes{"BR-300-A", "01", "MAIN"}, deck{"BR-100-B", "01", "MAIN"}, hall{"SC-100-A", "01", "MAIN"},
+    scan{"OLD-1", "01", "SCAN"}, archived{"BR-100-A", "01", "ARCH"}, sketch{"SITE-1-A", "01", "MAIN"};
+
+DocRecord host(const DocKey& key) {
+    return findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value();
+}
+
+void changeOnHost(const DocKey& key, const QString& assignment) {
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET " + assignment + " WHERE [DWGNO] = ?", {key.DWGNO});
+}
+
+void writeLater(const QString& path, const QByteArray& content, int hours = 1) {
+    files::write(path, content);
+    QFile file(files::native(path));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    file.setFileTime(QDateTime::currentDateTime().addSecs(3600LL * hours), QFile::FileModificationTime);
+}
+
+struct LastStatus : StatusLine {
+    void show(const QString& message) override { text = message; }
+    void progress(int, const QString&) override {}
+    QString text;
+};
+
+/// ENGINEER is logged on to the host.
+struct Office {
+    Office() {
+        glb_strUserName = "ENGINEER";
+        LoadUserProfile(glb_strUserName);
+        LoadDataFields();
+    }
+
+    /// Each gives a letter a row: Y transferred, - not.
+    QString out(const QList<DocKey>& documents) {
+        QList<TransferRow> rows = rowsOf(documents);
+        Portable portable(LoadDataset(portableName), status);
+        std::ignore = subRW_CopyOut(rows, portable, session, status);
+        return outcome(rows);
+    }
+    QString back(const QList<DocKey>& documents, bool deleteRemote = true) {
+        QList<TransferRow> rows = rowsOf(documents);
+        Portable portable(LoadDataset(portableName), status);
+        Delivery delivery;
+        subRW_CopyIn(rows, portable, {session, deleteRemote}, delivery, status);
+        return outcome(rows);
+    }
+    QStringList sessions() { return Portable(LoadDataset(portableName), status).sessions(); }
+    [[nodiscard]] QString told() const { return person.messages.isEmpty() ? QString() : person.messages.last().text; }
+
+    /// The notes are edited on the laptop, and a sketch is made in their folder.
+    void workAway() const {
+        DocRecord made = laptop.read(notes.DWGNO).value();
+        writeLater(made.DWGFILE, "edited");
+        writeLater(made.FILEDESC + ".XCM", "markup");
+        made.DWGNO = sketch.DWGNO;
+        made.ONLINE = made.LOCATION = "ONLINE";
+        setFileBase(made, laptop.bridge + "\\Sketch");
+        files::write(made.DWGFILE, "sketch");
+        Databases there(laptop.set);
+        ASSERT_TRUE(fnRW_WriteToMain(made, SaveMode::New, there.connection("MAIN")));
+        fnRW_Addtofold(notes, sketch, there.connection("MAIN"));
+    }
+    static void expectWorkOnHost() {
+        EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
+        EXPECT_EQ(files::read(host(notes).FILEDESC + ".XCM"), "markup");
+        EXPECT_EQ(host(notes).ONLINE + host(notes).LOCATION + host(notes).LOCATIONNOTE, "ONLINEONLINEn/a");
+        EXPECT_EQ(files::read(host(sketch).DWGFILE), "sketch");
+        EXPECT_TRUE(host(sketch).DWGFILE.startsWith("C:"));
+        EXPECT_TRUE(ReturnFolderSubEntries(notes).contains(sketch));
+    }
+
+    static QList<TransferRow> rowsOf(const QList<DocKey>& documents) {
+        QList<TransferRow> rows;
+        for (const DocKey& document : documents) rows.append({document});
+        return rows;
+    }
+    static QString outcome(const QList<TransferRow>& rows) {
+        QString letters;
+        for (const TransferRow& row : rows) letters += row.actioned == row.ticked ? '?' : row.actioned ? 'Y' : '-';
+        return letters;
+    }
+
+    TestDataSet data;
+    PortableDataSet laptop{data};
+    ScriptedPerson person;
+    LastStatus status;
+    QString portableName = "Laptop", session = newSessionName();
+};
+
+class RemoteWorking : public testing::Test, public Office {};
+class RemoteWorkingOnBoth : public testing::TestWithParam<const char*>, public Office {};
+
+TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolder) {
+    std::optional<MovedToServer> server;
+    if (QLatin1String(GetParam()) == u"Server") server.emplace(data);
+    Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    Addtofold(notes, deck);
+    person.answers = {ask::Answer::Yes};
+    ASSERT_EQ(out({notes, deck, hall, scan, archived}), "YYYYY") << told().toStdString();
+    EXPECT_EQ(told(), "The project SCHOOL doesn't exist on the portable data set\r\nCreate a project with this name ?");
+    EXPECT_EQ(status.text, "Transfer Complete");
+    EXPECT_EQ(laptop.read(hall.DWGNO)->FILEDESC, "P:\\Laptop\\Central\\Projects\\SCHOOL\\SC-100_01_A");
+    EXPECT_EQ(laptop.read(scan.DWGNO, "SCAN")->LOCATION, "REMOTE<" + session);
+    EXPECT_TRUE(host(deck).LOCATIONNOTE.endsWith(" TO>" + fnComputerName() + " SID>" + session));
+    EXPECT_EQ(sessions(), QStringList(3, session));
+
+    workAway();
+    laptop.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Changed'");
+    writeLater(laptop.read(deck.DWGNO)->FILEDESC + ".XCM", "cloud");
+    ASSERT_EQ(back({notes, hall, scan, archived}), "YYYY") << told().toStdString();
+    expectWorkOnHost();
+    EXPECT_TRUE(told().startsWith("During the import the following were noted\r\n1 Documents added in inbound Transmittal-"))
+        << told().toStdString();
+    EXPECT_EQ(host(notes).TITLE, "Notes of a meeting");
+    EXPECT_EQ(files::read(host(deck).FILEDESC + ".XCM"), "cloud") << "markups come with the folder";
+    EXPECT_FALSE(laptop.read(notes.DWGNO));
+
+    EXPECT_EQ(back({deck}, false), "Y");
+    EXPECT_EQ(sessions(), QStringList());
+    session = "AGAIN";
+    EXPECT_EQ(out({deck, notes}), "YY");
+    EXPECT_EQ(laptop.read(deck.DWGNO)->LOCATION, "REMOTE<AGAIN");
+    EXPECT_EQ(laptop.read(notes.DWGNO)->DRGNO, "BR-300_01_A") << "its own files of last time are taken up";
+}
+ON_FILES_AND_SERVER(RemoteWorkingOnBoth);
+
+void restrictBridge(const TrusteeRights& rights) {
+    glb_ServerSettings.ProjectSecurity = true;
+    SetProjectTrustee("ENGINEER", "P", "BRIDGE", rights);
+}
+
+struct Obstacle {
+    const char* told;
+    std::function<void(Office&)> arrange;
+};
+
+TEST(RemoteRefusals, WhatCannotGoOutIsMarkedOnNeitherSide) {
+    const Obstacle obstacles[] = {
+        {"security clearence", [](Office&) { glb_blnSecEditDoc = false; }},
+        {"rights to view", [](Office&) { restrictBridge({.Exist = true}); }},
+        {"is in use", [](Office&) { changeOnHost(notes, "[USE] = 'MANAGER'"); }},
+        {"is not online", [](Office&) { changeOnHost(notes, "[ONLINE] = 'OFFLINE'"); }},
+        {"has no file", [](Office&) { files::remove(host(notes).DWGFILE); }},
+        {"Create a project", [](Office&) { changeOnHost(notes, "[PROJECT] = 'SCHOOL'"); }},
+        {"isn't its own",
+         [](Office& o) { o.laptop.execute("UPDATE [PROJECTBL] SET [PATH] = ?", {glb_strCentralPath + "\\Projects"}); }},
+        {"Failed to Connect", [](Office& o) { o.portableName = "Test"; }}};
+    for (const auto& [told, arrange] : obstacles) {
+        SCOPED_TRACE(told);
+        Office office;
+        arrange(office);
+        const DocRecord before = host(notes);
+        EXPECT_EQ(office.out({notes}), "-");
+        EXPECT_TRUE((office.told() + office.status.text).contains(told)) << office.told().toStdString();
+        EXPECT_TRUE(host(notes) == before);
+        EXPECT_FALSE(office.laptop.read(notes.DWGNO));
+    }
+}
+
+TEST(RemoteRefusals, WhatCannotComeBackStaysInItsSession) {
+    const Obstacle obstacles[] = {
+        {"rights to change", [](Office&) { restrictBridge({.Exist = true, .View = true}); }},
+        {"is in use (MANAGER)", [](Office&) { changeOnHost(notes, "[USE] = 'MANAGER'"); }},
+        {"on the portable data set", [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [USE] = 'ENGINEER'"); }},
+        {"its newer file stays", [](Office&) { changeOnHost(notes, "[ISSUE] = 'ISSUED'"); }},
+        {"has no file", [](Office& o) { files::remove(o.laptop.read(notes.DWGNO)->DWGFILE); }},
+        {"isn't its own", [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = ?", {host(deck).FILEDESC}); }}};
+    for (const auto& [told, arrange] : obstacles) {
+        SCOPED_TRACE(told);
+        Office office;
+        ASSERT_EQ(office.out({notes}), "Y");
+        writeLater(office.laptop.read(notes.DWGNO)->DWGFILE, "edited");
+        arrange(office);
+        EXPECT_EQ(office.back({notes}), "-");
+        EXPECT_TRUE(office.told().contains(told)) << office.told().toStdString();
+        EXPECT_EQ(office.status.text, "1 not transferred");
+        EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
+        EXPECT_EQ(host(notes).ONLINE, "REMOTE");
+        EXPECT_EQ(office.sessions(), QStringList{office.session});
+    }
+}
+
+TEST_F(RemoteWorking, NobodyElsesFileIsLost) {
+    const QString stranger = laptop.bridge + "\\BR-300_01_A.TXT";
+    files::createFolder(laptop.bridge);
+    writeLater(stranger, "stranger");
+    ASSERT_EQ(out({notes}), "Y");
+    EXPECT_EQ(files::read(stranger), "stranger");
+    EXPECT_EQ(files::read(laptop.read(notes.DWGNO)->DWGFILE), "Notes of a meeting");
+
+    writeLater(host(notes).DWGFILE, "in the office", 1);
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "on site", 2);
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "on site");
+    EXPECT_EQ(files::read(told().section("the earlier file is at ", 1)), "in the office");
+}
+
+TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanName) {
+    ASSERT_EQ(out({notes}), "Y");
+    DocRecord lost = host(notes);
+    ASSERT_TRUE(fnSaveDoc(lost, SaveMode::Delete));
+    laptop.execute("UPDATE [NEWMAIN] SET [PROJECT] = ?, [DRGNO] = ?", {"..\\Up", "..\\..\\X"});
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    EXPECT_EQ(back({notes}), "-");
+    EXPECT_FALSE(findDocument(notes.DWGNO, "01", "MAIN"));
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_EQ(host(notes).FILEDESC, glb_strCentralPath + "\\-Up\\-..-X");
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
+}
+
+TEST(RemoteNames, SessionsAreNamedByTheClockAndPasswordsAreNotShown) {
+    clocks::hold(QDateTime({2024, 12, 31}, {23, 59}));
+    EXPECT_EQ(newSessionName(), fnComputerName() + "-311224-2359");
+    clocks::hold({});
+    EXPECT_EQ(withoutPassword("DSN=a;Pwd={x;}}y};UID=u;Database Password = z"),
+              "DSN=a;Pwd=********;UID=u;Database Password = ********");
+}
+
+/// Strikes before the nth step that changes anything: a file that is about to be copied, or a statement that
+/// writes. It sees the databases that are opened after it was made.
+class Mishap {
+public:
+    Mishap(int step, std::function<void()> strike) : m_left(step), m_strike(std::move(strike)) {
+        present = this;
+        sqlite3_auto_extension(reinterpret_cast<void (*)()>(&watch));
+    }
+    ~Mishap() {
+        sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(&watch));
+        present = nullptr;
+    }
+    [[nodiscard]] bool struck() const { return m_left < 0; }
+
+private:
+    static int watch(sqlite3* database, char**, const void*) {
+        const auto starting = [](unsigned, void*, void* statement, void*) {
+            auto* const started = static_cast<sqlite3_stmt*>(statement);
+            if (present && (!sqlite3_stmt_readonly(started) || qstrnicmp(sqlite3_sql(started), "COMMIT", 6) == 0))
+                present->step();
+            return 0;
+        };
+        return sqlite3_trace_v2(database, SQLITE_TRACE_STMT, starting, nullptr);
+    }
+    void step() {
+        if (m_left-- == 0) m_strike();
+    }
+
+    static inline Mishap* present = nullptr;
+    int m_left;
+    std::function<void()> m_strike;
+    std::shared_ptr<void> m_files = files::onTaking([this](const QString&, files::Taking taking) {
+        if (taking == files::Taking::Changed) step();
+    });
+};
+
+class RemoteMishaps : public testing::TestWithParam<const char*> {
+protected:
+    /// False when the work was over before that step.
+    static bool interrupted(Office& office, int step, const std::function<void()>& work) {
+        CloseAllConnections();
+        if (QLatin1String(GetParam()) == u"DriveGone") {
+            const Mishap mishap(step, [&] { office.laptop.pullOut(); });
+            OpenDatabases();
+            work();
+            office.laptop.plugIn();
+            return mishap.struck();
+        }
+        const pid_t program = fork();
+        if (program == 0) {
+            const Mishap mishap(step, [] { raise(SIGKILL); });
+            OpenDatabases();
+            work();
+            _exit(0);
+        }
+        int ended = 0;
+        waitpid(program, &ended, 0);
+        EXPECT_TRUE(ended == 0 || WTERMSIG(ended) == SIGKILL);
+        OpenDatabases();
+        return ended != 0;
+    }
+};
+
+TEST_P(RemoteMishaps, OnTheWayOutNoMarkPromisesWhatIsNotThere) {
+    for (int step = 0;; ++step) {
+        SCOPED_TRACE(step);
+        Office office;
+        Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        files::write(host(notes).FILEDESC + ".XCM", "markup");
+        if (!interrupted(office, step, [&] { office.out({notes}); })) {
+ASSERT_GT(step, 3);
+break;
+}
+        const auto copy = office.laptop.read(notes.DWGNO);
+        EXPECT_TRUE(copy || host(notes).ONLINE == u"ONLINE");
+        EXPECT_TRUE(!copy || (files::exists(copy->DWGFILE) && files::exists(copy->FILEDESC + ".XCM")));
+        ASSERT_EQ(office.out({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(files::read(office.laptop.bridge + "\\BR-300_01_A.TXT"), "Notes of a meeting");
+        EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
+    }
+}
+
+TEST_P(RemoteMishaps, OnTheWayBackASecondRunBringsAllTheWork) {
+    for (int step = 0;; ++step) {
+        SCOPED_TRACE(step);
+        Office office;
+        Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_EQ(office.out({notes}), "Y");
+        office.workAway();
+        if (!interrupted(office, step, [&] { office.back({notes}); })) {
+ASSERT_GT(step, 8);
+break;
+}
+        if (!office.sessions().isEmpty()) office.back({notes});
+        Office::expectWorkOnHost();
+        EXPECT_EQ(office.sessions(), QStringList());
+    }
+}
+INSTANTIATE_TEST_SUITE_P(With, RemoteMishaps, testing::Values("DriveGone", "Killed"),
+                         [](const auto& kind) { return std::string(kind.param); });
+
+}  // namespace

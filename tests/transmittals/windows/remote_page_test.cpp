@@ -1,0 +1,94 @@
+#include "transmittals/windows/remote_page.h"
+
+#include <QCheckBox>
+#include <QTimer>
+
+#include "platform/windows/choice_box.h"
+#include "platform/windows/tool_bar.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "register/references.h"
+#include "support/desktop.h"
+#include "support/portable_data_set.h"
+#include "transmittals/windows/frm_trans.h"
+
+namespace {
+
+class RemoteWorkingPage : public DesktopTest {
+protected:
+    template <class Control>
+    static Control& control(const char* name) {
+        return *Form::of<FrmTrans>().findChild<Control*>(name);
+    }
+    /// The numbers on the list; one that is ticked has a plus, one that was transferred a star.
+    static QString listed() {
+        const Grid& list = control<Grid>("grdRemoteWorking");
+        QStringList rows;
+        for (int row = 1; row <= list.lastRow(); ++row)
+            rows += list.text(row, 1) + (list.isTicked(row, 0) ? "+" : "") + (list.isTicked(row, 10) ? "*" : "");
+        return rows.join(' ');
+    }
+
+    static void fillTheList() {
+        auto& tools = control<ToolBar>("tlbrRWTolls");
+        EXPECT_EQ(listed(), "BR-300-A+ BR-200-A+ BR-200-B+");
+        tools["ADDSINGLE"].click();
+        control<Grid>("grdRemoteWorking").setCurrentRow(2);
+        tools["DELETE"].click();
+        control<Grid>("grdRemoteWorking").setCurrentRow(1);
+        Q_EMIT tools.entryClicked("ADDOTHER", "ADDREFS");
+        EXPECT_EQ(listed(), "BR-300-A+ BR-100-B+ BR-200-B+");
+        control<Grid>("grdRemoteWorking").setTick(3, 0, GridTick::Unticked);
+    }
+
+    void travel() const {
+        auto& start = control<QPushButton>("btnCopy");
+        laptop.pullOut();
+        start.click();
+        laptop.plugIn();
+        EXPECT_EQ(listed(), "BR-300-A+ BR-100-B+ BR-200-B");
+        start.click();
+        EXPECT_EQ(listed(), "BR-300-A* BR-100-B* BR-200-B");
+        EXPECT_EQ(glb_CurrentDoc.ONLINE, "REMOTE");
+
+        control<QPushButton>("btnDirection").click();
+        auto& sessions = control<ChoiceBox>("lstSession");
+        ASSERT_EQ(sessions.count(), 1);
+        EXPECT_FALSE(control<ToolBar>("tlbrRWTolls").isEnabled());
+        sessions.setCurrentIndex(0);
+        Q_EMIT sessions.chosen(sessions.text());
+        EXPECT_EQ(listed(), "BR-100-B+ BR-300-A+");
+        control<QCheckBox>("chkDelete").click();
+        start.click();
+        EXPECT_EQ(listed(), "BR-100-B* BR-300-A*");
+    }
+
+    PortableDataSet laptop{data};
+};
+
+TEST_F(RemoteWorkingPage, ListsRelatedDocumentsSendsThemOutAndBringsThemBack) {
+    const DocKey notes{"BR-300-A", "01", "MAIN"};
+    Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    for (const char* number : {"BR-200-A", "BR-200-B"}) Addtofold(notes, {number, "01", "MAIN"});
+    AddReference(notes, {"BR-100-B", "01", "MAIN"});
+    openDesktop("ENGINEER");
+    selectDocument(notes.DWGNO);
+
+    QTimer timer;
+    QObject::connect(&timer, &QTimer::timeout, [&] {
+        auto* centre = Form::loaded<FrmTrans>();
+        if (!centre || !centre->isVisible() || centre->isBusy()) return;
+        timer.stop();
+        fillTheList();
+        travel();
+        centre->unload();
+    });
+    timer.start(5);
+    subCreateRW(notes, true);
+
+    EXPECT_EQ(ReadRdb(notes.DWGNO, "01", "MAIN")->ONLINE, "ONLINE");
+    EXPECT_EQ(laptop.read(notes.DWGNO).value().LOCATION, "ONLINE");
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+}  // namespace
