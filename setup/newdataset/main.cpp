@@ -54,8 +54,8 @@ void run(const QCommandLineParser& options) {
         DataSet own = DataSet::in(set.localPath + "\\Own", name + ", local");
         own.localPath = set.localPath;
         make(own, "sample", true, "Ferry Bridge");
-        for (const char* folder : {"\\Projects", "\\OLDIDG", "\\Scans"})
-            takeOverFiles(set.centralPath + folder, own.centralPath + folder);
+        for (const char* below : {"\\Projects", "\\OLDIDG", "\\Scans"})
+            takeOverFiles(set.centralPath + below, own.centralPath + below);
     }
     if (present.isEmpty()) chooseDataSet(set);
 }

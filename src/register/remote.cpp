@@ -55,7 +55,9 @@ QStringList fnRW_LoadRedlineExts(database::Connection& portable) {
 void fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
                      StatusLine* form) {
     attempt("fnRW_Createfold:", [&] {
-        if (!links::addFolder(portableTable("FOLDERTBL", folder.DBSOURCE, portable), located(folder), project) && form)
+        if (!links::addFolder(portableTable("FOLDERTBL", folder.DBSOURCE, portable), located(folder),
+                              project) &&
+            form)
             form->show("Folder already exists");
     });
 }
@@ -70,16 +72,19 @@ QList<DocKey> ReturnRWFolderSubEntries(const DocKey& folder, database::Connectio
 
 QStringList fnRW_LoadRemoteSessions(database::Connection& portable, const QString& source) {
     QStringList sessions;
-    auto row = portable.read("SELECT DISTINCT [LOCATION] FROM " + portableTable("NEWMAIN", source, portable).quoted() +
-            " WHERE [LOCATION] LIKE ? ORDER BY [LOCATION]",
-        {remoteLocation + portable.dialect().wildcard});
+    auto row = portable.read("SELECT DISTINCT [LOCATION] FROM " +
+                                 portableTable("NEWMAIN", source, portable).quoted() +
+                                 " WHERE [LOCATION] LIKE ? ORDER BY [LOCATION]",
+                             {remoteLocation + portable.dialect().wildcard});
     while (row.next()) sessions.append(row.text(0).mid(remoteLocation.size()));
     return sessions;
 }
 
-QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session, database::Connection& portable, const QString& source) {
-    QList<DocKey> documents = links::documents(portableTable("NEWMAIN", source, portable), "[DWGNO],[SHEETNO],[DBSOURCE]",
-                            "[LOCATION] = ? ORDER BY [DWGNO],[SHEETNO]", {remoteLocation + session});
+QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session, database::Connection& portable,
+                                         const QString& source) {
+    QList<DocKey> documents =
+        links::documents(portableTable("NEWMAIN", source, portable), "[DWGNO],[SHEETNO],[DBSOURCE]",
+                         "[LOCATION] = ? ORDER BY [DWGNO],[SHEETNO]", {remoteLocation + session});
     for (DocKey& document : documents) document.DBSOURCE = registerKey(source);
     return documents;
 }

@@ -13,7 +13,8 @@ class StatusLine;
 /// fnRW_WriteToMain (save.h).
 
 /// A register's table there, under the name that it has in that kind of database.
-[[nodiscard]] BorrowedTable portableTable(const QString& table, const QString& source, database::Connection& portable);
+[[nodiscard]] BorrowedTable portableTable(const QString& table, const QString& source,
+                                          database::Connection& portable);
 
 [[nodiscard]] std::optional<DocRecord> fnRW_ReadRdb(const QString& number, const QString& sheet,
                                                     const QString& source, database::Connection& portable);
@@ -37,6 +38,7 @@ void fnRW_Addtofold(const DocKey& folder, const DocKey& member, database::Connec
 /// Where a document was copied out says which session it belongs to.
 inline const QString remoteLocation = QStringLiteral("REMOTE<");
 /// The names of the sessions whose documents the register holds.
-[[nodiscard]] QStringList fnRW_LoadRemoteSessions(database::Connection& portable, const QString& source = "MAIN");
-[[nodiscard]] QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session,
-                                                       database::Connection& portable, const QString& source = "MAIN");
+[[nodiscard]] QStringList fnRW_LoadRemoteSessions(database::Connection& portable,
+                                                  const QString& source = "MAIN");
+[[nodiscard]] QList<DocKey> fnRW_LoadRemoteSessionDocs(const QString& session, database::Connection& portable,
+                                                       const QString& source = "MAIN");

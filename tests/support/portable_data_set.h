@@ -14,7 +14,8 @@ public:
         for (const char* name : {"\\CRVDB.MDB", "\\SCANDB.MDB", "\\ARCHDB.MDB"})
             QFile::copy(files::native(host.set.dataPath + name), files::native(set.dataPath + name));
         Databases there(set);
-        for (const char* alias : {"MAIN", "SCAN", "ARCH"}) there.connection(alias).execute("DELETE FROM [NEWMAIN]");
+        for (const char* alias : {"MAIN", "SCAN", "ARCH"})
+            there.connection(alias).execute("DELETE FROM [NEWMAIN]");
         there.connection("MAIN").execute("DELETE FROM [PROJECTBL] WHERE [PROJECT] <> 'BRIDGE'");
         there.connection("MAIN").execute("UPDATE [PROJECTBL] SET [PATH] = ?", {bridge});
         Databases here(host.set);

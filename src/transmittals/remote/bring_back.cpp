@@ -41,11 +41,16 @@ DocRecord withoutMarks(DocRecord document) {
 class CopyIn {
 public:
     CopyIn(Portable& portable, const CopyInOptions& options, Delivery& delivery, Run& run)
-        : m_portable(portable), m_options(options), m_delivery(delivery), m_run(run), m_sentOut(timeOf(options.session)) {}
+        : m_portable(portable),
+          m_options(options),
+          m_delivery(delivery),
+          m_run(run),
+          m_sentOut(timeOf(options.session)) {}
 
     void fnRW_CopyInDocument(const DocKey& key) {
         const auto copy = readCopy(key);
-        if (!copy) throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is not on the portable data set"};
+        if (!copy)
+            throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is not on the portable data set"};
         require(objectionToLeaving(*copy));
         const QString heldBack = fnRW_ReturnDocument(*copy);
         takeFolderEntries(key);
@@ -82,8 +87,10 @@ private:
         if (!target.isEmpty()) saveRivals(copy, *host);
         copyNewerFiles(copy, target, isReadOnly(*host), m_redlineExts);
         for (const QString& file : files::set(copy.FILEDESC))
-            if (!values::same(fnGetFileExt(file), u".V_I") && isNewerCopy(file, target + file.mid(copy.FILEDESC.size())))
-                return sheetName(*host) + " is " + fnSafeTrim(host->ISSUE) + ", so its newer file stays at " + file;
+            if (!values::same(fnGetFileExt(file), u".V_I") &&
+                isNewerCopy(file, target + file.mid(copy.FILEDESC.size())))
+                return sheetName(*host) + " is " + fnSafeTrim(host->ISSUE) + ", so its newer file stays at " +
+                       file;
         m_portable.requireReachable();
         const ChangeResult result = changeDocument(*host, withoutMarks(*host), {"USE", "ISSUE", "FILEDESC"});
         if (!result) throw Failure(result.error);
@@ -96,7 +103,8 @@ private:
             return m_sentOut.isValid() && files::exists(file) && files::modified(file) > m_sentOut;
         };
         for (const QString& file : files::set(copy.FILEDESC)) {
-            const QString extension = file.mid(copy.FILEDESC.size()), own = fnSafeTrim(host.FILEDESC) + extension;
+            const QString extension = file.mid(copy.FILEDESC.size()),
+                          own = fnSafeTrim(host.FILEDESC) + extension;
             if (!changed(file) || !changed(own)) continue;
             const QString both = sheetName(host) + " was changed on both sides; the earlier file is at ";
             if (isNewerCopy(own, file)) {
@@ -128,7 +136,8 @@ private:
 
     static QString projectFolder(const QString& project) {
         if (const auto path = fnGetProjectPath(project); path && !path->isEmpty()) return *path;
-        if (!ask::confirmed("The project " + project + " doesn't exist on the host\r\nCreate a project with this name ?"))
+        if (!ask::confirmed("The project " + project +
+                            " doesn't exist on the host\r\nCreate a project with this name ?"))
             throw NotTransferred();
         return fnAddBackslash(glb_strCentralPath.trimmed()) + files::cleanName(project);
     }
@@ -152,15 +161,19 @@ private:
 
     /// Markups fit only the file that they were drawn on.
     void takeRedlines(const DocRecord& copy, const DocRecord& host) {
-        if (!files::exists(copy.DWGFILE) || !files::exists(host.DWGFILE) || !objectionToMoving(host).isEmpty()) return;
+        if (!files::exists(copy.DWGFILE) || !files::exists(host.DWGFILE) ||
+            !objectionToMoving(host).isEmpty())
+            return;
         if (isNewerCopy(copy.DWGFILE, host.DWGFILE) || isNewerCopy(host.DWGFILE, copy.DWGFILE)) {
             // Two data sets can give the same number to different documents.
             if (!copy.ONLINE.contains("REMOTE", Qt::CaseInsensitive))
-                m_run.note(sheetName(copy) + " stays on the portable data set: the host has another of that number");
+                m_run.note(sheetName(copy) +
+                           " stays on the portable data set: the host has another of that number");
             return;
         }
         saveRivals(copy, host);
-        if (!fnMoveFile(copy.FILEDESC, host.FILEDESC, {.onlyRedlines = true, .onlyNewer = true, .redlineExts = m_redlineExts}))
+        if (!fnMoveFile(copy.FILEDESC, host.FILEDESC,
+                        {.onlyRedlines = true, .onlyNewer = true, .redlineExts = m_redlineExts}))
             throw NotTransferred();
     }
 
@@ -171,7 +184,8 @@ private:
         m_delivery.SaveGridXmitIn();
         if (!fnHasDwgGotChildren(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
             Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);
-        const auto staged = std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
+        const auto staged =
+            std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
         m_delivery.CheckInXmitDocList();
         const int added = m_delivery.RunImport().imported;
         // Also those that didn't pass the check. They wait on the inbound page.
@@ -188,8 +202,11 @@ private:
         try {
             m_delivery.stage(withoutMarks(made), made.DWGFILE, {.folder = folder});
         } catch (const Failure& failure) {
-            ask::message("There was a problem getting an inbound document ID (INTRANS)\r\n"
-                         "Please investigate this situation before continuing\r\n" + failure.description(), ask::Icon::Exclamation);
+            ask::message(
+                "There was a problem getting an inbound document ID (INTRANS)\r\n"
+                "Please investigate this situation before continuing\r\n" +
+                    failure.description(),
+                ask::Icon::Exclamation);
             return false;
         }
         errAddTransInEntry({.TransID = m_delivery.header().TransID,
@@ -224,8 +241,8 @@ private:
 
 }  // namespace
 
-void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOptions& options, Delivery& delivery,
-                  StatusLine& status) {
+void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOptions& options,
+                  Delivery& delivery, StatusLine& status) {
     Run run(portable, status);
     if (options.session.isEmpty() || !run.begin("Starting Transfer")) return;
     CopyIn copyIn(portable, options, delivery, run);

@@ -21,7 +21,8 @@ bool liesIn(const QString& path, const QString& folder) {
 
 }  // namespace
 
-Portable::Portable(DataSetRecord dataSet, StatusLine& status) : m_dataSet(std::move(dataSet)), m_status(status) {}
+Portable::Portable(DataSetRecord dataSet, StatusLine& status)
+    : m_dataSet(std::move(dataSet)), m_status(status) {}
 
 bool Portable::isHost() const {
     if (singleDatabase()) return values::same(m_dataSet.PROVIDER, glb_strProvider.trimmed());
@@ -99,7 +100,8 @@ QString Portable::checkedPath(const QString& path) const {
 
 QString withoutPassword(QString provider) {
     static const QRegularExpression password(
-        QStringLiteral(R"(((?:PWD|PASSWORD)\s*=\s*)(?:\{(?:[^}]|\}\})*+\}|"(?:[^"]|"")*+"|'(?:[^']|'')*+'|[^;]*))"),
+        QStringLiteral(
+            R"(((?:PWD|PASSWORD)\s*=\s*)(?:\{(?:[^}]|\}\})*+\}|"(?:[^"]|"")*+"|'(?:[^']|'')*+'|[^;]*))"),
         QRegularExpression::CaseInsensitiveOption);
     return provider.replace(password, QStringLiteral("\\1********"));
 }

@@ -29,8 +29,8 @@ public:
     [[nodiscard]] QList<DocRecord> documentsOf(const QString& session);
 
     [[nodiscard]] QString centralFolder() const { return m_dataSet.CENTRALPATH.trimmed(); }
-    /// A path that its databases name, trimmed. One that climbs out of a folder, or leads among the host's own
-    /// files, is a Failure.
+    /// A path that its databases name, trimmed. One that climbs out of a folder, or leads among the host's
+    /// own files, is a Failure.
     [[nodiscard]] QString checkedPath(const QString& path) const;
 
 private:

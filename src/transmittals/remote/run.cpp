@@ -90,13 +90,15 @@ QString firstFree(const QString& base, const std::function<bool(const QString&)>
     return name;
 }
 
-void copyNewerFiles(const DocRecord& from, const QString& target, bool readOnly, const QStringList& redlineExts) {
+void copyNewerFiles(const DocRecord& from, const QString& target, bool readOnly,
+                    const QStringList& redlineExts) {
     const QString source = fnSafeTrim(from.FILEDESC), extension = fnSafeTrim(from.EXT);
     if (source.isEmpty()) return;
     if (target.isEmpty()) throw NotTransferred{sheetName(from) + " has no place for its files"};
     if (!extension.isEmpty() && !files::exists(source + extension))
         throw NotTransferred{sheetName(from) + " has no file " + source + extension};
-    if (!fnMoveFile(source, target, {.onlyNewer = true, .keepExisting = readOnly, .redlineExts = redlineExts}))
+    if (!fnMoveFile(source, target,
+                    {.onlyNewer = true, .keepExisting = readOnly, .redlineExts = redlineExts}))
         throw NotTransferred();
     if (!extension.isEmpty() && !files::exists(target + extension))
         throw NotTransferred{sheetName(from) + ": its file did not arrive at " + target + extension};

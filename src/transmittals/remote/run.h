@@ -7,8 +7,8 @@
 /// What the two directions of a transfer share.
 namespace remote {
 
-/// Ends the transfer of one document. The reason is told with the others when the run is over; without one the
-/// user knows already.
+/// Ends the transfer of one document. The reason is told with the others when the run is over; without one
+/// the user knows already.
 struct NotTransferred {
     QString reason;
 };
@@ -42,6 +42,7 @@ private:
 /// The base name itself, or the first of BASE_2, BASE_3, ... that is free.
 [[nodiscard]] QString firstFree(const QString& base, const std::function<bool(const QString&)>& isFree);
 /// Copies what is newer, or throws NotTransferred. A document that names no file has nothing to copy.
-void copyNewerFiles(const DocRecord& from, const QString& target, bool readOnly, const QStringList& redlineExts);
+void copyNewerFiles(const DocRecord& from, const QString& target, bool readOnly,
+                    const QStringList& redlineExts);
 
 }  // namespace remote

@@ -73,7 +73,8 @@ private:
     QString projectFolder(const QString& project) {
         if (const auto path = fnRW_GetProjectPath(project, m_portable["MAIN"]); path && !path->isEmpty())
             return m_portable.checkedPath(*path);
-        if (m_portable.centralFolder().isEmpty()) throw Failure("The portable data set has no central folder");
+        if (m_portable.centralFolder().isEmpty())
+            throw Failure("The portable data set has no central folder");
         const bool declined = m_declined.contains(project, Qt::CaseInsensitive);
         if (declined) throw NotTransferred();
         if (!ask::confirmed("The project " + project +
@@ -81,18 +82,20 @@ private:
             m_declined.append(project);
             throw NotTransferred();
         }
-        const QString path = fnAddBackslash(m_portable.centralFolder()) + "Projects\\" + files::cleanName(project);
+        const QString path =
+            fnAddBackslash(m_portable.centralFolder()) + "Projects\\" + files::cleanName(project);
         fnRW_CopyProjectInfo(project, path, m_portable["MAIN"]);
         return path;
     }
 
-    /// Files stay behind when their record is deleted. They are taken up again only if all of them are earlier
-    /// states of the host's: anything else would come back as this document's newer file.
+    /// Files stay behind when their record is deleted. They are taken up again only if all of them are
+    /// earlier states of the host's: anything else would come back as this document's newer file.
     bool isFreeFor(const DocRecord& host, const QString& base) {
         for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
             if (!m_portable.fnRW_ConnectPortable(source)) continue;
             const BorrowedTable documents = portableTable("NEWMAIN", source, m_portable[source]);
-            if (documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [FILEDESC] = ?", {base}).next())
+            if (documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [FILEDESC] = ?", {base})
+                    .next())
                 return false;
         }
         return std::ranges::none_of(files::set(base), [&](const QString& file) {
@@ -104,10 +107,12 @@ private:
     void store(DocRecord& copy, const DocKey& key) {
         const bool isFolder = fnIsFolder(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         const QList<DocKey> entries =
-            isFolder ? links::contents(BorrowedTable("FOLDERTBL", registerKey(key.DBSOURCE)), key) : QList<DocKey>();
+            isFolder ? links::contents(BorrowedTable("FOLDERTBL", registerKey(key.DBSOURCE)), key)
+                     : QList<DocKey>();
         database::Connection& there = m_portable[key.DBSOURCE];
         database::Transaction whole(there);
-        if (const SaveResult saved = fnRW_WriteToMain(copy, SaveMode::Old, there); !saved) throw Failure(saved.error);
+        if (const SaveResult saved = fnRW_WriteToMain(copy, SaveMode::Old, there); !saved)
+            throw Failure(saved.error);
         if (isFolder) fnRW_Createfold(key, {}, there);
         for (const DocKey& entry : entries) fnRW_Addtofold(key, entry, there);
         whole.commit();

@@ -5,8 +5,8 @@
 class Delivery;
 
 /// Copying documents to a portable data set and back. Files go first, and marks are written or cleared only
-/// when the files have arrived, so a transfer that was interrupted anywhere can simply be run again. No file is
-/// ever deleted. Each run tells the user what it didn't do, and why.
+/// when the files have arrived, so a transfer that was interrupted anywhere can simply be run again. No file
+/// is ever deleted. Each run tells the user what it didn't do, and why.
 
 struct TransferRow {
     DocKey document;
@@ -26,8 +26,8 @@ struct CopyInOptions {
     bool deleteRemote = true;  ///< the portable record goes; otherwise it only leaves its session
 };
 /// Documents that were made in a returned folder are received and imported through the delivery.
-void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOptions& options, Delivery& delivery,
-                  StatusLine& status);
+void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOptions& options,
+                  Delivery& delivery, StatusLine& status);
 
 /// The name of the host among the workstation's data sets.
 [[nodiscard]] QString hostDataSetName();

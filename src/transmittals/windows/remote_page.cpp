@@ -45,7 +45,8 @@ RemotePage::RemotePage(FrmTrans& centre)
       m_tools(new ToolBar("tlbrRWTolls")),
       m_list(new Grid("grdRemoteWorking")) {
     m_list->setAccessibleName("Transfer List");
-    m_list->setFormatText("|<D.Number|<Sht|<Source|<Rev|<Title|<Type|<Filedesc|Redline Files|<RedlineY/N|<Actioned");
+    m_list->setFormatText(
+        "|<D.Number|<Sht|<Source|<Rev|<Title|<Type|<Filedesc|Redline Files|<RedlineY/N|<Actioned");
     for (const int column : {Tick, Redline, Actioned}) m_list->setColumnType(column, Grid::Type::Boolean);
     m_list->setStretchColumn(Filedesc);
     m_list->setEditable(true);
@@ -84,8 +85,9 @@ QWidget* RemotePage::choicePanel() {
     note->setWordWrap(true);
     auto* start = new QPushButton("Start Transfer");
     start->setObjectName("btnCopy");
-    connect(start, &QPushButton::clicked, this,
-            [this] { centre().perform(m_back ? "subRW_CopyIn: " : "subRW_CopyOut:", [this] { transfer(); }); });
+    connect(start, &QPushButton::clicked, this, [this] {
+        centre().perform(m_back ? "subRW_CopyIn: " : "subRW_CopyOut:", [this] { transfer(); });
+    });
 
     auto* beside = new QVBoxLayout;
     beside->setContentsMargins(8, 8, 8, 8);
@@ -123,7 +125,8 @@ void RemotePage::addTools() {
     m_tools->addEntry("ADDOTHER", "ADDFOLD", "Add Folder Documents");
     m_tools->addEntry("ADDOTHER", "ADDREFS", "Add Reference Files");
     connect(m_tools, &ToolBar::clicked, this, &RemotePage::runTool);
-    connect(m_tools, &ToolBar::entryClicked, this, [this](const QString&, const QString& key) { runTool(key); });
+    connect(m_tools, &ToolBar::entryClicked, this,
+            [this](const QString&, const QString& key) { runTool(key); });
 }
 
 void RemotePage::runTool(const QString& key) {
@@ -173,8 +176,11 @@ void RemotePage::subRW_AddDocRow(const DocRecord& document, const QColor& colour
     const DocKey key = GetDocKey(document);
     if (key.DWGNO.isEmpty() || fnRW_IsDocListed(key)) return;
     m_listed.insert(listKey(key));
-    row = m_list->addRow(QStringList{"True", key.DWGNO, key.SHEETNO, key.DBSOURCE, fnSafeTrim(document.REVDESCRIPTION),
-                    fnSafeTrim(document.TITLE), fnSafeTrim(document.EXT), fnSafeTrim(document.FILEDESC), "", "True", "False"}, row);
+    row = m_list->addRow(
+        QStringList{"True", key.DWGNO, key.SHEETNO, key.DBSOURCE, fnSafeTrim(document.REVDESCRIPTION),
+                    fnSafeTrim(document.TITLE), fnSafeTrim(document.EXT), fnSafeTrim(document.FILEDESC), "",
+                    "True", "False"},
+        row);
     if (colour.isValid()) m_list->setTextColour(row, colour);
 }
 
@@ -255,7 +261,8 @@ void RemotePage::showSession() {
 void RemotePage::transfer() {
     StatusLine& status = centre().status();
     if (m_back && m_sessions->text().isEmpty()) return status.show("Choose the session to bring back");
-    if (!m_back && m_sessionMade) return status.show("Choose the portable data set again to start another session");
+    if (!m_back && m_sessionMade)
+        return status.show("Choose the portable data set again to start another session");
 
     QList<TransferRow> rows;
     for (int row = m_list->firstRow(); row <= m_list->lastRow(); ++row)
@@ -276,7 +283,8 @@ void RemotePage::transfer() {
     }
     const DocKey current = GetDocKey(glb_CurrentDoc);
     if (!fnRW_IsDocListed(current)) return;
-    if (const auto marked = ReadRdb(current.DWGNO, current.SHEETNO, current.DBSOURCE)) RefreshDesktopRow(*marked);
+    if (const auto marked = ReadRdb(current.DWGNO, current.SHEETNO, current.DBSOURCE))
+        RefreshDesktopRow(*marked);
 }
 
 void subCreateRW(const DocKey& document, bool blnIncludeFolderDocs) {

@@ -23,7 +23,8 @@ public:
 
     /// Lists a document of the host and selects it.
     void startWith(const DocKey& document, bool blnIncludeFolderDocs);
-    /// Lists below the selected row what lies in the same folders ("ADDFOLD"), or what it refers to ("ADDREFS").
+    /// Lists below the selected row what lies in the same folders ("ADDFOLD"), or what it refers to
+    /// ("ADDREFS").
     void subAddStructureDocs(const QString& r_strStructureType);
 
 private:
@@ -51,8 +52,8 @@ private:
     ToolBar* m_tools;
     Grid* m_list;
     FieldPanel* m_choices = nullptr;
-    QLineEdit *m_host = nullptr, *m_computer = nullptr, *m_data = nullptr, *m_login = nullptr, *m_kind = nullptr,
-              *m_central = nullptr;
+    QLineEdit *m_host = nullptr, *m_computer = nullptr, *m_data = nullptr, *m_login = nullptr,
+              *m_kind = nullptr, *m_central = nullptr;
 
     DataSetRecord m_dataSet;
     QSet<QString> m_listed;

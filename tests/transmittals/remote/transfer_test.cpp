@@ -30,7 +30,8 @@ DocRecord host(const DocKey& key) {
 }
 
 void changeOnHost(const DocKey& key, const QString& assignment) {
-    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET " + assignment + " WHERE [DWGNO] = ?", {key.DWGNO});
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET " + assignment + " WHERE [DWGNO] = ?",
+                                      {key.DWGNO});
 }
 
 void writeLater(const QString& path, const QByteArray& content, int hours = 1) {
@@ -69,7 +70,9 @@ struct Office {
         return outcome(rows);
     }
     QStringList sessions() { return Portable(LoadDataset(portableName), status).sessions(); }
-    [[nodiscard]] QString told() const { return person.messages.isEmpty() ? QString() : person.messages.last().text; }
+    [[nodiscard]] QString told() const {
+        return person.messages.isEmpty() ? QString() : person.messages.last().text;
+    }
 
     /// The notes are edited on the laptop, and a sketch is made in their folder.
     void workAway() const {
@@ -100,7 +103,8 @@ struct Office {
     }
     static QString outcome(const QList<TransferRow>& rows) {
         QString letters;
-        for (const TransferRow& row : rows) letters += row.actioned == row.ticked ? '?' : row.actioned ? 'Y' : '-';
+        for (const TransferRow& row : rows)
+            letters += row.actioned == row.ticked ? '?' : row.actioned ? 'Y' : '-';
         return letters;
     }
 
@@ -121,7 +125,9 @@ TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolde
     Addtofold(notes, deck);
     person.answers = {ask::Answer::Yes};
     ASSERT_EQ(out({notes, deck, hall, scan, archived}), "YYYYY") << told().toStdString();
-    EXPECT_EQ(told(), "The project SCHOOL doesn't exist on the portable data set\r\nCreate a project with this name ?");
+    EXPECT_EQ(
+        told(),
+        "The project SCHOOL doesn't exist on the portable data set\r\nCreate a project with this name ?");
     EXPECT_EQ(status.text, "Transfer Complete");
     EXPECT_EQ(laptop.read(hall.DWGNO)->FILEDESC, "P:\\Laptop\\Central\\Projects\\SCHOOL\\SC-100_01_A");
     EXPECT_EQ(laptop.read(scan.DWGNO, "SCAN")->LOCATION, "REMOTE<" + session);
@@ -133,7 +139,8 @@ TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolde
     writeLater(laptop.read(deck.DWGNO)->FILEDESC + ".XCM", "cloud");
     ASSERT_EQ(back({notes, hall, scan, archived}), "YYYY") << told().toStdString();
     expectWorkOnHost();
-    EXPECT_TRUE(told().startsWith("During the import the following were noted\r\n1 Documents added in inbound Transmittal-"))
+    EXPECT_TRUE(told().startsWith(
+        "During the import the following were noted\r\n1 Documents added in inbound Transmittal-"))
         << told().toStdString();
     EXPECT_EQ(host(notes).TITLE, "Notes of a meeting");
     EXPECT_EQ(files::read(host(deck).FILEDESC + ".XCM"), "cloud") << "markups come with the folder";
@@ -167,7 +174,9 @@ TEST(RemoteRefusals, WhatCannotGoOutIsMarkedOnNeitherSide) {
         {"has no file", [](Office&) { files::remove(host(notes).DWGFILE); }},
         {"Create a project", [](Office&) { changeOnHost(notes, "[PROJECT] = 'SCHOOL'"); }},
         {"isn't its own",
-         [](Office& o) { o.laptop.execute("UPDATE [PROJECTBL] SET [PATH] = ?", {glb_strCentralPath + "\\Projects"}); }},
+         [](Office& o) {
+             o.laptop.execute("UPDATE [PROJECTBL] SET [PATH] = ?", {glb_strCentralPath + "\\Projects"});
+         }},
         {"Failed to Connect", [](Office& o) { o.portableName = "Test"; }}};
     for (const auto& [told, arrange] : obstacles) {
         SCOPED_TRACE(told);
@@ -185,10 +194,12 @@ TEST(RemoteRefusals, WhatCannotComeBackStaysInItsSession) {
     const Obstacle obstacles[] = {
         {"rights to change", [](Office&) { restrictBridge({.Exist = true, .View = true}); }},
         {"is in use (MANAGER)", [](Office&) { changeOnHost(notes, "[USE] = 'MANAGER'"); }},
-        {"on the portable data set", [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [USE] = 'ENGINEER'"); }},
+        {"on the portable data set",
+         [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [USE] = 'ENGINEER'"); }},
         {"its newer file stays", [](Office&) { changeOnHost(notes, "[ISSUE] = 'ISSUED'"); }},
         {"has no file", [](Office& o) { files::remove(o.laptop.read(notes.DWGNO)->DWGFILE); }},
-        {"isn't its own", [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = ?", {host(deck).FILEDESC}); }}};
+        {"isn't its own",
+         [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = ?", {host(deck).FILEDESC}); }}};
     for (const auto& [told, arrange] : obstacles) {
         SCOPED_TRACE(told);
         Office office;
@@ -258,7 +269,8 @@ private:
     static int watch(sqlite3* database, char**, const void*) {
         const auto starting = [](unsigned, void*, void* statement, void*) {
             auto* const started = static_cast<sqlite3_stmt*>(statement);
-            if (present && (!sqlite3_stmt_readonly(started) || qstrnicmp(sqlite3_sql(started), "COMMIT", 6) == 0))
+            if (present &&
+                (!sqlite3_stmt_readonly(started) || qstrnicmp(sqlite3_sql(started), "COMMIT", 6) == 0))
                 present->step();
             return 0;
         };
@@ -310,9 +322,9 @@ TEST_P(RemoteMishaps, OnTheWayOutNoMarkPromisesWhatIsNotThere) {
         Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
         files::write(host(notes).FILEDESC + ".XCM", "markup");
         if (!interrupted(office, step, [&] { office.out({notes}); })) {
-ASSERT_GT(step, 3);
-break;
-}
+            ASSERT_GT(step, 3);
+            break;
+        }
         const auto copy = office.laptop.read(notes.DWGNO);
         EXPECT_TRUE(copy || host(notes).ONLINE == u"ONLINE");
         EXPECT_TRUE(!copy || (files::exists(copy->DWGFILE) && files::exists(copy->FILEDESC + ".XCM")));
@@ -330,9 +342,9 @@ TEST_P(RemoteMishaps, OnTheWayBackASecondRunBringsAllTheWork) {
         ASSERT_EQ(office.out({notes}), "Y");
         office.workAway();
         if (!interrupted(office, step, [&] { office.back({notes}); })) {
-ASSERT_GT(step, 8);
-break;
-}
+            ASSERT_GT(step, 8);
+            break;
+        }
         if (!office.sessions().isEmpty()) office.back({notes});
         Office::expectWorkOnHost();
         EXPECT_EQ(office.sessions(), QStringList());

@@ -25,7 +25,8 @@ protected:
         const Grid& list = control<Grid>("grdRemoteWorking");
         QStringList rows;
         for (int row = 1; row <= list.lastRow(); ++row)
-            rows += list.text(row, 1) + (list.isTicked(row, 0) ? "+" : "") + (list.isTicked(row, 10) ? "*" : "");
+            rows +=
+                list.text(row, 1) + (list.isTicked(row, 0) ? "+" : "") + (list.isTicked(row, 10) ? "*" : "");
         return rows.join(' ');
     }
 
