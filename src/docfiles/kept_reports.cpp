@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "docfiles/applications.h"
 #include "docfiles/numbers.h"
+#include "docfiles/session/edit_session.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -17,6 +18,7 @@
 #include "register/read.h"
 #include "register/save.h"
 #include "register/state.h"
+#include "startup/access_rights.h"
 
 namespace {
 
@@ -24,6 +26,15 @@ const QString title = QStringLiteral("Vellumark Reports");
 
 report::Format format() {
     return report::formatNamed(glb_ServerSettings.InternalDocFormat).value_or(report::Format::Html);
+}
+
+void expectReplaceable(const DocRecord& sheet) {
+    const QString name = sheet.DWGNO + " sht " + sheet.SHEETNO, status = fnSafeTrim(sheet.ISSUE).toUpper();
+    if (!GetDocRights(sheet, fnSafeTrim(glb_strUserName)).Edit)
+        throw Failure("You do not have the rights to edit " + name);
+    if (!isFree(sheet)) throw Failure(name + " is in use " + fnSafeTrim(sheet.USE));
+    if (status.startsWith("ISSUED") || status == "IN-WORKFLOW")
+        throw Failure(name + " is " + status + " and can't be overwritten");
 }
 
 QString extension() {
@@ -95,6 +106,7 @@ QString SavePreview(const report::Document& report, const ReportSubject& about) 
 }
 
 void RegisterPreview(const report::Document& report, const ReportSubject& about) {
+    if (!glb_blnSecCreateDoc) throw Failure("You do not have the rights to create new documents");
     const DocKey folder{about.DWGNO, fnSafeTrim(glb_CurrentDoc.SHEETNO), fnSafeTrim(glb_CurrentDoc.DBSOURCE)};
     const QString project = fnSafeTrim(glb_CurrentDoc.PROJECT);
     const QString path = fnGetProjectPath(project).value_or(QString());
@@ -105,7 +117,8 @@ void RegisterPreview(const report::Document& report, const ReportSubject& about)
     // Where the site has no sheet for such reports, this would be the document's own.
     if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
         throw Failure("No sheet is set up under which a " + about.style + " can be registered");
-    const bool there = findDocument(about.DWGNO, about.SHEETNO, "MAIN").has_value();
+    const auto there = findDocument(about.DWGNO, about.SHEETNO, "MAIN");
+    if (there) expectReplaceable(*there);
     if (there && !ask::confirmed("Overwrite existing file?", ask::Icon::Question, title)) return;
 
     const QString name = glb_ServerSettings.RealNames ? MakeRealFileName({}, about.DWGNO, about.SHEETNO, {})

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "config/state.h"
+#include "foundation/db_access.h"
+#include "foundation/user.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "register/folders.h"
@@ -18,6 +20,7 @@ namespace {
 class KeptReports : public testing::Test {
 protected:
     KeptReports() {
+        glb_blnSecCreateDoc = true;
         glb_CurrentDoc = ReadRdb("BR-100-B", "01", "MAIN").value();
         use("HTML", ".HTM");
         glb_ServerSettings.RealNames = true;
@@ -26,6 +29,7 @@ protected:
     ~KeptReports() override {
         glb_ServerSettings = {};
         glb_CurrentDoc = {};
+        glb_blnSecCreateDoc = false;
     }
     static void use(const QString& format, const QString& extension) {
         glb_ServerSettings.InternalDocFormat = format;
@@ -103,4 +107,20 @@ TEST_F(KeptReports, NeverTakeTheirDocumentsPlace) {
     RegisterPreview(report, about);
     EXPECT_EQ(person.messages.last().text, "The path for this project could not be found");
     EXPECT_FALSE(registered());
+}
+
+TEST_F(KeptReports, NeedTheRightToCreateAndLeaveAProtectedSheetAlone) {
+    glb_blnSecCreateDoc = false;
+    EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);
+    EXPECT_FALSE(registered());
+
+    glb_blnSecCreateDoc = true;
+    RegisterPreview(report, about);
+    report.paragraph("Second");
+    for (const QString state : {"[USE] = 'BY ENGINEER'", "[USE] = 'NO', [ISSUE] = 'ISSUED'"}) {
+        BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET " + state + " WHERE [SHEETNO] = 'PL'");
+        person.answers = {ask::Answer::Yes};
+        EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);
+        EXPECT_FALSE(files::read(registered()->DWGFILE).contains("Second"));
+    }
 }

@@ -88,6 +88,12 @@ void disk::flush(QFileDevice& file) {
     if (!flushed) fail(file);
 }
 
+void disk::beginFlush([[maybe_unused]] QFileDevice& file) {
+#ifdef Q_OS_LINUX
+    ::sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE);  // a failure shows at flush()
+#endif
+}
+
 void disk::flushFolder([[maybe_unused]] const QString& folder) {
 #ifndef Q_OS_WIN
     // Some network file systems can't do this and are as safe as they get without it.

@@ -14,6 +14,8 @@ namespace disk {
 /// Until these return, what was written may exist in memory alone.
 void flush(QFileDevice& file);
 void flushFolder(const QString& folder);
+/// Lets the disk begin on what has been written so far, so that less is left for flush().
+void beginFlush(QFileDevice& file);
 
 /// Gives a file another name in one step; what had that name is gone.
 void rename(const QString& from, const QString& to);

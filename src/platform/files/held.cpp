@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QDirIterator>
 #include <QHash>
+#include <filesystem>
 
 #include "platform/files/files.h"
 
@@ -19,6 +20,7 @@ QString files::held(const QStringList& paths) {
 #else
 
 QString files::held(const QStringList& paths) {
+    namespace fs = std::filesystem;
     QHash<QString, QString> wanted;
     for (const QString& path : paths)
         if (const QString real = QFileInfo(native(path)).canonicalFilePath(); !real.isEmpty())
@@ -29,12 +31,12 @@ QString files::held(const QStringList& paths) {
         bool number = false;
         const qint64 process = processes.fileName().toLongLong(&number);
         if (!number || process == QCoreApplication::applicationPid()) continue;
-        QDirIterator open(processes.filePath() + "/fd",
-                          QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot);
-        while (open.hasNext()) {
-            open.next();
-            if (const auto found = wanted.constFind(open.fileInfo().symLinkTarget()); found != wanted.cend())
-                return *found;
+        // Only the links are read: asking after the files behind them takes several times as long.
+        std::error_code gone;
+        for (fs::directory_iterator open("/proc/" + std::to_string(process) + "/fd", gone), end; open != end;
+             open.increment(gone)) {
+            const QString file = QFile::decodeName(fs::read_symlink(open->path(), gone).c_str());
+            if (const auto found = wanted.constFind(file); found != wanted.cend()) return *found;
         }
     }
     return {};
