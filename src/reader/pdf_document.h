@@ -1,8 +1,11 @@
 #pragma once
 
+#include <QBuffer>
 #include <QPdfDocument>
+#include <optional>
 
 #include "platform/drawing/document.h"
+#include "reader/pdf_form.h"
 
 /// A PDF document, in points.
 class PdfDocument : public drawing::Document {
@@ -14,5 +17,7 @@ public:
               const drawing::Stop& stop) override;
 
 private:
+    std::optional<PdfForm> m_form;
+    QBuffer m_stamped;  ///< is read in place of the file, if it has a form
     QPdfDocument m_document;
 };

@@ -15,6 +15,7 @@ SvgDocument::SvgDocument(const QString& file) {
     m_renderer.setAspectRatioMode(Qt::KeepAspectRatio);
     m_page.size = source.size.isEmpty() ? m_renderer.viewBoxF().size() : source.size;
     m_page.perInch = source.paper ? 96 : 0;
+    if (source.linksPictures) m_page.leftOut = "Not shown: linked pictures.";
     if (m_page.size.isEmpty()) throw Failure("The SVG drawing is empty.");
 }
 

@@ -84,6 +84,12 @@ QSizeF viewBox(const QXmlStreamAttributes& attributes) {
     return {numbers.value(2).toDouble(), numbers.value(3).toDouble()};
 }
 
+bool leadsOutside(QStringView link) {
+    link = link.trimmed();
+    return !link.isEmpty() && !link.startsWith('#') &&
+           !link.startsWith(QLatin1String("data:"), Qt::CaseInsensitive);
+}
+
 /// Copies an element without what would load something from outside the file.
 void copyElement(const QXmlStreamReader& from, QXmlStreamWriter& to) {
     to.writeStartElement(from.qualifiedName().toString());
@@ -93,10 +99,7 @@ void copyElement(const QXmlStreamReader& from, QXmlStreamWriter& to) {
                           one.namespaceUri().toString());
     }
     for (const QXmlStreamAttribute& one : from.attributes()) {
-        const QStringView value = one.value().trimmed();
-        if (one.name() == QLatin1String("href") && !value.startsWith('#') &&
-            !value.startsWith(QLatin1String("data:"), Qt::CaseInsensitive))
-            continue;
+        if (one.name() == QLatin1String("href") && leadsOutside(one.value())) continue;
         to.writeAttribute(one.qualifiedName().toString(), one.value().toString());
     }
 }
@@ -123,6 +126,8 @@ SvgSource::SvgSource(QIODevice& file) {
                     root = false;
                 }
                 uses.open(from.attributes(), from.name());
+                linksPictures |=
+                    from.name() == QLatin1String("image") && leadsOutside(Uses::link(from.attributes()));
                 copyElement(from, to);
                 break;
             case QXmlStreamReader::EndElement:

@@ -7,8 +7,9 @@
 /// What is drawn of an SVG file: its own content, nothing from outside, and no more than can be drawn.
 struct SvgSource {
     QByteArray content;
-    QSizeF size;         ///< in the format's pixels; empty where the file says none
-    bool paper = false;  ///< whether it says how large it is on paper
+    QSizeF size;                 ///< in the format's pixels; empty where the file says none
+    bool paper = false;          ///< whether it says how large it is on paper
+    bool linksPictures = false;  ///< which lie outside the file, and are left out
 
     /// A Failure when the file is damaged, or nested so that drawing it would never end.
     explicit SvgSource(QIODevice& file);

@@ -107,10 +107,13 @@ private:
         QRectF room;
         double pixelsPerUnit = 0;
         bool allRaster = true;
+        QStringList leftOut;
         for (const ComparedDocument& one : m_documents) {
             auto& member = laid.members.emplace_back();
             if (number >= one.document->pages()) continue;
             const Page own = one.document->page(number);
+            if (!own.leftOut.isEmpty())
+                leftOut.append(QString("File %1. %2").arg(laid.members.size()).arg(own.leftOut));
             QTransform place = QTransform().rotate(one.turned);
             const QRectF turned = place.mapRect(QRectF({}, own.size));
             if (!first)
@@ -132,7 +135,8 @@ private:
             if (member) member->place *= QTransform::fromTranslate(-room.left(), -room.top());
         laid.page = {.size = room.size(),
                      .perInch = first ? first->perInch : 0,
-                     .pixels = allRaster ? (room.size() * pixelsPerUnit).toSize() : QSize()};
+                     .pixels = allRaster ? (room.size() * pixelsPerUnit).toSize() : QSize(),
+                     .leftOut = leftOut.join(' ')};
         return m_layouts[number] = laid;
     }
 

@@ -31,6 +31,9 @@ struct Page {
     /// The place on the page from which the drawing itself counts. What is drawn stays where it is from
     /// there, even when the page grows because something was added beside it.
     QPointF origin{};
+    /// One line that says what the file holds and the reader doesn't draw; empty when the page is whole.
+    /// People build from what they see, so whoever shows or prints the page shows this with it.
+    QString leftOut{};
 };
 
 struct Look {

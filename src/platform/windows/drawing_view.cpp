@@ -3,6 +3,7 @@
 #include <QContextMenuEvent>
 #include <QDeadlineTimer>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QMenu>
 #include <QScopedValueRollback>
 #include <QTabBar>
@@ -35,6 +36,16 @@ QString nameOf(const DrawingView::File& file) {
     return file.caption.isEmpty() ? file.path.section(u'\\', -1) : file.caption;
 }
 
+/// Looks the same in a light and a dark theme, and never makes its window wider.
+QLabel* warningLine() {
+    auto* line = new QLabel;
+    line->setObjectName("DrawingLeftOut");
+    line->setTextFormat(Qt::PlainText);
+    line->setStyleSheet("QLabel#DrawingLeftOut { background: #FFE9A8; color: black; padding: 3px 6px }");
+    line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    return line;
+}
+
 }  // namespace
 
 DrawingView::DrawingView(const QString& name, QWidget* parent)
@@ -42,7 +53,8 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
       m_tools(new DrawingTools),
       m_tabs(new QTabBar),
       m_canvas(new DrawingCanvas),
-      m_message(new DrawingMessage) {
+      m_message(new DrawingMessage),
+      m_leftOut(warningLine()) {
     setObjectName(name);
     m_tabs->setObjectName("DrawingTabs");
     m_tabs->setAccessibleName("Open Files");
@@ -59,6 +71,7 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
     layout->addWidget(m_tools);
     layout->addWidget(m_tabs);
     layout->addLayout(page, 1);
+    layout->addWidget(m_leftOut);
     setFocusProxy(m_canvas);
     m_later.setSingleShot(true);
 
@@ -309,6 +322,9 @@ void DrawingView::showState() {
                                                    .arg(page + 1)
                                                    .arg(now->sheet->pages())
                                              : QString());
+    m_leftOut->setText(known && !m_told ? known->leftOut : QString());
+    m_leftOut->setToolTip(m_leftOut->text());
+    m_leftOut->setVisible(!m_leftOut->text().isEmpty());
     if (m_told) return;
 
     const auto wait = [this](std::chrono::milliseconds until) {
@@ -334,6 +350,7 @@ void DrawingView::showState() {
 
 void DrawingView::showMessage(const QString& title, const QString& text) {
     m_told = true;
+    m_leftOut->hide();
     m_message->setMessage(title, text, "VIEW");
     m_message->show();
 }

@@ -12,6 +12,7 @@
 class DrawingCanvas;
 class DrawingMessage;
 class DrawingTools;
+class QLabel;
 class QTabBar;
 namespace drawing {
 class Sheet;
@@ -148,4 +149,5 @@ private:
     QTabBar* m_tabs;
     DrawingCanvas* m_canvas;
     DrawingMessage* m_message;
+    QLabel* m_leftOut;
 };

@@ -5,6 +5,7 @@
 #include "config/windows/property_grid.h"
 #include "lifecycle/revising.h"
 #include "lifecycle/windows/batch/document_printer.h"
+#include "platform/drawing/dxf_file.h"
 #include "platform/files/files.h"
 #include "platform/windows/tool_bar.h"
 #include "support/desktop.h"
@@ -90,6 +91,19 @@ TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {
     EXPECT_TRUE(pages.value(0).contains("Copy for ANN") && pages.value(1).contains("Copy for BOB"))
         << pages.join('|').toStdString();
     EXPECT_TRUE(QFile::exists(folder.filePath("plot_2.pdf")));
+}
+
+TEST_F(IssueControl, APrintSaysWhatIsLeftOut) {
+    logOn("MANAGER");
+    const DocRecord document = changed("BR-300-A", &DocRecord::EXT, ".DXF");
+    files::write(document.FILEDESC + ".DXF", dxf_file::text({{"CIRCLE|40 5", "3DSOLID"}}));
+    const QTemporaryDir folder;
+    QPrinter printer;
+    printer.setOutputFileName(folder.filePath("plot.pdf"));
+    DocumentPrinter engine(printer);
+    ASSERT_TRUE(plotDocument(document, {.utility = internalPlot, .watermark = false}, engine).done);
+    EXPECT_EQ(outsideView("pdftotext", {}, files::read(files::system(folder.filePath("plot.pdf")))).trimmed(),
+              "Not shown: 1 solid.");
 }
 
 }  // namespace

@@ -27,6 +27,14 @@ private:
 
 }  // namespace
 
+TEST(Comparison, SaysWhichFileIsNotShownWhole) {
+    std::vector<ComparedDocument> documents;
+    for (const char* leftOut : {"", "Not shown: 1 solid."})
+        documents.push_back(
+            {std::make_unique<Boxes>(Page{.size = {10, 10}, .leftOut = leftOut}, QList<QRectF>())});
+    EXPECT_EQ(comparisonOf(std::move(documents))->page(0).leftOut, "File 2. Not shown: 1 solid.");
+}
+
 TEST(Comparison, LaysTheSameDrawingOverItselfHoweverItIsStored) {
     // In units of the first: a box that both have, one that is gone, and a new one.
     const QRectF both(10, 10, 10, 10), gone(40, 10, 10, 10), added(70, 30, 10, 10);

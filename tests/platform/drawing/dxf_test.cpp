@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QDataStream>
 #include <cmath>
 #include <ctime>
 #include <random>
@@ -10,6 +11,25 @@
 using namespace dxf_file;
 
 namespace {
+
+/// Numbers as the drawing commands of a proxy entity have them.
+template <typename... Numbers>
+QByteArray packed(Numbers... numbers) {
+    QByteArray bytes;
+    QDataStream stream(&bytes, QDataStream::WriteOnly);
+    stream.setByteOrder(QDataStream::LittleEndian);
+    (stream << ... << numbers);
+    return bytes;
+}
+
+/// An entity of an unknown kind with such commands, in two pieces, and with data of its own behind them.
+QByteArray proxy(const QList<QPair<int, QByteArray>>& commands) {
+    QByteArray list;
+    for (const auto& [command, data] : commands) list += packed(int(data.size()) + 8, command) + data;
+    list.prepend(packed(int(list.size()) + 8, int(commands.size())));
+    return "DOOR|92 " + QByteArray::number(list.size()) + "|310 " + list.left(10).toHex() + "|310 " +
+           list.mid(10).toHex() + "|93 8|310 FF";
+}
 
 // Every picture has the same frame around it: 100 units in each direction, two dots a unit.
 constexpr int units = 100, dots = 2;
@@ -133,6 +153,49 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
          {"INSERT|62 1|2 PAIR|10 20|20 20"},
          {{25, 20, "red"}, {55, 20, "red"}, {45, 20, "-"}}},
         {"dimension as it was drawn", {"DIMENSION|62 1|2 *D1|10 80|20 80"}, {{50, 50, "red"}}},
+        {"lines without an end",
+         {"XLINE|10 500|20 50|11 1|21 0", "RAY|10 50|20 70|11 0|21 1"},
+         {{5, 50, "black"}, {95, 50, "black"}, {50, 95, "black"}, {50, 65, "-"}}},
+        {"attributes take after their insert",
+         {"INSERT|8 OFF|2 *D1|20 -40", "ATTRIB|8 0|10 10|20 20|40 20|1 H", "SEQEND",
+          "INSERT|8 RED|2 *D1|20 -40", "ATTRIB|8 0|10 10|20 60|40 20|1 H", "SEQEND", "INSERT|8 ICE|2 *D1",
+          "ATTRIB|8 RED|10 60|20 20|40 20|1 H"},
+         {{19, 30, "-"}, {19, 70, "red"}, {69, 30, "-"}}},
+        {"tolerance: two rows of frames, and a symbol",
+         {"TOLERANCE|10 10|20 70|1 {\\Fgdt;j}%%v%%v1^J%%v{\\Fgdt;e}|1070 140|1040 10"},
+         {{10, 70, "black"},
+          {22, 70, "black"},
+          {34, 75, "black"},
+          {22, 40, "black"},
+          {22, 50, "-"},
+          {27, 50, "black"},
+          {70, 80, "-"}}},
+        {"proxy: colours, layers, a frame of its own, arcs, a filled area",
+         {proxy({{14, packed(5)},
+                 {29, packed(2., 0., 0., 10., 0., 2., 0., 20., 0., 0., 1., 0., 0., 0., 0., 1.)},
+                 {6, packed(2, 0., 0., 0., 10., 0., 0.)},
+                 {31, {}},
+                 {14, packed(256)},
+                 {16, packed(1)},
+                 {4, packed(50., 50., 0., 20., 0., 0., -1., 1., 0., 0., 1.6)},
+                 {5, packed(10., 60., 0., 20., 70., 0., 30., 60., 0.)},
+                 {20, packed(1)},
+                 {7, packed(3, 60., 70., 0., 90., 70., 0., 90., 95., 0.)}})},
+         {{28, 20, "blue"},
+          {35, 20, "-"},
+          {64, 36, "red"},
+          {64, 64, "-"},
+          {20, 70, "red"},
+          {20, 50, "-"},
+          {85, 75, "red"}}},
+        {"proxy: a text, and faces with a hidden edge",
+         {proxy({{36, packed(10., 60., 0., 0., 0., 1., 1., 0., 0., 20., 1., 0., int('H'))},
+                 {9, packed(3, 10., 10., 0., 90., 10., 0., 90., 50., 0., 4, 3, 0, 1, 2, 0x40, 1, 0, 1)}})},
+         {{19, 70, "black"}, {50, 10, "black"}, {90, 30, "-"}, {50, 30, "black"}}},
+        {"proxy: a polyline that is packed in bits",
+         {proxy({{33, packed(30) + QByteArray::fromHex(
+                                       "0400902408000000000000f9000000000000012503000000000080514018")}})},
+         {{50, 30, "black"}, {50, 70, "-"}, {50, 50, "black"}}},
         {"what hides the ground",
          {"SOLID|62 1|10 0|20 0|11 100|21 0|12 0|22 100|13 100|23 100",
           "WIPEOUT|10 20|20 20|11 60|21 0|12 0|22 60|13 1|23 1|71 1|91 2|14 -0.5|24 -0.5|14 0.5|24 0.5"},
@@ -164,9 +227,16 @@ TEST(Dxf, SetsTextsByTheirPoints) {
         {"MTEXT|10 10|20 90|40 10|41 30|71 1|1 HHH HHH", {20, 68}, {60, 85}},
         {"MTEXT|10 10|20 90|40 10|71 1|1 {\\H20;H}\\PHHH", {15, 55}, {80, 80}},
         {"ATTRIB|10 50|20 50|40 10|70 0|1 HHH", {55, 55}, {40, 55}},
+        {"ATTRIB|10 0|20 0|40 1|70 0|1 |101 Embedded Object|10 50|20 50|40 10|71 1|1 H\\PH",
+         {55, 28},
+         {55, 56}},
+        {"ATTDEF|10 50|20 50|40 10|70 0|2 HHH|1 H", {75, 55}, {40, 55}},
+        {"INSERT|2 TITLE", {15, 55}, {55, 55}},
     };
+    const QList<QByteArray> title = {"BLOCK|2 TITLE", "ATTDEF|10 10|20 50|40 10|70 2|2 HHHHHH|1 H",
+                                     "ATTDEF|10 50|20 50|40 10|70 0|2 H|1 H", "ENDBLK"};
     for (const Case& one : cases) {
-        const QImage image = framed({{one.text}});
+        const QImage image = framed({{one.text}, {}, title});
         EXPECT_NE(inkIn(image, one.inked, 4), "-") << one.text;
         EXPECT_EQ(inkIn(image, one.free, 4), "-") << one.text;
     }
@@ -198,6 +268,51 @@ TEST(Dxf, ContrastsWithTheBackground) {
     const Parts lines{{"LINE|62 7|10 10|20 50|11 90|21 50", "LINE|62 1|10 10|20 60|11 90|21 60"}};
     EXPECT_EQ(inkIn(framed(lines, {Qt::black}), {50, 50}, 0.8, Qt::black), "white");
     EXPECT_EQ(inkIn(framed(lines, {Qt::white, true}), {50, 60}), "black");
+}
+
+TEST(Dxf, KeepsPaleLinesReadable) {
+    const auto colourOf = [](const QByteArray& entity, QColor background = Qt::white) {
+        const QImage image = framed(
+            {{entity + "|10 10|20 49.8|11 90|21 49.8|12 50|22 10"}, {"LAYER|2 WHITE|62 7|420 16777215"}},
+            {background});
+        return image.pixelColor(50 * dots, 50 * dots + (entity.startsWith("SOLID") ? 5 : 0));
+    };
+    EXPECT_EQ(colourOf("LINE|62 7|420 16777215"), QColor(Qt::black));
+    EXPECT_EQ(colourOf("LINE|8 WHITE"), QColor(Qt::black));
+    for (const auto& [number, hue] : {std::pair("2", 60), {"4", 180}, {"255", -1}}) {
+        const QColor colour = colourOf(QByteArray("LINE|62 ") + number);
+        EXPECT_EQ(colour.hue(), hue);
+        EXPECT_LT(colour.value(), 190) << number;
+    }
+    EXPECT_GT(colourOf("LINE|420 0", Qt::black).value(), 50);
+    EXPECT_EQ(colourOf("SOLID|62 2"), QColor(Qt::yellow));
+}
+
+/// The outline is an L that begins beside its inner corner. It was drawn when the block stood elsewhere.
+TEST(Dxf, ClipsBlocks) {
+    const auto clipped = [](const QByteArray& on) {
+        return framed({{"INSERT|360 D1|2 PLAN|10 10|20 10"},
+                       {},
+                       {"BLOCK|2 PLAN", "SOLID|62 1|10 -5|20 -5|11 85|21 -5|12 -5|22 85|13 85|23 85",
+                        "LINE|62 5|10 -5|20 60|11 85|21 60", "CIRCLE|62 3|10 40|20 40|40 10",
+                        "TEXT|10 60|20 70|40 10|1 H", "ENDBLK"},
+                       {"DICTIONARY|5 D2|330 D1",
+                        "SPATIAL_FILTER|330 D2|70 6|10 180|20 40|10 140|20 40|10 140|20 80|10 100|20 80|10 "
+                        "100|20 0|10 180|20 0|71 " +
+                            on +
+                            "|40 1|40 0|40 0|40 -100|40 0|40 1|40 0|40 0|40 0|40 0|40 1|40 0"
+                            "|40 1|40 0|40 0|40 0|40 0|40 1|40 0|40 0|40 0|40 0|40 1|40 0"}});
+    };
+    const QImage image = clipped("1");
+    const Probe probes[] = {{20, 20, "red"}, {80, 40, "red"}, {20, 85, "red"}, {7, 20, "-"},
+                            {60, 62, "-"},   {80, 70, "-"},   {57, 57, "-"},   {74, 85, "-"}};
+    for (const Probe& probe : probes)
+        EXPECT_EQ(inkIn(image, {probe.x, probe.y}), QString(probe.ink)) << probe.x << ", " << probe.y;
+    const QImage whole = clipped("0");
+    EXPECT_EQ(inkIn(whole, {7, 20}), "red");
+    for (const QPoint dot : {QPoint(60, 59), {60, 60}, {86, 114}, {85, 113}, {86, 113}})
+        EXPECT_NEAR(qRed(image.pixel(dot)), qRed(whole.pixel(dot)), 40)
+            << "the line and the circle are there inside";
 }
 
 TEST(Dxf, MarksPointsAsTheDrawingWantsIt) {
@@ -236,6 +351,67 @@ TEST(Dxf, ShowsPapersAsFurtherPages) {
     EXPECT_EQ(inkIn(paper, {9.4, 9.4}, 0.25), "black") << "the corner of lines two millimetres thick";
 }
 
+TEST(Dxf, ShowsTheViewportsThatAreOn) {
+    struct Case {
+        const char *own, *other, *ink, *leftOut = "";
+    };
+    const Case cases[] = {
+        {"68 0|69 0", "68 0|69 0|90 32864", "red"},
+        {"68 1|69 -1", "68 2|69 2|16 -6e-14|26 0|36 1", "red"},
+        {"68 0|69 0", "68 0|69 0|90 163936", "-"},
+        {"68 1|69 1", "68 0|69 2", "-"},
+        {"68 1|69 1", "68 2|69 2|16 1|26 1|36 1", "-", "Not shown: 1 viewport."},
+    };
+    for (const Case& one : cases) {
+        const Opened file(text(
+            {{"CIRCLE|62 1|10 500|20 500|40 10", "CIRCLE|62 5|10 50|20 50|40 40"},
+             {},
+             {"BLOCK|2 *Paper_Space0", frame,
+              QByteArray("VIEWPORT|10 50|20 50|40 100|41 100|12 50|22 50|45 100|") + one.own,
+              QByteArray("VIEWPORT|10 50|20 50|40 60|41 60|12 500|22 500|45 30|") + one.other, "ENDBLK"}}));
+        ASSERT_EQ(file->pages(), 2);
+        EXPECT_EQ(inkIn(picture(file, 1), {70, 50}), one.ink) << one.other;
+        EXPECT_EQ(inkIn(picture(file, 1), {90, 50}), "-")
+            << "the sheet's own view shows no model: " << one.own;
+        EXPECT_EQ(file->page(1).leftOut, one.leftOut) << one.other;
+    }
+}
+
+TEST(Dxf, SaysWhatItLeavesOut) {
+    const auto with = [](const QList<QByteArray>& entities) {
+        return text({QList<QByteArray>{frame} + entities +
+                         QList<QByteArray>{"LINE|62 1|10 10|20 50|11 90|21 50", "POINT"},
+                     {"LAYER|2 OFF|62 -1"},
+                     {"BLOCK|2 PUMP", "3DSOLID", "ENDBLK", "BLOCK|2 SITE|70 4", "ENDBLK"}});
+    };
+    const QByteArray whole = with({"CIRCLE|10 50|20 50|40 7"});
+    const auto strayed = [&](const char* line) {
+        return QByteArray(whole).replace("40\n7\n", line + QByteArray("\n40\n7\n"));
+    };
+    const QPair<QByteArray, const char*> cases[] = {
+        {whole, ""},
+        {whole + "\x1a", ""},
+        {whole.chopped(6), ""},
+        {with({"MESH|8 OFF", "LIGHT", "POLYLINE", "VERTEX", "SEQEND", proxy({{6, packed(1, 5., 5., 0.)}})}),
+         ""},
+        {whole.left(whole.indexOf("ENDSEC\n0\nEOF")), "Not shown: the rest of the file (it is cut off)."},
+        {strayed("stray"), "Not shown: 1 damaged part of the file."},
+        {strayed(""), "Not shown: 1 damaged part of the file."},
+        {with({"MESH", "INSERT|2 PUMP", "INSERT|2 PUMP"}), "Not shown: 2 solids, 1 mesh."},
+        {with({"INSERT|2 SITE", "INSERT|2 LOST", "DIMENSION", "IMAGE"}),
+         "Not shown: 1 referenced drawing, 1 block, 1 dimension, 1 linked picture."},
+        {with({"STAIR", proxy({{6, packed(2000000000, 5., 5., 0.)}})}),
+         "Not shown: 2 objects of other kinds."},
+    };
+    for (const auto& [bytes, leftOut] : cases) {
+        const Opened file(bytes);
+        EXPECT_EQ(file->page(0).leftOut.toStdString(), leftOut);
+        EXPECT_EQ(inkIn(picture(file), {20, 50}), "red") << "what follows is drawn: " << leftOut;
+    }
+    EXPECT_EQ(Opened(strayed("12"))->page(0).leftOut, "Not shown: 1 damaged part of the file.")
+        << "a stray number";
+}
+
 TEST(Dxf, ReadsTheBinaryFormAlike) {
     const QByteArray drawing =
         text({{frame, "CIRCLE|8 A|62 1|10 50|20 50|40 20", "TEXT|10 10|20 10|40 10|1 Gate"}});
@@ -252,7 +428,7 @@ TEST(Dxf, ShowsWhatIsLeftOfAFile) {
     for (const auto& [bytes, message] :
          {std::pair(whole.left(30), "The drawing is damaged: it ends before anything is drawn."),
           {text({{"LINE|8 0|10 nan|20 0|11 1|21 1e300"}}),
-           "There is nothing in this drawing that can be shown."}}) {
+           "There is nothing in this drawing that can be shown. Not shown: 1 damaged part of the file."}}) {
         try {
             const Opened file(bytes);
             ADD_FAILURE() << message;
@@ -322,7 +498,11 @@ TEST(Dxf, SurvivesHostileFiles) {
 void damageAndOpen(quint32 seed, int times) {
     const QByteArray whole = text(
         {{frame,
-          "INSERT|2 A|10 10|20 10|50 30|70 3|71 2|44 5|45 5",
+          "XLINE|10 5|20 5|11 1|21 2",
+          "TOLERANCE|10 5|20 5|1 {\\Fgdt;j}%%v1^J2",
+          proxy({{9, packed(2, 1., 1., 0., 9., 9., 0., 3, 2, 0, 1, 0x40, 1, 1)},
+                 {8, packed(1, 2, 1., 1., 0., 9., 9., 0.)}}),
+          "INSERT|360 D1|2 A|10 10|20 10|50 30|70 3|71 2|44 5|45 5",
           "MTEXT|10 5|20 5|40 3|41 20|71 5|1 a\\S1/2; {\\C1;b}\\Pc",
           "TEXT|10 5|20 5|40 3|72 1|73 2|11 4|21 4|1 %%c\\U+00C4",
           "SPLINE|71 2|40 0|40 0|40 0|40 1|40 1|40 1|10 10|20 20|10 50|20 80|10 90|20 20",
@@ -353,7 +533,8 @@ void damageAndOpen(quint32 seed, int times) {
          {"BLOCK|2 A|10 1|20 1", "LINE|8 0|10 0|20 0|11 3|21 3", "CIRCLE|10 1|20 1|40 2|210 0.3|230 0.5",
           "ENDBLK", "BLOCK|2 *Paper_Space", "LINE|10 0|20 0|11 9|21 9",
           "VIEWPORT|10 5|20 5|40 6|41 6|68 2|69 2|12 5|22 5|45 3", "ENDBLK"},
-         {"LAYOUT|100 Layout|71 1|330 B2"},
+         {"LAYOUT|100 Layout|71 1|330 B2", "DICTIONARY|5 D2|330 D1",
+          "SPATIAL_FILTER|330 D2|10 0|20 0|10 9|20 1|10 2|20 9"},
          "9 $INSUNITS|70 4"});
     const QByteArray binaryForm = binary(whole);
     std::mt19937 dice(seed);

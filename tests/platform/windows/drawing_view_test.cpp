@@ -13,10 +13,12 @@
 #include <QWheelEvent>
 #include <atomic>
 
+#include "platform/drawing/dxf_file.h"
 #include "platform/drawing/formats.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/windows/drawing/canvas.h"
+#include "platform/windows/drawing/excerpt.h"
 
 namespace {
 
@@ -162,6 +164,20 @@ TEST_F(DrawingViewTest, TellsWhatBecomesOfEachFileInOrder) {
     view.CloseFile();
     EXPECT_EQ(openNow, 0);
     EXPECT_EQ(events.mid(2), QStringList({"closing a", "active "}));
+}
+
+TEST_F(DrawingViewTest, SaysWhatIsLeftOutOfTheFileThatIsShown) {
+    const auto* line = view.findChild<QLabel*>("DrawingLeftOut");
+    show(file("pump", dxf_file::text({{"CIRCLE|40 5", "3DSOLID"}})));
+    EXPECT_TRUE(line->isVisible());
+    EXPECT_EQ(line->text(), "Not shown: 1 solid.");
+    const auto saved = drawing::Excerpt::of(canvas, drawing::Excerpt::As::Lines);
+    ASSERT_TRUE(saved);
+    EXPECT_TRUE(saved->svg().contains("1 solid."));
+    show(file("whole"));
+    EXPECT_FALSE(line->isVisible());
+    view.CloseFile(view.currentFile());
+    EXPECT_TRUE(line->isVisible());
 }
 
 TEST_F(DrawingViewTest, ClosesInTheMiddleOfALoad) {

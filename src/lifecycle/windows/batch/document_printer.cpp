@@ -67,6 +67,7 @@ void DocumentPrinter::print(int page, const QString& watermark) {
         m_painter.rotate(90);
         paper.transpose();
     }
+    if (!sheet.leftOut.isEmpty()) paper.rheight() -= footnote(sheet.leftOut, paper);
     const QSizeF size = sheet.size.scaled(paper, Qt::KeepAspectRatio);
     m_painter.translate((paper.width() - size.width()) / 2, (paper.height() - size.height()) / 2);
     render(page - 1, size);
@@ -105,6 +106,19 @@ void DocumentPrinter::render(int page, const QSizeF& paper) {
     for (const drawing::Markup& markup : m_markups)
         if (markup.page == page) drawing::paint(over, markup, 2 / dotsPerUnit);
     m_pictured = page;
+}
+
+double DocumentPrinter::footnote(const QString& text, const QSizeF& paper) {
+    constexpr double points = 10, pointsPerInch = 72;
+    constexpr int placed = int(Qt::AlignHCenter) | int(Qt::AlignBottom) | int(Qt::TextWordWrap);
+    QFont font(report::Document().font());
+    font.setBold(true);
+    font.setPixelSize(qRound(points / pointsPerInch * m_printer.resolution()));
+    m_painter.setFont(font);
+    m_painter.setPen(Qt::black);
+    QRectF taken;
+    m_painter.drawText(QRectF({}, paper), placed, text, &taken);
+    return taken.height();
 }
 
 void DocumentPrinter::stamp(const QString& text, const QSizeF& paper) {

@@ -22,6 +22,8 @@ public:
 private:
     void beginSheet();
     void render(int page, const QSizeF& paper);
+    /// Writes a line at the foot of the paper, and gives the height that it takes.
+    [[nodiscard]] double footnote(const QString& text, const QSizeF& paper);
     void stamp(const QString& text, const QSizeF& paper);
 
     QPrinter& m_printer;

@@ -9,18 +9,21 @@ namespace {
 
 constexpr double usualWeight = 25;  // hundredths of a millimetre
 
-/// Leaves out what lies beyond one side of an area. Seen from inside it the outline stays as it was.
-template <typename Inside>
-void cut(std::vector<QPointF>& outline, Inside inside) {
-    std::vector<QPointF> kept;
-    kept.reserve(outline.size() + 4);
-    for (std::size_t n = 0; n < outline.size(); ++n) {
-        const QPointF from = outline[n], to = outline[(n + 1) % outline.size()];
-        const double before = inside(from), after = inside(to);
-        if (before >= 0) kept.push_back(from);
-        if ((before >= 0) != (after >= 0)) kept.push_back(from + (to - from) * (before / (before - after)));
-    }
-    outline = std::move(kept);
+double brightness(QRgb colour) {
+    return 0.2126 * qRed(colour) + 0.7152 * qGreen(colour) + 0.0722 * qBlue(colour);
+}
+
+/// Drawings are mostly made on a black screen. A line that would be lost on the ground keeps its hue, and
+/// gets as much darker or lighter as it needs.
+QRgb readable(QRgb colour, QRgb ground) {
+    constexpr double palest = 0.55, lighter = 60;
+    const double own = brightness(colour), paper = brightness(ground);
+    const bool light = qGray(ground) >= 128;
+    const double limit = light ? paper * palest : paper + lighter;
+    if (light ? own <= limit : own >= limit) return colour;
+    const double towards = light ? 0 : 255, part = (limit - own) / (towards - own);
+    const auto mixed = [&](int value) { return qRound(value + (towards - value) * part); };
+    return qRgb(mixed(qRed(colour)), mixed(qGreen(colour)), mixed(qBlue(colour)));
 }
 
 }  // namespace
@@ -101,7 +104,8 @@ Artist::Ink Artist::ink(quint32 number) const {
     const Style& style = m_looks[number];
     Ink ink;
     const bool contrasts = m_look.monochrome || style.colour == Style::ink;
-    ink.colour = contrasts ? m_contrast : style.colour | 0xFF000000u;
+    ink.filling = contrasts ? m_contrast : style.colour | 0xFF000000u;
+    ink.colour = readable(ink.filling, m_ground);
     ink.width = qMax(1.0, (style.weight < 0 ? usualWeight : style.weight) / 100 * m_window.millimetre);
     if (style.dashes > 0 && !m_shared.dashes[std::size_t(style.dashes)].empty())
         ink.dashes = &m_shared.dashes[std::size_t(style.dashes)];
@@ -124,7 +128,7 @@ void Artist::drawShape(const Shape& shape, const QPointF* points, const Ink& ink
         case Kind::Arc:
             return drawArc(points, ink);
         case Kind::Area:
-            return fill(points, shape.count, ink.colour, Qt::OddEvenFill);
+            return fill(points, shape.count, ink.filling, Qt::OddEvenFill);
         case Kind::Band:
             return fill(points, shape.count, ink.colour, Qt::WindingFill);
         case Kind::Mask:
@@ -138,6 +142,8 @@ void Artist::drawShape(const Shape& shape, const QPointF* points, const Ink& ink
             return m_canvas.line(middle - half, middle + half, 2 * half.x(), ink.colour);
         }
         case Kind::Insert:
+        case Kind::Ray:
+        case Kind::Omitted:
             break;
     }
 }

@@ -24,6 +24,7 @@ public:
 private:
     struct Ink {
         QRgb colour = 0;
+        QRgb filling = 0;  ///< areas stay as pale as they are: words are read on them
         double width = 1;
         const std::vector<float>* dashes = nullptr;  ///< none for an unbroken line
         double dashScale = 1;                        ///< from their measure to dots

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/drawing/dxf/geometry.h"
+#include "platform/drawing/dxf/omissions.h"
 
 /// What a drawing is made of once it has been read: flat lists of shapes and their points.
 namespace drawing::dxf {
@@ -39,7 +40,10 @@ enum class Kind : quint8 {
     Text,     ///< start of the baseline, and from there a capital's height along it and upwards; count is the
               ///< text
     Dot,      ///< one point
+    // The rest is settled when a page is put together, and never drawn.
     Insert,   ///< no points: first is the insert
+    Ray,      ///< where it starts, and a point that it passes
+    Omitted,  ///< no points: first is the Omission
 };
 
 struct Shape {
@@ -52,7 +56,8 @@ struct Insert {
     int block = 0;
     Affine place;
     int columns = 1, rows = 1;
-    QPointF column, row;  ///< steps from one to the next
+    QPointF column, row;     ///< steps from one to the next
+    quint64 dictionary = 0;  ///< the handle by which its clipping is found
 };
 
 /// The model, a sheet of paper or a block.
@@ -105,6 +110,8 @@ struct Shared {
     std::vector<std::vector<float>> dashes{{}};  ///< lengths drawn (0: a dot) and, below 0, left out
     std::vector<Face> faces;
     std::vector<Lettering> letterings;
+    /// Outlines beyond which nothing of an insert is seen, in its block's measure; by Insert::dictionary.
+    std::unordered_map<quint64, std::vector<QPointF>> clips;
 };
 
 }  // namespace drawing::dxf

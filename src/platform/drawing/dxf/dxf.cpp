@@ -25,8 +25,12 @@ public:
 
     [[nodiscard]] Page page(int number) override {
         const Sheet& sheet = *m_pages.at(std::size_t(number));
-        return {
-            .size = sheet.size, .perInch = sheet.perInch, .origin = {-sheet.corner.x(), sheet.corner.y()}};
+        Omissions omissions = sheet.omissions;
+        omissions.add(m_drawing->omissions);
+        return {.size = sheet.size,
+                .perInch = sheet.perInch,
+                .origin = {-sheet.corner.x(), sheet.corner.y()},
+                .leftOut = omissions.line()};
     }
 
     void draw(int number, const QRectF& part, const Look& look, QImage& picture, const Stop& stop) override {

@@ -5,7 +5,9 @@
 #include "platform/drawing/dxf/hatches.h"
 #include "platform/drawing/dxf/leaders.h"
 #include "platform/drawing/dxf/lettering.h"
+#include "platform/drawing/dxf/proxies.h"
 #include "platform/drawing/dxf/splines.h"
+#include "platform/drawing/dxf/tolerances.h"
 
 namespace drawing::dxf {
 
@@ -20,9 +22,12 @@ struct Look {
 Look lookOf(const Records& record, Tables& tables) {
     constexpr std::size_t near = 40;
     Look look;
-    bool named = false, trueColour = false;
+    bool named = false;
+    int colour = 256;  // by layer
+    std::optional<int> trueColour;
     std::size_t seen = 0;
     for (const Records::Value& value : record.values()) {
+        if (value.code == 310) continue;
         if (++seen > near || value.code == 101) break;
         switch (value.code) {
             case 8:
@@ -32,11 +37,10 @@ Look lookOf(const Records& record, Tables& tables) {
                 look.style.dashes = tables.dashes(record.text(value));
                 break;
             case 62:
-                if (!trueColour) look.style.colour = Tables::colour(record.whole(value));
+                colour = record.whole(value);
                 break;
             case 420:
-                trueColour = true;
-                look.style.colour = Tables::trueColour(record.whole(value));
+                trueColour = record.whole(value);
                 break;
             case 370:
                 look.style.weight = record.whole(value);
@@ -51,7 +55,28 @@ Look lookOf(const Records& record, Tables& tables) {
                 break;
         }
     }
+    look.style.colour = Tables::colour(colour, trueColour);
     return look;
+}
+
+/// An attribute stands after its insert, but takes its looks as if it stood in the block.
+Style within(Style own, const Style& insert, const Style& layer) {
+    const bool settled = insert.layer != 0;
+    if (own.layer == 0) own.layer = insert.layer;
+    if (own.colour == Style::byBlock)
+        own.colour = settled && insert.colour == Style::byLayer ? layer.colour : insert.colour;
+    if (own.weight == Style::weightByBlock) own.weight = insert.weight;
+    return own;
+}
+
+/// Entities that are known, and can't be drawn.
+std::optional<Omission> omissionOf(std::string_view name) {
+    if (name == "3DSOLID" || name == "BODY" || name == "REGION" || name.ends_with("SURFACE"))
+        return Omission::Solid;
+    if (name == "MESH") return Omission::Mesh;
+    if (name.ends_with("UNDERLAY")) return Omission::Reference;
+    if (name == "OLEFRAME" || name == "OLE2FRAME") return Omission::Embedded;
+    return {};
 }
 
 /// The plane of an entity, seen from above. Its axes follow from the direction that it faces.
@@ -142,6 +167,7 @@ void drawPictureFrame(const Records& record, Pen& pen) {
     // Places are those of dots, counted from the middle of the first one in the upper left corner.
     for (QPointF& point : outline)
         point = corner + wide * (point.x() + 0.5) + high * (size.y() - point.y() - 0.5);
+    if (record.name() == "IMAGE") pen.omit(Omission::Picture);
     if (outline.empty()) return;
     outline.push_back(outline.front());
     pen.add(record.name() == "WIPEOUT" ? Kind::Mask : Kind::Line, outline);
@@ -149,15 +175,33 @@ void drawPictureFrame(const Records& record, Pen& pen) {
 
 }  // namespace
 
-void Entities::add(const Records& record, Content& content) {
+void Entities::add(const Records& record, Content& content, bool page) {
     const std::string_view name = record.name();
     if (name == "VERTEX") {
         if (m_polyline) m_polyline->addCorner(record);
         return;
     }
     finish();
-    const Look look = lookOf(record, m_tables);
-    if (look.hidden) return;
+    Look look = lookOf(record, m_tables);
+    const std::vector<Layer>& layers = m_tables.shared().layers;
+    if (name == "ATTRIB") {
+        look.style = within(look.style, m_insert, layers[std::size_t(m_insert.layer)].style);
+        look.hidden |= m_insertHidden;
+    } else {
+        const bool insert = name == "INSERT";
+        m_insert = insert ? look.style : Style();
+        m_insertHidden =
+            insert && (look.hidden || (m_insert.layer != 0 && layers[std::size_t(m_insert.layer)].frozen));
+    }
+    if (look.hidden || name == "SEQEND" || name == "LIGHT") return;
+    if (name == "ATTDEF") {
+        // A loose definition shows its tag. In a block it gives way to each insert's attribute, unless
+        // constant.
+        constexpr int constant = 2;
+        Pen pen(m_tables, content, look.style, planeOf(record));
+        if (page || record.whole(70) & constant) drawText(record, pen, page ? 2 : 1);
+        return;
+    }
     Pen flat(m_tables, content, look.style, {});
     if (name == "LINE") return flat.line(record.point(10), record.point(11));
     drawFlat(record, flat);
@@ -188,8 +232,13 @@ void Entities::drawFlat(const Records& record, Pen& pen) {
         drawMultiLine(record, pen);
     } else if (name == "LEADER") {
         drawLeader(record, pen);
-    } else if (name == "MULTILEADER") {
+    } else if (name == "MULTILEADER" || name == "MLEADER") {
         drawMultiLeader(record, pen);
+    } else if (name == "XLINE" || name == "RAY") {
+        pen.ray(record.point(10), record.point(11));
+        if (name == "XLINE") pen.ray(record.point(10), -record.point(11));
+    } else if (name == "TOLERANCE") {
+        drawTolerance(record, pen);
     } else if (name == "WIPEOUT" || name == "IMAGE") {
         drawPictureFrame(record, pen);
     } else if (name.ends_with("DIMENSION") || name.ends_with("_TABLE")) {
@@ -216,22 +265,30 @@ void Entities::drawInPlane(const Records& record, Pen& pen) {
     } else if (name == "INSERT") {
         drawInsert(record, pen, false);
     } else if (name == "HATCH") {
+        const std::size_t before = pen.content().shapes.size();
         drawHatch(record, pen);
+        if (pen.content().shapes.size() == before) pen.omit(Omission::Hatch);
     } else if (name == "SOLID" || name == "TRACE") {
         drawCorners(record, pen);
     } else if (name == "POLYLINE") {
         constexpr int inSpace = 8 | 16 | 64;
         m_polyline.emplace(record,
                            record.whole(70) & inSpace ? Pen(m_tables, pen.content(), pen.style(), {}) : pen);
+    } else if (const auto omission = omissionOf(name)) {
+        pen.omit(*omission);
+    } else {
+        Pen flat(m_tables, pen.content(), pen.style(), {});
+        drawProxy(record, flat);
     }
 }
 
 void Entities::drawInsert(const Records& record, Pen& pen, bool inPlace) {
     const std::string_view block = record.text(2);
-    if (block.empty()) return;
+    if (block.empty()) return pen.omit(inPlace ? Omission::Dimension : Omission::Block);
     Insert insert;
     insert.block = m_blocks(block);
     if (!inPlace) {
+        insert.dictionary = record.handle(360);
         const Affine turned = Affine::turned(qDegreesToRadians(record.real(50)));
         insert.place = pen.plane().after(Affine::moved(record.point(10)).after(turned));
         insert.columns = qMax(1, record.whole(70, 1));

@@ -15,7 +15,8 @@ public:
 
     Entities(Tables& tables, Blocks blocks) : m_tables(tables), m_blocks(std::move(blocks)) {}
 
-    void add(const Records& record, Content& content);
+    /// To a page, which is the model or a sheet of paper, or else to a block.
+    void add(const Records& record, Content& content, bool page);
     /// Ends what is still open, at the end of a block or of the file.
     void finish();
 
@@ -27,6 +28,8 @@ private:
     Tables& m_tables;
     Blocks m_blocks;
     std::optional<OldPolyline> m_polyline;
+    Style m_insert;  ///< of the last insert, which its attributes follow
+    bool m_insertHidden = false;
 };
 
 }  // namespace drawing::dxf

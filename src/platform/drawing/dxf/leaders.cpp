@@ -71,6 +71,8 @@ private:
             if (value.code == 41) m_note.height = number();
             if (value.code == 43) m_note.width = number();
             if (value.code == 140) m_arrow = number();
+            if (value.code == 296 && m_record.whole(value))
+                m_pen.omit(Omission::Block);  // in place of a text
             if (value.code == 171) m_note.corner = qBound(1, m_record.whole(value), 3);
         }
     }
@@ -96,8 +98,9 @@ private:
 void drawLeader(const Records& record, Pen& pen) {
     const std::vector<QPointF> points = record.points(10);
     pen.add(Kind::Line, points);
+    const Tables::DimensionStyle style = pen.tables().dimensionStyle(record);
     if (record.whole(71, 1) && points.size() > 1)
-        drawArrow(pen, points[0], points[1], pen.tables().arrow(record.text(3)));
+        drawArrow(pen, points[0], points[1], style.arrow * style.scale);
 }
 
 void drawMultiLeader(const Records& record, Pen& pen) {

@@ -72,12 +72,13 @@ void measure(Lettering& lettering, const Face& face) {
     for (const QChar c : lettering.text) lettering.width += face.widths[c.unicode()];
 }
 
-void drawText(const Records& record, Pen& pen) {
+void drawText(const Records& record, Pen& pen, int code) {
     const bool attribute = record.name() != "TEXT";
     if (attribute && record.whole(70) & 1) return;
+    if (attribute && code == 1 && record.has(101)) return drawParagraphs(record, pen);
     Tables& tables = pen.tables();
     const Tables::TextStyle style = tables.textStyle(record.text(7));
-    Lettering lettering = plainText(tables.decoded(record.text(1)));
+    Lettering lettering = plainText(tables.decoded(record.text(code)));
     lettering.face = style.face;
     measure(lettering, tables.shared().faces[std::size_t(style.face)]);
 
@@ -108,27 +109,32 @@ void drawText(const Records& record, Pen& pen) {
 void drawParagraphs(const Records& record, Pen& pen) {
     Tables& tables = pen.tables();
     Paragraphs text;
+    text.style = tables.textStyle(record.text(7));
     std::string bytes;
+    bool inside = record.name() == "MTEXT";
     for (const Records::Value& value : record.values()) {
-        if (value.code == 101) break;
+        if (value.code == 101 && std::exchange(inside, true)) break;
+        if (!inside) continue;
         if (value.code == 1 || value.code == 3) bytes += record.text(value);
+        if (value.code == 10) text.at.setX(record.real(value));
+        if (value.code == 20) text.at.setY(record.real(value));
+        if (value.code == 40) text.height = record.real(value);
+        if (value.code == 41) text.width = record.real(value);
+        if (value.code == 44) text.spacing = record.real(value);
+        if (value.code == 71) text.corner = record.whole(value);
+        if (value.code == 90) text.hidesGround = record.whole(value) & 3;
+        if (value.code == 75) break;  // columns follow, whose codes are the same
         // Whichever is told last holds.
         if (value.code == 50) {
             const double turn = qDegreesToRadians(record.real(value));
             text.along = {std::cos(turn), std::sin(turn)};
         }
-        if (value.code == 11) text.along = record.point(11);
+        if (value.code == 11) text.along = {record.real(value), 0};
+        if (value.code == 21) text.along.setY(record.real(value));
     }
     const double unit = length(text.along);
     text.along = unit > 0 ? text.along / unit : QPointF(1, 0);
     text.raw = tables.decoded(bytes);
-    text.at = record.point(10);
-    text.height = record.real(40, 1);
-    text.width = record.real(41);
-    text.spacing = record.real(44, 1);
-    text.corner = record.whole(71, 1);
-    text.style = tables.textStyle(record.text(7));
-    text.hidesGround = record.whole(90) & 3;
     drawParagraphs(text, pen);
 }
 

@@ -9,9 +9,9 @@ namespace drawing::dxf {
 /// How wide it is, in heights of a capital.
 void measure(Lettering& lettering, const Face& face);
 
-/// One line: a text, or an attribute of a block.
-void drawText(const Records& record, Pen& pen);
-/// Several lines, with looks that change on the way.
+/// One line: a text, or an attribute of a block. The words are the value of the code that is given.
+void drawText(const Records& record, Pen& pen, int code = 1);
+/// Several lines, with looks that change on the way. An attribute may have such a text inside it.
 void drawParagraphs(const Records& record, Pen& pen);
 
 /// Lines of text as they are laid out: codes and all.

@@ -27,6 +27,12 @@ public:
     void circle(QPointF centre, double radius, double from, double turn) {
         arc(centre, {radius, 0}, {0, radius}, from, turn);
     }
+    /// A line without an end.
+    void ray(QPointF from, QPointF direction) {
+        add(Kind::Ray, std::initializer_list<QPointF>{from, from + direction});
+    }
+    /// Stands for something that can't be drawn. People are told of it where it would have been seen.
+    void omit(Omission what) { m_content.shapes.push_back({quint32(what), 0, m_number, Kind::Omitted}); }
     void polyline(std::vector<Corner> corners, bool closed);
     /// One line of text. The directions are as long as a capital is wide and high.
     void text(const Lettering& lettering, QPointF start, QPointF along, QPointF up);

@@ -15,14 +15,23 @@ Reading::Reading(const QString& file, const Stop& stop)
       m_activePaper(blockNumber("*Paper_Space")) {}
 
 std::unique_ptr<Drawing> Reading::read() {
-    // What a file ends in the middle of is not whole.
-    while (m_records.next() && m_records.name() != "EOF" && !m_records.cutOff()) take();
+    bool whole = false;
+    while (m_records.next()) {
+        whole = m_records.name() == "EOF";
+        if (whole) break;
+        if (m_records.damaged()) m_drawing->omissions.add(Omission::Damage);
+        if (!m_records.cutOff() || m_records.name() == "ENDSEC") take();
+        // Some programs write no mark at the end.
+        whole = m_entitiesEnded && m_records.name() == "ENDSEC";
+    }
     m_entities.finish();
-    const bool whole = m_records.name() == "EOF";
+    if (!whole) m_drawing->omissions.add(Omission::End);
     assemble();
     if (m_drawing->model.shapes.empty() && m_drawing->papers.empty())
-        throw Failure(whole ? QStringLiteral("There is nothing in this drawing that can be shown.")
-                            : QStringLiteral("The drawing is damaged: it ends before anything is drawn."));
+        throw Failure(
+            whole ? ("There is nothing in this drawing that can be shown. " + m_drawing->omissions.line())
+                        .trimmed()
+                  : QStringLiteral("The drawing is damaged: it ends before anything is drawn."));
     return std::move(m_drawing);
 }
 
@@ -33,6 +42,7 @@ void Reading::take() {
         if (m_section == "header") m_tables.readHeader(m_records);
     } else if (name == "ENDSEC") {
         m_entities.finish();
+        m_entitiesEnded |= m_section == "entities";
         m_section.clear();
         m_open = -1;
     } else if (m_section == "tables") {
@@ -43,6 +53,10 @@ void Reading::take() {
         takeEntity(m_records.whole(67) ? m_activePaper : m_model);
     } else if (name == "LAYOUT") {
         takeLayout();
+    } else if (name == "DICTIONARY") {
+        m_owners.insert(m_records.handle(5), m_records.handle(330));
+    } else if (name == "SPATIAL_FILTER") {
+        takeClip();
     }
 }
 
@@ -59,7 +73,10 @@ void Reading::takeBlock() {
     const std::string_view name = m_records.name();
     if (name == "BLOCK") {
         m_open = blockNumber(m_records.text(2));
-        m_blocks[std::size_t(m_open)].base = m_records.point(10);
+        Block& block = m_blocks[std::size_t(m_open)];
+        constexpr int otherFile = 4 | 8;
+        block.base = m_records.point(10);
+        block.absent = m_records.whole(70) & otherFile ? std::optional(Omission::Reference) : std::nullopt;
     } else if (name == "ENDBLK") {
         m_entities.finish();
         m_open = -1;
@@ -69,19 +86,30 @@ void Reading::takeBlock() {
 }
 
 void Reading::takeEntity(int block) {
+    if (m_records.damaged()) return;  // half an entity would be drawn in a wrong place
+    Block& into = m_blocks[std::size_t(block)];
     if (m_records.name() == "VIEWPORT")
         takeViewport(block);
     else
-        m_entities.add(m_records, m_blocks[std::size_t(block)].content);
+        m_entities.add(m_records, into.content, into.page);
 }
 
-void Reading::takeViewport(int paper) {
-    constexpr int paperItself = 1;
+void Reading::takeViewport(int block) {
+    if (block == m_model) return;
+    Paper& paper = m_papers[block];
+    // The first one is the view of the sheet itself. Only on the sheet that was open last do they have
+    // numbers and a state; on all others just the flag tells which are off.
+    constexpr int paperItself = 1, offFlag = 0x20000;
+    const int number = m_records.whole(69, paperItself + 1);
+    const bool first = !std::exchange(paper.anyViewport, true);
+    if (number == paperItself || (first && number < paperItself)) return;
+    if (m_records.has(90) ? m_records.whole(90) & offFlag : number > 0 && m_records.whole(68, 1) == 0) return;
     const double height = m_records.real(41), seen = m_records.real(45), width = m_records.real(40);
-    if (m_records.whole(69) == paperItself || !(height > 0) || !(seen > 0) || !(width > 0)) return;
-    if (m_records.has(68) && m_records.whole(68) == 0) return;
+    if (!(height > 0) || !(width > 0)) return;
     // The model is flat: only what is seen from above can be shown.
-    if (m_records.real(16) != 0 || m_records.real(26) != 0 || m_records.real(36, 1) <= 0) return;
+    constexpr double rounding = 1e-6;
+    if (!(seen > 0) || !(length(m_records.point(16)) < rounding * m_records.real(36, 1)))
+        return paper.omissions.add(Omission::Viewport);
     const QPointF centre = m_records.point(10), half(width / 2, height / 2);
     // Written so that numbers which are none don't pass.
     constexpr double farthest = 1e9;
@@ -99,33 +127,62 @@ void Reading::takeViewport(int paper) {
         if (value.code == 331 || value.code == 341)
             if (const int layer = m_tables.layerOfHandle(m_records.text(value)); layer >= 0)
                 viewport.hiddenLayers.push_back(layer);
-    m_papers[paper].viewports.push_back(viewport);
+    paper.viewports.push_back(viewport);
 }
 
 void Reading::takeLayout() {
-    int block = -1;
+    int block = -1, place = 0;
     bool layout = false;
-    Paper paper;
+    double perInch = 0;
     for (const Records::Value& value : m_records.values()) {
         if (value.code == 100) layout = m_records.text(value).ends_with("Layout");
-        if (value.code == 72 && !layout) paper.perInch = m_records.whole(value) == 0 ? 1 : 25.4;
-        if (value.code == 71 && layout) paper.place = m_records.whole(value);
+        if (value.code == 72 && !layout) perInch = m_records.whole(value) == 0 ? 1 : 25.4;
+        if (value.code == 71 && layout) place = m_records.whole(value);
         if (value.code == 330 && layout) block = m_blockHandles.value(key(m_records.text(value)), -1);
     }
     if (block < 0 || block == m_model) return;
-    paper.viewports = m_papers[block].viewports;
-    m_papers[block] = paper;
+    m_papers[block].perInch = perInch;
+    m_papers[block].place = place;
+}
+
+/// An outline, and at the end two matrices: one that undoes the insert's placing as it was when the outline
+/// was drawn, and one that leads into the outline's plane.
+void Reading::takeClip() {
+    std::vector<QPointF> outline = m_records.points(10);
+    if (!m_records.whole(71, 1) || outline.size() < 2) return;
+    if (outline.size() == 2) {
+        const QPointF one = outline[0], other = outline[1];
+        outline = {one, {other.x(), one.y()}, other, {one.x(), other.y()}};
+    }
+    std::vector<double> numbers;
+    for (const Records::Value& value : m_records.values())
+        if (value.code == 40) numbers.push_back(m_records.real(value));
+    constexpr std::size_t matrixSize = 12;
+    if (numbers.size() >= 2 * matrixSize) {
+        const auto matrix = [&](std::size_t fromEnd) {
+            const double* at = &numbers[numbers.size() - fromEnd * matrixSize];
+            return Affine{at[0], at[4], at[1], at[5], at[3], at[7]};
+        };
+        const Affine toBlock = matrix(2).after(matrix(1).inverted());
+        if (!(toBlock.scale() > 0)) return;
+        for (QPointF& point : outline) point = toBlock(point);
+    }
+    m_clips.emplace_back(m_records.handle(330), std::move(outline));
 }
 
 int Reading::blockNumber(std::string_view name) {
     const QByteArray known = key(name).replace('$', '*');
     const auto found = m_blockNumbers.constFind(known);
     if (found != m_blockNumbers.cend()) return *found;
-    m_blocks.emplace_back();
+    m_blocks.emplace_back().page = known.startsWith("*model_space") || known.startsWith("*paper_space");
     return *m_blockNumbers.insert(known, int(m_blocks.size()) - 1);
 }
 
 void Reading::assemble() {
+    // An insert has a dictionary, which has one of filters, which has the clipping.
+    for (auto& [filters, outline] : m_clips)
+        if (const quint64 dictionary = m_owners.value(filters))
+            m_drawing->shared.clips[dictionary] = std::move(outline);
     Assembly assembly(m_drawing->shared, m_blocks, m_drawing->looks, m_stop);
     const auto contentOf = [&](int block) -> const Content& { return m_blocks[std::size_t(block)].content; };
     Sheet& model = m_drawing->model = assembly.sheet(contentOf(m_model));
@@ -136,11 +193,18 @@ void Reading::assemble() {
     std::stable_sort(papers.begin(), papers.end(),
                      [&](int one, int other) { return m_papers[one].place < m_papers[other].place; });
     for (const int block : papers) {
-        if (model.shapes.empty()) m_papers[block].viewports.clear();
-        Sheet sheet = assembly.sheet(contentOf(block), m_papers[block].viewports);
-        sheet.perInch = m_papers[block].perInch;
-        if (!sheet.shapes.empty() || !sheet.viewports.empty()) m_drawing->papers.push_back(std::move(sheet));
+        Paper& paper = m_papers[block];
+        if (model.shapes.empty()) paper.viewports.clear();
+        Sheet sheet = assembly.sheet(contentOf(block), paper.viewports);
+        sheet.perInch = paper.perInch;
+        sheet.omissions.add(paper.omissions);
+        if (!sheet.viewports.empty()) sheet.omissions.add(model.omissions);
+        if (!sheet.shapes.empty() || !sheet.viewports.empty())
+            m_drawing->papers.push_back(std::move(sheet));
+        else
+            m_drawing->omissions.add(sheet.omissions);
     }
+    if (model.shapes.empty()) m_drawing->omissions.add(model.omissions);
 }
 
 }  // namespace drawing::dxf

@@ -13,9 +13,10 @@ struct Drawing {
     Styles looks;
     Sheet model;
     std::vector<Sheet> papers;
+    Omissions omissions;  ///< those that belong to no one page
 };
 
-/// Reads a file once from its start to its end. One that was cut off gives what it still has.
+/// Reads a file once from its start to its end. One that is damaged or cut off gives what it still has.
 class Reading {
 public:
     Reading(const QString& file, const Stop& stop);
@@ -27,14 +28,17 @@ private:
         std::vector<Viewport> viewports;
         double perInch = 0;
         int place = 0;  ///< among the tabs
+        bool anyViewport = false;
+        Omissions omissions;
     };
 
     void take();
     void takeTable();
     void takeBlock();
     void takeEntity(int block);
-    void takeViewport(int paper);
+    void takeViewport(int block);
     void takeLayout();
+    void takeClip();
     [[nodiscard]] int blockNumber(std::string_view name);
     void assemble();
 
@@ -45,8 +49,11 @@ private:
     Entities m_entities;
     std::deque<Block> m_blocks;
     QHash<QByteArray, int> m_blockNumbers, m_blockHandles;
-    QMap<int, Paper> m_papers;  ///< by their blocks
+    QMap<int, Paper> m_papers;                                      ///< by their blocks
+    QHash<quint64, quint64> m_owners;                               ///< of dictionaries, by their handles
+    std::vector<std::pair<quint64, std::vector<QPointF>>> m_clips;  ///< with their owners
     QByteArray m_section;
+    bool m_entitiesEnded = false;
     int m_model, m_activePaper, m_open = -1;
 };
 

@@ -3,6 +3,7 @@
 #include <QtEndian>
 #include <charconv>
 #include <cstring>
+#include <utility>
 
 #include "platform/drawing/file.h"
 #include "platform/values/failure.h"
@@ -41,6 +42,12 @@ std::string_view trimmed(std::string_view text) {
     return text;
 }
 
+bool isName(std::string_view text) {
+    const auto letter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
+    text = trimmed(text);
+    return !text.empty() && (letter(text.front()) || text.starts_with("3D"));
+}
+
 }  // namespace
 
 QByteArray key(std::string_view name) {
@@ -61,16 +68,22 @@ bool Records::next() {
     m_values.clear();
     m_name = {};
     Value value{};
-    // What stands before the first name of a file, or after a damaged place, belongs to nothing.
+    if (std::exchange(m_damaged, false) && !findRecord()) return false;
+    // What stands before the first name of a file belongs to nothing.
     do {
         m_start = m_at;
-        if (!read(value)) return false;
+        if (read(value) != Step::Read) return false;
     } while (value.code != 0);
     const Value name = value;
     for (;;) {
         const std::size_t length = m_at - m_start;
-        if (!read(value)) {
-            m_cutOff = true;
+        const Step step = read(value);
+        // After a stray number, values are taken for codes and codes for names.
+        m_damaged = step == Step::Bad ||
+                    (step == Step::Read && value.code == 0 && m_codeBytes == 0 && !isName(text(value)));
+        m_cutOff = step == Step::NeedMore;
+        if (m_damaged || m_cutOff) {
+            m_at = m_start + length;
             break;
         }
         if (value.code == 0) {
@@ -83,11 +96,23 @@ bool Records::next() {
     return true;
 }
 
-bool Records::read(Value& value) {
+bool Records::findRecord() {
+    for (;;) {
+        m_start = m_at;
+        Value value{};
+        const Step step = read(value);
+        if (step == Step::NeedMore) return false;
+        m_at = m_start;
+        if (step == Step::Read && value.code == 0 && isName(text(value))) return true;
+        const auto* end = static_cast<const char*>(std::memchr(m_buffer.data() + m_at, '\n', m_end - m_at));
+        m_at = end ? std::size_t(end - m_buffer.data()) + 1 : m_end;
+    }
+}
+
+Records::Step Records::read(Value& value) {
     for (;;) {
         const Step step = m_codeBytes > 0 ? readBinary(value) : readText(value);
-        if (step == Step::Read) return true;
-        if (step == Step::Bad || !fetch()) return false;
+        if (step != Step::NeedMore || !fetch()) return step;
     }
 }
 
@@ -212,6 +237,21 @@ std::string_view Records::text(int code) const {
 
 std::string_view Records::text(const Value& value) const {
     return {m_buffer.data() + m_start + value.at, value.length};
+}
+
+QByteArray Records::bytes(const Value& value) const {
+    const QByteArray raw(text(value).data(), qsizetype(value.length));
+    return m_codeBytes > 0 ? raw : QByteArray::fromHex(raw);
+}
+
+quint64 Records::handle(int code) const {
+    quint64 number = 0;
+    for (const Value& value : m_values) {
+        if (value.code != code) continue;
+        const std::string_view digits = trimmed(text(value));
+        std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
+    }
+    return number;
 }
 
 std::vector<QPointF> Records::points(int code) const {

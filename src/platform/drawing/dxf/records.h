@@ -27,6 +27,8 @@ public:
     [[nodiscard]] bool next();
     /// Whether the file ended in the middle of the present record.
     [[nodiscard]] bool cutOff() const { return m_cutOff; }
+    /// Whether the present record ends at a line that has no place there. Reading goes on at the next record.
+    [[nodiscard]] bool damaged() const { return m_damaged; }
 
     [[nodiscard]] std::string_view name() const { return m_name; }
     [[nodiscard]] const std::vector<Value>& values() const { return m_values; }
@@ -37,18 +39,24 @@ public:
     [[nodiscard]] int whole(int code, int otherwise = 0) const;
     [[nodiscard]] std::string_view text(int code) const;
     [[nodiscard]] QPointF point(int code) const { return {real(code), real(code + 10)}; }
+    /// The number by which a record is known to others; 0 for none. That of the last value of a code.
+    [[nodiscard]] quint64 handle(int code) const;
     /// All of a code.
     [[nodiscard]] std::vector<QPointF> points(int code) const;
 
     [[nodiscard]] double real(const Value& value) const;
     [[nodiscard]] int whole(const Value& value) const;
     [[nodiscard]] std::string_view text(const Value& value) const;
+    [[nodiscard]] QByteArray bytes(const Value& value) const;
 
 private:
     enum class Step { Read, NeedMore, Bad };
 
     [[nodiscard]] const Value* find(int code) const;
-    [[nodiscard]] bool read(Value& value);
+    /// NeedMore only at the end of the file.
+    [[nodiscard]] Step read(Value& value);
+    /// Passes over lines until a record begins; false when none does.
+    [[nodiscard]] bool findRecord();
     [[nodiscard]] Step readText(Value& value);
     [[nodiscard]] Step readBinary(Value& value);
     /// Fetches the next block behind what is still needed; false when there is none.
@@ -61,7 +69,7 @@ private:
     std::string_view m_name;
     std::size_t m_start = 0, m_at = 0, m_end = 0;
     int m_codeBytes = 0;  ///< of a binary file: 1 or 2; 0 where the file is text
-    bool m_all = false, m_cutOff = false;
+    bool m_all = false, m_cutOff = false, m_damaged = false;
 };
 
 }  // namespace drawing::dxf

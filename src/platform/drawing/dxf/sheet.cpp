@@ -2,6 +2,7 @@
 
 #include <QtMath>
 
+#include "platform/drawing/dxf/pen.h"
 #include "platform/values/failure.h"
 
 namespace drawing::dxf {
@@ -9,7 +10,7 @@ namespace drawing::dxf {
 namespace {
 
 constexpr std::size_t mostWork = 16'000'000, betweenQuestions = 100'000;
-constexpr std::size_t workOfInsert = 8;
+constexpr std::size_t workOfInsert = 8, cornersOfWork = 8;
 constexpr int deepest = 64;  // blocks within blocks
 constexpr double farthest = 1e13;
 constexpr int outline = 3;  // where that of a pattern begins
@@ -27,6 +28,13 @@ Box boxOfArc(const QPointF* points) {
     for (double extreme : {std::atan2(second.x(), first.x()), std::atan2(second.y(), first.y())})
         for (extreme = extreme < 0 ? extreme + M_PI : extreme; extreme < turn; extreme += M_PI) add(extreme);
     return box;
+}
+
+/// A point of a ray that is past a box by so many times its size.
+QPointF beyond(const QPointF* ray, const Box& box, double times) {
+    const QPointF way = ray[1] - ray[0];
+    const double far = length(QPointF(box.left, box.top) - ray[0]) + times * (box.width() + box.height()) + 1;
+    return ray[0] + way * (far / length(way));
 }
 
 float down(double value) {
@@ -90,7 +98,18 @@ void Assembly::add(const Content& content, const Affine& place, quint32 around) 
 
 void Assembly::addInsert(const Insert& insert, const Affine& place, quint32 look) {
     Block& block = m_blocks[std::size_t(insert.block)];
-    if (block.open || m_depth >= deepest || m_shared.layers[std::size_t(m_looks[look].layer)].frozen) return;
+    const Layer& layer = m_shared.layers[std::size_t(m_looks[look].layer)];
+    if (layer.frozen) return;
+    if (block.open || m_depth >= deepest) return m_sheet.omissions.add(Omission::Block);
+    if (block.absent && block.content.shapes.empty() && !layer.off) m_sheet.omissions.add(*block.absent);
+    const auto clip = m_shared.clips.find(insert.dictionary);
+    if (clip != m_shared.clips.end()) {
+        const Affine first = place.after(insert.place).after(Affine::moved(-block.base));
+        Clip::Points corners = clip->second;
+        count(corners.size());
+        for (QPointF& corner : corners) corner = first(corner);
+        m_clips.emplace_back(std::move(corners));
+    }
     block.open = true;
     ++m_depth;
     for (int row = 0; row < insert.rows; ++row)
@@ -101,24 +120,82 @@ void Assembly::addInsert(const Insert& insert, const Affine& place, quint32 look
         }
     --m_depth;
     block.open = false;
+    if (clip != m_shared.clips.end()) m_clips.pop_back();
 }
 
 void Assembly::addShape(const Content& content, const Shape& shape, const Affine& place, quint32 look) {
     const Layer& layer = m_shared.layers[std::size_t(m_looks[look].layer)];
     if (layer.off || layer.frozen) return;
-    const std::size_t first = m_sheet.points.size(), size = pointsOf(shape);
-    bool sound = size > 0;
-    for (std::size_t n = 0; n < size; ++n) {
-        const QPointF point = place(content.points[shape.first + n]);
-        sound = sound && std::abs(point.x()) < farthest && std::abs(point.y()) < farthest;
-        m_sheet.points.push_back(point);
+    if (shape.kind == Kind::Omitted) return m_sheet.omissions.add(Omission(shape.first));
+    m_placed.resize(pointsOf(shape));
+    for (std::size_t n = 0; n < m_placed.size(); ++n) {
+        const QPointF point = m_placed[n] = place(content.points[shape.first + n]);
+        if (!(std::abs(point.x()) < farthest && std::abs(point.y()) < farthest))
+            return m_sheet.omissions.add(Omission::Damage);
     }
-    if (const Box box = sound ? boxOf(shape, m_sheet.points.data() + first, m_shared) : Box(); !box.empty()) {
-        m_extent.add(box);
-        m_boxes.push_back(box);
-        m_sheet.shapes.push_back({quint32(first), shape.count, look, shape.kind});
+    if (shape.kind == Kind::Ray && m_placed[0] == m_placed[1]) return;  // it points at the viewer
+    addClipped({0, shape.count, look, shape.kind}, m_placed, 0);
+}
+
+void Assembly::addClipped(const Shape& shape, std::span<const QPointF> points, std::size_t clip) {
+    const Box box = boxOf(shape, points.data(), m_shared);
+    if (box.empty()) return;
+    for (; clip < m_clips.size(); ++clip) {
+        count(m_clips[clip].corners() / cornersOfWork);
+        const Clip::Side side = shape.kind == Kind::Ray ? Clip::Side::Both : m_clips[clip].sideOf(box);
+        if (side == Clip::Side::Outside) return;
+        if (side == Clip::Side::Both) return cutBy(clip, shape, points);
+    }
+    if (shape.kind != Kind::Ray) m_extent.add(box);
+    m_boxes.push_back(box);
+    m_sheet.shapes.push_back({quint32(m_sheet.points.size()), shape.count, shape.style, shape.kind});
+    m_sheet.points.insert(m_sheet.points.end(), points.begin(), points.end());
+}
+
+void Assembly::cutBy(std::size_t number, const Shape& shape, std::span<const QPointF> points) {
+    const Clip& clip = m_clips[number];
+    const auto add = [&](Kind kind, const Clip::Points& left) {
+        count(left.size());
+        addClipped({0, quint32(left.size()), shape.style, kind}, left, number + 1);
+    };
+    Clip::Points line;
+    if (shape.kind == Kind::Arc)
+        addArc(line, points[0], points[1] - points[0], points[2] - points[0], 0, turnOf(points.data()));
+    if (shape.kind == Kind::Ray) line = {points[0], beyond(points.data(), clip.box(), 1)};
+    if (!line.empty()) points = line;
+    count(points.size() * clip.corners() / cornersOfWork);
+    if (shape.kind == Kind::Line || !line.empty()) {
+        for (const Clip::Points& piece : clip.line(points)) add(Kind::Line, piece);
+    } else if (shape.kind == Kind::Text || shape.kind == Kind::Dot) {
+        // A text is shown whole if its start, its middle or its end is inside.
+        QPointF start = points[0], way;
+        if (shape.kind == Kind::Text) {
+            way = (points[1] - start) * double(m_shared.letterings[shape.count].width);
+            start = (start + points[2]) / 2;
+        }
+        if (clip.contains(start) || clip.contains(start + way / 2) || clip.contains(start + way))
+            addClipped(shape, points, number + 1);
     } else {
-        m_sheet.points.resize(first);
+        const auto lead = points.first(shape.kind == Kind::Pattern ? outline : 0);
+        Clip::Points left = clip.area(points.subspan(lead.size()));
+        if (left.empty()) return;
+        left.insert(left.begin(), lead.begin(), lead.end());
+        add(shape.kind, left);
+    }
+}
+
+/// Rays don't make a page larger. They become lines that end far beyond it, since viewports may see that far.
+void Assembly::lengthenRays() {
+    if (m_extent.empty())
+        for (const Box& box : m_boxes) m_extent.add(box);
+    for (std::size_t n = 0; n < m_sheet.shapes.size(); ++n) {
+        Shape& shape = m_sheet.shapes[n];
+        if (shape.kind != Kind::Ray) continue;
+        constexpr double pages = 100;
+        QPointF* points = &m_sheet.points[shape.first];
+        points[1] = beyond(points, m_extent, pages);
+        shape.kind = Kind::Line;
+        m_boxes[n] = boxOf(shape, points, m_shared);
     }
 }
 
@@ -170,6 +247,7 @@ void Assembly::count(std::size_t work) {
 
 /// Settles the page's corner, from which everything is counted.
 void Assembly::finish() {
+    lengthenRays();
     if (m_extent.empty()) return;
     const double size = qMax(m_extent.width(), m_extent.height());
     constexpr double nothing = 1e-9;

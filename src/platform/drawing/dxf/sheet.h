@@ -1,8 +1,10 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 
 #include "platform/drawing/document.h"
+#include "platform/drawing/dxf/clipping.h"
 #include "platform/drawing/dxf/content.h"
 
 namespace drawing::dxf {
@@ -10,7 +12,9 @@ namespace drawing::dxf {
 struct Block {
     Content content;
     QPointF base;
-    bool open = false;   ///< it is being inserted just now
+    std::optional<Omission> absent = Omission::Block;  ///< what is missing if it has no content
+    bool page = false;                                 ///< it is the model or a sheet of paper
+    bool open = false;                                 ///< it is being inserted just now
     double weight = -1;  ///< how much work it is to insert it, once somebody wants to know
 };
 
@@ -39,6 +43,7 @@ struct Sheet {
     QPointF corner;  ///< the upper left one, in the drawing's own measure
     QSizeF size;
     double perInch = 0;
+    Omissions omissions;
 };
 
 /// Puts the contents of a file in their places.
@@ -55,6 +60,10 @@ private:
     void add(const Content& content, const Affine& place, quint32 around);
     void addInsert(const Insert& insert, const Affine& place, quint32 look);
     void addShape(const Content& content, const Shape& shape, const Affine& place, quint32 look);
+    /// Adds what is left of a shape that is in its place, within the clips from one on.
+    void addClipped(const Shape& shape, std::span<const QPointF> points, std::size_t clip);
+    void cutBy(std::size_t clip, const Shape& shape, std::span<const QPointF> points);
+    void lengthenRays();
     /// How something looks within a block that looks like this itself.
     [[nodiscard]] quint32 look(quint32 style, quint32 around);
     /// A drawing that would take too long is refused before the work begins.
@@ -70,6 +79,8 @@ private:
     std::unordered_map<quint64, quint32> m_known;
     Sheet m_sheet;
     std::vector<Box> m_boxes;
+    std::vector<Clip> m_clips;  ///< of the inserts that are open
+    std::vector<QPointF> m_placed;
     Box m_extent;
     std::size_t m_work = 0, m_asked = 0;
     int m_depth = 0;

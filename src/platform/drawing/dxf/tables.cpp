@@ -9,7 +9,7 @@ namespace drawing::dxf {
 
 namespace {
 
-constexpr double millimetresPerInch = 25.4, usualArrow = 0.18;
+constexpr double millimetresPerInch = 25.4;
 
 /// Millimetres in a drawing unit, by the number that the file has for it.
 double millimetres(int unit) {
@@ -64,14 +64,17 @@ void Tables::readLayer(const Records& record) {
     const int colourNumber = record.whole(62, 7);
     one.off = colourNumber < 0;
     one.frozen = record.whole(70) & 1;
-    one.style.colour = record.has(420) ? trueColour(record.whole(420)) : colour(std::abs(colourNumber));
+    one.style.colour =
+        colour(std::abs(colourNumber), record.has(420) ? std::optional(record.whole(420)) : std::nullopt);
     one.style.dashes = qMax(0, record.has(6) ? dashes(record.text(6)) : 0);
     one.style.weight = record.whole(370, Style::weightDefault);
     one.handle = key(record.text(5));
+    m_listedLayers.push_back(number);
 }
 
 void Tables::readLineType(const Records& record) {
     const int number = dashes(record.text(2));
+    if (number >= 0) m_listedDashes.push_back(number);
     if (number <= 0) return;
     constexpr std::size_t most = 64;
     std::vector<float> lengths;
@@ -94,8 +97,9 @@ void Tables::readTextStyle(const Records& record) {
 }
 
 void Tables::readDimensionStyle(const Records& record) {
-    const double scale = record.real(40, 1);
-    m_arrows.insert(key(record.text(2)), record.real(41, usualArrow) * (scale > 0 ? scale : 1));
+    const DimensionStyle usual;
+    m_dimensionStyles.insert(key(record.text(2)), {record.real(40, 1), record.real(41, usual.arrow),
+                                                   record.real(140, usual.text)});
 }
 
 int Tables::layer(std::string_view name) {
@@ -117,8 +121,18 @@ int Tables::layerOfHandle(std::string_view handle) const {
     return -1;
 }
 
-double Tables::arrow(std::string_view dimensionStyle) const {
-    return m_arrows.value(key(dimensionStyle), usualArrow);
+Tables::DimensionStyle Tables::dimensionStyle(const Records& entity) const {
+    DimensionStyle style = m_dimensionStyles.value(key(entity.text(3)));
+    // Changes are pairs of the code that a length has in the style, and its value.
+    int changed = 0;
+    for (const Records::Value& value : entity.values()) {
+        if (value.code == 1040 && changed == 40) style.scale = entity.real(value);
+        if (value.code == 1040 && changed == 41) style.arrow = entity.real(value);
+        if (value.code == 1040 && changed == 140) style.text = entity.real(value);
+        changed = value.code == 1070 ? entity.whole(value) : 0;
+    }
+    if (!(style.scale > 0)) style.scale = 1;
+    return style;
 }
 
 int Tables::dashes(std::string_view name) {
@@ -176,6 +190,13 @@ QString Tables::decoded(std::string_view bytes) {
     if (!m_utf8 && !m_codePage.isEmpty())
         if (QStringDecoder decoder(codec(m_codePage).constData()); decoder.isValid()) return decoder(view);
     return files::fromUnknown(view.toByteArray());
+}
+
+quint32 Tables::colour(int number, std::optional<int> exact) {
+    constexpr int white = 0xFFFFFF;
+    if (!exact || (number == 7 && ((*exact & white) == white || (*exact & white) == 0)))
+        return colour(number);
+    return trueColour(*exact);
 }
 
 quint32 Tables::colour(int number) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QStringDecoder>
+#include <optional>
 
 #include "platform/drawing/dxf/content.h"
 #include "platform/drawing/dxf/records.h"
@@ -21,6 +22,11 @@ public:
         double size = 0;
     };
 
+    /// Lengths as they are before they are multiplied by the scale.
+    struct DimensionStyle {
+        double scale = 1, arrow = 0.18, text = 0.18;
+    };
+
     explicit Tables(Shared& shared);
 
     void readHeader(const Records& record);
@@ -33,8 +39,11 @@ public:
     [[nodiscard]] int dashes(std::string_view name);
     [[nodiscard]] const TextStyle& textStyle(std::string_view name) const;
     [[nodiscard]] const PointMark& pointMark() const { return m_pointMark; }
-    /// How long the arrows of a leader are.
-    [[nodiscard]] double arrow(std::string_view dimensionStyle) const;
+    /// The style that an entity names, with what the entity changes of it.
+    [[nodiscard]] DimensionStyle dimensionStyle(const Records& entity) const;
+    /// Layers and line types by their places in their tables.
+    [[nodiscard]] const std::vector<int>& listedLayers() const { return m_listedLayers; }
+    [[nodiscard]] const std::vector<int>& listedDashes() const { return m_listedDashes; }
     /// A similar face to the one that is asked for.
     [[nodiscard]] int face(const QString& family, bool bold = false, bool italic = false);
     [[nodiscard]] int layerOfHandle(std::string_view handle) const;
@@ -47,12 +56,15 @@ public:
 
     [[nodiscard]] static quint32 colour(int number);
     [[nodiscard]] static quint32 trueColour(int value) { return 0xFF000000u | quint32(value); }
+    /// The true colour holds, unless it only repeats that colour 7 is white or black.
+    [[nodiscard]] static quint32 colour(int number, std::optional<int> exact);
 
 private:
     Shared& m_shared;
     QHash<QByteArray, int> m_layers, m_dashes, m_faces;
     QHash<QByteArray, TextStyle> m_textStyles;
-    QHash<QByteArray, double> m_arrows;
+    QHash<QByteArray, DimensionStyle> m_dimensionStyles;
+    std::vector<int> m_listedLayers, m_listedDashes;
     QByteArray m_lastLayer;
     int m_lastLayerNumber = 0;
     QByteArray m_codePage;

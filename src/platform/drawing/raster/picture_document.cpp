@@ -68,6 +68,17 @@ bool blank(const QImage& pixels) {
     return std::all_of(bytes, bytes + pixels.sizeInBytes(), [](uchar byte) { return byte == white; });
 }
 
+/// Whether the mark is missing with which files of a format end. Cameras put more behind it.
+bool lacksEnd(const QString& name, const QByteArray& format) {
+    const QByteArray mark = format == "png" ? "IEND" : format == "jpeg" ? "\xff\xd9" : "";
+    QFile file(name);
+    if (mark.isEmpty() || !file.open(QFile::ReadOnly)) return false;
+    for (const qint64 tail : {16, 1 << 20})
+        if (file.seek(std::max<qint64>(0, file.size() - tail)) && file.read(tail).contains(mark))
+            return false;
+    return true;
+}
+
 class PictureDocument : public RasterDocument {
 public:
     PictureDocument(const QString& name, const Stop& stop) : m_name(name) {
@@ -81,7 +92,8 @@ public:
         const bool halves = reader.format() == "jpeg";
         const bool colours = m_format == QImage::Format_Invalid || m_format == QImage::Format_Indexed8;
         const double bytes = colours ? 4 : QImage(1, 1, m_format).depth() / 8.0;
-        m_sheet = {reader.size(), orientationOf(reader.transformation()), perInch, bytes, halves};
+        m_sheet = {reader.size(), orientationOf(reader.transformation()), perInch, bytes,
+                   halves,        lacksEnd(name, reader.format())};
         constexpr double most = 1 << 30;
         checkSize(m_sheet.pixels, bytes, halves ? 2 * most : most);
     }

@@ -20,6 +20,7 @@ protected:
         QSizeF perInch{};       ///< pixels of the stored rows and columns; empty where the file doesn't say
         double pixelBytes = 4;  ///< in memory
         bool cheapHalves = false;  ///< half, a quarter or an eighth of the size is read faster than the whole
+        bool cutOff = false;       ///< the file ends before the pixels do
     };
 
     /// What the file says of a page. Called often.

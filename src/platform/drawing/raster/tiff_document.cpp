@@ -30,7 +30,8 @@ protected:
         const double bytes = page.format() == QImage::Format_Mono         ? 0.125
                              : page.format() == QImage::Format_Grayscale8 ? 1
                                                                           : 4;
-        return *m_sheets.insert(number, {page.size(), page.orientation(), page.perInch(), bytes});
+        return *m_sheets.insert(
+            number, {page.size(), page.orientation(), page.perInch(), bytes, false, page.cutOff()});
     }
 
     QImage read(int number, const QRect& part, int smaller, const Stop& stop) override {

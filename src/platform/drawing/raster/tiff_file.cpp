@@ -98,6 +98,12 @@ TiffFile::TiffFile(const QString& file, quint64 page) : m_input(std::make_unique
         throw Failure("The file is damaged: it has no such page.");
 }
 
+bool TiffFile::cutOff() const {
+    const uint32_t last = (TIFFIsTiled(get()) ? TIFFNumberOfTiles(get()) : TIFFNumberOfStrips(get())) - 1;
+    return TIFFGetStrileOffset(get(), last) + TIFFGetStrileByteCount(get(), last) >
+           quint64(m_input->file.size());
+}
+
 tmsize_t TiffFile::read(thandle_t handle, void* to, tmsize_t size) {
     // In pieces, because somebody may stop waiting for a slow server.
     constexpr qint64 piece = 1 << 20;

@@ -21,6 +21,8 @@ public:
     TiffFile(const QString& file, quint64 page);
 
     [[nodiscard]] TIFF* get() const { return m_tiff.get(); }
+    /// Whether the file ends before the last strip or tile of the page does.
+    [[nodiscard]] bool cutOff() const;
     /// Reading fails once this asks for it. It must live as long as anything is read.
     void heed(const Stop* stop) { m_input->stop = stop; }
 

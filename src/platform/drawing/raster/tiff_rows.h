@@ -18,6 +18,8 @@ public:
     [[nodiscard]] int orientation() const { return m_orientation; }
     [[nodiscard]] QSizeF perInch() const;  ///< empty where the file doesn't say
 
+    [[nodiscard]] bool cutOff() const { return m_planes.front()->cutOff(); }
+
     /// Reads a part into a picture of its size. Rows that are damaged stay white. Returns how many were read.
     int read(const QRect& part, QImage& to, const Stop& stop);
 

@@ -101,7 +101,7 @@ void Excerpt::paint(QPainter& painter) const {
     for (const Markup& one : markups)
         if (one.page == m_number) drawing::paint(painter, one, 1 / m_scale);
     painter.restore();
-    if (!caption.isEmpty()) paintCaption(painter);
+    if (!caption.isEmpty() || !m_page.leftOut.isEmpty()) paintCaption(painter);
 }
 
 void Excerpt::paintCaption(QPainter& painter) const {
@@ -110,7 +110,9 @@ void Excerpt::paintCaption(QPainter& painter) const {
     QFont font;
     font.setPixelSize(11);
     text.setDefaultFont(font);
-    text.setHtml("<span style='color:black; background:white'>" + caption + "</span>");
+    QStringList lines{caption, m_page.leftOut.toHtmlEscaped()};
+    lines.removeAll(QString());
+    text.setHtml("<span style='color:black; background:white'>" + lines.join("<br>") + "</span>");
     text.setTextWidth(width);
     painter.scale(turnedSize().width() / width, turnedSize().width() / width);
     text.drawContents(&painter);

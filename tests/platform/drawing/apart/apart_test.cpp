@@ -74,6 +74,65 @@ TEST(Apart, ShowsAllPagesOfADocument) {
     EXPECT_EQ(said([&] { (void)shown.document->page(4); }), "Page 5 has no size in which it can be shown.");
 }
 
+/// People measure on what is drawn: the far corner of a page that isn't whole points wide is where it
+/// belongs.
+TEST(Apart, DrawsAPageInItsExactSize) {
+    const Shown shown(pdfPage("190 0 20 10.9 re f").replace("[0 0 200 100]", "[0 0 200.9 100.9]"), ".PDF");
+    EXPECT_NEAR(shown.document->page(0).size.width(), 200.9, 1e-3);
+    const QImage corner = shown.draw({100, 100}, {185, 85, 10, 10});
+    EXPECT_EQ(corner.pixelColor(51, 51), QColor(Qt::black));
+    EXPECT_EQ(corner.pixelColor(48, 55), QColor(Qt::white));
+    EXPECT_EQ(corner.pixelColor(55, 48), QColor(Qt::white));
+}
+
+TEST(Apart, DrawsTheValuesAndSignaturesOfAForm) {
+    struct Case {
+        QByteArray field;
+        const char* ink;
+        QByteArray form = {}, page = {};
+        QRect place{20, 60, 60, 30};
+    };
+    const Case cases[] = {
+        {"/FT/Sig/AP<</N 5 0 R>>", "red"},
+        {"/FT/Tx/V(HH)/AP<</N 5 0 R>>", "red"},
+        {"/FT/Btn/V/Yes/AS/Yes/AP<</N<</Yes 5 0 R>>>>", "red"},
+        {"/FT/Btn/V/Off/AS/Off/AP<</N<</Yes 5 0 R>>>>", ""},
+        {"/FT/Tx/V(HH)/F 2/AP<</N 5 0 R>>", ""},
+        {"/FT/Tx/V(HH)", "black"},
+        {"/FT/Tx/V(HH)/Ff 8192", ""},
+        {"/FT/Tx/V(HH)/AP<</N 5 0 R>>", "black", "/NeedAppearances true"},
+        {"/FT/Tx/V(HH)", "black", {}, "/Rotate 90", {10, 20, 30, 60}},
+    };
+    for (const Case& one : cases) {
+        QByteArray file =
+            pdfOf({"<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]/DA(/F 20 Tf)" + one.form + ">>>>",
+                   "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                   "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[4 0 R]" + one.page + ">>",
+                   "<</Type/Annot/Subtype/Widget/T(a)/Rect[20 10 80 40]" + one.field + ">>",
+                   pdfStream("1 0 0 rg 0 0 60 30 re f", "/Subtype/Form/BBox[0 0 60 30]")});
+        if (&one == cases) file.replace("startxref\n", "startxref\n1");  // damaged, but it can be mended
+        const Shown shown(file, ".PDF");
+        const QImage page = shown.draw({100, 100});
+        std::string ink;
+        for (int y = 0; y < page.height(); ++y)
+            for (int x = 0; x < page.width(); ++x)
+                if (qGreen(page.pixel(x, y)) < 100) {
+                    ASSERT_TRUE(one.place.contains(x, y)) << one.field.constData();
+                    ink = qRed(page.pixel(x, y)) > 200 ? "red" : "black";
+                }
+        EXPECT_EQ(ink, one.ink) << one.field.constData() << one.form.constData();
+        EXPECT_EQ(shown.document->page(0).leftOut, "");
+    }
+}
+
+TEST(Apart, SaysWhatItLeavesOut) {
+    const QByteArray form = pdfPage(square).replace("/Catalog", "/Catalog/NeedsRendering true/AcroForm<<>>");
+    EXPECT_EQ(Shown(form, ".PDF").document->page(0).leftOut,
+              "Not shown: the form, which has no fixed pages.");
+    EXPECT_EQ(Shown(svg(svgSquare + "<image xlink:href=\"site.png\"/>"), ".SVG").document->page(0).leftOut,
+              "Not shown: linked pictures.");
+}
+
 TEST(Apart, TurnsAndCutsPagesAsADocumentSays) {
     QByteArray content = pdfPage("1 0 0 rg 110 10 40 20 re f 0 0 1 rg 150 10 40 20 re f");
     content.replace("/MediaBox[0 0 200 100]", "/MediaBox[0 0 200 100]/CropBox[100 0 200 50]/Rotate 90");

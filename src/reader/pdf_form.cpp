@@ -1,0 +1,166 @@
+#include "reader/pdf_form.h"
+
+#include <QFile>
+#include <QPainter>
+#include <QRegularExpression>
+#include <qpdf/QPDF.hh>
+#include <qpdf/QPDFAnnotationObjectHelper.hh>
+#include <qpdf/QPDFFormFieldObjectHelper.hh>
+#include <qpdf/QPDFPageDocumentHelper.hh>
+#include <qpdf/QPDFWriter.hh>
+
+namespace {
+
+using Object = QPDFObjectHandle;
+
+bool isTrue(Object value) {
+    return value.isBool() && value.getBoolValue();
+}
+
+int whole(Object value) {
+    return value.isInteger() ? value.getIntValueAsInt() : 0;
+}
+
+Object entry(Object dictionary, const char* key) {
+    return dictionary.isDictionary() ? dictionary.getKey(key) : Object::newNull();
+}
+
+QRectF rectangle(Object array) {
+    const Object::Rectangle box = array.getArrayAsRectangle();
+    return {QPointF(box.llx, box.lly), QPointF(box.urx, box.ury)};
+}
+
+/// A list may show other words for what it stores.
+QString shown(Object value, Object options) {
+    const QString stored = value.isString() ? QString::fromStdString(value.getUTF8Value()) : QString();
+    if (!options.isArray()) return stored;
+    for (Object& option : options.getArrayAsVector())
+        if (option.isArray() && option.getArrayNItems() == 2 &&
+            shown(option.getArrayItem(0), Object::newNull()) == stored)
+            return shown(option.getArrayItem(1), Object::newNull());
+    return stored;
+}
+
+QString textOf(QPDFFormFieldObjectHelper& field) {
+    Object value = field.getValue();
+    if (field.isCheckbox() || field.isRadioButton()) {
+        Object state = field.getObjectHandle().getKey("/AS");
+        if (!state.isName() && field.isCheckbox()) state = value;
+        return state.isName() && state.getName() != "/Off" ? "X" : "";
+    }
+    if (field.isText() && field.getFlags() & ff_tx_password) return {};
+    QStringList lines;
+    for (const Object& one : value.isArray() ? value.getArrayAsVector() : std::vector{value})
+        lines.append(shown(one, field.getInheritableFieldValue("/Opt")));
+    return lines.join('\n').replace("\r\n", "\n").replace('\r', '\n');
+}
+
+PdfForm::Value valueOf(QPDFFormFieldObjectHelper& field, QPDFPageObjectHelper& page) {
+    static const QRegularExpression fontSize(QStringLiteral(R"(([0-9.]+)\s+Tf)"));
+    Object widget = field.getObjectHandle(), looks = widget.getKey("/MK");
+    const QRectF media = rectangle(page.getMediaBox()), cropped = rectangle(page.getCropBox()) & media;
+    const int turned = whole(page.getAttribute("/Rotate", false));
+    const QTransform upright = QTransform::fromScale(1, -1) * QTransform().rotate(turned);
+    const QPointF corner = upright.mapRect(cropped.isEmpty() ? media : cropped).topLeft();
+
+    PdfForm::Value value;
+    value.text = textOf(field);
+    value.place = upright.mapRect(rectangle(widget.getKey("/Rect"))).translated(-corner);
+    value.turned = turned % 360 - whole(entry(looks, "/R")) % 360;
+    value.size = fontSize.match(QString::fromStdString(field.getDefaultAppearance())).captured(1).toDouble();
+    const int side = field.getFieldType() == "/Btn" ? 1 : field.getQuadding();
+    value.flags = side == 1 ? Qt::AlignHCenter : side == 2 ? Qt::AlignRight : Qt::AlignLeft;
+    value.flags |=
+        field.isText() && field.getFlags() & ff_tx_multiline ? int(Qt::TextWordWrap) : int(Qt::AlignVCenter);
+    value.framed = entry(looks, "/BC").isArray() && entry(looks, "/BC").getArrayNItems() > 0;
+    return value;
+}
+
+bool mentionsForm(const QString& name) {
+    QFile file(name);
+    const uchar* bytes = file.open(QFile::ReadOnly) ? file.map(0, file.size()) : nullptr;
+    return bytes && QByteArrayView(bytes, file.size()).contains("/AcroForm");
+}
+
+}  // namespace
+
+PdfForm::PdfForm(const QString& file) {
+    // Mending a damaged file takes long, and is worth it only for one that has a form.
+    for (const bool mend : {false, true}) try {
+            if (!mend || mentionsForm(file)) read(file, mend);
+            return;
+        } catch (const std::exception&) {
+            m_values.clear();
+        }
+    m_leftOut = "Not shown: the form's values and signatures (they can't be read).";
+}
+
+void PdfForm::read(const QString& file, bool mend) {
+    QPDF document;
+    document.setSuppressWarnings(true);
+    document.setAttemptRecovery(mend);
+    document.processFile(file.toUtf8().constData());
+    Object form = document.getRoot().getKey("/AcroForm");
+    if (!form.isDictionary()) return;
+    if (isTrue(document.getRoot().getKey("/NeedsRendering")))
+        m_leftOut = "Not shown: the form, which has no fixed pages.";
+    // Programs that fill a form without drawing it ask for that: what the fields show is then out of date.
+    const bool outdated = isTrue(form.getKey("/NeedAppearances"));
+    bool anyStamp = false;
+    int number = 0;
+    for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(document).getAllPages()) {
+        for (QPDFAnnotationObjectHelper& widget : page.getAnnotations("/Widget")) {
+            if (widget.getFlags() & (an_hidden | an_no_view)) continue;
+            QPDFFormFieldObjectHelper field(widget.getObjectHandle());
+            if (entry(widget.getAppearanceDictionary(), "/N").isNull() ||
+                (outdated && (field.isText() || field.isChoice()))) {
+                m_values[number].append(valueOf(field, page));
+            } else {
+                widget.getObjectHandle().replaceKey("/Subtype", Object::newName("/Stamp"));
+                anyStamp = true;
+            }
+        }
+        ++number;
+    }
+    if (!anyStamp) return;
+    QPDFWriter writer(document);
+    writer.setOutputMemory();
+    writer.setPreserveEncryption(false);
+    writer.setStreamDataMode(qpdf_s_preserve);
+    writer.write();
+    const auto bytes = writer.getBufferSharedPointer();
+    m_stamped = QByteArray(reinterpret_cast<const char*>(bytes->getBuffer()), qsizetype(bytes->getSize()));
+}
+
+void PdfForm::paint(QPainter& painter, int page) const {
+    if (!m_values.contains(page)) return;
+    constexpr int measured = 100;
+    constexpr double margin = 2, usual = 12, smallest = 3, smaller = 0.9;
+    QFont font(QStringList{"Arial", "Liberation Sans", "DejaVu Sans"});
+    font.setPixelSize(measured);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    painter.setFont(font);
+    painter.setPen(QPen(Qt::black, 1));
+    for (const Value& value : m_values.value(page)) {
+        if (value.place.isEmpty()) continue;
+        if (value.framed) painter.drawRect(value.place);
+        const QSizeF room = (value.turned % 180 ? value.place.size().transposed() : value.place.size()) -
+                            QSizeF(2 * margin, 0);
+        // Smaller letters rather than a value that is cut short.
+        double size = value.size > 0 ? qMin(value.size, room.height()) : usual;
+        const auto box = [&] {
+            return QRectF(QPointF(-room.width(), -room.height()) / 2 * measured / size,
+                          room * measured / size);
+        };
+        while (size > smallest &&
+               !box().adjusted(-1, -1, 1, 1).contains(painter.boundingRect(box(), value.flags, value.text)) &&
+               !value.text.isEmpty())
+            size *= smaller;
+        painter.save();
+        painter.translate(value.place.center());
+        painter.rotate(value.turned);
+        painter.scale(size / measured, size / measured);
+        painter.drawText(box(), value.flags | Qt::TextDontClip, value.text);
+        painter.restore();
+    }
+}

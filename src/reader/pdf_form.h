@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QHash>
+#include <QRectF>
+#include <QString>
+
+class QPainter;
+
+/// The fields of a PDF form. The library that draws pages passes over them, values and signatures included;
+/// but it draws stamps, and a field that says how it looks is nothing else.
+class PdfForm {
+public:
+    explicit PdfForm(const QString& file);
+
+    /// The document with stamps in place of such fields; empty when it has none.
+    [[nodiscard]] const QByteArray& stamped() const { return m_stamped; }
+    /// Writes the values of the other fields. The painter counts points from the page's upper left corner.
+    void paint(QPainter& painter, int page) const;
+    /// See drawing::Page.
+    [[nodiscard]] const QString& leftOut() const { return m_leftOut; }
+
+    struct Value {
+        QString text;
+        QRectF place;     ///< on the page as it is shown
+        int turned = 0;   ///< clockwise, in degrees
+        double size = 0;  ///< 0 for as large as fits
+        int flags = 0;    ///< of alignment and wrapping
+        bool framed = false;
+    };
+
+private:
+    void read(const QString& file, bool mend);
+
+    QByteArray m_stamped;
+    QHash<int, QList<Value>> m_values;
+    QString m_leftOut;
+};
