@@ -62,15 +62,15 @@ TEST_F(RasterTest, APictureThatIsCutOffSaysSo) {
     ASSERT_TRUE(coloured().save(path("whole.jpg")));
     // Four by four dots of grey in two strips, described before they come.
     (void)written("whole.tif", QByteArray::fromHex("49492a00080000000700"
-                                             "000103000100000004000000"
-                                             "010103000100000004000000"
-                                             "020103000100000008000000"
-                                             "060103000100000001000000"
-                                             "110103000200000062006a00"
-                                             "160103000100000002000000"
-                                             "170103000200000008000800"
-                                             "00000000") +
-                             QByteArray(16, 9));
+                                                   "000103000100000004000000"
+                                                   "010103000100000004000000"
+                                                   "020103000100000008000000"
+                                                   "060103000100000001000000"
+                                                   "110103000200000062006a00"
+                                                   "160103000100000002000000"
+                                                   "170103000200000008000800"
+                                                   "00000000") +
+                                   QByteArray(16, 9));
     for (const QString kind : {".png", ".jpg", ".tif"}) {
         EXPECT_EQ(open(path("whole" + kind))->page(0).leftOut, "");
         EXPECT_EQ(open(written("cut" + kind, contentOf(path("whole" + kind)).chopped(7)))->page(0).leftOut,
