@@ -37,12 +37,15 @@ void recordEarlierDelivery(const Sample& sample, const QList<const Planned*>& do
 }
 
 void addDelivery(const Sample& sample) {
-    QList<const Planned*> issued;
-    for (const Planned& one : sample.documents)
-        if (one.current && one.record.ISSUE == u"ISSUED" && one.record.DRAWINGREGISTER == u"STRUCTURAL" &&
-            one.record.SHEETNO == u"01" &&
-            (issued.isEmpty() || one.record.PROJECT == issued[0]->record.PROJECT))
+    QList<const Planned*> structural, issued;
+    for (const Planned& one : sample.documents) {
+        const DocRecord& record = one.record;
+        if (!one.current || record.DRAWINGREGISTER != u"STRUCTURAL" || record.SHEETNO != u"01") continue;
+        if (record.EXT != u".PDF" && record.EXT != u".SVG") continue;
+        structural.append(&one);
+        if (record.ISSUE == u"ISSUED" && (issued.isEmpty() || record.PROJECT == issued[0]->record.PROJECT))
             issued.append(&one);
+    }
     if (sample.small || issued.isEmpty()) return;
     recordEarlierDelivery(sample, issued);
 
@@ -50,7 +53,7 @@ void addDelivery(const Sample& sample) {
     files::createFolder(folder);
     const QStringList types = {".PDF", ".DXF", ".SVG"};
     for (int n = 0; n < 47; ++n) {
-        const Planned& model = *issued[n % issued.size()];
+        const Planned& model = *structural[n % structural.size()];
         Drawing drawing = model.drawing;
         drawing.seed += n + 1;
         deliver(folder, drawing,

@@ -11,6 +11,7 @@
 #include "platform/windows/choice_box.h"
 #include "platform/windows/panes.h"
 #include "transmittals/windows/frm_trans.h"
+#include "viewer/windows/full_view.h"
 
 namespace {
 
@@ -70,6 +71,8 @@ InboundPage::InboundPage(FrmTrans& centre)
     });
     addCommand("SELECT", [this] { ExternalGet(); });
     addCommand("IMPORT", [this] { runImport(); });
+    addCommand(
+        "VIEW", [this] { viewCurrentFile(); }, [this] { return !m_delivery.rows().isEmpty(); });
 }
 
 void InboundPage::layOut() {
@@ -79,7 +82,7 @@ void InboundPage::layOut() {
     auto* delivery = new Panes("panesXmitInList", Qt::Vertical);
     delivery->add(header);
     delivery->add(captioned("Inbound Document List", m_list));
-    delivery->setSizes({210, 350});
+    delivery->setSizes({225, 335});
 
     QWidget* details = captioned("Selected Document Details", m_document);
     static_cast<QBoxLayout*>(details->layout())->insertWidget(1, m_id);
@@ -175,6 +178,13 @@ void InboundPage::runImport() {
                                .arg(imported)
                                .arg(failed)
                                .arg(m_delivery.rows().size()));
+}
+
+void InboundPage::viewCurrentFile() {
+    if (m_list->currentRow() < m_list->firstRow()) return;
+    const QString file = m_delivery.rows().at(m_list->currentRow() - m_list->firstRow()).file();
+    if (!files::exists(file)) return centre().status().show("Document file not found");
+    viewFileLarge(file);
 }
 
 void InboundPage::select(int gridRow) {

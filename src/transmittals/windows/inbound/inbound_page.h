@@ -27,6 +27,7 @@ private:
     void connectControls();
     void ExternalGet();
     void runImport();
+    void viewCurrentFile();
     void select(int gridRow);
     void showList();
     void showSelected();
