@@ -52,6 +52,7 @@ FrmMain::FrmMain()
     m_status->add("monitoring", {}, true);
     setStatusBar(m_status);
     addMenus();
+    findChild<QLineEdit*>("txtBCRef")->setFocus();
     resize(sizeHint().expandedTo({440, 0}));
 }
 

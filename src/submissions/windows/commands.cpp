@@ -16,6 +16,7 @@
 #include "submissions/publishing.h"
 #include "submissions/tasks.h"
 #include "transmittals/windows/frm_trans.h"
+#include "transmittals/windows/inbound/application_files.h"
 #include "transmittals/windows/outbound_page.h"
 
 namespace {
@@ -48,6 +49,11 @@ std::optional<ImportDetails> pickAddition(QWidget* desktop, ImportDetails given)
     }
 }
 
+/// An application's row shows a folder once something is filed under it.
+void showAgain(const DocKey& application) {
+    if (const auto now = ReadRdb(application.DWGNO, application.SHEETNO, application.DBSOURCE)) RefreshDesktopRow(*now);
+}
+
 void addDocument(QWidget* desktop, const DocRecord& application) {
     if (!mayCreate()) return;
     const DocKey folder = GetDocKey(application);
@@ -68,9 +74,24 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
     added.TITLE = picked->TITLE;
     added.ISSUE = picked->ISSUE;
     const auto registered = CreateNewDoc(added, desktop);
-    if (!registered || !Addtofold(folder, GetDocKey(*registered))) return;
-    // Its row shows a folder now.
-    if (const auto now = ReadRdb(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE)) RefreshDesktopRow(*now);
+    if (registered && Addtofold(folder, GetDocKey(*registered))) showAgain(folder);
+}
+
+void importTo(const DocRecord& application, const std::function<void()>& runCentre) {
+    showStatus("Preparing to Bulk Import to Application");
+    runCentre();
+    showStatus({});
+    showAgain(GetDocKey(application));
+}
+
+void addDocuments(const DocRecord& application) {
+    if (!mayCreate()) return;
+    importTo(application, [&] { subBulkAddToApp(application); });
+}
+
+void copyIn(const DocRecord& application) {
+    if (!fnCheckAppDoc(application) || !mayCreate()) return;
+    importTo(application, [&] { subCopyFromParley(application, submissionIdOf(application), backOfficeIdOf(application)); });
 }
 
 void copyOut(const DocRecord& application) {
@@ -94,8 +115,10 @@ void addApplicationCommands(Folfound& desktop) {
     };
     add("mnuDeskTopRegFLSystem", requestRegistration);
     add("mnuDocAddtoApp", [&desktop](const DocRecord& application) { addDocument(&desktop, application); });
+    add("mnuDocAddBulktoApp", addDocuments);
     add("mnuDocSendToContact", mailContact);
     add("mnuDocCopyOutToParley", copyOut);
+    add("mnuDocCopyInFromParley", copyIn);
     commands.add({"mnuWorkFlowCheckForApps", {hasSubmissions, desk::always}, requestCheckForApplications});
 }
 

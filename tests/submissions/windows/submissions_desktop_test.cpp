@@ -96,6 +96,8 @@ TEST_F(SubmissionsDesktop, RefusesWithoutTheRightOrAnApplication) {
     const QString cases[][3] = {
         {"SUB1-1-1/A", "mnuDeskTopRegFLSystem", "You do not have the rights to perform this function"},
         {"SUB1-1-1/A", "mnuDocAddtoApp", notCreate},
+        {"SUB1-1-1/A", "mnuDocAddBulktoApp", notCreate},
+        {"SUB1-1-1/A", "mnuDocCopyInFromParley", notCreate},
         {"SUB1-1-1/A", "mnuDocCopyOutToParley", notThis},
         {"SUB1-1-1/A", "mnuDocPublishPrivateTag", notThis},
         {"SUB1-1-1/A", "mnuDocPublishFoldUnPublish", notThis},
