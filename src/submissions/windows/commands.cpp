@@ -18,6 +18,7 @@
 #include "transmittals/windows/frm_trans.h"
 #include "transmittals/windows/inbound/application_files.h"
 #include "transmittals/windows/outbound_page.h"
+#include "transmittals/windows/remote_page.h"
 
 namespace {
 
@@ -51,7 +52,8 @@ std::optional<ImportDetails> pickAddition(QWidget* desktop, ImportDetails given)
 
 /// An application's row shows a folder once something is filed under it.
 void showAgain(const DocKey& application) {
-    if (const auto now = ReadRdb(application.DWGNO, application.SHEETNO, application.DBSOURCE)) RefreshDesktopRow(*now);
+    if (const auto now = ReadRdb(application.DWGNO, application.SHEETNO, application.DBSOURCE))
+        RefreshDesktopRow(*now);
 }
 
 void addDocument(QWidget* desktop, const DocRecord& application) {
@@ -91,12 +93,18 @@ void addDocuments(const DocRecord& application) {
 
 void copyIn(const DocRecord& application) {
     if (!fnCheckAppDoc(application) || !mayCreate()) return;
-    importTo(application, [&] { subCopyFromParley(application, submissionIdOf(application), backOfficeIdOf(application)); });
+    importTo(application, [&] {
+        subCopyFromParley(application, submissionIdOf(application), backOfficeIdOf(application));
+    });
 }
 
 void copyOut(const DocRecord& application) {
     if (fnCheckAppDoc(application) && mayEdit())
         ShowCommsCentre(CentrePage::Outbound, [](FrmTrans& centre) { centre.outbound().startCopyOut(); });
+}
+
+void copyToRemoteWorking() {
+    if (mayEdit()) subCreateRW(GetDocKey(glb_CurrentDoc), true);
 }
 
 void mailContact(const DocRecord& document) {
@@ -119,6 +127,8 @@ void addApplicationCommands(Folfound& desktop) {
     add("mnuDocSendToContact", mailContact);
     add("mnuDocCopyOutToParley", copyOut);
     add("mnuDocCopyInFromParley", copyIn);
+    commands.add(
+        {"mnuDocCopyToRemoteWorking", desk::rules::withDocument, copyToRemoteWorking, Needs::Document});
     commands.add({"mnuWorkFlowCheckForApps", {hasSubmissions, desk::always}, requestCheckForApplications});
 }
 

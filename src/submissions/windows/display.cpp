@@ -3,6 +3,7 @@
 #include <QApplication>
 
 #include "desktop/state.h"
+#include "desktop/windows/desk_grid.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "docfiles/services.h"
@@ -28,6 +29,17 @@ bool putOnDesk(const DocRecord& document) {
                                        deskTable(shown ? glb_IntCurrentDesktop : 0));
     if (stored && shown) RefreshDesktopRow(document);
     return stored;
+}
+
+/// The marked row stays the same.
+void scrollTo(DeskGrid& grid, const DocRecord& document) {
+    const QList<int> rows = grid.rowsOf(GetDocKey(document));
+    if (rows.isEmpty()) return;
+    const int marked = grid.currentRow();
+    grid.setCurrentRow(rows.first());
+    grid.setAutoScroll(false);
+    grid.setCurrentRow(marked);
+    grid.setAutoScroll(true);
 }
 
 void selectAndOpen(Folfound& desktop, const DocRecord& document) {
@@ -77,7 +89,9 @@ bool subDisplayBcDoc(Folfound& desktop, const QString& reference) {
         if (!reached) return;
         desktop.context().update();
         desktop.bringToFront();
-        if (found.size() == 1) selectAndOpen(desktop, found.first());
+        if (glb_IntCurrentDesktop >= partsDesk) return;
+        if (found.size() == 1) return selectAndOpen(desktop, found.first());
+        for (const DocRecord* end : {&found.last(), &found.first()}) scrollTo(desktop.desk().grid(), *end);
     });
     return reached;
 }

@@ -1,10 +1,14 @@
 #include "submissions/windows/install.h"
 
+#include <QPointer>
+#include <QWindow>
+
 #include "desktop/services.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
 #include "foundation/report.h"
 #include "lifecycle/gates.h"
+#include "platform/wait/wait.h"
 #include "register/read.h"
 #include "startup/rooms.h"
 #include "startup/state.h"
@@ -40,7 +44,12 @@ public:
     }
 
     void showApplication(const QString& reference) override {
-        subDisplayBcDoc(Form::of<Folfound>(), reference);
+        // The list gets its final size, and so can be scrolled, only once the window is on the screen.
+        const QPointer<Folfound> desktop = &Form::of<Folfound>();
+        waits::until([&] { return !desktop || desktop->windowHandle()->isExposed(); },
+                     std::chrono::seconds(2));
+        waits::yield();
+        if (desktop && desktop->isLoaded()) subDisplayBcDoc(*desktop, reference);
     }
 
     QString submissionPrefix() override { return GetTesserPrefix("SUB").value_or(TesserCounter()).prefix; }

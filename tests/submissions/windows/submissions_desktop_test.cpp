@@ -58,6 +58,7 @@ TEST_F(SubmissionsDesktop, AnswersDoneOnlyWhenADocumentReachedTheDesk) {
     change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/1' WHERE [DWGNO] = 'SUB1-0012-1/A'");
     EXPECT_EQ(askToDisplay("26/1"), ferrylink::done);
     EXPECT_EQ(listed(), "SUB1-0012-1/A No; SUB1-1-1/A No");
+    EXPECT_EQ(desktop.desk().grid().documentAt(desktop.desk().grid().currentRow()), CurrentDocument::key());
     EXPECT_EQ(viewer.opened, QStringList("SUB1-1-1/A")) << "several aren't opened";
 
     Form::unloadAll({"Folfound"});
@@ -96,6 +97,7 @@ TEST_F(SubmissionsDesktop, RefusesWithoutTheRightOrAnApplication) {
     const QString cases[][3] = {
         {"SUB1-1-1/A", "mnuDeskTopRegFLSystem", "You do not have the rights to perform this function"},
         {"SUB1-1-1/A", "mnuDocAddtoApp", notCreate},
+        {"SUB1-1-1/A", "mnuDocCopyToRemoteWorking", notThis},
         {"SUB1-1-1/A", "mnuDocAddBulktoApp", notCreate},
         {"SUB1-1-1/A", "mnuDocCopyInFromParley", notCreate},
         {"SUB1-1-1/A", "mnuDocCopyOutToParley", notThis},
