@@ -68,9 +68,8 @@ public:
             // Scans are unpacked side by side. Other readers may be tied to this thread.
             const auto how =
                 member && member->raster ? std::launch::async | std::launch::deferred : std::launch::deferred;
-            drawn.push_back(std::async(how, [&, n, size = picture.size()] {
-                return alone(n, laid, number, part, plain, size, stop);
-            }));
+            drawn.push_back(
+                std::async(how, [&, n] { return alone(n, laid, number, part, plain, picture, stop); }));
         }
         std::vector<QImage> pictures;
         for (auto& one : drawn) pictures.push_back(one.get());
@@ -141,12 +140,14 @@ private:
     }
 
     /// A part of the common page as one document has it, on white.
-    QImage alone(size_t n, const Layout& laid, int number, const QRectF& part, const Look& look, QSize size,
-                 const Stop& stop) const {
+    QImage alone(size_t n, const Layout& laid, int number, const QRectF& part, const Look& look,
+                 const QImage& whole, const Stop& stop) const {
+        const QSize size = whole.size();
         const ComparedDocument& one = m_documents[n];
         QImage picture(one.turned % 180 ? size.transposed() : size, QImage::Format_RGB32);
         if (picture.isNull()) throw std::bad_alloc();
         picture.fill(Qt::white);
+        picture.setDotsPerMeterX(whole.dotsPerMeterX());
         if (const auto& member = laid.members[n])
             one.document->draw(number, member->place.inverted().mapRect(part), look, picture, stop);
         return one.turned == 0 ? picture : picture.transformed(QTransform().rotate(one.turned));

@@ -1,5 +1,7 @@
 #include "platform/windows/drawing_view.h"
 
+#include <QAccessibleWidget>
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QDeadlineTimer>
 #include <QKeyEvent>
@@ -46,6 +48,34 @@ QLabel* warningLine() {
     return line;
 }
 
+/// The toolkit tells screen readers of no menu that hangs on a plain widget: here an open one is the last
+/// child.
+class AccessibleView : public QAccessibleWidget {
+public:
+    using QAccessibleWidget::QAccessibleWidget;
+
+    static QAccessibleInterface* make(const QString&, QObject* object) {
+        auto* view = qobject_cast<DrawingView*>(object);
+        return view ? new AccessibleView(view) : nullptr;
+    }
+
+    [[nodiscard]] int childCount() const override {
+        return QAccessibleWidget::childCount() + (menu() ? 1 : 0);
+    }
+    [[nodiscard]] QAccessibleInterface* child(int index) const override {
+        return index == QAccessibleWidget::childCount() ? menu() : QAccessibleWidget::child(index);
+    }
+    [[nodiscard]] int indexOfChild(const QAccessibleInterface* one) const override {
+        return one && one == menu() ? QAccessibleWidget::childCount() : QAccessibleWidget::indexOfChild(one);
+    }
+
+private:
+    [[nodiscard]] QAccessibleInterface* menu() const {
+        QWidget* open = QApplication::activePopupWidget();
+        return open && open->parent() == object() ? QAccessible::queryAccessibleInterface(open) : nullptr;
+    }
+};
+
 }  // namespace
 
 DrawingView::DrawingView(const QString& name, QWidget* parent)
@@ -55,6 +85,8 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
       m_canvas(new DrawingCanvas),
       m_message(new DrawingMessage),
       m_leftOut(warningLine()) {
+
+    QAccessible::installFactory(AccessibleView::make);  // once, however often it is asked
     setObjectName(name);
     m_tabs->setObjectName("DrawingTabs");
     m_tabs->setAccessibleName("Open Files");

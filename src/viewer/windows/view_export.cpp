@@ -14,24 +14,30 @@
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "platform/windows/drawing/excerpt.h"
-#include "platform/windows/form.h"
 #include "viewer/windows/document_view.h"
 
 using drawing::Excerpt;
 
 namespace {
 
+struct Purpose {
+    const char* failed;
+    double mostDots;
+};
+/// A file holds an A1 scan of 300 dots an inch as it is; the clipboard has to be quick.
+constexpr Purpose saving{"The view could not be saved.\r\n", 72e6},
+    copying{"The view could not be copied.\r\n", 12e6};
+
 /// Hands what is in sight to a step, which says what it has done with it.
-QString withExcerpt(DocumentView& view, const QString& caption, Excerpt::As as, const QString& heading,
+QString withExcerpt(DocumentView& view, const QString& caption, Excerpt::As as, const Purpose& purpose,
                     const std::function<QString(const Excerpt&)>& step) {
     QString done;
     attempt(
-        heading,
+        purpose.failed,
         [&] {
-            const Form::Blocked blocked(&view);
             const waits::Busy busy;
             const QList<drawing::Markup> markups = view.markups();
-            std::optional<Excerpt> excerpt = Excerpt::of(view.canvas(), as);
+            std::optional<Excerpt> excerpt = Excerpt::of(view.canvas(), as, purpose.mostDots);
             if (!excerpt) throw Failure("The drawing is no longer open.");
             excerpt->markups = markups;
             excerpt->caption = caption;
@@ -75,18 +81,15 @@ QString save(DocumentView& view, const QString& caption, const Kind& kind) {
         if (files::native(open) == files::native(path))
             return refuse("That is the file of a document that is shown.");
 
-    return withExcerpt(
-        view, caption, kind.as, "The view could not be saved.\r\n", [&](const Excerpt& excerpt) {
-            files::write(path, extension == ".svg"   ? excerpt.svg()
-                               : extension == ".pdf" ? excerpt.pdf()
-                               : extension == ".png" ? asPng(excerpt.image())
-                                                     : drawing::asTiff(excerpt.image()));
-            const bool onlyDots = kind.as == Excerpt::As::Lines && !excerpt.hasLines();
-            return "Saved " + GetFileNameOfPath(path) + (onlyDots ? ", as a picture without lines" : "");
-        });
+    return withExcerpt(view, caption, kind.as, saving, [&](const Excerpt& excerpt) {
+        files::write(path, extension == ".svg"   ? excerpt.svg()
+                           : extension == ".pdf" ? excerpt.pdf()
+                           : extension == ".png" ? asPng(excerpt.image())
+                                                 : drawing::asTiff(excerpt.image()));
+        const bool onlyDots = kind.as == Excerpt::As::Lines && !excerpt.hasLines();
+        return "Saved " + GetFileNameOfPath(path) + (onlyDots ? ", as a picture without lines" : "");
+    });
 }
-
-const QString notCopied = QStringLiteral("The view could not be copied.\r\n");
 
 }  // namespace
 
@@ -107,7 +110,7 @@ QString SaveToImageFile(DocumentView& view, const QString& caption) {
 }
 
 QString copyMetafile(DocumentView& view, const QString& caption) {
-    return withExcerpt(view, caption, Excerpt::As::Lines, notCopied, [](const Excerpt& excerpt) {
+    return withExcerpt(view, caption, Excerpt::As::Lines, copying, [](const Excerpt& excerpt) {
         auto content = std::make_unique<QMimeData>();
         content->setData("image/svg+xml", excerpt.svg());
         content->setImageData(excerpt.image());  // for programs that take no drawings
@@ -117,7 +120,7 @@ QString copyMetafile(DocumentView& view, const QString& caption) {
 }
 
 QString copyBitMap(DocumentView& view, const QString& caption) {
-    return withExcerpt(view, caption, Excerpt::As::Dots, notCopied, [](const Excerpt& excerpt) {
+    return withExcerpt(view, caption, Excerpt::As::Dots, copying, [](const Excerpt& excerpt) {
         QApplication::clipboard()->setImage(excerpt.image());
         return QString("Copied");
     });

@@ -24,14 +24,16 @@
 namespace {
 
 constexpr int normalLayer = 0, maskLayer = 198;
-constexpr int infoWidth = 2500;  // twips
+constexpr int leastInfoWidth = 2500, roomyInfoWidth = 4500;  // twips
 
 class SecondView : public Vm2kView {
 public:
     SecondView() : Vm2kView("Vm2kView2") {}
 };
 
+/// Below the documents that are there already.
 void LoadDocInfoGrid(const DocRecord& document, Grid& grid, DetailFields fields) {
+    if (grid.rowCount() > 0) grid.addRow(QStringList{"", ""});
     for (const DetailRow& row : docDetails(document, fields)) grid.addRow(QStringList{row.label, row.value});
     grid.fitColumns(0, 0);
     grid.fitRows(1);
@@ -235,10 +237,12 @@ void Vm2kView::subArrangeView() {
     const bool wanted = menus()["mnuOptInfo"].ticked();
     const bool appears = wanted && (m_info->isHidden() || !isVisible());
     m_info->setVisible(wanted);
-    if (appears) m_panes->setTwips(1, infoWidth);
+    if (appears) m_panes->setTwips(1, std::clamp(place().width() / 2, leastInfoWidth, roomyInfoWidth));
     m_info->clearRows();
-    if (const DocRecord* document = documentOf(m_view->currentFile()); document && wanted)
-        LoadDocInfoGrid(*document, *m_info, DetailFields::Query);
+    const QString shown = m_view->currentFile();
+    for (const QString& path : shown == DrawingView::comparison ? m_view->files() : QStringList{shown})
+        if (const DocRecord* document = documentOf(path); document && wanted)
+            LoadDocInfoGrid(*document, *m_info, DetailFields::Query);
     m_legend->setText(legend());
     m_legend->setVisible(!m_legend->text().isEmpty());
     showState();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QAccessible>
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QMenu>
@@ -239,6 +240,8 @@ TEST_F(DrawingViewTest, KeepsCommandsThatHaveNoButton) {
         auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
         for (const QAction* entry : menu->actions())
             if (entry->isVisible() && !entry->isSeparator()) shown += entry->text();
+        const QAccessibleInterface* told = QAccessible::queryAccessibleInterface(&view);
+        EXPECT_EQ(told->child(told->childCount() - 1)->object(), menu) << "screen readers find it";
         menu->close();
     });
     QContextMenuEvent asked(QContextMenuEvent::Mouse, {100, 100}, canvas.mapToGlobal(QPoint(100, 100)));

@@ -25,8 +25,8 @@ double perInchOnPaper(const Page& page) {
     return paper ? perInch : pointOf(page) * pointsPerInch;
 }
 
-double scaleFor(const Page& page, const QRectF& part, double onScreen) {
-    constexpr double print = 200, mostDots = 72e6, longest = 30'000;
+double scaleFor(const Page& page, const QRectF& part, double onScreen, double mostDots) {
+    constexpr double print = 200, longest = 30'000;
     const double wanted = page.pixels.isEmpty() ? std::max(print / perInchOnPaper(page), 2 * onScreen)
                                                 : std::max(page.pixels.width() / page.size.width(), onScreen);
     return std::min({wanted, std::sqrt(mostDots / part.width() / part.height()),
@@ -35,20 +35,20 @@ double scaleFor(const Page& page, const QRectF& part, double onScreen) {
 
 }  // namespace
 
-Excerpt::Excerpt(DrawingCanvas& canvas, As as)
+Excerpt::Excerpt(DrawingCanvas& canvas, As as, double mostDots)
     : m_as(as),
       m_number(canvas.page()),
       m_rotation(canvas.rotation()),
       m_page(*canvas.sheet()->page(m_number)),
       m_look(canvas.sheet()->look()),
       m_part(canvas.visiblePart()),
-      m_scale(scaleFor(m_page, m_part, canvas.sheet()->view.placement.scale())),
+      m_scale(scaleFor(m_page, m_part, canvas.sheet()->view.placement.scale(), mostDots)),
       m_dotsPerInch(m_scale * perInchOnPaper(m_page)),
       m_size((m_part.size() * m_scale).toSize().expandedTo({1, 1})) {}
 
-std::optional<Excerpt> Excerpt::of(DrawingCanvas& canvas, As as) {
+std::optional<Excerpt> Excerpt::of(DrawingCanvas& canvas, As as, double mostDots) {
     if (canvas.page() < 0 || canvas.visiblePart().isEmpty()) return {};
-    const auto made = std::make_shared<Excerpt>(Excerpt(canvas, as));
+    const auto made = std::make_shared<Excerpt>(Excerpt(canvas, as, mostDots));
     const auto answer = std::make_shared<std::optional<QString>>();
     const QPointer<Sheet> sheet = canvas.sheet();
     sheet->ask([made](Document& document) { made->read(document); },
@@ -72,6 +72,7 @@ void Excerpt::read(Document& document) {
             const QRect place = QRect(left, top, side, side) & m_dots.rect();
             QImage tile(place.size(), QImage::Format_RGB32);
             tile.fill(m_look.background);
+            tile.setDotsPerMeterX(qRound(m_dotsPerInch / metresPerInch));  // for the weights of lines
             document.draw(
                 m_number,
                 {m_part.topLeft() + QPointF(place.topLeft()) / m_scale, QSizeF(place.size()) / m_scale},

@@ -18,8 +18,8 @@ public:
     enum class As { Lines, Dots };
 
     /// Waits for the reader while the windows stay alive. Nothing when no page is in sight, or its file is
-    /// closed meanwhile.
-    [[nodiscard]] static std::optional<Excerpt> of(DrawingCanvas& canvas, As as);
+    /// closed meanwhile. A large sheet is made coarser, so that it has no more than so many dots.
+    [[nodiscard]] static std::optional<Excerpt> of(DrawingCanvas& canvas, As as, double mostDots);
 
     /// What is drawn over the page, and a line of rich text in its upper left corner.
     QList<Markup> markups;
@@ -31,7 +31,7 @@ public:
     [[nodiscard]] QByteArray pdf() const;
 
 private:
-    Excerpt(DrawingCanvas& canvas, As as);
+    Excerpt(DrawingCanvas& canvas, As as, double mostDots);
     void read(Document& document);
     void paint(QPainter& painter) const;
     void paintCaption(QPainter& painter) const;
