@@ -85,7 +85,6 @@ DrawingView::DrawingView(const QString& name, QWidget* parent)
       m_canvas(new DrawingCanvas),
       m_message(new DrawingMessage),
       m_leftOut(warningLine()) {
-
     QAccessible::installFactory(AccessibleView::make);  // once, however often it is asked
     setObjectName(name);
     m_tabs->setObjectName("DrawingTabs");
