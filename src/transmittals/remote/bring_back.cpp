@@ -142,35 +142,39 @@ private:
         return fnAddBackslash(glb_strCentralPath.trimmed()) + files::cleanName(project);
     }
 
-    void takeFolderEntries(const DocKey& folder) {
+    void takeFolderEntries(const DocKey& key) {
+        const auto onHost = hostRecordOf(key);
+        const DocKey folder = onHost ? GetDocKey(*onHost) : key;
         QList<DocRecord> made;
-        for (const DocKey& entry : ReturnRWFolderSubEntries(folder, m_portable[folder.DBSOURCE])) {
+        for (const DocKey& entry : ReturnRWFolderSubEntries(key, m_portable[key.DBSOURCE])) {
             const auto copy = readCopy(entry);
             if (!copy) continue;
-            if (const auto host = hostRecordOf(entry)) {
+            if (const auto host = hostRecordOf(entry); host && !onlySharesNumber(*copy, *host, folder)) {
                 takeRedlines(*copy, *host);
             } else if (!isInRegister(*copy, u"ARCH")) {
                 require(objectionToLeaving(*copy));
                 made.append(*copy);
             }
         }
-        if (made.isEmpty()) return;
-        const auto onHost = hostRecordOf(folder);
-        receive(made, onHost ? GetDocKey(*onHost) : folder);
+        if (!made.isEmpty()) receive(made, folder);
+    }
+
+    /// Each data set gives out numbers by itself, so a new document often gets one that the host has used. It
+    /// is staged all the same, and the clash is solved on the inbound page.
+    static bool onlySharesNumber(const DocRecord& copy, const DocRecord& host, const DocKey& folder) {
+        if (copy.ONLINE.contains("REMOTE", Qt::CaseInsensitive) || haveSameFile(copy, host)) return false;
+        return !values::same(fnSafeTrim(copy.TITLE), fnSafeTrim(host.TITLE)) ||
+               !ReturnFolderSubEntries(folder).contains(GetDocKey(host));
+    }
+
+    static bool haveSameFile(const DocRecord& copy, const DocRecord& host) {
+        return files::exists(copy.DWGFILE) && files::exists(host.DWGFILE) &&
+               !isNewerCopy(copy.DWGFILE, host.DWGFILE) && !isNewerCopy(host.DWGFILE, copy.DWGFILE);
     }
 
     /// Markups fit only the file that they were drawn on.
     void takeRedlines(const DocRecord& copy, const DocRecord& host) {
-        if (!files::exists(copy.DWGFILE) || !files::exists(host.DWGFILE) ||
-            !objectionToMoving(host).isEmpty())
-            return;
-        if (isNewerCopy(copy.DWGFILE, host.DWGFILE) || isNewerCopy(host.DWGFILE, copy.DWGFILE)) {
-            // Two data sets can give the same number to different documents.
-            if (!copy.ONLINE.contains("REMOTE", Qt::CaseInsensitive))
-                m_run.note(sheetName(copy) +
-                           " stays on the portable data set: the host has another of that number");
-            return;
-        }
+        if (!haveSameFile(copy, host) || !objectionToMoving(host).isEmpty()) return;
         saveRivals(copy, host);
         if (!fnMoveFile(copy.FILEDESC, host.FILEDESC,
                         {.onlyRedlines = true, .onlyNewer = true, .redlineExts = m_redlineExts}))
@@ -188,11 +192,12 @@ private:
             std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
         m_delivery.CheckInXmitDocList();
         const int added = m_delivery.RunImport().imported;
-        // Also those that didn't pass the check. They wait on the inbound page.
+        // Also those that didn't pass the check.
         const qsizetype failed = made.size() - added;
         m_run.note(QString("%1 Documents added").arg(added) +
                    (failed > 0 ? QString(",%1 Documents failed").arg(failed) : QString()) +
                    " in inbound Transmittal-" + m_delivery.header().TransID);
+        if (added < staged) m_run.note("Those that failed are waiting on the Inbound Transmittals page");
         // Only their folder leads to those that weren't staged.
         if (staged < made.size()) throw NotTransferred();
     }

@@ -230,6 +230,21 @@ TEST_F(RemoteWorking, NobodyElsesFileIsLost) {
     EXPECT_EQ(files::read(told().section("the earlier file is at ", 1)), "in the office");
 }
 
+TEST_F(RemoteWorking, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
+    Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    writeLater(laptop.read(sketch.DWGNO)->DWGFILE, "sketch");
+    changeOnHost(hall, "[DWGNO] = '" + sketch.DWGNO + "'");
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_TRUE(told().contains("0 Documents added,1 Documents failed in inbound")) << told().toStdString();
+    EXPECT_EQ(files::read(host(sketch).DWGFILE), "Hall, plan");
+    EXPECT_TRUE(ReturnFolderSubEntries(notes).isEmpty());
+    const auto waiting = stagedFiles({});
+    ASSERT_EQ(waiting.size(), 1);
+    EXPECT_EQ(files::read(waiting.first().file()), "sketch");
+}
+
 TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanName) {
     ASSERT_EQ(out({notes}), "Y");
     DocRecord lost = host(notes);
