@@ -101,7 +101,10 @@ void Databases::create() {
     for (const QString& alias : aliases()) {
         const LogicalDb which = logical(alias);
         const QString path = pathOf(m_set, which);
-        if (which == LogicalDb::Desktop && files::exists(path)) continue;
+        if (which == LogicalDb::Desktop && files::exists(path)) {
+            createTables(alias);
+            continue;
+        }
         // The programs look for the main database's file in the server kind too.
         if (!m_set.onServer() || which == LogicalDb::Desktop ||
             (which == LogicalDb::Main && !files::exists(path)))
@@ -117,9 +120,12 @@ void Databases::create() {
 
 void Databases::createTables(const QString& alias) {
     database::Connection& made = connection(alias);
+    // Only the user's own database may have some already: an earlier version made it for another data set.
+    const QStringList present =
+        logical(alias) == LogicalDb::Desktop ? made.catalogue().tables() : QStringList();
     database::Transaction whole(made);
     for (const schema::Table& described : schema::tables()) {
-        if (!described.databases.contains(alias)) continue;
+        if (!described.databases.contains(alias) || present.contains(described.name)) continue;
         const QString name = tableName(alias, described.name);
         made.catalogue().createTable(name, described.columns);
         for (const QStringList& columns : described.indexes)

@@ -2,6 +2,7 @@
 #include <QGuiApplication>
 #include <cstdio>
 
+#include "foundation/passwords.h"
 #include "newdataset/data_set.h"
 #include "newdataset/drawing/central_files.h"
 #include "newdataset/password_prompt.h"
@@ -60,6 +61,13 @@ void run(const QCommandLineParser& options) {
     if (present.isEmpty()) chooseDataSet(set);
 }
 
+void setPassword(Databases& databases, const QString& user) {
+    const QString stored = fnScramblePassword(askPassword("Password for the user " + user + ": "));
+    if (databases.connection("CRVDB").execute("UPDATE [NAMESTBL] SET [Password] = ? WHERE [Name] = ?",
+                                              {stored, user}) == 0)
+        throw Failure("There is no user named " + user);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -71,20 +79,20 @@ int main(int argc, char** argv) {
     options.setApplicationDescription("Makes a data set and lets this workstation work with it.");
     options.addHelpOption();
     options.addVersionOption();
-    options.addOptions({{"folder", "Where it goes.", "folder", "C:\\Vellumark"},
-                        {"name", "What the log-on window calls it.", "name", "Documents"},
-                        {"server", "Keeps its databases on a server.", "connection string"},
-                        {"check", "Makes nothing; ends with 0 if the data set there has the present schema."},
-                        {"sample", "Fills it with an office's documents, for people to try."}});
+    options.addOptions(
+        {{"folder", "Where it goes.", "folder", "C:\\Vellumark"},
+         {"name", "What the log-on window calls it.", "name", "Documents"},
+         {"server", "Keeps its databases on a server.", "connection string"},
+         {"password", "Makes nothing; asks for a user's new password in the data set there.", "user"},
+         {"check", "Makes nothing; ends with 0 if the data set there has the present schema."},
+         {"sample", "Fills it with an office's documents, for people to try."}});
     options.process(program);
-    if (options.isSet("check")) {
-        DataSet set = DataSet::in(options.value("folder"), {});
-        set.server = options.value("server");
-        Databases databases(set);
-        return isCurrent(databases) ? 0 : 1;
-    }
     try {
-        run(options);
+        DataSet present = DataSet::in(options.value("folder"), {});
+        present.server = options.value("server");
+        Databases databases(present);
+        if (options.isSet("check")) return isCurrent(databases) ? 0 : 1;
+        options.isSet("password") ? setPassword(databases, options.value("password")) : run(options);
     } catch (const Failure& failure) {
         std::fprintf(stderr, "%s\n", qUtf8Printable(failure.description()));
         return 1;

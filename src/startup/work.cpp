@@ -96,12 +96,11 @@ public:
     }
 
 private:
-    static bool has(const void* room, const QString& what) {
-        if (!room)
-            ask::message("You are logged on as " + glb_strUserName + ", but " + what +
-                             " is not part of this version yet.",
+    static bool has(const void* subsystem, const QString& what) {
+        if (!subsystem)
+            ask::message("You are logged on as " + glb_strUserName + ", but " + what + " is not installed.",
                          ask::Icon::Information);
-        return room;
+        return subsystem;
     }
 
     void waitForDesktop() {

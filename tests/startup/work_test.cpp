@@ -118,6 +118,5 @@ TEST_F(WorkTest, WhatIsNotThereYetIsSaid) {
     glb_strSwitch = "/NEW";
     doWork({.logOn = rooms}, {});
     ASSERT_EQ(person.messages.size(), 1);
-    EXPECT_TRUE(
-        person.messages[0].text.endsWith("the window for new documents is not part of this version yet."));
+    EXPECT_TRUE(person.messages[0].text.endsWith("the window for new documents is not installed."));
 }

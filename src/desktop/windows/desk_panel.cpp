@@ -169,6 +169,7 @@ void DeskPanel::refresh(const DocRecord& document) {
         m_grid->add({*now});
         m_grid->scrollToBottom();
         if (CurrentDocument::is(key)) m_grid->setCurrentRow(m_grid->lastRow());
+        m_context.update();  // the number of documents
     }
     for (const int row : rows) m_grid->refresh(row, *now);
     m_grid->fit();
