@@ -1,7 +1,9 @@
 #include "docfiles/document_moves.h"
 
 #include "config/state.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/numbers.h"
 #include "docfiles/title_file.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
@@ -20,15 +22,16 @@
 namespace {
 
 /// A free base name for a document's files in a folder below the central one.
-QString centralBase(const QString& folder, const DocRecord& document) {
-    const QString name = fnSafeTrim(document.DRGNO);
+QString centralBase(const QString& folder, const DocRecord& document, QString name = {}) {
+    if (name.isEmpty()) name = fnSafeTrim(document.DRGNO);
     return freeBase(glb_strCentralPath.trimmed() + '\\' + folder + '\\' +
                     files::cleanName(name.isEmpty() ? fnSafeTrim(document.DWGNO) : name));
 }
 
-void place(DocRecord& document, const QString& base) {
-    document.FILEDESC = base;
-    document.DWGFILE = base + fnSafeTrim(document.EXT);
+bool addToArchive(DocRecord& archived) {
+    const SaveResult saved = fnSaveDoc(archived, SaveMode::New);
+    if (!saved) ask::message("ArchiveDocumentRec:" + saved.error, ask::Icon::Exclamation);
+    return saved.saved;
 }
 
 void deleteRows(const DocKey& key, const QString& alias, const QString& name, const QString& prefix = {}) {
@@ -65,17 +68,23 @@ void deleteRowsElsewhere(const DocKey& key) {
 
 }  // namespace
 
-bool ArchiveDocumentRec(DocRecord& document) {
-    DocRecord archived = document;
-    place(archived, centralBase("OLDIDG", document));
-    archived.ISSUE = "ARCHIVED";
-    archived.DBSOURCE = "ARCH";
-    archived.ARCHIVE = true;
-    const bool done = relocateSet(document.FILEDESC, archived.FILEDESC, [&] {
-        const SaveResult saved = fnSaveDoc(archived, SaveMode::New);
-        if (!saved) ask::message("ArchiveDocumentRec:" + saved.error, ask::Icon::Exclamation);
-        return saved.saved;
-    });
+DocRecord asArchived(DocRecord document, const QString& base) {
+    setFileBase(document, base);
+    if (const QString name = GetFileNameOfPath(base);
+        !storedFormsOfFileName(name).contains(fnSafeTrim(document.DRGNO), Qt::CaseInsensitive))
+        document.DRGNO = name;
+    document.ISSUE = "ARCHIVED";
+    document.DBSOURCE = "ARCH";
+    document.ARCHIVE = true;
+    return document;
+}
+
+bool ArchiveDocumentRec(DocRecord& document, const QString& fileName,
+                        const std::function<bool(DocRecord& archived)>& store) {
+    const QString base = centralBase("OLDIDG", document, fileName);
+    DocRecord archived = asArchived(document, base);
+    const bool done =
+        moveThenStore(document, base, [&] { return store ? store(archived) : addToArchive(archived); });
     if (done) document = archived;
     return done;
 }
@@ -90,7 +99,7 @@ bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::f
     const QString name = (glb_ServerSettings.RealNames ? "" : "D") + fnSafeTrim(before.DRGNO);
     const DocRecord unmoved = document;
     const QString source = before.FILEDESC, target = fnAddBackslash(folder) + files::cleanName(name);
-    place(document, target);
+    setFileBase(document, target);
     const bool moved = relocateSet(source, target, [&] { return !store || store(); });
     if (!moved) document = unmoved;
     return moved;
@@ -103,11 +112,10 @@ bool SendToRecycle(const DocRecord& document) {
         return attempt(
             heading, [&] { deleteFromRegister(document); }, ask::Icon::Critical);
     };
-    const bool hasFiles = !fnSafeTrim(document.FILEDESC).isEmpty();
-    if (!(hasFiles ? relocateSet(document.FILEDESC, target, remove) : remove())) return false;
+    if (!moveThenStore(document, target, remove)) return false;
 
-    AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle",
-                "Recycle");
+    (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle",
+                      "Recycle");
     attempt(heading, [&] { deleteRowsElsewhere(key); });
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
         attempt(heading, [&] {
@@ -115,6 +123,6 @@ bool SendToRecycle(const DocRecord& document) {
             WriteTitleFile(document, TitleForm::Plain, target + ".DAT");
         });
     RemoveDeskGridRow(key);
-    if (glb_IntCurrentDesktop < partsDesk) RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
+    if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
     return true;
 }

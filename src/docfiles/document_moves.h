@@ -8,9 +8,14 @@
 /// Each of these reports its failure and answers False; files, rows and record are then as they were. Rights
 /// are the caller's to test.
 
-/// Moves the files into the archive folder and adds the record, which comes back changed, to the archive
-/// register. The row of the main register is left to the caller.
-[[nodiscard]] bool ArchiveDocumentRec(DocRecord& document);
+/// The record as the archive keeps it, with its files under this base name.
+[[nodiscard]] DocRecord asArchived(DocRecord document, const QString& base);
+
+/// Moves the files into the archive folder, by default under the record's file name, and adds the record,
+/// which comes back changed, to the archive register. The row of the main register is left to the caller. Who
+/// moves more rows with it passes store, which writes them all and reports its own failure.
+[[nodiscard]] bool ArchiveDocumentRec(DocRecord& document, const QString& fileName = {},
+                                      const std::function<bool(DocRecord& archived)>& store = {});
 
 /// Moves the files into the folder of the project that the first record names, and gives that record its new
 /// FILEDESC. Store is called between copying and deleting the old files: the place to write the row. False
@@ -20,5 +25,5 @@
 
 /// Moves the files into the recycle folder with a title file beside them, and deletes the document's row and
 /// what hangs off it, on the desktop too. Refused when the document's status, in-use mark or file is no
-/// longer what the record says.
+/// longer what the record says. Files that another document shares are copied.
 [[nodiscard]] bool SendToRecycle(const DocRecord& document);

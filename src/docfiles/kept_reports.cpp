@@ -127,8 +127,8 @@ void RegisterPreview(const report::Document& report, const ReportSubject& about)
     write(report, record.DWGFILE);
     const SaveResult result = fnSaveDoc(record, there ? SaveMode::Old : SaveMode::New);
     if (!result) throw Failure(result.error);
-    Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE);
-    Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
+    (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE);
+    (void)Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
     if (!there)
         ask::message("Report saved under Number " + about.DWGNO + " sht " + about.SHEETNO,
                      ask::Icon::Information, title);

@@ -89,11 +89,11 @@ void announce(const DocRecord& model, const DocRecord& draft) {
     const DocKey key = GetDocKey(draft);
     const QString partNo = fnSafeTrim(draft.PARTNO), project = fnSafeTrim(draft.PROJECT);
     const QString modelSheet = fnSafeTrim(model.SHEETNO);
-    AddToDeskTable({key.DWGNO, draftSheet, partNo, "MAIN", project, access_code::write},
-                   "DESKTABLE" + QString::number(glb_IntCurrentDesktop));
-    AddLogEntry(key.DWGNO, draftSheet, partNo, "Document Registered", "None");
-    Createfold(key.DWGNO, modelSheet, project, "MAIN");
-    Addtofold({key.DWGNO, modelSheet, "MAIN"}, key);
+    (void)AddToDeskTable({key.DWGNO, draftSheet, partNo, "MAIN", project, access_code::write},
+                         "DESKTABLE" + QString::number(glb_IntCurrentDesktop));
+    (void)AddLogEntry(key.DWGNO, draftSheet, partNo, "Document Registered", "None");
+    (void)Createfold(key.DWGNO, modelSheet, project, "MAIN");
+    (void)Addtofold({key.DWGNO, modelSheet, "MAIN"}, key);
 }
 
 }  // namespace

@@ -9,10 +9,10 @@
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
 
-void AddLogEntry(const QString& number, const QString& sheet, const QString& partNo, const QString& reason,
+bool AddLogEntry(const QString& number, const QString& sheet, const QString& partNo, const QString& reason,
                  const QString& operation, double duration) {
     const QString dwgno = fnSafeTrim(number);
-    if (dwgno.isEmpty()) return;
+    if (dwgno.isEmpty()) return false;
     const QString kept = operation.trimmed().size() > 30 ? operation.left(30) : operation;
     try {
         const BorrowedTable log("LOGTBL", "LOGDB");
@@ -21,12 +21,14 @@ void AddLogEntry(const QString& number, const QString& sheet, const QString& par
                          " VALUES (?,?,?,?,?,?,?,?)",
                      {dwgno, sheet, fnSafeTrim(partNo), glb_strUserName.trimmed(), clocks::now(),
                       reason.trimmed(), kept.trimmed(), duration});
+        return true;
     } catch (const Failure& failure) {
         ask::message(
             "Vellumark has been unable to write to the log database. The operating system noted :-\r\n" +
                 failure.description() +
                 "\r\nYou may wish to advise your system manager. Make a note of this message",
             ask::Icon::Information, "Vellumark");
+        return false;
     }
 }
 

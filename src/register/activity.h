@@ -4,9 +4,10 @@
 
 /// The activity log: one row for every operation on a document. Durations are days.
 
-/// Adds a row for the person logged on. A log that can't be written is reported and stops nothing.
-void AddLogEntry(const QString& number, const QString& sheet, const QString& partNo, const QString& reason,
-                 const QString& operation, double duration = 0);
+/// Adds a row for the person logged on. A log that can't be written is reported and answers False;
+/// the work that it is about goes on.
+[[nodiscard]] bool AddLogEntry(const QString& number, const QString& sheet, const QString& partNo,
+                               const QString& reason, const QString& operation, double duration = 0);
 
 /// The time that people had the document open for editing; the user "ALL" stands for everybody.
 [[nodiscard]] double GetDocUsageTime(const QString& number, const QString& sheet,

@@ -7,23 +7,26 @@
 #include "register/state.h"
 #include "register/trays.h"
 
-void AddRecToDesktop(const DocRecord& document, const QString& table) {
+bool AddRecToDesktop(const DocRecord& document, const QString& table) {
     const bool toFirst = glb_strDeskKind == "MAINT" || glb_IntCurrentDesktop >= partsDesk;
     const int tray = toFirst ? 0 : glb_IntCurrentDesktop;
     const DocKey key = GetDocKey(document);
     const bool added = AddToDeskTable(
         {key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), key.DBSOURCE, fnSafeTrim(document.PROJECT), -1},
         table.isEmpty() ? deskTable(tray) : table);
-    if (added && table.isEmpty() && tray == glb_IntCurrentDesktop) RefreshDesktopRow(document);
+    if (!added)
+        ask::message("Document " + key.DWGNO + " Sht " + key.SHEETNO + "\r\nCouldn't be put on the desktop",
+                     ask::Icon::Exclamation);
+    else if (table.isEmpty() && tray == glb_IntCurrentDesktop)
+        RefreshDesktopRow(document);
+    return added;
 }
 
 QString AddDocToDesktop(const QString& number, const QString& sheet, const QString& source) {
     if (fnSafeTrim(number).isEmpty() || number == "....") return {};
     for (const QString& where : {registerKey(source), QStringLiteral("ARCH")})
-        if (const auto document = ReadRdb(number, sheet, where)) {
-            AddRecToDesktop(*document);
-            return where;
-        }
+        if (const auto document = ReadRdb(number, sheet, where))
+            return AddRecToDesktop(*document) ? where : QString();
     ask::message("Document " + number + " Sht " + sheet + "\r\nCouldn't be located", ask::Icon::Information);
     return {};
 }

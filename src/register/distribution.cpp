@@ -46,9 +46,10 @@ void DeleteDistributionItem(const DocKey& document, const QString& name) {
     distribution->execute("DELETE FROM " + distribution.quoted() + condition, values);
 }
 
-void DistDupe(const QString& number, const QString& newNumber, const QString& sheet) {
-    attempt("DistDupe:\r\n", [&] {
-        moveRows("DISTRIBUTION", number, sheet, [&](const RecordSet& rows) {
+bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet) {
+    bool all = false;
+    const auto move = [&] {
+        all = moveRows("DISTRIBUTION", number, sheet, [&](const RecordSet& rows) {
             DistributionItem item{rows.text(u"Name"),
                                   rows.text(u"Date"),
                                   rows.text(u"Comment"),
@@ -59,7 +60,8 @@ void DistDupe(const QString& number, const QString& newNumber, const QString& sh
             item.Date = values::format(clocks::now(), u"dd/mm/yyyy");
             return AddDistributionItem({newNumber, sheet, "MAIN"}, item);
         });
-    });
+    };
+    return attempt("DistDupe:\r\n", move) && all;
 }
 
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container) {

@@ -4,7 +4,8 @@
 
 #include "foundation/text.h"
 
-/// Who was sent a document, and where the register tree shows it.
+/// Who was sent a document, and where the register tree shows it. What gives no answer here has been done
+/// when it returns: otherwise it is a Failure.
 
 struct DistributionItem {
     QString Name, Date, Comment;  ///< the date as text, dd/mm/yyyy
@@ -14,15 +15,15 @@ struct DistributionItem {
     qint32 ID = -1;               ///< tells apart several rows of one person; -1 adds one
 };
 /// Adds a row, or writes the one of that person and ID. Reports its own failure and answers False.
-bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
+[[nodiscard]] bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
 
 /// The name that stands for every recipient; nobody can be added under it.
 inline const QString allRecipients = QStringLiteral("*DELETE*");
 void DeleteDistributionItem(const DocKey& document, const QString& name);
 
 /// Hands those who were sent a document on to its next revision, same sheet, as of today. What the old one
-/// was sent goes to the archive.
-void DistDupe(const QString& number, const QString& newNumber, const QString& sheet);
+/// was sent goes to the archive. Reports its own failure and answers False.
+[[nodiscard]] bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Puts a document sheet into a container of the register tree, once.
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container);

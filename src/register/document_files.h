@@ -17,10 +17,11 @@ struct FilesToCopy {
 };
 /// Copies a document's files to another base name, in a folder that is made when it is missing. Reports what
 /// went wrong and answers False.
-bool fnMoveFile(const QString& source, const QString& target, const FilesToCopy& which);
+[[nodiscard]] bool fnMoveFile(const QString& source, const QString& target, const FilesToCopy& which);
 
 /// Says that work on a document's files lacks one of their names, and how to save what was drawn.
 void reportMissingFileName(const QString& source, const QString& target);
 
-/// Remembers that a document's file has another name now. Both are paths without extension.
+/// Remembers that a document's file has another name now. Both are paths without extension. A row that
+/// can't be stored is a Failure.
 void AddFileDescAlias(const QString& before, const QString& now);

@@ -68,6 +68,6 @@ DocRecord ReadTalloxXml() {
     return document;
 }
 
-void DeleteTalloxXml() {
-    fnDeleteFile(exchangeFile());
+bool DeleteTalloxXml() {
+    return !fnFileExists(exchangeFile()) || fnDeleteFile(exchangeFile());
 }

@@ -5,10 +5,12 @@
 /// Any document can be a folder, and any document can be filed in folders. Lists of documents come in
 /// descending order of their numbers. An empty register means MAIN.
 
-/// Makes the document a folder, unless it has entries already. False then.
-bool Createfold(const QString& number, const QString& sheet, const QString& project, const QString& source);
+/// Makes the document a folder, unless it has entries already. False then; a row that can't be stored is a
+/// Failure.
+[[nodiscard]] bool Createfold(const QString& number, const QString& sheet, const QString& project,
+                              const QString& source);
 /// Files a document in a folder, once. Reports its own failure and answers False.
-bool Addtofold(const DocKey& folder, const DocKey& member);
+[[nodiscard]] bool Addtofold(const DocKey& folder, const DocKey& member);
 
 [[nodiscard]] bool fnIsFolder(const QString& number, const QString& sheet, const QString& source);
 /// Whether the document has rows as a folder, its own among them.

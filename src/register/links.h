@@ -12,7 +12,7 @@ namespace links {
                                       const database::Values& values);
 
 /// Adds the row that makes a document a folder, unless it has entries already. False then.
-bool addFolder(const BorrowedTable& folders, const DocKey& folder, const QString& project);
+[[nodiscard]] bool addFolder(const BorrowedTable& folders, const DocKey& folder, const QString& project);
 /// Adds a document to a folder, once.
 void addMember(const BorrowedTable& folders, const DocKey& folder, const DocKey& member);
 /// What is filed in a folder, each document once and never the folder itself.

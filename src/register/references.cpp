@@ -70,11 +70,11 @@ void AddReference(const DocKey& document, const DocKey& referenced) {
     rows.update();
 }
 
-void ImportRfaReferences(const DocRecord& document) {
+bool ImportRfaReferences(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
     const QString list = fnSafeTrim(document.FILEDESC) + ".RFA";
-    if (key.DWGNO.isEmpty() || !fnFileExists(list)) return;
-    attempt("ImportRfaReferences:", [&] {
+    if (key.DWGNO.isEmpty() || !fnFileExists(list)) return true;
+    return attempt("ImportRfaReferences:", [&] {
         QList<DocKey> references;
         for (const QString& line : files::readLines(list)) references.append(listed(line));
 

@@ -10,10 +10,11 @@
 
 /// In descending order of their numbers. Each says in which register it lies, unless it is in none.
 [[nodiscard]] QList<DocKey> ReturnRefs(const DocKey& document);
-/// Adds a reference, or writes its register anew. Without a number on either side nothing happens.
+/// Adds a reference, or writes its register anew. Without a number on either side nothing happens. A row that
+/// can't be stored is a Failure.
 void AddReference(const DocKey& document, const DocKey& referenced);
 
 /// Replaces a document's references by those that the program it was drawn with has listed beside its file,
 /// one a line: the referenced file, or number, sheet and register of a document. Without such a list they
-/// stay.
-void ImportRfaReferences(const DocRecord& document);
+/// stay. Reports its own failure and answers False.
+[[nodiscard]] bool ImportRfaReferences(const DocRecord& document);

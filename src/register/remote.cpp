@@ -52,9 +52,9 @@ QStringList fnRW_LoadRedlineExts(database::Connection& portable) {
     return redlineExtsOf(BorrowedTable("NAMESTBL", portable));
 }
 
-void fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
+bool fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
                      StatusLine* form) {
-    attempt("fnRW_Createfold:", [&] {
+    return attempt("fnRW_Createfold:", [&] {
         if (!links::addFolder(portableTable("FOLDERTBL", folder.DBSOURCE, portable), located(folder),
                               project) &&
             form)

@@ -24,13 +24,16 @@ class StatusLine;
                                                          database::Connection& portable);
 /// Gives the data set a project of this one, with files in another folder. False when there is no such
 /// project.
-bool fnRW_CopyProjectInfo(const QString& project, const QString& path, database::Connection& portable);
+[[nodiscard]] bool fnRW_CopyProjectInfo(const QString& project, const QString& path,
+                                        database::Connection& portable);
 /// See LoadRedlineExts (document_marks.h).
 [[nodiscard]] QStringList fnRW_LoadRedlineExts(database::Connection& portable);
 
-/// Reports its own failure. That the folder is there already is told on the form, when there is one.
-void fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
-                     StatusLine* form = nullptr);
+/// Reports its own failure and answers False. That the folder is there already is told on the form, when
+/// there is one.
+[[nodiscard]] bool fnRW_Createfold(const DocKey& folder, const QString& project,
+                                   database::Connection& portable, StatusLine* form = nullptr);
+/// A row that can't be stored is a Failure.
 void fnRW_Addtofold(const DocKey& folder, const DocKey& member, database::Connection& portable);
 /// What is filed in a folder, each document once and never the folder itself.
 [[nodiscard]] QList<DocKey> ReturnRWFolderSubEntries(const DocKey& folder, database::Connection& portable);

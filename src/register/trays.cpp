@@ -82,9 +82,9 @@ void EmptyDeskTable(const QString& table) {
     desktopDb().execute("DELETE FROM " + database::Connection::quoted(*found));
 }
 
-void RemoveFromDeskTray(const QString& number, const QString& sheet, const QString& partNo) {
+bool RemoveFromDeskTray(const QString& number, const QString& sheet, const QString& partNo) {
     const QString heading = "An error occured\r\n", title = "Vellumark Error";
-    attempt(
+    const bool removed = attempt(
         heading,
         [&] {
             const QString from = "DELETE FROM [" + deskTable(glb_IntCurrentDesktop) + "] WHERE ";
@@ -95,4 +95,5 @@ void RemoveFromDeskTray(const QString& number, const QString& sheet, const QStri
         },
         ask::Icon::Critical, title);
     waits::yield();
+    return removed;
 }

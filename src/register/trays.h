@@ -13,7 +13,8 @@ constexpr int partsDesk = 4, itemsDesk = 5;
 
 /// Adds a document to the tray on the screen; without a number, its part to the part list. True when it
 /// wasn't there yet. Reports nothing.
-bool AddToDeskTray(const QString& number, const QString& sheet, const QString& partNo, QString& source);
+[[nodiscard]] bool AddToDeskTray(const QString& number, const QString& sheet, const QString& partNo,
+                                 QString& source);
 
 struct DeskRow {
     QString DWGNO, SHEETNO, PARTNO, DBSOURCE, PROJECT;
@@ -22,9 +23,11 @@ struct DeskRow {
 };
 /// Adds a document to a tray, once. Without a register it is looked for. Reports nothing; False when it
 /// failed.
-bool AddToDeskTable(DeskRow row, QString table);
+[[nodiscard]] bool AddToDeskTable(DeskRow row, QString table);
 
+/// A list that can't be emptied is a Failure.
 void ClearDeskTray(int tray);
 void EmptyDeskTable(const QString& table);
-/// Takes a document off the desk on the screen, or a part when there is no number.
-void RemoveFromDeskTray(const QString& number, const QString& sheet, const QString& partNo);
+/// Takes a document off the desk on the screen, or a part when there is no number. Reports its own failure
+/// and answers False.
+[[nodiscard]] bool RemoveFromDeskTray(const QString& number, const QString& sheet, const QString& partNo);

@@ -3,7 +3,8 @@
 #include <QList>
 #include <QString>
 
-/// Who may do what with a project or with one sheet of a document. Without trustees both are public.
+/// Who may do what with a project or with one sheet of a document. Without trustees both are public. A change
+/// that can't be stored is a Failure.
 
 struct TrusteeRights {
     bool Exist = false, View = false, Edit = false, Issue = false, Supervise = false;

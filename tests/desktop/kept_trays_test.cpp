@@ -21,15 +21,15 @@ QString inTray(int tray) {
 TEST(KeptTrays, EachDataSetFindsItsOwnDocumentsAgain) {
     const TestDataSet data;
     for (int tray = 0; tray < 4; ++tray) ClearDeskTray(tray);
-    AddToDeskTable({.DWGNO = "BR-100-B", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0");
-    AddToDeskTable({.DWGNO = "OLD-1", .SHEETNO = "01", .DBSOURCE = "SCAN"}, "DESKTABLE2");
+    EXPECT_TRUE(AddToDeskTable({.DWGNO = "BR-100-B", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0"));
+    EXPECT_TRUE(AddToDeskTable({.DWGNO = "OLD-1", .SHEETNO = "01", .DBSOURCE = "SCAN"}, "DESKTABLE2"));
     desktopDb().execute("UPDATE [DESKTABLE2] SET [SELECTED] = ?", {true});
 
     bringTraysOf("C:\\Office\\data");
     EXPECT_EQ(inTray(0), "BR-100-B") << "what lay there before anybody asked belongs to the first";
     bringTraysOf("C:\\Local\\data");
     EXPECT_EQ(inTray(0) + inTray(2), "");
-    AddToDeskTable({.DWGNO = "L-1", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0");
+    EXPECT_TRUE(AddToDeskTable({.DWGNO = "L-1", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0"));
 
     for (int start = 0; start < 2; ++start) {
         bringTraysOf("c:\\office\\DATA");

@@ -43,8 +43,8 @@ protected:
 
     void put(const QList<DocKey>& documents) {
         for (const DocKey& one : documents)
-            AddToDeskTable({.DWGNO = one.DWGNO, .SHEETNO = one.SHEETNO, .DBSOURCE = one.DBSOURCE},
-                           "DESKTABLE0");
+            EXPECT_TRUE(AddToDeskTable({.DWGNO = one.DWGNO, .SHEETNO = one.SHEETNO, .DBSOURCE = one.DBSOURCE},
+                                       "DESKTABLE0"));
     }
 
     QList<TrayRow> load(const Subitems& subitems = {}) {
@@ -96,9 +96,9 @@ TEST(DeskColumns, ShowAPictureForTheProgramOrElseTheFile) {
 TEST_F(Tray, ShowsWhatTheRegistersSay) {
     put({scan, parapet, deck, oldDeck});
     SaveDeskDocMark(deck, true);
-    Createfold("BR-200-B", "01", "BRIDGE", "MAIN");
-    Createfold("BR-100-B", "01", "BRIDGE", "MAIN");
-    Addtofold(deck, parapet);
+    (void)Createfold("BR-200-B", "01", "BRIDGE", "MAIN");
+    (void)Createfold("BR-100-B", "01", "BRIDGE", "MAIN");
+    EXPECT_TRUE(Addtofold(deck, parapet));
     data.databases.connection("MAIN").execute(
         "UPDATE [NEWMAIN] SET [USE] = 'BY ENGINEER', [TITLE] = 'Para' || char(9) || 'pet' WHERE [DWGNO] = "
         "'BR-200-B'");
@@ -231,9 +231,10 @@ TEST_F(Tray, OpensDocumentsInTheOrderOfTheKinds) {
     AddReference(parapet, {"GONE-1", "01", "MAIN"});
     AddReference(parapet, {"EXTERNAL", "", "MAIN"});
     AddReference(notes, {"BR-200-B", "", "MAIN"});
-    Createfold("BR-100-B", "01", "BRIDGE", "MAIN");
-    for (const DocKey& member : {parapet, sections, DocKey{"GONE-1", "01", "MAIN"}}) Addtofold(deck, member);
-    Addtofold({"GONE-2", "01", "MAIN"}, parapet);
+    (void)Createfold("BR-100-B", "01", "BRIDGE", "MAIN");
+    for (const DocKey& member : {parapet, sections, DocKey{"GONE-1", "01", "MAIN"}})
+        EXPECT_TRUE(Addtofold(deck, member));
+    EXPECT_TRUE(Addtofold({"GONE-2", "01", "MAIN"}, parapet));
     data.databases.connection("MAIN").execute(
         "UPDATE [REFERENCE] SET [REFSHEETNO] = '01' WHERE [DWGNO] = 'BR-300-A'");
 
@@ -307,7 +308,7 @@ TEST_F(Tray, OfPartsAndItemsHasOtherKeys) {
 TEST_F(Tray, OfRecentDocumentsKeepsItsTicks) {
     const auto use = [](const DocKey& document, const char* day) {
         clocks::hold(values::date(QString(day)));
-        AddLogEntry(document.DWGNO, document.SHEETNO, "", "Checked In", "TIMING");
+        EXPECT_TRUE(AddLogEntry(document.DWGNO, document.SHEETNO, "", "Checked In", "TIMING"));
     };
     use(scan, "01-03-2024");
     use(deck, "02-03-2024");
@@ -369,7 +370,7 @@ TEST_F(Tray, IsTheSameOnAServer) {
         "('BR-100-B','01','Deck'),('BR-300-A','01','Notes')");
     direct.execute(
         "INSERT INTO [NEWMAIN-ARCH] ([DWGNO],[SHEETNO],[TITLE]) VALUES ('BR-100-A','01','Old deck')");
-    Addtofold(notes, deck);
+    EXPECT_TRUE(Addtofold(notes, deck));
     AddReference(deck, oldDeck);
     put({deck, notes, parapet});
     const QList<TrayRow> rows = load({.references = true, .folders = true});
@@ -377,7 +378,7 @@ TEST_F(Tray, IsTheSameOnAServer) {
     EXPECT_TRUE(rows[4].folder);
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, notes}));
 
-    AddLogEntry("BR-300-A", "01", "", "Checked In", "TIMING");
+    EXPECT_TRUE(AddLogEntry("BR-300-A", "01", "", "Checked In", "TIMING"));
     SearchLastUsedDocs(25);
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), QList<DocKey>{notes});
     EXPECT_TRUE(person.messages.isEmpty());

@@ -66,9 +66,10 @@ TEST_P(DetailLists, ActivityIsListedByPeriod) {
     for (const int age : {0, 40, 1, 2, 7, 31, 100}) {
         clocks::hold(now.addDays(-age));
         glb_strUserName = age == 40 ? "READER" : "MANAGER";
-        AddLogEntry(deck.DWGNO, "01", "P-100", QString::number(age), age == 1 ? "TIMING" : "VIEW", 1.5);
+        EXPECT_TRUE(
+            AddLogEntry(deck.DWGNO, "01", "P-100", QString::number(age), age == 1 ? "TIMING" : "VIEW", 1.5));
     }
-    AddLogEntry(deck.DWGNO, "02", "", "other sheet", "VIEW");
+    EXPECT_TRUE(AddLogEntry(deck.DWGNO, "02", "", "other sheet", "VIEW"));
     clocks::hold(now);
     const std::pair<QString, QString> periods[] = {{"Today", "1 0"},
                                                    {"In the last 2 days", "2 1 0"},

@@ -1,5 +1,7 @@
 #include "lifecycle/issue/issue.h"
 
+#include <sqlite3.h>
+
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
@@ -18,6 +20,7 @@
 #include "register/trustees.h"
 #include "revising.h"
 #include "support/both_kinds.h"
+#include "support/kills.h"
 #include "support/scripted_person.h"
 
 using namespace revising;
@@ -108,6 +111,69 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     EXPECT_EQ(relations("BR-200-A", "ARCH"), all);
 }
 
+/// From now on the moment before each commit of a database file is a step too.
+void stepAtCommits() {
+    CloseAllConnections();
+    database::releaseFiles();
+    int (*const atOpening)(sqlite3*, char**, const void*) = [](sqlite3* file, char**, const void*) {
+        sqlite3_commit_hook(
+            file, [](void*) { return stepOfWork(), 0; }, nullptr);
+        return SQLITE_OK;
+    };
+    sqlite3_auto_extension(reinterpret_cast<void (*)()>(atOpening));
+    OpenDatabases();
+}
+
+TEST_P(Revisions, AKilledReissueLeavesOneRevisionInForceAndEveryFile) {
+    glb_ServerSettings.RealNames = true;
+    giveRelations("BR-200-A");
+    DocRecord old = stored("BR-200-A"), next = stored("BR-200-B");
+    QByteArray content = files::read(old.DWGFILE);
+    const auto expectUntouched = [&] {
+        EXPECT_EQ(stored(old.DWGNO), old);
+        EXPECT_EQ(stored(next.DWGNO), next);
+    };
+    ASSERT_TRUE(killedAt(-1, [&] { (void)archiveDocument(old, {.together = [] { raise(SIGKILL); }}); }));
+    expectUntouched();
+
+    int cutShort = 0, completed = 0;
+    for (int step = 1; !HasFailure(); ++step) {
+        SCOPED_TRACE(step);
+        const QList<int> before = relations(old.DWGNO, "MAIN");
+        const bool killed = killedAt(step, [&] {
+            stepAtCommits();
+            (void)IssueDoc(next, IssuedFrom::Workflow, [](const QString&) { stepOfWork(); });
+        });
+        for (const DocRecord& row : {stored(old.DWGNO), stored(old.DWGNO, "ARCH")})
+            if (!row.DWGNO.isEmpty()) {
+                EXPECT_EQ(files::read(row.DWGFILE), content);
+            }
+        EXPECT_TRUE(files::exists(next.DWGFILE));
+        if (stored(next.DWGNO).ISSUE != u"ISSUED") {
+            ASSERT_TRUE(killed);
+            expectUntouched();
+            EXPECT_EQ(relations(old.DWGNO, "MAIN"), before);
+            ++cutShort;
+            continue;  // the next try meets what this one has left behind
+        }
+        EXPECT_FALSE(CheckDocExists(old.DWGNO, "01"));
+        EXPECT_EQ(countOf("NEWMAIN", "ARCH", old.DWGNO), 1);
+        EXPECT_EQ(relations(old.DWGNO, "ARCH"), before);
+        if (!killed) break;
+
+        const QString legend = 'R' + QString::number(++completed);
+        ASSERT_TRUE(Releasedb(
+            {stored(next.DWGNO), "BR-200-" + legend, legend, qint16(next.REV + 1), {}, false, "again"}));
+        old = stored(next.DWGNO);
+        next = stored("BR-200-" + legend);
+        content = legend.toLatin1();
+        files::write(old.DWGFILE, content);
+    }
+    EXPECT_GT(cutShort, 4);
+    EXPECT_GT(completed, 2);
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
 TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     giveRelations("BR-100-B");
     glb_ServerSettings.RealNames = true;
@@ -144,6 +210,12 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     giveRelations("BR-100-B");
     SetDocTrustee("MANAGER", "P", "BR-100-B", "01", TrusteeRights::all());
     AddReference({"BR-300-A", "01", "MAIN"}, {"BR-100-B", "01", "MAIN"});
+    const DocKey scanned{"OLD-1", "01", "SCAN"}, archived{"BR-100-A", "01", "ARCH"};
+    AddReference(archived, {"BR-100-B", "01", "MAIN"});
+    ASSERT_TRUE(Addtofold(scanned, {"BR-100-B", "01", "MAIN"}));
+    const BorrowedTable notes("WORKFLOWDOCS", "MAIN");
+    notes->execute("INSERT INTO " + notes.quoted() + " ([DocId],[Document]) VALUES ('R1',?)",
+                   {"BR-100-B,01,MAIN;BR-100-B,02,MAIN"});
     changed("BR-100-B", &DocRecord::APPROVED, "No");
     DocRecord document = changed("BR-100-B", &DocRecord::DRAWINGREGISTER, "GENERAL");
     files::createFolder(glb_strCentralPath + "\\REGS");
@@ -164,6 +236,11 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     EXPECT_EQ(relations("BR-100-C1", "MAIN"), all);
     EXPECT_EQ(docTrustees("BR-100-C1", "01").size(), 1);
     EXPECT_EQ(ReturnRefs({"BR-300-A", "01", "MAIN"}).value(0).DWGNO, "BR-100-C1");
+    EXPECT_EQ(ReturnRefs(archived).value(0).DWGNO, "BR-100-C1");
+    EXPECT_EQ(ReturnFolderSubEntries(scanned).value(0).DWGNO, "BR-100-C1");
+    EXPECT_EQ(notes->value("SELECT [Document] FROM " + notes.quoted()).toString(),
+              "BR-100-C1,01,MAIN;BR-100-B,02,MAIN");
+    EXPECT_EQ(relations("BR-100-B", "MAIN"), none);
 }
 
 ON_FILES_AND_SERVER(Revisions);
@@ -233,6 +310,28 @@ TEST_F(Issuing, ArchivingFinishesAMoveThatWasCutShortButNeverReplacesAnotherDocu
     EXPECT_EQ(countOf("NEWMAIN", "ARCH", "BR-300-A"), 1);
     EXPECT_EQ(countOf("DEVHISTORY", "ARCH", "BR-300-A"), 1);
     EXPECT_TRUE(files::exists(stored("BR-300-A", "ARCH").DWGFILE));
+}
+
+TEST_F(Issuing, NoRowGoesOnWithoutFilesThatAreOutOfReach) {
+    glb_ServerSettings.RealNames = true;
+    const QString folder = files::native(*fnGetProjectPath("BRIDGE"));
+    ASSERT_TRUE(QDir().rename(folder, folder + " gone"));
+    DocRecord next = stored("BR-200-B");
+    EXPECT_FALSE(IssueDoc(next, IssuedFrom::Workflow));
+    EXPECT_FALSE(
+        Releasedb({.document = stored("BR-100-B"), .number = "BR-100-C", .legend = "C", .reason = "x"}));
+    person.answers = {Yes};
+    EXPECT_FALSE(subDeleteChangeDoc("BR-200-B", "01"));
+    EXPECT_EQ(stored("BR-200-A").ISSUE + stored("BR-200-B").ISSUE + stored("BR-100-B").ISSUE,
+              "ISSUED_RELEASED_FOR_CHANGEISSUED");
+}
+
+TEST_F(Issuing, RecyclingLeavesAFileThatAnotherDocumentNames) {
+    changed("BR-300-A", &DocRecord::FILEDESC, stored("BR-200-B").FILEDESC);
+    const QString file = stored("BR-200-B").DWGFILE;
+    person.answers = {Yes};
+    ASSERT_TRUE(subDeleteChangeDoc("BR-200-B", "01"));
+    EXPECT_TRUE(files::exists(file));
 }
 
 TEST_F(Issuing, ChangeRequestsAndNotesDecideOnARelease) {

@@ -38,7 +38,7 @@ TEST(ExchangeFile, CarriesANewDocumentToTheNumberingProgramAndBack) {
     EXPECT_TRUE(back.ARCHIVE);
     EXPECT_EQ(back.ISSUE + back.ISSUEBY + back.ONLINE + back.SHEETNO, "SCANNEDONLINE01");
 
-    DeleteTalloxXml();
+    EXPECT_TRUE(DeleteTalloxXml());
     const DocRecord empty = ReadTalloxXml();
     EXPECT_EQ(empty.DRAWNBY + empty.SHEETNO + empty.ISSUE + empty.ISSUEBY, "ENGINEER01REGISTEREDNot Issued");
     EXPECT_EQ(empty.DATE, clocks::now());

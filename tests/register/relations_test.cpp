@@ -33,9 +33,9 @@ TEST(Folders, HoldEachDocumentOnce) {
     const TestDataSet data;
     EXPECT_TRUE(Createfold(deck.DWGNO, deck.SHEETNO, "BRIDGE", "MAIN"));
     EXPECT_FALSE(Createfold(deck.DWGNO, deck.SHEETNO, "BRIDGE", "MAIN"));
-    Addtofold(deck, parapet);
-    Addtofold(deck, {parapet.DWGNO, parapet.SHEETNO, "ARCH"});
-    Addtofold({deck.DWGNO, deck.SHEETNO, ""}, notes);
+    EXPECT_TRUE(Addtofold(deck, parapet));
+    EXPECT_TRUE(Addtofold(deck, {parapet.DWGNO, parapet.SHEETNO, "ARCH"}));
+    EXPECT_TRUE(Addtofold({deck.DWGNO, deck.SHEETNO, ""}, notes));
 
     EXPECT_TRUE(fnIsFolder(deck.DWGNO, deck.SHEETNO, "MAIN"));
     EXPECT_FALSE(fnIsFolder(parapet.DWGNO, parapet.SHEETNO, "MAIN"));
@@ -63,13 +63,13 @@ TEST(References, AreThoseThatTheDrawingProgramListed) {
     const TestDataSet data;
     AddReference(deck, notes);
     const DocRecord document = *ReadRdb(deck.DWGNO, deck.SHEETNO, "MAIN");
-    ImportRfaReferences(document);
+    EXPECT_TRUE(ImportRfaReferences(document));
     EXPECT_EQ(ReturnRefs(deck), QList<DocKey>{notes}) << "without a list they stay";
 
     const QString archived = ReadRdb("BR-100-A", "01", "ARCH")->DWGFILE;
     files::writeLines(document.FILEDESC + ".RFA",
                       {archived.toLower(), "", "BR-200-B,01,MAIN", "C:\\Logos\\TOWN.PNG", ",02"});
-    ImportRfaReferences(document);
+    EXPECT_TRUE(ImportRfaReferences(document));
     const QList<DocKey> references = ReturnRefs(deck);
     ASSERT_EQ(references.size(), 3);
     EXPECT_TRUE(isExternal(references[0]));
@@ -160,8 +160,8 @@ TEST(History, OfDevelopmentLosesNothingOnTheWayToTheArchive) {
 TEST(Distribution, PassesToTheNextRevision) {
     const TestDataSet data;
     clocks::hold(QDateTime({2024, 6, 20}, {9, 0}));
-    AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Sent", false, true, "T-1"});
-    DistDupe(deck.DWGNO, "BR-100-C", "01");
+    EXPECT_TRUE(AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Sent", false, true, "T-1"}));
+    EXPECT_TRUE(DistDupe(deck.DWGNO, "BR-100-C", "01"));
     EXPECT_EQ(count("DISTRIBUTION", "MAIN"), 1);
     EXPECT_EQ(
         count("DISTRIBUTION", "MAIN",
@@ -174,13 +174,14 @@ TEST(Distribution, PassesToTheNextRevision) {
 TEST(Distribution, KeepsSeveralRowsOfOnePerson) {
     const TestDataSet data;
     const ScriptedPerson person;
-    for (int copy = 0; copy < 2; ++copy) AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Sent"});
-    AddDistributionItem(deck, {"*DELETE*", "01/02/2024", ""});
+    for (int copy = 0; copy < 2; ++copy)
+        EXPECT_TRUE(AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Sent"}));
+    EXPECT_TRUE(AddDistributionItem(deck, {"*DELETE*", "01/02/2024", ""}));
     EXPECT_EQ(person.messages.size(), 1);
-    AddDistributionItem(deck, {"READER", "01/02/2024", "Sent"});
+    EXPECT_TRUE(AddDistributionItem(deck, {"READER", "01/02/2024", "Sent"}));
     const BorrowedTable rows("DISTRIBUTION", "MAIN");
     const int id = rows->value("SELECT MAX([ID]) FROM [DISTRIBUTION] WHERE [NAME] = 'CLIENT'").toInt();
-    AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Came back", true, true, "", id});
+    EXPECT_TRUE(AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Came back", true, true, "", id}));
     EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[NAME] = 'CLIENT'"), 2);
     EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[COMMENT] = 'Came back' AND [RETURNED] = -1"), 1);
     DeleteDistributionItem(deck, "CLIENT");
@@ -207,12 +208,13 @@ TEST(Transmittals, GetTheirDateAndCreator) {
 TEST(ActivityLog, SumsTheTimeOfEditing) {
     const TestDataSet data;
     const ScriptedPerson person;
-    AddLogEntry(deck.DWGNO, "01", "", "Checked In", "TIMING", 1.0 / 24);
-    AddLogEntry(deck.DWGNO, "01", "", "Checked In", "TIMING", 0.5 / 24);
-    AddLogEntry(deck.DWGNO, "01", "", "Abandon Changes", "ABORT", 3);
-    AddLogEntry(deck.DWGNO, "02", "", "Checked In", "TIMING", 0.25);
-    AddLogEntry("", "01", "", "Checked In", "TIMING", 9);
-    AddLogEntry(deck.DWGNO, "01", "", "User deleted a file", "File was deleted from the Properties Dialogue");
+    EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "Checked In", "TIMING", 1.0 / 24));
+    EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "Checked In", "TIMING", 0.5 / 24));
+    EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "Abandon Changes", "ABORT", 3));
+    EXPECT_TRUE(AddLogEntry(deck.DWGNO, "02", "", "Checked In", "TIMING", 0.25));
+    EXPECT_TRUE(AddLogEntry("", "01", "", "Checked In", "TIMING", 9));
+    EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "User deleted a file",
+                            "File was deleted from the Properties Dialogue"));
     EXPECT_DOUBLE_EQ(GetDocUsageTime(deck.DWGNO, "01"), 0.0625);
     EXPECT_DOUBLE_EQ(GetDocUsageTime(deck.DWGNO, "01", "READER"), 0);
     EXPECT_DOUBLE_EQ(GetProjectUsageTime("BRIDGE"), 0.3125);
@@ -220,7 +222,7 @@ TEST(ActivityLog, SumsTheTimeOfEditing) {
 
     const BorrowedTable log("LOGTBL", "LOGDB");
     log->execute("DROP TABLE [LOGTBL]");
-    AddLogEntry(deck.DWGNO, "01", "", "Issued", "Issued");
+    EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "Issued", "Issued"));
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(
         person.messages[0].text.startsWith("Vellumark has been unable to write to the log database."));
@@ -233,17 +235,18 @@ TEST(Trays, HoldEachDocumentOnceAndFindItsRegister) {
     EXPECT_TRUE(AddToDeskTray(deck.DWGNO, "01", "", source));
     EXPECT_EQ(source, "MAIN");
     EXPECT_FALSE(AddToDeskTray(deck.DWGNO, "01", "", source));
-    AddToDeskTable({.DWGNO = "OLD-1", .SHEETNO = "01", .PROJECT = "BRIDGE", .ACCESS = -1}, "DESKTABLE2");
-    AddToDeskTable({.DWGNO = "BR-100-A", .SHEETNO = "01", .DBSOURCE = "ARCHDB"}, "DESKTABLE4");
+    EXPECT_TRUE(
+        AddToDeskTable({.DWGNO = "OLD-1", .SHEETNO = "01", .PROJECT = "BRIDGE", .ACCESS = -1}, "DESKTABLE2"));
+    EXPECT_TRUE(AddToDeskTable({.DWGNO = "BR-100-A", .SHEETNO = "01", .DBSOURCE = "ARCHDB"}, "DESKTABLE4"));
     const auto in = [](const QString& table, const QString& condition) {
         return desktopDb().value("SELECT COUNT(*) FROM [" + table + "] WHERE " + condition).toInt();
     };
     EXPECT_EQ(in("DESKTABLE2", "[DBSOURCE] = 'SCAN' AND [SELECTED] = 0 AND [DISPLAY] <> 0"), 1);
     EXPECT_EQ(in("DESKTABLE0", "[DBSOURCE] = 'ARCH'"), 1);
 
-    RemoveFromDeskTray("OLD-1", "01", "");
+    EXPECT_TRUE(RemoveFromDeskTray("OLD-1", "01", ""));
     EXPECT_EQ(in("DESKTABLE2", "1 = 1"), 1);
-    RemoveFromDeskTray("", "", "");
+    EXPECT_TRUE(RemoveFromDeskTray("", "", ""));
     EXPECT_EQ(in("DESKTABLE2", "1 = 1"), 1) << "nothing names no document";
     EXPECT_THROW(EmptyDeskTable("DESKTABLE2; DROP"), Failure);
     ClearDeskTray(2);

@@ -61,8 +61,8 @@ TEST_F(RemoteRegisters, TakeProjectsAndFolders) {
     EXPECT_EQ(fnRW_GetProjectPath(" bridge", portable), "C:\\Portable\\Projects\\BRIDGE");
 
     const DocKey folder{"BR-100-B", "01", ""};
-    fnRW_Createfold(folder, "", portable);
-    fnRW_Createfold(folder, "", portable);
+    (void)fnRW_Createfold(folder, "", portable);
+    (void)fnRW_Createfold(folder, "", portable);
     fnRW_Addtofold(folder, {"BR-200-B", "01", ""}, portable);
     fnRW_Addtofold(folder, {"BR-200-B", "01", "ARCH"}, portable);
     EXPECT_EQ(ReturnRWFolderSubEntries(folder, portable), (QList<DocKey>{{"BR-200-B", "01", "MAIN"}}));

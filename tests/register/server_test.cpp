@@ -63,13 +63,14 @@ TEST(RegistersOnAServer, KeepWhatBelongsToEach) {
     EXPECT_EQ(count("HISTORY", "MAIN") + count("DEVHISTORY", "MAIN"), 0);
     EXPECT_EQ(count("HISTORY", "ARCH") + count("DEVHISTORY", "ARCH"), 2);
 
-    for (int copy = 0; copy < 2; ++copy) AddDistributionItem(document, {"CLIENT", "01/02/2024", "Sent"});
+    for (int copy = 0; copy < 2; ++copy)
+        EXPECT_TRUE(AddDistributionItem(document, {"CLIENT", "01/02/2024", "Sent"}));
     EXPECT_EQ(count("DISTRIBUTION", "MAIN"), 2);
     DeleteDistributionItem(document, "CLIENT");
     EXPECT_EQ(count("DISTRIBUTION", "MAIN"), 0);
 
-    Createfold(document.DWGNO, document.SHEETNO, "BRIDGE", "SCAN");
-    Addtofold({document.DWGNO, document.SHEETNO, "SCAN"}, {"BR-2-A", "01", ""});
+    (void)Createfold(document.DWGNO, document.SHEETNO, "BRIDGE", "SCAN");
+    EXPECT_TRUE(Addtofold({document.DWGNO, document.SHEETNO, "SCAN"}, {"BR-2-A", "01", ""}));
     EXPECT_TRUE(fnIsFolder(document.DWGNO, document.SHEETNO, "SCAN"));
     EXPECT_FALSE(fnIsFolder(document.DWGNO, document.SHEETNO, "MAIN"));
     EXPECT_EQ(ReturnFolderSubEntries({document.DWGNO, document.SHEETNO, "SCAN"}),
@@ -77,7 +78,7 @@ TEST(RegistersOnAServer, KeepWhatBelongsToEach) {
     AddReference({document.DWGNO, document.SHEETNO, "ARCH"}, {"BR-2-A", "01", "SCAN"});
     EXPECT_EQ(ReturnRefs({document.DWGNO, document.SHEETNO, "ARCH"}).size(), 1);
 
-    AddLogEntry(document.DWGNO, document.SHEETNO, "", "Checked In", "TIMING", 0.25);
+    EXPECT_TRUE(AddLogEntry(document.DWGNO, document.SHEETNO, "", "Checked In", "TIMING", 0.25));
     ASSERT_TRUE(fnSaveDoc(record, SaveMode::New));
     EXPECT_DOUBLE_EQ(GetProjectUsageTime("BRIDGE"), 0.25);
     EXPECT_TRUE(person.messages.isEmpty()) << qPrintable(person.messages.value(0).text);

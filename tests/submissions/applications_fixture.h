@@ -32,8 +32,8 @@ inline void addApplications(const TestDataSet& data) {
         files::write(record.DWGFILE, "content");
         ASSERT_TRUE(fnSaveDoc(record, SaveMode::New));
     }
-    Addtofold({"SUB1/PP-A", "01", "MAIN"}, {"SUB1-1-1/A", "01", "MAIN"});
-    Addtofold({"SUB1-1-1/A", "01", "MAIN"}, {"SUB1-0012-1/A", "01", "MAIN"});
+    EXPECT_TRUE(Addtofold({"SUB1/PP-A", "01", "MAIN"}, {"SUB1-1-1/A", "01", "MAIN"}));
+    EXPECT_TRUE(Addtofold({"SUB1-1-1/A", "01", "MAIN"}, {"SUB1-0012-1/A", "01", "MAIN"}));
     LoadGeneralSettings();
 }
 

@@ -157,9 +157,9 @@ TEST_F(SubmissionRules, AddedDocumentsAreNumberedAfterTheHighest) {
 }
 
 TEST_F(SubmissionRules, AReferenceIsFoundInFoldersFurtherUpAndCirclesEnd) {
-    Addtofold(key("SUB1-0012-1/A"), key("BR-300-A"));
-    Addtofold(key("BR-300-A"), key("BR-100-B"));
-    Addtofold(key("BR-100-B"), key("BR-300-A"));
+    EXPECT_TRUE(Addtofold(key("SUB1-0012-1/A"), key("BR-300-A")));
+    EXPECT_TRUE(Addtofold(key("BR-300-A"), key("BR-100-B")));
+    EXPECT_TRUE(Addtofold(key("BR-100-B"), key("BR-300-A")));
     EXPECT_EQ(subGetRelatedBoID(key("BR-100-B")), "26/1");
     change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = ''");
     EXPECT_EQ(subGetRelatedBoID(key("BR-100-B")), "");

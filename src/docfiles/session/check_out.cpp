@@ -68,8 +68,8 @@ CheckedOut fill(EditSession& session, DocRecord& document, const CheckOut& how) 
     Displaymes("Writing to registry");
     quietly([] { signalNewSession(true); });
     Displaymes("Adding entry in log");
-    AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, how.logReason,
-                session.mode() + " Access");
+    (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, how.logReason,
+                      session.mode() + " Access");
     return CheckedOut::Done;
 }
 

@@ -79,8 +79,8 @@ bool handOver(DocRecord& document) {
     const DocKey key = GetDocKey(document);
     if (startedWith({"/MERGE", "/REF"})) {
         WriteTitleFile(document);
-        AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), {},
-                    mode == OpenMode::Edit ? "EDIT Merging" : "VIEW Merging");
+        (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), {},
+                          mode == OpenMode::Edit ? "EDIT Merging" : "VIEW Merging");
         Displaymes("Merging Document\r\n" + key.DWGNO + "\r\n Sheet " + key.SHEETNO);
     } else if (auto* windows = provided<SessionWindows>()) {
         Displaymes("Copying \r\n" + key.DWGNO + "\r\n Sheet " + key.SHEETNO + " Details to clipboard");
@@ -201,7 +201,7 @@ LinkOpened link(DocRecord document) {
         if (result == CheckedOut::Failed) return LinkOpened::Failed;
         const OpenMode mode = decide(document);
         if (mode == OpenMode::Cancelled) return LinkOpened::Cancelled;
-        if (mode == OpenMode::View) ImportRfaReferences(document);
+        if (mode == OpenMode::View) (void)ImportRfaReferences(document);
         const auto file = LocateDocFile(document);
         if (!file) {
             ask::message("The file description appears to be incomplete\r\n" + fnSafeTrim(document.DWGFILE),

@@ -110,5 +110,5 @@ void openSupportForum() {
 }
 
 void openConsultationService() {
-    openAddress("Parley", "the consultation service");
+    openAddress("ParleyAddress", "the consultation service");
 }

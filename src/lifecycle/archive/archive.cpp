@@ -1,18 +1,16 @@
 #include "lifecycle/archive/archive.h"
 
 #include "config/state.h"
-#include "docfiles/file_moves.h"
+#include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
-#include "foundation/state.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/document_state.h"
-#include "lifecycle/file_copies.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
-#include "platform/files/files.h"
 #include "register/desk_list.h"
 #include "register/history.h"
 #include "register/read.h"
@@ -22,18 +20,6 @@
 namespace {
 
 const QString heading = QStringLiteral("Unable to archive the document\r\n");
-
-DocRecord asArchived(DocRecord document, const Archiving& how, const QString& base) {
-    setFileBase(document, base);
-    if (const QString name = GetFileNameOfPath(base);
-        !storedFormsOfFileName(name).contains(fnSafeTrim(document.DRGNO), Qt::CaseInsensitive))
-        document.DRGNO = name;
-    document.ISSUE = "ARCHIVED";
-    document.DBSOURCE = "ARCH";
-    document.ARCHIVE = true;
-    document.NOTES = fnSafeTrim(document.NOTES) + how.addedNote;
-    return document;
-}
 
 /// Takes out of the archive what a move of this very document has left there when it was cut short between
 /// the two databases. Another document of its number stays.
@@ -67,7 +53,8 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
     DocRecord current =
         require(changeDocument(document, document, {"USE", "ISSUE", "FILEDESC", "EXT", "ACTIVEWFID"}));
     discardUnfinishedMove(current);
-    DocRecord archived = asArchived(current, how, base);
+    DocRecord archived = asArchived(current, base);
+    archived.NOTES = fnSafeTrim(current.NOTES) + how.addedNote;
     require(fnSaveDoc(archived, SaveMode::New));
     if (how.together) how.together();
     if (how.relations) moveRelations(GetDocKey(current));
@@ -96,17 +83,14 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
     const auto work = [&] {
         require(isInRegister(document, u"MAIN"), sheetName(document) + " is not in the main register");
         require(!isInUse(document), objectionIfInUse(document));
-        const QString name =
-            files::cleanName(how.fileName.isEmpty() ? presentFileName(document) : how.fileName);
-        const QString base = freeBase(glb_strCentralPath.trimmed() + "\\OLDIDG\\" + name);
-        DocRecord archived;
-        done = moveThenStore(document, base, [&] {
+        const QString name = how.fileName.isEmpty() ? presentFileName(document) : how.fileName;
+        done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
+            const QString base = archived.FILEDESC;
             const bool moved = attempt(
                 heading, [&] { archived = moveRows(document, how, base); }, ask::Icon::Exclamation);
             if (!moved) quietly([&] { withdrawCopy(document, base); });
             return moved;
         });
-        if (done) document = archived;
     };
     attempt(heading, work, ask::Icon::Exclamation);
     return done;

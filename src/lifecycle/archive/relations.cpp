@@ -5,7 +5,10 @@
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
+#include "parts/lists.h"
+#include "platform/values/failure.h"
 #include "register/distribution.h"
+#include "register/doc_key_list.h"
 #include "register/links.h"
 #include "register/read.h"
 
@@ -38,8 +41,29 @@ QStringList containersOf(const QString& number, const QString& sheet, const QStr
 void fillFolder(const DocKey& folder, const QString& project, const DocKey& before, QList<DocKey> members) {
     const BorrowedTable folders("FOLDERTBL", folder.DBSOURCE);
     if (members.removeIf([&](const DocKey& key) { return isSheet(key, before.DWGNO, before.SHEETNO); }) > 0)
-        links::addFolder(folders, folder, project);
+        (void)links::addFolder(folders, folder, project);
     for (const DocKey& member : members) links::addMember(folders, folder, member);
+}
+
+/// An open change request must hold the document under its new number too.
+void renumberInNotes(const DocKey& from, const QString& newNumber) {
+    const BorrowedTable notes("WORKFLOWDOCS", "MAIN");
+    QList<std::pair<QString, QList<DocKey>>> naming;
+    {
+        auto row =
+            notes->read("SELECT [DocId],[Document] FROM " + notes.quoted() + " WHERE [Document] LIKE ?",
+                        {DocKeyList::likePattern(from.DWGNO, from.SHEETNO)});
+        while (row.next())
+            if (const DocKeyList list = DocKeyList::parse(row.text(1)); list.contains(from))
+                naming.append({row.text(0), list.keys()});
+    }
+    for (auto& [id, keys] : naming) {
+        for (DocKey& key : keys)
+            if (isSheet(key, from.DWGNO, from.SHEETNO) && values::same(key.DBSOURCE, from.DBSOURCE))
+                key.DWGNO = newNumber;
+        notes->execute("UPDATE " + notes.quoted() + " SET [Document] = ? WHERE [DocId] = ?",
+                       {DocKeyList(keys).text(), id});
+    }
 }
 
 }  // namespace
@@ -106,9 +130,14 @@ void renumberRelations(const QString& number, const QString& newNumber, const QS
     for (const char* table :
          {"SECURITYTBL", "HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE"})
         follow("MAIN", table);
-    if (DoesTableExist("MAIN", "PublishTag")) follow("MAIN", "PublishTag");
+    for (const char* table : {"PublishTag", "PublishRequest"})
+        if (DoesTableExist("MAIN", table)) follow("MAIN", table);
     follow("MAIN", "FOLDERTBL", "F");
-    follow("MAIN", "FOLDERTBL", "C");
-    follow("MAIN", "REFERENCE", "REF");
-    if (glb_ServerSettings.PartsEnabled) follow("PARTSDB", "PARTSLISTBL");
+    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
+        follow(source, "FOLDERTBL", "C");
+        follow(source, "REFERENCE", "REF");
+    }
+    renumberInNotes({number, sheet, "MAIN"}, newNumber);
+    if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(number, newNumber, sheet))
+        throw Failure("The parts list could not be copied");
 }

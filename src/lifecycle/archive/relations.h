@@ -19,5 +19,6 @@ void AddArchiveTreeGroup(const QString& number, const QString& sheet, const QStr
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Makes everything that names a document of the main register follow its new number: trustees, histories,
-/// distribution, tree groups, parts list, folders and references.
+/// distribution, tree groups, workflow notes, and the folders and references of every register. Its parts
+/// list, which may lie in another database, is copied: delete the old one once the new number is stored.
 void renumberRelations(const QString& number, const QString& newNumber, const QString& sheet);

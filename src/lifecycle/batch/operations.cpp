@@ -1,5 +1,6 @@
 #include "lifecycle/batch/operations.h"
 
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
@@ -8,7 +9,6 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/document_state.h"
-#include "lifecycle/file_copies.h"
 #include "lifecycle/properties/properties.h"
 #include "platform/files/files.h"
 #include "register/change.h"

@@ -33,10 +33,10 @@ void print(const QString& file, const PlotOrder& order, PrintEngine& engine) {
 }
 
 void record(const DocKey& key, const QString& attention) {
-    AddLogEntry(key.DWGNO, key.SHEETNO, {}, "PRINT", "Prints for:" + attention);
+    (void)AddLogEntry(key.DWGNO, key.SHEETNO, {}, "PRINT", "Prints for:" + attention);
     for (const QString& name : SplitDelimited(attention, ';'))
-        AddDistributionItem(key,
-                            {name, values::format(clocks::now(), u"dd/mm/yyyy"), "Batch Plot", false, true});
+        (void)AddDistributionItem(
+            key, {name, values::format(clocks::now(), u"dd/mm/yyyy"), "Batch Plot", false, true});
 }
 
 }  // namespace

@@ -49,16 +49,15 @@ QString obstacle(const DocRecord& document) {
 
 void copyRelations(const DocKey& from, const DocRecord& registered) {
     const DocKey to = GetDocKey(registered);
-    DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO);
-    if (!HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) ||
+    if (!DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO) || !HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) ||
         !DupeFolder(from.DWGNO, from.SHEETNO, registered.PROJECT, to.DWGNO, to.SHEETNO, "MAIN"))
-        throw Failure("Its history or its folders could not be copied");
+        throw Failure("Its distribution, history or folders could not be copied");
 }
 
 bool archive(DocRecord document, const DocRecord& registered) {
     const DocKey key = GetDocKey(document);
     if (!archiveDocument(document, {.together = [&] { copyRelations(key, registered); }})) return false;
-    RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
+    (void)RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
     RemoveDeskGridRow(key);
     return true;
 }

@@ -117,7 +117,7 @@ SaveResult insert(DocRecord& record) {
 
 void putOnDesk(const DocRecord& record) {
     // The tray of recent documents fills itself, and shows the new one when it is loaded next.
-    AddRecToDesktop(record, glb_IntCurrentDesktop == recentTray ? deskTable(recentTray) : QString());
+    (void)AddRecToDesktop(record, glb_IntCurrentDesktop == recentTray ? deskTable(recentTray) : QString());
 }
 
 /// The document is registered whatever becomes of these; the user hears of each that fails.
@@ -130,12 +130,13 @@ void followUp(const DocRecord& record, const RegisterOptions& options) {
                 SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO, TrusteeRights::all());
             },
             ask::Icon::Exclamation);
-    DeleteTalloxXml();
-    AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), "Document Registered", "None");
+    (void)DeleteTalloxXml();
+    (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), "Document Registered", "None");
     if (options.predecessor) (void)handOver(*options.predecessor, record);
     if (options.asFolder)
-        attempt("Createfold:", [&] { Createfold(key.DWGNO, key.SHEETNO, record.PROJECT, key.DBSOURCE); });
-    if (!options.folder.trimmed().isEmpty()) Addtofold(folderNamed(options.folder), key);
+        attempt("Createfold:",
+                [&] { (void)Createfold(key.DWGNO, key.SHEETNO, record.PROJECT, key.DBSOURCE); });
+    if (!options.folder.trimmed().isEmpty()) (void)Addtofold(folderNamed(options.folder), key);
     attempt("subRegisterDoc:", [&] { putOnDesk(record); });
 }
 

@@ -10,6 +10,7 @@
 #include "lifecycle/document_state.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/joint_transaction.h"
+#include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "register/desk_list.h"
@@ -47,15 +48,19 @@ std::optional<ask::Message> objectionTo(const DocRecord& document, const std::op
 
 bool store(DocRecord& document, const DocRecord& approved) {
     const DocKey from = GetDocKey(document), to = GetDocKey(approved);
+    const bool renumbered = !values::same(from.DWGNO, to.DWGNO);
     const auto work = [&] {
-        const bool renumbered = from != to;
-        JointTransaction whole({.after = renumbered ? partsDatabase() : QStringList()});
+        JointTransaction whole(
+            renumbered ? JointTransaction::Aliases{.before = partsDatabase(), .after = {"ARCH", "SCAN"}}
+                       : JointTransaction::Aliases());
         const DocRecord stored = require(changeDocument(document, approved, {"ISSUE", "USE"}));
         if (renumbered) renumberRelations(from.DWGNO, to.DWGNO, from.SHEETNO);
         whole.commit();
         document = stored;
     };
-    return attempt("The document has not been approved\r\n", work, Icon::Exclamation, unable);
+    if (!attempt("The document has not been approved\r\n", work, Icon::Exclamation, unable)) return false;
+    if (renumbered && glb_ServerSettings.PartsEnabled) (void)DeletePartsList(from.DWGNO, from.SHEETNO);
+    return true;
 }
 
 bool applyForApproval(DocRecord& document, const QString& level) {
@@ -79,11 +84,11 @@ bool approveNow(DocRecord& document, const QString& level) {
     if (approved.APPROVED.isEmpty() || !store(document, approved)) return false;
 
     if (GetDocKey(document) != old) {
-        if (glb_IntCurrentDesktop < partsDesk) RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
+        if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
         RemoveDeskGridRow(old);
     }
-    AddToDeskTable({document.DWGNO, old.SHEETNO, {}, "MAIN", fnSafeTrim(document.PROJECT), 1},
-                   deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0));
+    (void)AddToDeskTable({document.DWGNO, old.SHEETNO, {}, "MAIN", fnSafeTrim(document.PROJECT), 1},
+                         deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0));
     RefreshDesktopRow(document);
     return true;
 }

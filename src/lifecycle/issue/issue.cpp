@@ -155,7 +155,8 @@ private:
                            " Sht. " + m_key.SHEETNO + "\r\nto your distribution list.");
         Archiving how{.together = [&] {
             store();
-            if (handOn) DistDupe(old.DWGNO, m_key.DWGNO, m_key.SHEETNO);
+            require(!handOn || DistDupe(old.DWGNO, m_key.DWGNO, m_key.SHEETNO),
+                    "The distribution could not be handed on");
         }};
         if (!fnSafeTrim(m_read.TMPOS).isEmpty())
             how.fileName = (glb_ServerSettings.RealNames ? "" : "D") + fnSafeTrim(previous.DRGNO);
@@ -164,7 +165,7 @@ private:
 
         m_show("Removing old version from Desktop.......");
         attempt("IssueDoc:", [&] {
-            if (glb_IntCurrentDesktop < partsDesk) RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
+            if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
             RemoveDeskGridRow(old);
             if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno &&
                 !ArchivePart(old.DWGNO))
@@ -181,7 +182,7 @@ private:
         };
         step([&] { RunIssueCommand(m_issued); });
         m_show("Adding Entry to the log....");
-        AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
+        (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
         m_show("Updating Desktop Entry....");
         if (isReissue()) step([&] { DeleteMarkupFiles(m_issued.FILEDESC); });
         step([&] { RefreshDesktopRow(m_issued); });

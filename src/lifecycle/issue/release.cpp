@@ -1,6 +1,7 @@
 #include "lifecycle/issue/release.h"
 
 #include "config/state.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
@@ -9,7 +10,6 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/document_state.h"
-#include "lifecycle/file_copies.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
@@ -110,7 +110,8 @@ DocRecord storeRows(const DocRecord& old, DocRecord& next, const Release& releas
 
 void showOnDesk(const DocRecord& old, const DocRecord& next) {
     const QString table = deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0);
-    AddToDeskTable({next.DWGNO, next.SHEETNO, {}, "MAIN", fnSafeTrim(next.PROJECT), 1}, table);
+    require(AddToDeskTable({next.DWGNO, next.SHEETNO, {}, "MAIN", fnSafeTrim(next.PROJECT), 1}, table),
+            "The new version could not be put on the desktop");
     RefreshDesktopRow(old);
     RefreshDesktopRow(next);
 }
@@ -147,8 +148,8 @@ bool release(const Release& wanted, const std::function<void(const QString&)>& p
     attempt(
         heading, [&] { showOnDesk(old, *next); }, Icon::Exclamation);
     progress("Adding entry into log .......");
-    AddLogEntry(old.DWGNO, fnSafeTrim(old.SHEETNO), old.PARTNO, "Released for change",
-                wanted.reason.trimmed().toUpper());
+    (void)AddLogEntry(old.DWGNO, fnSafeTrim(old.SHEETNO), old.PARTNO, "Released for change",
+                      wanted.reason.trimmed().toUpper());
     progress("New revision created ......");
     return true;
 }

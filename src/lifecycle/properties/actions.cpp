@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "docfiles/applications.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
@@ -12,7 +13,6 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/document_state.h"
-#include "lifecycle/file_copies.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/files/files.h"
 #include "register/add_to_desk.h"
@@ -193,8 +193,8 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
     edited = moved;
     attempt("AddFileDescAlias:", [&] { AddFileDescAlias(fnSafeTrim(read.FILEDESC), moved.FILEDESC); });
     if (glb_IntCurrentDesktop < partsDesk) {
-        RemoveFromDeskTray(moved.DWGNO, moved.SHEETNO, {});
-        AddRecToDesktop(moved);
+        (void)RemoveFromDeskTray(moved.DWGNO, moved.SHEETNO, {});
+        (void)AddRecToDesktop(moved);
     }
     ask::message("Finished moving document to main Database", Icon::Information);
     return true;

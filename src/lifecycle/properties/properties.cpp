@@ -6,10 +6,10 @@
 #include "config/pick_lists.h"
 #include "docfiles/doc_properties.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "foundation/file_helpers.h"
 #include "foundation/user.h"
 #include "lifecycle/document_state.h"
-#include "lifecycle/file_copies.h"
 #include "register/change.h"
 #include "register/read.h"
 

@@ -108,9 +108,9 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
         clearWorkingSet(returned);
         forgetSession();
     });
-    AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO), "Checked In",
-                "TIMING", duration);
-    ImportRfaReferences(stored);
+    (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO),
+                      "Checked In", "TIMING", duration);
+    (void)ImportRfaReferences(stored);
     Displaymes({});
     if (entered.withPartsList) (void)takeOverPartsList(stored);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
@@ -122,8 +122,8 @@ bool abandon(const EditSession& session, const CheckIn& entered) {
     if (document && !checkMayEnd(session, *document)) return false;
     if (obstacle(session, document).isEmpty())
         (void)storeRow(session, {.notes = entered.notes, .developmentNote = entered.developmentNote}, 0);
-    AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, "Abandon Changes", "ABORT",
-                session.duration());
+    (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, "Abandon Changes",
+                      "ABORT", session.duration());
     fnDeleteFile(localFile("FOLMERGE.DAT"));
     discardSession(session);
     return true;

@@ -1,6 +1,7 @@
 #include "transmittals/inbound/import_document.h"
 
 #include "config/state.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
@@ -9,7 +10,6 @@
 #include "foundation/user.h"
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/register_document.h"
-#include "lifecycle/file_copies.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -65,7 +65,7 @@ void insertRows(DocRecord& record, const ImportFileRecord& entry) {
     require(fnSaveDoc(record, SaveMode::New));
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
-    if (!entry.folder.DWGNO.isEmpty()) Addtofold(entry.folder, GetDocKey(record));
+    if (!entry.folder.DWGNO.isEmpty()) (void)Addtofold(entry.folder, GetDocKey(record));
     logReceipt(entry, record);
     whole.commit();
 }
@@ -140,7 +140,7 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
         "ImportDocument:",
         [&] {
             addHistory(plan.record, entry);
-            AddRecToDesktop(plan.record);
+            (void)AddRecToDesktop(plan.record);
         },
         ask::Icon::Exclamation);
 }

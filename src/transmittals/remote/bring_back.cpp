@@ -1,9 +1,9 @@
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "lifecycle/document_state.h"
-#include "lifecycle/file_copies.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "register/change.h"
@@ -187,7 +187,7 @@ private:
         m_delivery.SetTransInValue("PROJECT", fnSafeTrim(made.first().PROJECT));
         m_delivery.SaveGridXmitIn();
         if (!fnHasDwgGotChildren(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
-            Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);
+            (void)Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);
         const auto staged =
             std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
         m_delivery.CheckInXmitDocList();

@@ -1,8 +1,8 @@
+#include "docfiles/file_copies.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/document_state.h"
-#include "lifecycle/file_copies.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -84,7 +84,7 @@ private:
         }
         const QString path =
             fnAddBackslash(m_portable.centralFolder()) + "Projects\\" + files::cleanName(project);
-        fnRW_CopyProjectInfo(project, path, m_portable["MAIN"]);
+        (void)fnRW_CopyProjectInfo(project, path, m_portable["MAIN"]);
         return path;
     }
 
@@ -113,7 +113,7 @@ private:
         database::Transaction whole(there);
         if (const SaveResult saved = fnRW_WriteToMain(copy, SaveMode::Old, there); !saved)
             throw Failure(saved.error);
-        if (isFolder) fnRW_Createfold(key, {}, there);
+        if (isFolder && !fnRW_Createfold(key, {}, there)) throw Failure("Its folder could not be copied");
         for (const DocKey& entry : entries) fnRW_Addtofold(key, entry, there);
         whole.commit();
         m_portable.requireReachable();

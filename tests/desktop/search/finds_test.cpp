@@ -27,7 +27,8 @@ protected:
         glb_IntCurrentDesktop = 0;
         if (GetParam() == database::Kind::Server)
             server.emplace(data, QStringList{"MAILTBL", "WORKFLOWDOCS"});
-        AddToDeskTable({.DWGNO = notes.DWGNO, .SHEETNO = notes.SHEETNO, .DBSOURCE = "MAIN"}, "DESKTABLE0");
+        EXPECT_TRUE(AddToDeskTable({.DWGNO = notes.DWGNO, .SHEETNO = notes.SHEETNO, .DBSOURCE = "MAIN"},
+                                   "DESKTABLE0"));
     }
     ~Finds() override { glb_blnSecIssuedDocOnly = false; }
 

@@ -73,7 +73,8 @@ protected:
     }
 
     static void put(const DocKey& document, int tray) {
-        AddToDeskTable({document.DWGNO, document.SHEETNO, {}, document.DBSOURCE}, deskTable(tray));
+        EXPECT_TRUE(
+            AddToDeskTable({document.DWGNO, document.SHEETNO, {}, document.DBSOURCE}, deskTable(tray)));
     }
     DeskGrid& grid() { return desk->grid(); }
     QList<DocKey> shown() {
@@ -322,8 +323,8 @@ TEST_F(DeskPanelTest, ATrayComesBackOnItsDocument) {
 }
 
 TEST_F(DeskPanelTest, TicksOnRecentDocumentsAreKept) {
-    AddLogEntry("BR-300-A", "01", "", "", "VIEW");
-    AddLogEntry("SC-100-A", "01", "", "", "VIEW");
+    EXPECT_TRUE(AddLogEntry("BR-300-A", "01", "", "", "VIEW"));
+    EXPECT_TRUE(AddLogEntry("SC-100-A", "01", "", "", "VIEW"));
     desk->trays().setCurrent(3);
     ASSERT_EQ(shown(), (QList{notes, hall}));
     click(2, tick);
@@ -341,7 +342,7 @@ TEST_F(DeskPanelTest, RecentDocumentsComeIntoNoOtherTray) {
         void progress(int, const QString&) override {}
         TabStrip& trays;
     } hurry(desk->trays());
-    AddLogEntry("SC-100-A", "01", "", "", "VIEW");
+    EXPECT_TRUE(AddLogEntry("SC-100-A", "01", "", "", "VIEW"));
     desk->trays().setCurrent(3);
     EXPECT_EQ(shown(), QList{hall});
     desk->trays().setCurrent(0);
@@ -363,7 +364,7 @@ TEST_F(DeskPanelTest, ARowOpensOutOnceForEachKind) {
     EXPECT_EQ(ticked(), (QList{1, 4})) << "one document, shown twice";
     click(5, tick);
     EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), (QList{deck, hall}));
-    RemoveFromDeskTray("SC-100-A", "01", "");
+    EXPECT_TRUE(RemoveFromDeskTray("SC-100-A", "01", ""));
     click(5, tick);
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList{deck, sections, parapet, notes}));
 

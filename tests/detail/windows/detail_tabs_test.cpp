@@ -126,6 +126,19 @@ TEST_F(DetailTabsTest, AFolderIsBuiltFromTheDeskAndOpensOutBesideReferences) {
     EXPECT_EQ(levels, (QList{0, 2, 4, 1, 0}));
 }
 
+TEST_F(DetailTabsTest, WhereADocumentIsReferencedIsListedAndPrinted) {
+    for (const DocKey& referring : {notes, parapet}) AddReference(referring, deck);
+    selectDocument("BR-100-B");
+    EXPECT_TRUE(inWindow(
+        "Folwused", [] { choose("mnuDocWhereUsed1"); },
+        [](Form& window) {
+            EXPECT_EQ(columnOf(*window.findChild<Grid*>(), 0), (QStringList{"BR-200-B", "BR-300-A"}));
+            const QString page = printedBy([&] { (*window.findChild<ToolBar*>())["PRINT"].click(); });
+            EXPECT_TRUE(page.contains("Where Referenced Report") && page.contains("BR-300-A"))
+                << page.toStdString();
+        }));
+}
+
 TEST_F(DetailDesktop, TheEquipmentRegisterFillsItsTabsAndTheHistory) {
     struct Items : ItemTabs {
         static void show(Grid& grid, const QString& row) {

@@ -1,7 +1,10 @@
 #include <QLineEdit>
 
+#include "config/windows/property_grid.h"
 #include "detail/assembly.h"
 #include "detail/windows/detail_desktop.h"
+#include "detail/windows/detail_tabs.h"
+#include "parts/catalogue.h"
 #include "parts/lists.h"
 
 namespace {
@@ -48,6 +51,31 @@ TEST_F(PartsListPageTest, OnlyTheChosenRowOfTheSheetIsChanged) {
     list().setCurrentRow(5);
     tool("PARTDELETE").click();
     EXPECT_EQ(columnOf(list(), quantity), (QStringList{"3", "6", "1", "4", "8"}));
+}
+
+TEST_F(PartsListPageTest, ANewPartIsFilledInAndListedOnlyOnceSaved) {
+    glb_blnSecCreatePart = true;
+    ShowtabDetail();
+    const auto create = [&](const char* key) {
+        person.texts = {"P-900", "5"};
+        return inWindow(
+            "FrmProperties", [] { tool("PARTNEW").click(); },
+            [key](Form& window) {
+                auto& fields = *window.findChild<PropertyGrid*>();
+                ToolBar& tools = *window.findChild<ToolBar*>();
+                EXPECT_FALSE(fields.enter("PARTNO", "P-901"));
+                EXPECT_TRUE(fields.enter("PARTDESC", "Handrail"));
+                EXPECT_FALSE(tools["SAVE"].enabled());
+                EXPECT_TRUE(fields.enter("PARTGROUP", "Rails"));
+                tools[key].click();
+            });
+    };
+    ASSERT_TRUE(create("EXIT"));
+    EXPECT_FALSE(fnDoesPartExist("P-900") || columnOf(list(), quantity).contains("5"));
+    ASSERT_TRUE(create("SAVE"));
+    EXPECT_EQ(ReadPartRec("P-900").value_or(PartRec()).DESC, "Handrail");
+    EXPECT_TRUE(GetPartsListRows({"BR-100-B", "01", "MAIN"}).contains(PartsListRow{"P-900", "ND", 5}));
+    EXPECT_TRUE(columnOf(list(), quantity).contains("5"));
 }
 
 TEST_F(PartsListPageTest, DepthKeepsTheLayoutAndTheReportHasTheOpenRows) {

@@ -103,7 +103,7 @@ TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
     const DocRecord old = stored("BR-100-B");
     const QByteArray oldContent = contentOf(old);
     ASSERT_TRUE(AddHistoryItem(GetDocKey(old), {"A", "B", "01-02-2020", "ENGINEER", "Widened"}));
-    Addtofold({"BR-300-A", "01", "MAIN"}, GetDocKey(old));
+    EXPECT_TRUE(Addtofold({"BR-300-A", "01", "MAIN"}, GetDocKey(old)));
     const ImportPlan plan = subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B", "ISSUED"));
     EXPECT_EQ(stored("BR-100-B"), old);
 

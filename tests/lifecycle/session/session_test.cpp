@@ -2,7 +2,6 @@
 #include <signal.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include "docfiles/app_table.h"
@@ -17,12 +16,12 @@
 #include "foundation/report.h"
 #include "lifecycle/session/check_in.h"
 #include "platform/clock/clock.h"
-#include "platform/database/data_file.h"
 #include "platform/files/lines.h"
 #include "register/activity.h"
 #include "register/trustees.h"
 #include "support/both_kinds.h"
 #include "support/edit_sessions.h"
+#include "support/kills.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 
@@ -109,35 +108,6 @@ void withoutPrivileges(const std::function<void()>& work) {
     syscall(SYS_capset, &header, none.data());
     work();
     syscall(SYS_capset, &header, usual.data());
-}
-
-/// Runs work in another process, which is killed at its so manyth step: before a file is taken, or a message
-/// is shown. False when the work ended first.
-bool killedAt(int step, const std::function<void()>& work) {
-    CloseAllConnections();
-    database::releaseFiles();
-    const pid_t child = fork();
-    if (child == 0) {
-        struct Killer : PleaseWait {
-            int left = 0;
-            void show(const QString&, const QString&) override { close(); }
-            void progress(int, int) override {}
-            void close() override {
-                if (--left == 0) raise(SIGKILL);
-            }
-        } killer;
-        killer.left = step;
-        pleaseWaitShownBy(&killer);
-        const auto taking = files::onTaking([&](const QString&, files::Taking) { killer.close(); });
-        OpenDatabases();
-        work();
-        _exit(0);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    OpenDatabases();
-    EXPECT_TRUE(status == 0 || WTERMSIG(status) == SIGKILL) << status;
-    return status != 0;
 }
 
 }  // namespace

@@ -7,10 +7,12 @@
 #include "lifecycle/windows/batch/document_printer.h"
 #include "platform/drawing/dxf_file.h"
 #include "platform/files/files.h"
+#include "platform/windows/choice_box.h"
 #include "platform/windows/tool_bar.h"
 #include "support/desktop.h"
 #include "support/pdf_reader.h"
 #include "support/when_open.h"
+#include "viewer/markups.h"
 
 using namespace revising;
 using enum ask::Answer;
@@ -73,6 +75,87 @@ TEST_F(IssueControl, TakeOffLineOpensTheBatchOnTheSelectedDocument) {
     choose("offline");
     EXPECT_EQ(glb_CurrentDoc.ONLINE, "OFFLINE");
     EXPECT_TRUE(files::exists("C:\\Disc\\BR-300_01_A.TXT"));
+
+    files::remove("C:\\Disc\\BR-300_01_A.TXT");  // re-commissioning needs no medium
+    whenOpen("frmBatch", [](Form& window) {
+        auto* operation = window.findChild<ChoiceBox*>("lstOperation");
+        operation->setText("Re-commission Documents");
+        Q_EMIT operation->chosen(operation->text());
+        press(window, "GO");
+        press(window, "EXIT");
+    });
+    choose("online");
+    EXPECT_EQ(glb_CurrentDoc.ONLINE, "ONLINE");
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
+    const DeskGrid& rows = openDesktop().desk().grid();
+    const auto act = [&](const char* number, const char* key) {
+        selectDocument(number);
+        person.messages.clear();
+        person.answers = {Yes, Yes};
+        whenOpen("FrmProperties", [key](Form& window) {
+            press(window, key);
+            EXPECT_FALSE(window.isLoaded());
+            if (window.isLoaded()) window.unload();
+        });
+        choose("Updatepull");
+        EXPECT_FALSE(CheckDocExists(number, "01"));
+        return person.messages.last().text;
+    };
+    const QString recycled = act("BR-300-A", "DELETE");
+    EXPECT_TRUE(files::exists(recycled.section('\n', -1))) << recycled.toStdString();
+    EXPECT_EQ(rows.lastRow(), 0);
+
+    EXPECT_EQ(act("SC-100-A", "ARCHIVE"), "Document has been moved to the archive data set");
+    EXPECT_TRUE(files::exists(stored("SC-100-A", "ARCH").DWGFILE));
+    ASSERT_EQ(rows.lastRow(), 1);
+    EXPECT_EQ(rows.documentAt(1), (DocKey{"SC-100-A", "01", "ARCH"}));
+}
+
+TEST_F(IssueControl, OwnersAndLocksAreSetAndCleared) {
+    glb_ServerSettings.Owners = true;
+    openDesktop();
+    for (const char* number : {"BR-300-A", "SC-100-A"}) changed(number, &DocRecord::USE, "BY ENGINEER");
+    selectDocument("BR-300-A");
+    person.texts = {"engineer"};
+    choose("mnudocsetowner");
+    choose("mnudocsetowner");
+    EXPECT_EQ(person.messages.last().text, "Drawing already owned by ENGINEER");
+
+    person.answers = {Yes, Yes};
+    glb_blnSecSuper = false;
+    for (const char* command : {"mnudocmakepub", "mnuAccessClearLock", "clearlock"})
+        Form::of<Folfound>().context().run(command);
+    EXPECT_EQ(stored("BR-300-A").CHECKED + stored("BR-300-A").USE, "ENGINEERBY ENGINEER");
+
+    glb_blnSecSuper = true;
+    choose("mnudocmakepub");
+    choose("mnuAccessClearLock");
+    EXPECT_EQ(glb_CurrentDoc.CHECKED + glb_CurrentDoc.USE + stored("SC-100-A").USE, "NoNOBY ENGINEER");
+    choose("clearlock");
+    EXPECT_EQ(stored("SC-100-A").USE, "NO");
+}
+
+TEST_F(IssueControl, RedlinesArePlottedWhenAskedFor) {
+    logOn("MANAGER");
+    glb_blnSecViewMarkup = true;
+    const DocRecord document = stored("BR-300-A");
+    const drawing::Markup line{.id = "1", .from = {0, 0}, .to = {300, 300}, .width = 40, .colour = Qt::red};
+    ASSERT_TRUE(ownMarkups(document.DWGFILE).make({.after = line}));
+    const QTemporaryDir folder;
+    for (const bool redlines : {false, true}) {
+        const QString file = folder.filePath(redlines ? "with" : "without");
+        QPrinter printer;
+        printer.setOutputFileName(file + ".pdf");
+        DocumentPrinter engine(printer);
+        ASSERT_TRUE(plotDocument(document, {.utility = internalPlot, .redlines = redlines}, engine).done);
+        ASSERT_EQ(QProcess::execute("pdftoppm", {"-r", "20", "-singlefile", file + ".pdf", file}), 0);
+        const QImage page(file + ".ppm");
+        const QColor onLine = page.pixelColor(page.width() / 4, page.width() / 4);
+        EXPECT_EQ(onLine.red() > 200 && onLine.green() < 80, redlines);
+    }
 }
 
 TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {

@@ -1,7 +1,9 @@
 #include "config/windows/property_grid.h"
 #include "desktop/windows/information_panel.h"
+#include "parts/parts_desk.h"
 #include "parts/parts_fixture.h"
 #include "parts/windows/foldraft.h"
+#include "platform/files/files.h"
 #include "register/read.h"
 #include "support/desktop.h"
 #include "support/when_open.h"
@@ -81,6 +83,29 @@ TEST_F(PartsOnDesktop, APartIsSearchedAndChosenForTheDocument) {
     whenOpen("frmSelPart", [](Form& window) { button(window, "Toolbar1", "EXIT").click(); });
     button(desktop, "InfoTools", "PARTSELECT").click();
     EXPECT_EQ(findDocument("BR-300-A", "01", "MAIN")->PARTNO, "P-200");
+}
+
+TEST_F(PartsOnDesktop, APartWithoutADrawingIsGivenOne) {
+    glb_ServerSettings.MapDwgToPartno = true;
+    files::createFolder(data.set.centralPath + "\\BORDERS");
+    files::write(data.set.centralPath + "\\BORDERS\\A3.SVG", "border");
+    Folfound& desktop = openDesktop();
+    AddToPartSearch("P-200");
+    desktop.desk().trays().setCurrent(partsDesk);
+    Grid& rows = desktop.desk().grid();
+    click(rows, 1);
+    whenOpen("frmNewDoc", [](Form& window) {
+        auto& fields = *window.findChild<PropertyGrid*>();
+        for (const auto& [key, value] :
+             {std::pair{"PROJECT", "BRIDGE"}, {"REVDESCRIPTION", "A"}, {"DRGTYPE", "Plan"}, {"DSIZE", "A3"}})
+            EXPECT_TRUE(fields.enter(key, value)) << key;
+        EXPECT_TRUE(fields.complete()) << missingProperties(fields.properties()).join(',').toStdString();
+        button(window, "Toolbar1", "REGISTER").click();
+        window.close();
+    });
+    button(desktop, "InfoTools", "PARTDETAIL").click();
+    EXPECT_EQ(rows.text(1, 7), "P-200") << person.messages.value(0).text.toStdString();
+    EXPECT_EQ(glb_CurrentDoc.TITLE + glb_CurrentDoc.PARTNO, "Part P-200P-200");
 }
 
 TEST_F(PartsOnDesktop, OnlyASingleDraftBaseIsChosenBeforehand) {

@@ -5,9 +5,9 @@
 #include <unistd.h>
 
 #include "config/settings.h"
+#include "docfiles/file_copies.h"
 #include "foundation/machine.h"
 #include "foundation/status_line.h"
-#include "lifecycle/file_copies.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "register/folders.h"
@@ -121,8 +121,8 @@ class RemoteWorkingOnBoth : public testing::TestWithParam<const char*>, public O
 TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolder) {
     std::optional<MovedToServer> server;
     if (QLatin1String(GetParam()) == u"Server") server.emplace(data);
-    Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
-    Addtofold(notes, deck);
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    EXPECT_TRUE(Addtofold(notes, deck));
     person.answers = {ask::Answer::Yes};
     ASSERT_EQ(out({notes, deck, hall, scan, archived}), "YYYYY") << told().toStdString();
     EXPECT_EQ(
@@ -231,7 +231,7 @@ TEST_F(RemoteWorking, NobodyElsesFileIsLost) {
 }
 
 TEST_F(RemoteWorking, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
-    Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
     ASSERT_EQ(out({notes}), "Y");
     workAway();
     writeLater(laptop.read(sketch.DWGNO)->DWGFILE, "sketch");
@@ -334,7 +334,7 @@ TEST_P(RemoteMishaps, OnTheWayOutNoMarkPromisesWhatIsNotThere) {
     for (int step = 0;; ++step) {
         SCOPED_TRACE(step);
         Office office;
-        Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
         files::write(host(notes).FILEDESC + ".XCM", "markup");
         if (!interrupted(office, step, [&] { office.out({notes}); })) {
             ASSERT_GT(step, 3);
@@ -353,7 +353,7 @@ TEST_P(RemoteMishaps, OnTheWayBackASecondRunBringsAllTheWork) {
     for (int step = 0;; ++step) {
         SCOPED_TRACE(step);
         Office office;
-        Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
         ASSERT_EQ(office.out({notes}), "Y");
         office.workAway();
         if (!interrupted(office, step, [&] { office.back({notes}); })) {

@@ -69,8 +69,8 @@ protected:
 
 TEST_F(RemoteWorkingPage, ListsRelatedDocumentsSendsThemOutAndBringsThemBack) {
     const DocKey notes{"BR-300-A", "01", "MAIN"};
-    Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
-    for (const char* number : {"BR-200-A", "BR-200-B"}) Addtofold(notes, {number, "01", "MAIN"});
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    for (const char* number : {"BR-200-A", "BR-200-B"}) EXPECT_TRUE(Addtofold(notes, {number, "01", "MAIN"}));
     AddReference(notes, {"BR-100-B", "01", "MAIN"});
     openDesktop("ENGINEER");
     selectDocument(notes.DWGNO);

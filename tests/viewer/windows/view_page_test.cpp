@@ -30,7 +30,7 @@ class ViewPageTest : public DesktopTest {
 protected:
     ViewPageTest() {
         for (const auto& number : {"BR-100-B", "BR-200-B", "BR-300-A"})
-            AddToDeskTable({.DWGNO = number, .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0");
+            EXPECT_TRUE(AddToDeskTable({.DWGNO = number, .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0"));
         for (const QString& file : {fileOf("BR-100-B"), fileOf("BR-200-B")}) {
             QByteArray content;
             QBuffer buffer(&content);

@@ -46,7 +46,7 @@ void dropIntoFolder(const DocKey& dragged, const DocKey& target) {
         return;
     }
     const DocKey key = GetDocKey(*folder);
-    Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(folder->PROJECT), key.DBSOURCE);
+    (void)Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(folder->PROJECT), key.DBSOURCE);
     if (!Addtofold(key, dragged)) return;
     RefreshDesktopRow(*folder);
     showStatus("Item added to folder");

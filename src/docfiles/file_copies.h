@@ -14,7 +14,7 @@
 [[nodiscard]] bool holdsOnlyCopies(const QString& target, const QString& source);
 
 /// Copies the files to a base name that holds only copies, then calls store. When that answers False, the
-/// copies go again. Reports its own failure.
+/// copies go again. Reports its own failure, such as a source folder that is out of reach.
 [[nodiscard]] bool copyThenStore(const QString& source, const QString& target,
                                  const std::function<bool()>& store);
 

@@ -1,4 +1,4 @@
-#include "lifecycle/file_copies.h"
+#include "docfiles/file_copies.h"
 
 #include <algorithm>
 
@@ -10,6 +10,17 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "register/read.h"
+
+namespace {
+
+/// Without its folder a document seems to have no files, and its row would go on without them.
+bool isWithinReach(const QString& base) {
+    return base.isEmpty() ||
+           attempt(
+               "MoveFile:", [&] { (void)files::setToTransfer(base); }, ask::Icon::Exclamation);
+}
+
+}  // namespace
 
 bool isNamedByAnother(const DocRecord& document, const QString& base) {
     const DocKey key = GetDocKey(document);
@@ -30,6 +41,7 @@ bool holdsOnlyCopies(const QString& target, const QString& source) {
 }
 
 bool copyThenStore(const QString& source, const QString& target, const std::function<bool()>& store) {
+    if (!isWithinReach(source)) return false;
     const QStringList before = files::set(target);
     if (!attempt("MoveFile:", [&] { files::createFolder(SplitPath(target).folder); }) ||
         !MoveFile(source, target))
@@ -47,8 +59,8 @@ bool copyThenStore(const QString& source, const QString& target, const std::func
 bool moveThenStore(const DocRecord& document, const QString& target, const std::function<bool()>& store) {
     const QString source = fnSafeTrim(document.FILEDESC);
     if (source.isEmpty()) return store();
-    return isNamedByAnother(document, source) ? copyThenStore(source, target, store)
-                                              : relocateSet(source, target, store);
+    if (isNamedByAnother(document, source)) return copyThenStore(source, target, store);
+    return isWithinReach(source) && relocateSet(source, target, store);
 }
 
 void setFileBase(DocRecord& document, const QString& base) {
