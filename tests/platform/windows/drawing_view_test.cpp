@@ -172,7 +172,7 @@ TEST_F(DrawingViewTest, SaysWhatIsLeftOutOfTheFileThatIsShown) {
     show(file("pump", dxf_file::text({{"CIRCLE|40 5", "3DSOLID"}})));
     EXPECT_TRUE(line->isVisible());
     EXPECT_EQ(line->text(), "Not shown: 1 solid.");
-    const auto saved = drawing::Excerpt::of(canvas, drawing::Excerpt::As::Lines);
+    const auto saved = drawing::Excerpt::of(canvas, drawing::Excerpt::As::Lines, 1e6);
     ASSERT_TRUE(saved);
     EXPECT_TRUE(saved->svg().contains("1 solid."));
     show(file("whole"));
