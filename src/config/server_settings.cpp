@@ -1,9 +1,9 @@
 #include "config/settings.h"
 #include "config/settings_row.h"
+#include "config/site_settings.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
-#include "platform/settings/installation.h"
 
 #define SETTING(name) \
     { u## #name, &ServerSettingsRecord::name }
@@ -70,7 +70,7 @@ void LoadServerSettings() {
     const QString extension = glb_ServerSettings.ReportExt;
     glb_strPrintFile =
         extension.isEmpty() ? QString() : glb_strLocalPath.trimmed() + "\\TEMP\\TEMPPRINT" + extension;
-    glb_strCompany = settings::installed("Company");
+    glb_strCompany = siteSetting("Company");
 }
 
 void LoadRegisterNames() {

@@ -6,6 +6,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/result_security.h"
 
 namespace workflow {
 
@@ -26,11 +27,16 @@ std::optional<DocRecord> readAttached(const DocKey& key) {
     return namesRegister(key.DBSOURCE) ? ReadRdb(key.DWGNO, key.SHEETNO, key.DBSOURCE) : std::nullopt;
 }
 
+std::optional<DocRecord> readIfKnown(const DocKey& key) {
+    const auto document = readAttached(key);
+    return document && mayKnowOf({key}).first() ? document : std::nullopt;
+}
+
 DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
     DocKeyList list = DocKeyList::parse(doc.Document);
     if (!doc.is(issueNote) && !doc.is(changeRequest)) return list;
     for (const DocKey& key : documents) {
-        const auto document = readAttached(key);
+        const auto document = readIfKnown(key);
         if (!document) continue;
         if (const QString why = refusal(doc, *document); why.isEmpty())
             list.add(GetDocKey(*document));
@@ -43,12 +49,12 @@ DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& 
 DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
     DocKeyList list = DocKeyList::parse(doc.Document);
     for (const DocKey& key : documents)
-        if (const auto document = readAttached(key)) list.add(GetDocKey(*document));
+        if (const auto document = readIfKnown(key)) list.add(GetDocKey(*document));
     return list;
 }
 
 void sendToDesktop(const DocKey& key) {
-    const auto document = readAttached(key);
+    const auto document = readIfKnown(key);
     if (!document) return;
     const bool shown = glb_IntCurrentDesktop <= recentTray;
     if (!AddToDeskTable({.DWGNO = key.DWGNO, .SHEETNO = key.SHEETNO, .DBSOURCE = key.DBSOURCE},

@@ -11,6 +11,8 @@ namespace workflow {
 
 /// Nothing for a key that no register has.
 [[nodiscard]] std::optional<DocRecord> readAttached(const DocKey& key);
+/// Nor for one that the person may not know of: anybody can open any note.
+[[nodiscard]] std::optional<DocRecord> readIfKnown(const DocKey& key);
 
 /// The note's list with those documents of the desk that suit its type: an issue note collects what isn't
 /// issued, a change request what is. The person is told of each that is refused.

@@ -4,9 +4,11 @@
 
 #include "config/doc_value.h"
 #include "config/interface_layout.h"
+#include "config/site_settings.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "platform/files/lines.h"
 #include "platform/settings/installation.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -24,6 +26,9 @@ qint64 change(const QString& table, const QString& statement, const QVariantList
 TEST(Settings, OfTheSiteAreReadWhateverTheirColumnsAre) {
     const TestDataSet data;
     const ScriptedPerson person;
+    files::writeLines(siteSettingsFile(data.set.centralPath), {"[Site]", "Company=Hollin"});
+    LoadServerSettings();
+    EXPECT_EQ(glb_strCompany, "Hollin");
     settings::setInstalled("Company", "Hollin & Marsh");
     change("SERVERSETTINGS",
            "UPDATE [SERVERSETTINGS] SET [ApprovalRequiresChange] = 'True', [InternalDocFormat] = 'HTML'");

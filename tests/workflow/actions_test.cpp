@@ -1,7 +1,12 @@
 #include "workflow/actions.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "desktop/desk_documents.h"
 #include "foundation/provided.h"
 #include "platform/clock/clock.h"
+#include "platform/database/data_file.h"
 #include "register/messages.h"
 #include "support/both_kinds.h"
 #include "support/printing.h"
@@ -109,6 +114,43 @@ TEST_P(NotesOnBoth, KeepTheFirstOfTwoDecisionsAndNothingOfOneThatFails) {
     EXPECT_EQ(next.LinkDoc + ' ' + next.ComApply, "CR2 Wider deck");
 }
 
+TEST_P(NotesOnBoth, TakeOneOfTwoSignaturesGivenAtOnceAndTellTheOtherSigner) {
+    enum Outcome { Signed, Told, Failed };
+    logOn("READER");
+    const QString id = raiseChangeRequest(std::nullopt, "Wider deck");
+    signAs("READER", id, 0);
+    const WorkflowNote shown = note(id);
+    CloseAllConnections();
+    CloseTesser();
+    database::releaseFiles();
+
+    // Each process closes its writing end when it is ready; their reads return once all have.
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const auto signer = [&](const QString& user, Acting acting) {
+        if (const pid_t child = fork()) return child;
+        OpenDatabases();
+        logOn(user);
+        close(ready[1]);
+        if (char none; read(ready[0], &none, 1) != 0) _exit(Failed);
+        if (SignOff(shown, 1, {}, acting)) _exit(Signed);
+        _exit(person.messages.last().text.contains("changed by somebody else") ? Told : Failed);
+    };
+    const pid_t children[] = {signer("ENGINEER", Acting::Own), signer("MANAGER", Acting::Override)};
+    for (const int end : ready) close(end);
+    QList<int> outcomes;
+    for (const pid_t child : children) {
+        int status = 0;
+        waitpid(child, &status, 0);
+        outcomes.append(WIFEXITED(status) ? WEXITSTATUS(status) : int(Failed));
+    }
+    OpenDatabases();
+
+    EXPECT_TRUE(outcomes.contains(Signed) && outcomes.contains(Told)) << outcomes[0] << outcomes[1];
+    EXPECT_EQ(note(id).entries[1].SignBy, outcomes[0] == Signed ? "ENGINEER" : "MANAGER");
+    EXPECT_EQ(subSearchWfDocs({.type = changeNote}).size(), 1);
+}
+
 TEST_F(Notes, AreSignedOnlyInTheirCurrentStateAndByWhomItIsFor) {
     signAs("READER", "IN1", 0);
     const WorkflowNote before = note("IN1");
@@ -175,6 +217,11 @@ TEST_F(Notes, CollectFromTheDeskWhatSuitsTheirType) {
     EXPECT_EQ(person.messages.last().text, "BR-200-A Sht 01\nCan't be added because it is already Issued");
     EXPECT_EQ(withDeskDocuments({.Type = changeRequest}, desk).text(), "BR-100-B,01,MAIN");
     EXPECT_EQ(person.messages.size(), 4);
+
+    glb_blnSecIssuedDocOnly = true;
+    EXPECT_EQ(withDocuments({}, {desk[0], desk[2]}).text(), "BR-100-B,01,MAIN");
+    sendToDesktop(desk[2]);
+    EXPECT_TRUE(GetDeskDocs(DeskDocs::All).isEmpty()) << "he may not know of it";
 }
 
 TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {

@@ -1,3 +1,4 @@
+#include "config/site_settings.h"
 #include "newdataset/sample/share.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -12,6 +13,11 @@ void writeProfile(const DataSet& set) {
                              "Folder=" + set.localPath + "\\Sent Mail", "From=drawings@hollin.example"});
 }
 
+void nameTheOffice(const DataSet& set) {
+    files::writeLines(siteSettingsFile(set.centralPath),
+                      {"[Site]", "Company=Hollin & Marsh", "SupportMailAddress=support@hollin.example"});
+}
+
 void givePreferences(Databases& databases) {
     const QString update =
         "UPDATE " + databases.table("CRVDB", "NAMESTBL") + " SET [Preferences] = ? WHERE [Name] = ?";
@@ -21,6 +27,7 @@ void givePreferences(Databases& databases) {
 
 const SampleShare share("mail", [](const Sample& sample) {
     writeProfile(sample.set);
+    nameTheOffice(sample.set);
     givePreferences(sample.databases);
 });
 

@@ -13,6 +13,12 @@ Entry& Menus::add(const QString& menuKey, const MenuItem& item) {
     if (!item.key.isEmpty()) m_entries.add(entry);
     if (!item.shortcut.isEmpty()) entry->setShortcut(item.shortcut);
     entry->action()->setSeparator(item.key.isEmpty());
+    // A menu takes its width from its entries alone, and a heading is a separator.
+    if (item.key.isEmpty() && !entry->action()->text().isEmpty()) {
+        const QFontMetrics font = place->fontMetrics();
+        place->setMinimumWidth(
+            std::max(place->minimumWidth(), font.horizontalAdvance(item.caption) + 3 * font.height()));
+    }
     entry->setVisible(item.visible);
     connect(entry, &Entry::clicked, this, [this, entry] { Q_EMIT clicked(entry->key()); });
     place->addAction(entry->action());

@@ -3,17 +3,16 @@
 #include <QSet>
 #include <algorithm>
 
-#include "docfiles/external_programs.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/status_line.h"
+#include "lifecycle/access/administration.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/programs/program.h"
-#include "platform/settings/installation.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/read.h"
@@ -100,15 +99,7 @@ void offerToGoOn(const QString& summary, const QString& folder) {
         attempt("The folder can't be opened:\r\n", [&] {
             const programs::Program started({fileManager, {folder}});
         });
-    if (!ask::confirmed("Connect to Parley Online ?")) return;
-    const QString address = settings::installed("ParleyAddress").trimmed();
-    if (address.isEmpty())
-        ask::message(
-            "No address of Parley Online is set up on this workstation\r\n(ParleyAddress in "
-            "Installation.ini).",
-            ask::Icon::Exclamation);
-    else if (!ShellOpen(address))
-        ask::message(address + " can't be opened", ask::Icon::Exclamation);
+    if (ask::confirmed("Connect to Parley Online ?")) openConsultationService();
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <QPainter>
 
+#include "detail/windows/detail_tabs.h"
 #include "foundation/provided.h"
 #include "platform/ask/ask.h"
 #include "startup/state.h"
@@ -129,6 +130,7 @@ void EntryGrid::takeEdit(int row, int column) {
         std::ignore = m_transmittal.SaveTransMittal();
     } else if (column == Actioned && isTicked(row, column)) {
         std::ignore = m_transmittal.handOver(index);
+        ShowtabDetail();
     } else if (column == Actioned) {
         m_transmittal.subSetActioned(entry.document, false);
     }

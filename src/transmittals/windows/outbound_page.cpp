@@ -6,6 +6,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 
+#include "detail/windows/detail_tabs.h"
 #include "docfiles/external_programs.h"
 #include "foundation/file_helpers.h"
 #include "foundation/state.h"
@@ -312,6 +313,7 @@ void OutboundPage::send() {
         return subCopyFilesToFolder(m_transmittal, centre().status());
     m_transmittal.subStampDateAndAuthor();
     fnSendMessages(&centre(), m_transmittal.outgoing(centre().usesDefaultProfile()), *this);
+    ShowtabDetail();  // the documents' distribution has new rows
 }
 
 void OutboundPage::showTransId(const QString& id) {

@@ -4,11 +4,13 @@
 #include "detail/services.h"
 #include "docfiles/services.h"
 #include "foundation/report.h"
+#include "foundation/windows/frm_select_list.h"
 #include "lifecycle/gates.h"
 #include "platform/values/failure.h"
 #include "platform/windows/form.h"
 #include "register/read.h"
 #include "workflow/start.h"
+#include "workflow/store.h"
 #include "workflow/title_keys.h"
 #include "workflow/windows/commands.h"
 #include "workflow/windows/frm_workflow.h"
@@ -47,7 +49,23 @@ public:
 
 class Opener : public NoteOpener {
 public:
-    void openNote(const QString& id) override { showWorkflowNote(Form::front(), id); }
+    /// A revision cites all the change notes that it was made for.
+    void openNote(const QString& cited) override {
+        const QStringList ids = cited.split(';', Qt::SkipEmptyParts);
+        QWidget* owner = Form::front();
+        const std::optional<QString> id = ids.size() > 1 ? chooseAmong(owner, ids) : ids.value(0);
+        if (id) showWorkflowNote(owner, id->trimmed());
+    }
+
+private:
+    static std::optional<QString> chooseAmong(QWidget* owner, const QStringList& ids) {
+        QStringList rows;
+        for (const QString& id : ids) {
+            const auto note = vmReadWorkFlowDoc(id.trimmed());
+            rows.append(id + '\t' + (note ? note->ComApply.simplified() : QString()));
+        }
+        return SelectFromList(owner, "<ID|<Reason for Workflow", rows, {}, "Vellumark - Workflow");
+    }
 };
 
 }  // namespace

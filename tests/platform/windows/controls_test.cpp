@@ -79,6 +79,14 @@ TEST_F(MenusTest, EntriesComeAndGoWhileTheWindowIsOpen) {
     EXPECT_THROW((void)menus["addit(Cost sheet)"], Failure);
 }
 
+TEST_F(MenusTest, IsAsWideAsItsHeading) {
+    const QString heading = "A heading that is much wider than the entry below it";
+    menus.add({"mnuNarrow", "Narrow", "", {MenuItem::heading(heading), {"mnuOne", "One"}}});
+    const QMenu& menu = *menus["mnuNarrow"].action()->menu();
+    EXPECT_GT(menu.actionGeometry(menu.actions().first()).width(),
+              menu.fontMetrics().horizontalAdvance(heading));
+}
+
 TEST_F(MenusTest, AHiddenMenuPopsUpAndHasRunWhenItIsGone) {
     QTimer::singleShot(20ms, [] {
         QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Down);

@@ -71,6 +71,29 @@ TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
               "ENGINEER");
 }
 
+TEST_F(AutoDistribution, AnAddressChosenInAnyOfARecipientsRowsGetsAllOfThem) {
+    whenShown("frmSelectList", [](Form& book) {
+        Grid& people = *book.findChild<Grid*>();
+        people.setCurrentRow(people.findRow(0, u"ENGINEER", people.firstRow(), Qt::CaseInsensitive));
+        Q_EMIT people.cellDoubleClicked(people.currentRow(), 0);
+    });
+    whenShown("FrmAutoDist", [](Form& form) {
+        Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
+        grid.setText(2, FrmAutoDist::EmailAddress, "[ADDRESS BOOK]");
+        Q_EMIT grid.afterEdit(2, FrmAutoDist::EmailAddress);
+        press(form, "SENDMESSAGES");
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr,
+                   {.id = "TR7",
+                    .to = "CLIENT;READER",
+                    .entries = {{{"BR-100-B", "01", "MAIN"}}, {{"BR-300-A", "01", "MAIN"}}}},
+                   page);
+    QStringList addresses;
+    for (const auto& mail : smtp.received()) addresses += mail.to;
+    EXPECT_EQ(addresses.join(' '), "engineer@site engineer@site reader@site reader@site");
+}
+
 TEST_F(AutoDistribution, AMailIsActionedOnlyOnceItHasGoneWithItsComments) {
     const Outgoing mail{.to = "Cora Client", .message = "Hello"};
     whenShown("frmSendMail", [](Form& dialog) {

@@ -4,6 +4,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 
+#include "desktop/windows/detail_panel.h"
 #include "detail/services.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -52,8 +53,9 @@ protected:
 TEST_F(CommsCentre, SendsADocumentLocksThePageAndFindsItAgain) {
     glb_ServerSettings.TransMittalDoc = "TRANSMITTAL.HTML";
     files::write(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML", "<TR>[D^:DWGNO]</TR>");
-    openDesktop();
+    TabStrip& detail = openDesktop().detail().tabs();
     selectDocument("BR-100-B");
+    detail.setCurrent(DetailPanel::Distribution);
     whenShown("FrmAutoDist",
               [](Form& form) { (*form.findChild<ToolBar*>("AutoTools"))["SENDMESSAGES"].click(); });
     whenShown("FrmTrans", [&](Form&) {
@@ -77,6 +79,9 @@ TEST_F(CommsCentre, SendsADocumentLocksThePageAndFindsItAgain) {
     });
     choose("mailpull");
     EXPECT_TRUE(hasVmMail("ENGINEER"));
+    const Grid& distribution = *detail.findChild<Grid*>("DetailGrid" + QString::number(detail.current()));
+    EXPECT_NE(distribution.findRow(1, u"ENGINEER", distribution.firstRow(), Qt::CaseInsensitive),
+              Grid::noRow);
 }
 
 TEST_F(CommsCentre, OffersToSaveOnlyAPageWithChangesAndStaysWhenThatFails) {

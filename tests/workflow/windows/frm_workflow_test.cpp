@@ -4,12 +4,12 @@
 #include <QTimer>
 
 #include "desktop/desk_documents.h"
+#include "detail/windows/detail_desktop.h"
 #include "docfiles/title_file.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "platform/files/lines.h"
 #include "platform/windows/tool_bar.h"
-#include "support/desktop.h"
 #include "workflow/actions.h"
 #include "workflow/office.h"
 #include "workflow/start.h"
@@ -20,7 +20,7 @@ using ask::Answer;
 
 namespace {
 
-class WorkflowWindow : public DesktopTest {
+class WorkflowWindow : public DetailDesktop {
 protected:
     WorkflowWindow() {
         setUpWorkflow();
@@ -214,6 +214,47 @@ TEST_F(WorkflowWindow, HoldsAnIssueUntilTheLastSignatureIssuesTheDrawing) {
     const QString path = glb_strLocalPath + "\\TITLE.DAT";
     WriteTitleFile(document("BR-300-A"), TitleForm::Cad, path);
     EXPECT_TRUE(files::readLines(path).join('|').contains("|WFBY1|ENGINEER|"));
+}
+
+TEST_F(WorkflowWindow, TakesADrawingThroughIssueAndReleaseAndIsReachedFromItsHistory) {
+    openDesktop("MANAGER");
+    selectDocument("BR-300-A");
+    tabs().setCurrent(DetailPanel::History);
+    person.answers = QList<Answer>(5, Answer::Yes);
+    visits.append([] {
+        button("SIGNOFF").click();
+        window().menus()["mnuOverRideManagerSign"].click();
+        button("SIGNOFF").click();
+    });
+    choose("issuepull");
+    ASSERT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
+    EXPECT_EQ(columnOf(list(), 5), QStringList{"First Issue"});
+
+    choose("Releasepull");
+    EXPECT_TRUE(person.messages.last().text.startsWith("A change is not allowed"));
+    for (const char* reason : {"Wider", "Longer"}) {
+        const QString id = raiseChangeRequest(GetDocKey(glb_CurrentDoc), reason);
+        ASSERT_TRUE(workflow::SignOff(note(id), 0, {}));
+        ASSERT_TRUE(workflow::SignOff(note(id), 1, {}, workflow::Acting::Override));
+    }
+    person.answers = {Answer::Yes};
+    ASSERT_TRUE(inWindow(
+        "Folrevnt", [] { choose("Releasepull"); },
+        [](Form& release) {
+            for (const char* key : {"CHANGENOTES", "ACCEPT"}) (*release.findChild<ToolBar*>())[key].click();
+        }));
+
+    selectDocument("BR-300-B");
+    const int row = list().findRow(4, u"CN1;CN2", list().firstRow(), Qt::CaseInsensitive);
+    ASSERT_NE(row, Grid::noRow);
+    EXPECT_EQ(list().text(row, 5), "WIDER . LONGER");
+    visits.append([] { EXPECT_EQ(field("lbl_detail_WfDocID"), "CN2"); });
+    inWindow(
+        "frmSelectList", [&] { Q_EMIT list().menuWanted(row, 4, {}); },
+        [](Form& choice) {
+            choice.findChild<Grid*>()->setCurrentRow(2);
+            Q_EMIT choice.findChild<Grid*>()->cellDoubleClicked(2, 0);
+        });
 }
 
 TEST_F(WorkflowWindow, BlocksTheIssueWhenTheNotesCannotBeRead) {

@@ -49,7 +49,10 @@ FrmAutoDist::FrmAutoDist()
         m_grid->setColumnKey(column++, key);
     m_grid->setEditable(true);
     connect(m_grid, &Grid::beforeEdit, this, &FrmAutoDist::offerChoices);
-    connect(m_grid, &Grid::afterEdit, this, &FrmAutoDist::chooseAddress);
+    connect(m_grid, &Grid::afterEdit, this, [this](int row, int edited) {
+        chooseAddress(row, edited);
+        shareWithRecipient(row, edited);
+    });
 
     m_help->setObjectName("lblHelpPanel");
     m_help->setTextFormat(Qt::PlainText);
@@ -172,6 +175,16 @@ void FrmAutoDist::chooseAddress(int row, int column) {
     }
     m_grid->setText(row, column, address);
     m_grid->fitColumns(column, column);
+}
+
+/// A recipient gets one message, made from the first row. An edit of another row must not go unheeded, with
+/// the documents sent to the address that it replaced.
+void FrmAutoDist::shareWithRecipient(int row, int column) {
+    if (!m_distribution || !QList<int>{Title, To, EmailType, EmailAddress, Message}.contains(column)) return;
+    const int each = std::max(int(m_distribution->transmittal.entries.size()), 1);
+    const int first = row - (row - m_grid->firstRow()) % each;
+    const QString edited = m_grid->text(row, column);
+    for (int other = first; other < first + each; ++other) m_grid->setText(other, column, edited);
 }
 
 QList<DistributionRow> FrmAutoDist::rows() const {

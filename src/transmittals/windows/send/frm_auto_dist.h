@@ -44,6 +44,7 @@ private:
     void subSaveFormSettings();
     void offerChoices(int row, int column, bool& refuse);
     void chooseAddress(int row, int column);
+    void shareWithRecipient(int row, int column);
     [[nodiscard]] QList<DistributionRow> rows() const;
     void subSendMessages();
 

@@ -1,5 +1,6 @@
 #include "transmittals/windows/send/install_mail.h"
 
+#include "config/site_settings.h"
 #include "config/state.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
@@ -7,7 +8,6 @@
 #include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "foundation/windows/frm_question.h"
-#include "platform/settings/installation.h"
 #include "startup/rooms.h"
 #include "startup/user_directory.h"
 #include "transmittals/mail/client_settings.h"
@@ -32,11 +32,11 @@ public:
 };
 
 void SendSupportMail(QWidget* owner) {
-    const QString title = "Vellumark Support Email",
-                  address = settings::installed("SupportMailAddress").trimmed();
+    const QString title = "Vellumark Support Email", address = siteSetting("SupportMailAddress");
     if (address.isEmpty()) {
         ask::message(
-            "No support address is set up on this workstation\r\n(SupportMailAddress in Installation.ini).",
+            "No support address is set up on this workstation\r\n(SupportMailAddress in Installation.ini or "
+            "SITE.INI).",
             ask::Icon::Exclamation, title);
         return;
     }

@@ -1,0 +1,18 @@
+#include "config/site_settings.h"
+
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "platform/settings/ini.h"
+#include "platform/settings/installation.h"
+
+QString siteSettingsFile(const QString& centralPath) {
+    return centralPath.trimmed() + "\\SITE.INI";
+}
+
+QString siteSetting(const QString& name) {
+    QString value = settings::installed(name).trimmed();
+    // A central folder that can't be read is reported by whatever needs its documents.
+    if (value.isEmpty())
+        quietly([&] { value = settings::iniValue(siteSettingsFile(glb_strCentralPath), "Site", name); });
+    return value.trimmed();
+}
