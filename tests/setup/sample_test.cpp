@@ -63,6 +63,7 @@ TEST(NewDataSet, SampleIsAWholeOffice) {
                   0);
     }
     EXPECT_NEAR(documents, 300, 40);
+    EXPECT_TRUE(canBeSeen("C:\\Office\\Central\\help\\Vmuserguide.pdf"));
     for (const char* status :
          {"REGISTERED", "READY_FOR_CHECKING", "RELEASED_FOR_CHANGE", "ISSUED", "ISSUED_"}) {
         EXPECT_GT(office.connection("CRVDB")

@@ -5,6 +5,7 @@
 
 #include "newdataset/drawing/draughtsman.h"
 #include "newdataset/drawing/transmittal_templates.h"
+#include "newdataset/drawing/user_guide.h"
 #include "newdataset/sample/draw_file.h"
 #include "platform/files/files.h"
 
@@ -45,6 +46,7 @@ void writeCentralFiles(const DataSet& set) {
     write("BORDERS\\TRANSMITTAL.HTML", templates::htmlTransmittal());
     write("BORDERS\\TRANSMITTAL.DOCX", templates::docxTransmittal());
     write("BORDERS\\XMTBLANK.DOC", templates::rtfTransmittal());
+    write("help\\Vmuserguide.pdf", userGuide());
     const struct {
         QString application, letters;
         QColor colour;

@@ -28,7 +28,8 @@ bool RunPowerSearch() {
         return false;
     }
     if (!hasPowerSearch()) {
-        ask::message("The power search is not installed on this workstation:\r\n" + powerSearch(),
+        ask::message("The power search (VMSEARCH.EXE) is not installed on this workstation.\r\n"
+ "The Query tab searches by any field.",
                      ask::Icon::Exclamation);
         return false;
     }

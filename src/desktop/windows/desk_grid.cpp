@@ -89,7 +89,7 @@ void DeskGrid::add(const QList<TrayRow>& rows, int at) {
         if (row.level > 0) setRowOutlineLevel(first + added, row.level);
         if (row.back.isValid()) {
             setBackColour(first + added, behindTexts(row.back));
-            setBackColour({first + added, Own::Tree}, row.back);
+            setBackColour({first + added, Own::Tree}, row.level > 0 ? softened(row.back) : row.back);
         }
         dress(first + added, row);
     }

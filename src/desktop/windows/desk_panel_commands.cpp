@@ -4,6 +4,7 @@
 
 #include "desktop/desk_documents.h"
 #include "desktop/folfound_settings.h"
+#include "desktop/row_colour.h"
 #include "desktop/state.h"
 #include "desktop/switches.h"
 #include "desktop/windows/desk_panel.h"
@@ -91,7 +92,7 @@ void DeskPanel::openOut(Subitem kind) {
     bool shown = below.isEmpty();
     for (int other = row + 1; !shown && other < m_grid->endOf(row); ++other)
         shown = m_grid->documentAt(other) == below.first().document &&
-                m_grid->backColour(other, 0) == below.first().back;
+                m_grid->backColour(other, 0) == softened(below.first().back);
     if (!shown) {
         // After the rows of folders, which are deeper and would otherwise belong to the last new row.
         int at = row + 1;

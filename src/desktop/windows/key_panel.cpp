@@ -5,6 +5,7 @@
 #include <array>
 
 #include "config/state.h"
+#include "desktop/row_colour.h"
 #include "platform/windows/theme.h"
 
 namespace {
@@ -34,14 +35,14 @@ QIcon swatch(const QColor& colour, const QPalette& palette) {
     QPainter painter(&patch);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(palette.color(QPalette::PlaceholderText));
-    painter.setBrush(Theme::cell(colour));
+    painter.setBrush(Theme::cell(softened(colour)));
     painter.drawRoundedRect(QRectF(0.5, 0.5, 13, 13), 2, 2);
     return QIcon(patch);
 }
 
 }  // namespace
 
-KeyPanel::KeyPanel(const DeskContext& context, QWidget* parent) : QWidget(parent) {
+KeyPanel::KeyPanel(const DeskContext& context, QWidget* parent) : QWidget(parent), m_commands(context.commands) {
     setObjectName("KeyPanel");
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(Theme::gap, 0, Theme::gap, 0);
@@ -67,6 +68,7 @@ void KeyPanel::showState(const desk::Situation& now) {
         QToolButton* button = m_buttons.value(key.command);
         if (!button) continue;
         button->setVisible(desk::buttonState(key.command, now).visible);
+        button->setEnabled(m_commands.state(desk::commandOfKey(key.command), now).enabled);
         button->setIcon(swatch(glb_UserDeskSettings.*key.colour, palette()));
     }
 }

@@ -16,5 +16,6 @@ public:
     void showState(const desk::Situation& now);
 
 private:
+    const desk::Commands& m_commands;
     QHash<QString, QToolButton*> m_buttons;
 };

@@ -97,12 +97,12 @@ void runReports() {
         program.run();
 }
 
-void openUserGuide() {
+void openUserGuide(void (*view)(const QString& path)) {
     const QString guide = glb_strCentralPath.trimmed() + "\\help\\Vmuserguide.pdf";
-    if (fnFileExists(guide))
-        ShellOpen(guide);
-    else
+    if (!fnFileExists(guide))
         ask::message("Help file \r\n" + guide + "\r\nMissing....", Icon::Exclamation);
+    else if (!ShellOpen(guide))
+        view(guide);
 }
 
 void openSupportForum() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 /// The programs that administer the system, and where people find help. The programs are installed apart from
 /// this one; each call returns when its program has ended.
 
@@ -9,6 +11,7 @@ void runPartsMaintenance();
 void runDatabaseUtilities();
 void runReports();
 
-void openUserGuide();
+/// In the workstation's PDF reader; without one, through the callback.
+void openUserGuide(void (*view)(const QString& path));
 void openSupportForum();
 void openConsultationService();

@@ -23,12 +23,13 @@ public:
         setTitleButtons(false, false);
         auto* tools = new ToolBar("Toolbar1");
         tools->setAccessibleName("Trustees Toolbar");
-        tools->addAll(
-            {{"UNLOCK", "Remove Security for this item"},
-             {"ADDPERSON", "Add a person to the list of trustees", ToolItem::Kind::Button, "ADDUSER"},
-             {"ADDGROUP", "Add a group to the list of trustees"},
-             {"DELETE", "Remove an entry from the list", ToolItem::Kind::Button, "BIN"},
-             {"EXIT", "Leave Security", ToolItem::Kind::Button, "CROSS"}});
+        constexpr auto button = ToolItem::Kind::Button;
+        tools->addAll({{"UNLOCK", "Remove Security for this item", button, {}, "Make Public"},
+                       {"ADDPERSON", "Add a person to the list of trustees", button, "ADDUSER", "Add Person"},
+                       {"ADDGROUP", "Add a group to the list of trustees", button, {}, "Add Group"},
+                       {"DELETE", "Remove an entry from the list", button, "BIN", "Remove"},
+                       {"EXIT", "Leave Security", button, "CROSS", "Close"}});
+        (*tools)["EXIT"].setShortcut("Esc");
         addToolBar(tools);
         m_tabs->addTab("Document", m_document);
         m_tabs->addTab("Project", m_project);

@@ -1,6 +1,7 @@
 #include "startup/windows/trustee_page.h"
 
 #include <QHBoxLayout>
+#include <QLabel>
 #include <QVBoxLayout>
 
 #include "foundation/report.h"
@@ -44,7 +45,7 @@ FieldPanel* projectFields() {
 
 }  // namespace
 
-TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName)
+TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName, const QString& whileEmpty)
     : m_grid(new Grid(gridName)) {
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
@@ -61,7 +62,11 @@ TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const Q
     connect(m_grid, &Grid::afterEdit, this, &TrusteePage::storeRow);
     auto* frame = new QVBoxLayout;
     frame->setContentsMargins(Theme::margin, 0, Theme::margin, Theme::margin);
-    frame->addWidget(m_grid);
+    frame->setSpacing(Theme::gap);
+    frame->addWidget(m_grid, 1);
+    auto* hint = new QLabel(whileEmpty);
+    hint->setWordWrap(true);
+    frame->addWidget(hint);
     rows->addLayout(frame, 1);
 }
 
@@ -123,7 +128,7 @@ void TrusteePage::removeCurrent() {
 }
 
 DocumentTrustees::DocumentTrustees()
-    : TrusteePage("Trustees of the Document", documentFields(), "grdDwgTrust"),
+    : TrusteePage("Trustees of the Document", documentFields(), "grdDwgTrust", "A document without trustees of its own has the rights of its project."),
       m_number(findChild<ShownText*>("Dwgno")),
       m_sheet(findChild<ShownText*>("Sheetno")) {}
 
@@ -154,7 +159,7 @@ void DocumentTrustees::removeAll() {
 }
 
 ProjectTrustees::ProjectTrustees()
-    : TrusteePage("Trustees of a Project", projectFields(), "grdProjectTrust"),
+    : TrusteePage("Trustees of a Project", projectFields(), "grdProjectTrust", "A project without trustees is open to everybody."),
       m_projects(findChild<ChoiceBox*>("lstProject")) {
     connect(m_projects, &ChoiceBox::chosen, this, [this] { load(); });
 }

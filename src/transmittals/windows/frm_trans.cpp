@@ -84,6 +84,7 @@ void FrmTrans::addTools() {
     m_tools->addAll(pageTools);
     m_tools->addAll(
         {{"SEP33", {}, Kind::Line}, {"EXIT", "Leave Communications Centre", Kind::Button, "CROSS"}});
+    (*m_tools)["EXIT"].setShortcut("Esc");
     m_tools->addEntry("ADDOTHER", "ADDREF", "References");
     m_tools->addEntry("ADDOTHER", "ADDPARTS", "Add Parts").setEnabled(false);
     m_tools->addEntry("ADDOTHER", "ADDFOLD", "Add Folder Entries");

@@ -3,8 +3,10 @@
 #include "desktop/desk_documents.h"
 #include "desktop/windows/folfound.h"
 #include "foundation/report.h"
+#include "platform/windows/drawing/canvas.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "viewer/windows/document_view.h"
 #include "viewer/windows/vm2k_view.h"
 
 namespace {
@@ -64,6 +66,15 @@ void LargeViewer::subLoadFullView(const DocRecord& document, bool clearFirst, bo
 
 void viewFileLarge(const QString& path) {
     attempt("ViewDocControl:", [&] { Vm2kView::numbered(false).showFile(path); });
+}
+
+void readFileLarge(const QString& path) {
+    attempt("ViewDocControl:", [&] {
+        Vm2kView& window = Vm2kView::numbered(false);
+        window.showMaximized();
+        window.showFile(path);
+        window.view().canvas().setFit(DrawingCanvas::Fit::Width);
+    });
 }
 
 void refreshDocumentInfo(const DocRecord& document) {

@@ -15,6 +15,8 @@ public:
 
 /// Shows a file that is in no register in the first window, in place of what is open there.
 void viewFileLarge(const QString& path);
+/// The same for pages of text: as wide as the screen.
+void readFileLarge(const QString& path);
 /// The windows that show this document take up its record as it is now.
 void refreshDocumentInfo(const DocRecord& document);
 

@@ -62,6 +62,6 @@ TEST_F(PowerSearch, IsToldTheDeskAndLeavesTheDatabasesOpen) {
 TEST_F(PowerSearch, ThatIsNotThereIsNamed) {
     EXPECT_FALSE(RunPowerSearch());
     ASSERT_EQ(person.messages.size(), 1);
-    EXPECT_TRUE(person.messages[0].text.contains("C:\\Vellumark\\Program\\VMSEARCH.EXE"));
+    EXPECT_TRUE(person.messages[0].text.contains("(VMSEARCH.EXE) is not installed"));
     EXPECT_TRUE(databasesWork());
 }

@@ -69,7 +69,11 @@ TEST_F(FrmTrusteeTest, StoresEveryChangeToADocumentAtOnce) {
         grid->setCurrentRow(1);
         press(form, "DELETE");
         EXPECT_EQ(ofDocument(), "ENGINEER CHECKERS(G)+edit");
-        press(form, "EXIT");
+        form.activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&form));
+        QTest::keyClick(grid, Qt::Key_Escape);
+        EXPECT_FALSE(form.isLoaded());
+        if (form.isLoaded()) press(form, "EXIT");
     });
     ShowTrustees(nullptr, deck);
     EXPECT_EQ(Form::find("frmTrustee"), nullptr);

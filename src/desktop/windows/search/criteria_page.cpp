@@ -24,7 +24,10 @@ constexpr const char* documentHint =
 const ToolItem line{{}, {}, ToolItem::Kind::Line};
 using enum ToolItem::Kind;
 
+/// Search comes first: a narrow bar hides its last buttons.
 const std::vector<ToolItem> buttons = {
+    {"SEARCHREPLACE", "Search", Button, {}, "Search"},
+    line,
     {"DBMAIN", "Search Main Data", TwoState},
     {"DBARCH", "Search Archive Data", TwoState},
     {"DBSCAN", "Search Scanned Data", TwoState},
@@ -36,7 +39,6 @@ const std::vector<ToolItem> buttons = {
     {"CLEARSEARCH", "Clear Search Criteria"},
     {"CLEARDESK", "Clear Current Desk List"},
     {"SEARCHADD", "Toggle Add/Replace desk docs", TwoState},
-    {"SEARCHREPLACE", "Search", Button, {}, "Search"},
 };
 
 /// The buttons that keep a setting, each with its own.

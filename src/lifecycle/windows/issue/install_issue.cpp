@@ -22,6 +22,7 @@
 #include "platform/ask/ask.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "viewer/windows/full_view.h"
 
 namespace {
 
@@ -106,7 +107,7 @@ void addUtilities(const BlockingCommands& commands) {
     commands.add("mnuSystemPartsMain", rules::parts, runPartsMaintenance);
     commands.add("Reportpull", rules::reports, runReports);
     commands.add("mnuUtilityParley", rules::always, openConsultationService);
-    commands.add("mnuhelpcontents", rules::always, openUserGuide);
+    commands.add("mnuhelpcontents", rules::always, [] { openUserGuide(readFileLarge); });
     commands.add("mnuHelpForum", rules::always, openSupportForum);
 }
 
