@@ -193,8 +193,8 @@ QVariant Databases::typed(const database::Column& column, QString value) const {
 void createFolders(const DataSet& set) {
     for (const char* folder : {"", "\\IniFiles", "\\TEMP", "\\Orphans"})
         files::createFolder(set.localPath + folder);
-    for (const char* folder : {"", "\\BORDERS", "\\help", "\\ICONS", "\\Inifiles", "\\MOVIES", "\\OLDIDG", "\\Projects",
-                               "\\Recycle", "\\REGS", "\\REPORTS", "\\TRANSMIT", "\\ViewSet"})
+    for (const char* folder : {"", "\\BORDERS", "\\help", "\\ICONS", "\\Inifiles", "\\MOVIES", "\\OLDIDG",
+                               "\\Projects", "\\Recycle", "\\REGS", "\\REPORTS", "\\TRANSMIT", "\\ViewSet"})
         files::createFolder(set.centralPath + folder);
     files::createFolder(set.dataPath);
     files::createFolder(set.temp);

@@ -28,9 +28,10 @@ bool RunPowerSearch() {
         return false;
     }
     if (!hasPowerSearch()) {
-        ask::message("The power search (VMSEARCH.EXE) is not installed on this workstation.\r\n"
- "The Query tab searches by any field.",
-                     ask::Icon::Exclamation);
+        ask::message(
+            "The power search (VMSEARCH.EXE) is not installed on this workstation.\r\n"
+            "The Query tab searches by any field.",
+            ask::Icon::Exclamation);
         return false;
     }
     const QString desk =

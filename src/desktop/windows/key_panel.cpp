@@ -42,7 +42,8 @@ QIcon swatch(const QColor& colour, const QPalette& palette) {
 
 }  // namespace
 
-KeyPanel::KeyPanel(const DeskContext& context, QWidget* parent) : QWidget(parent), m_commands(context.commands) {
+KeyPanel::KeyPanel(const DeskContext& context, QWidget* parent)
+    : QWidget(parent), m_commands(context.commands) {
     setObjectName("KeyPanel");
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(Theme::gap, 0, Theme::gap, 0);

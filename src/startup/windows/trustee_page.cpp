@@ -45,7 +45,8 @@ FieldPanel* projectFields() {
 
 }  // namespace
 
-TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName, const QString& whileEmpty)
+TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName,
+                         const QString& whileEmpty)
     : m_grid(new Grid(gridName)) {
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
@@ -128,7 +129,8 @@ void TrusteePage::removeCurrent() {
 }
 
 DocumentTrustees::DocumentTrustees()
-    : TrusteePage("Trustees of the Document", documentFields(), "grdDwgTrust", "A document without trustees of its own has the rights of its project."),
+    : TrusteePage("Trustees of the Document", documentFields(), "grdDwgTrust",
+                  "A document without trustees of its own has the rights of its project."),
       m_number(findChild<ShownText*>("Dwgno")),
       m_sheet(findChild<ShownText*>("Sheetno")) {}
 
@@ -159,7 +161,8 @@ void DocumentTrustees::removeAll() {
 }
 
 ProjectTrustees::ProjectTrustees()
-    : TrusteePage("Trustees of a Project", projectFields(), "grdProjectTrust", "A project without trustees is open to everybody."),
+    : TrusteePage("Trustees of a Project", projectFields(), "grdProjectTrust",
+                  "A project without trustees is open to everybody."),
       m_projects(findChild<ChoiceBox*>("lstProject")) {
     connect(m_projects, &ChoiceBox::chosen, this, [this] { load(); });
 }

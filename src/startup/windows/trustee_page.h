@@ -12,8 +12,10 @@ class ShownText;
 /// The trustees of one thing, with their rights as tick boxes. Every change is stored at once.
 class TrusteePage : public QWidget {
 public:
-    /// The fields, above the grid, say what the trustees belong to; the text below it, what an empty list means.
-    TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName, const QString& whileEmpty);
+    /// The fields, above the grid, say what the trustees belong to; the text below it, what an empty list
+    /// means.
+    TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName,
+                const QString& whileEmpty);
 
     /// False when there is nothing yet that could have trustees, or the user may not change them; he has then
     /// been told.
