@@ -1,22 +1,12 @@
 #include <QApplication>
-#include <QScreen>
 #include <QTimer>
 
-#include "desktop/folfound_settings.h"
-#include "desktop/windows/folfound.h"
-#include "desktop/windows/installer.h"
-#include "foundation/connections.h"
 #include "foundation/report.h"
-#include "foundation/windows/folmsg.h"
 #include "platform/clock/clock.h"
 #include "platform/windows/boxes.h"
 #include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
-#include "platform/windows/twips.h"
-#include "program/windows/subsystems.h"
-#include "startup/start.h"
-#include "startup/state.h"
-#include "startup/windows/frm_login.h"
+#include "program/windows/run.h"
 
 namespace {
 
@@ -52,47 +42,6 @@ private:
     bool m_tells = false;
 };
 
-void UnloadAllForms() {
-    Form::unloadAll({"frmNewDoc", "frmWorkFlow2", "Follevel", "Folfound", "frmBatch", "FrmPeople", "frmLogin",
-                     "frmFolders", "frmTrustee", "FrmAutoDist", "FrmProperties", "Vmitem", "frmTemplate",
-                     "Folwused", "FrmTrans", "frmPrinter", "Vm2kView2", "Vm2kView"});
-}
-
-/// Where the desktop is, or will be: other windows come up in its middle.
-std::optional<QPoint> middleOfDesktop() {
-    const QPoint centre(glb_ScreenLayout.CentreX, glb_ScreenLayout.CentreY);
-    if (centre.isNull()) return std::nullopt;  // not read yet
-    if (Form::loaded<Folfound>()) return centre;
-    subLoadFormSettings();
-    const QScreen* screen = QGuiApplication::screenAt(twips::toPixels(QRect(centre, QSize())).topLeft());
-    if (!glb_FolfoundSettings.maximised || !screen) return centre;
-    return twips::fromPixels(screen->availableGeometry()).center();
-}
-
-/// The parts of the program, put together for one run.
-void run() {
-    setCentrePoint(middleOfDesktop);
-    const PleaseWaitForm pleaseWait;
-    LoginForm logOn;
-    Installer installer;
-    installSubsystems(installer);
-    const Rooms rooms{.logOn = logOn,
-                      .desktop = provided<Desktop>(),
-                      .sessions = provided<EditSessions>(),
-                      .lifeCycle = provided<LifeCycle>(),
-                      .viewer = provided<ViewerPreferences>(),
-                      .submissions = provided<Submissions>(),
-                      .mail = provided<MailClient>()};
-    const QString commandLine = QCoreApplication::arguments().mid(1).join(' ');
-    try {
-        attempt(
-            {}, [&] { Main(rooms, commandLine); }, ask::Icon::Critical);
-    } catch (const EndProgram&) {
-    }
-    UnloadAllForms();
-    CloseAllConnections();
-}
-
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -107,7 +56,7 @@ int main(int argc, char** argv) {
 
     // The program's own routine runs inside the event loop, so that ending the session ends every wait in it.
     QTimer::singleShot(0, &program, [] {
-        run();
+        runDesktopProgram(QCoreApplication::arguments().mid(1).join(' '));
         QCoreApplication::exit();
     });
     return QApplication::exec();
