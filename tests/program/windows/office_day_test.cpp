@@ -1,9 +1,9 @@
 // One day in the office: a drawing's whole life through the program's own windows, on files and on a server.
 
 #include <QDialog>
+#include <QListWidget>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QListWidget>
 #include <QPlainTextEdit>
 #include <QRadioButton>
 
@@ -75,7 +75,8 @@ QString shownStatus() {
 
 void enter(PropertyGrid& grid, const QStringList& entries) {
     for (const QString& entry : entries)
-        ProgramUser::require(grid.enter(entry.section('=', 0, 0), entry.section('=', 1)), "Refused: " + entry);
+        ProgramUser::require(grid.enter(entry.section('=', 0, 0), entry.section('=', 1)),
+                             "Refused: " + entry);
 }
 
 void writeEmptyPdf(const QString& path) {
@@ -86,7 +87,9 @@ void writeEmptyPdf(const QString& path) {
 /// The large viewer, once it has drawn that.
 Vm2kView& viewerShowing(const QString& file) {
     Vm2kView& viewer = Vm2kView::numbered(false);
-    const auto shows = [&] { return viewer.view().currentFile() == file && viewer.view().canvas().page() >= 0; };
+    const auto shows = [&] {
+        return viewer.view().currentFile() == file && viewer.view().canvas().page() >= 0;
+    };
     ProgramUser::require(waits::until(shows) == waits::End::Done, "The viewer does not show " + file);
     return viewer;
 }
@@ -228,7 +231,8 @@ void OfficeDay::createDrawing() {
     EXPECT_EQ(fileOf(first), OfficeSite::drawingWith());
 }
 
-void OfficeDay::editAndCheckIn(const DocKey& drawing, const QByteArray& content, const QByteArray& partsList) {
+void OfficeDay::editAndCheckIn(const DocKey& drawing, const QByteArray& content,
+                               const QByteArray& partsList) {
     select(drawing);
     OfficeSite::cadSaves(content, partsList);
     answer("Drawing it");
@@ -305,7 +309,8 @@ void OfficeDay::compareRevisions() {
     user.choose("mnuDesktopCompare");
     Vm2kView& viewer = viewerShowing(DrawingView::comparison);
     const QStringList compared = viewer.view().files();
-    EXPECT_EQ(QSet(compared.begin(), compared.end()), QSet({stored(archived).DWGFILE, stored(second).DWGFILE}));
+    EXPECT_EQ(QSet(compared.begin(), compared.end()),
+              QSet({stored(archived).DWGFILE, stored(second).DWGFILE}));
     viewer.menus()["mnuoptclose"].click();
 }
 
@@ -330,7 +335,8 @@ void OfficeDay::copyOutAndBack() {
     EXPECT_FALSE(site.laptop.read(second.DWGNO));
 }
 
-/// Other programs ask for documents by the reference of an application, which drawings from CAD don't answer to.
+/// Other programs ask for documents by the reference of an application, which drawings from CAD don't answer
+/// to.
 void OfficeDay::showThroughMonitor() {
     FrmMain& monitor = Form::of<FrmMain>();
     control(monitor, "txtBCRef").setText(reference);

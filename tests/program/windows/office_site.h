@@ -11,8 +11,8 @@
 #include "support/portable_data_set.h"
 
 /// The test data set as an administrator would set it up, with every subsystem switched on. All of it is
-/// stored, so the program finds it when it starts. A drawing of the project BRIDGE is signed by its author and
-/// MANAGER, a change request by its author and one of the CHECKERS (ENGINEER).
+/// stored, so the program finds it when it starts. A drawing of the project BRIDGE is signed by its author
+/// and MANAGER, a change request by its author and one of the CHECKERS (ENGINEER).
 class OfficeSite {
 public:
     explicit OfficeSite(bool onServer) {
@@ -56,10 +56,13 @@ private:
 
     void setUpPeopleAndWorkflow() {
         execute(
-            "UPDATE [NAMESTBL] SET [SecIssue] = -1, [SecRelease] = -1, [SecViewPart] = -1, [SecViewPartL] = -1, "
+            "UPDATE [NAMESTBL] SET [SecIssue] = -1, [SecRelease] = -1, [SecViewPart] = -1, [SecViewPartL] = "
+            "-1, "
             "[SecEditPartL] = -1, [SecUser3] = -1, [SecUser4] = -1, [SecUser5] = -1, [SecUser6] = -1 "
             "WHERE [Name] IN ('MANAGER', 'ENGINEER')");
-        execute("UPDATE [SERVERSETTINGS] SET [WORKFLOW] = -1, [PartsEnabled] = -1, [ChangeRequestWorkPath] = 'Change'");
+        execute(
+            "UPDATE [SERVERSETTINGS] SET [WORKFLOW] = -1, [PartsEnabled] = -1, [ChangeRequestWorkPath] = "
+            "'Change'");
         execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath],[Postpath]) VALUES ('Approval','Issue','Issue')");
         execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval' WHERE [PROJECT] = 'BRIDGE'");
         const database::Values states[] = {{"Issue", 1, "Drawn", ""},
@@ -67,26 +70,36 @@ private:
                                            {"Change", 1, "Request", ""},
                                            {"Change", 2, "Agreement", "CHECKERS"}};
         for (const database::Values& state : states)
-            execute("INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName],[StateSignGroup],[AutoUpstate]) "
-                    "VALUES (?,?,?,?,-1)", state);
+            execute(
+                "INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName],[StateSignGroup],[AutoUpstate]) "
+                "VALUES (?,?,?,?,-1)",
+                state);
     }
 
     void setUpDrawingOffice() {
         files::writeLines(central("SEPARATOR.TXT"), {"-"});
         files::write(central("BORDERS\\FRAME.DWG"), drawingWith());
         execute("INSERT INTO [DSIZETBL] ([Dsize],[Filename],[Enabled]) VALUES ('Frame','FRAME.DWG',-1)");
-        execute("INSERT INTO [FIELDS] ([Fieldorder],[FieldName],[FieldLabel],[Fieldlen],[FieldType],[FieldDispType],"
-                "[FieldEnabled]) VALUES (31,'VMUSER10','Reference',30,'TEXT','MAIN',-1)");
-        editTextsWith(R"(here=$(dirname "$0"); cat "$here/drawing" > "$1"; cat "$here/list" > "${1%.*}.PLO")");
+        execute(
+            "INSERT INTO [FIELDS] "
+            "([Fieldorder],[FieldName],[FieldLabel],[Fieldlen],[FieldType],[FieldDispType],"
+            "[FieldEnabled]) VALUES (31,'VMUSER10','Reference',30,'TEXT','MAIN',-1)");
+        editTextsWith(
+            R"(here=$(dirname "$0"); cat "$here/drawing" > "$1"; cat "$here/list" > "${1%.*}.PLO")");
         desktopDb().execute(
-            "INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT],[AppViewer],[EditInPlace],[AppPath],[AppRunfile]) "
-            "VALUES ('CAD','EDIT','.DWG','INTERNAL','No',?,'editor')", {"C:\\My Programs"});
+            "INSERT INTO [AppsTable] "
+            "([APPNAME],[TYPE],[EXT],[AppViewer],[EditInPlace],[AppPath],[AppRunfile]) "
+            "VALUES ('CAD','EDIT','.DWG','INTERNAL','No',?,'editor')",
+            {"C:\\My Programs"});
         addParts({"BOLT", "RAIL"});
     }
 
     void setUpPump() {
         files::write(central("PLINTH.DAT"), {});
-        addMaintItem({.ITEM = "1", .DESC = "Sump pump", .BLMA = "BR-1", .INSP = true,
+        addMaintItem({.ITEM = "1",
+                      .DESC = "Sump pump",
+                      .BLMA = "BR-1",
+                      .INSP = true,
                       .schedules = {{{"PM", 26, {2026, 3, 1}, {2025, 8, 31}}, {}, {}}}});
     }
 
