@@ -77,9 +77,9 @@ Register::Register() {
     whole.commit();
 
     sqlite3_open(QFile::encodeName(m_folder.filePath("BARE.DB")).constData(), &m_bare);
-    // Just as durable as ours.
+    // Just as durable as ours, and with the same journal: the one that is safe on a share.
     for (const QString& statement :
-         {QStringLiteral("PRAGMA journal_mode = WAL"), QStringLiteral("PRAGMA synchronous = FULL"),
+         {QStringLiteral("PRAGMA journal_mode = DELETE"), QStringLiteral("PRAGMA synchronous = EXTRA"),
           QStringLiteral("BEGIN"), bareTable(), filling, indexes[0], QStringLiteral("COMMIT")})
         run(m_bare, statement);
 }
