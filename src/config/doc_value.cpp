@@ -1,6 +1,7 @@
 #include "config/doc_value.h"
 
 #include <QHash>
+#include <cstdio>
 
 #include "config/field_defs.h"
 #include "foundation/report.h"
@@ -12,7 +13,9 @@
 namespace {
 
 QString shown(const QString& text) {
-    return fnSafeTrim(text);
+    // A list asks this for every cell, and most texts need no copy.
+    const bool clean = !text.startsWith(u' ') && !text.endsWith(u' ') && !text.contains(QChar(0));
+    return clean ? text : fnSafeTrim(text);
 }
 QString shown(qint16 number) {
     return QString::number(number);
@@ -21,7 +24,11 @@ QString shown(bool value) {
     return values::text(value);
 }
 QString shown(const QDateTime& when) {
-    return values::isUnset(when) ? QString() : values::format(when, u"dd-mm-yyyy");
+    if (values::isUnset(when)) return {};
+    const QDate day = when.date();
+    char text[40];  // a list has thousands of dates, and a pattern is slow to read
+    return QString::fromLatin1(
+        text, std::snprintf(text, sizeof text, "%02d-%02d-%04d", day.day(), day.month(), day.year()));
 }
 /// Days, as hours, minutes and seconds.
 QString shown(double days) {
@@ -32,7 +39,7 @@ QString shown(double days) {
 
 /// What follows a "~" is not for people.
 QString legend(const DocRecord& document) {
-    return document.REVDESCRIPTION.section('~', 0, 0).trimmed();
+    return document.REVDESCRIPTION.left(document.REVDESCRIPTION.indexOf('~')).trimmed();
 }
 
 QString shortNumber(const DocRecord& document) {

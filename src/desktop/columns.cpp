@@ -50,7 +50,7 @@ void DeskColumns::setPictures(const QStringList& keys) {
 }
 
 int DeskColumns::fnAppIconIndex(const QString& application, const QString& extension) const {
-    const auto program = m_pictures.constFind(fnSafeTrim(application).toUpper());
+    const auto program = m_pictures.constFind(application.trimmed().toUpper());
     if (program != m_pictures.cend()) return *program;
     return m_pictures.value(fnSafeTrim(extension).mid(1).toUpper(), unknownProgram);
 }

@@ -194,7 +194,7 @@ TrayRow DeskRows::row(const ListedDocument& document) const {
         else
             append(texts, !showsPublishable(shown) ? "" : document.publishable ? "Yes" : "No");
     }
-    return {{fnSafeTrim(record.DWGNO), fnSafeTrim(record.SHEETNO), record.DBSOURCE},
+    return {{record.DWGNO.trimmed(), record.SHEETNO.trimmed(), record.DBSOURCE},
             texts,
             document.level,
             document.back,

@@ -72,9 +72,13 @@ DeskTicks ticksOf(const QList<Entry>& entries) {
 }
 
 /// What stands below the documents of the tray may lie there itself.
-QList<ListedDocument> withTicks(QList<ListedDocument> documents, const DeskTicks& ticks) {
-    for (ListedDocument& document : documents)
-        if (document.level > 0) document.ticked = ticks.has(document.document);
+QList<ListedDocument> withTicks(QList<ListedDocument> documents, const QList<Entry>& tray,
+                                std::optional<DeskTicks>& ticks) {
+    for (ListedDocument& document : documents) {
+        if (document.level == 0) continue;
+        if (!ticks) ticks.emplace(ticksOf(tray));
+        document.ticked = ticks->has(document.document);
+    }
     return documents;
 }
 
@@ -95,7 +99,7 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
     if (!some) return false;
     const qsizetype count = some->size();
 
-    const DeskTicks ticks = ticksOf(entries);
+    std::optional<DeskTicks> ticks;  // needed only for rows below others
     DeskRows rows(columns);
     loading.begin(count);
     for (qsizetype done = 0; done < count && !loading.stops();) {
@@ -103,7 +107,8 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
         rows.ReadRdbForGrid(documents);
         removeFromDesk(desk, missingAmong(documents));
         done += documents.size();
-        add(rows.BuildDeskRowText(withTicks(outlines.opened(std::move(documents), subitems, rows), ticks)));
+        add(rows.BuildDeskRowText(
+            withTicks(outlines.opened(std::move(documents), subitems, rows), entries, ticks)));
         loading.reached(done);
     }
     loading.finish();

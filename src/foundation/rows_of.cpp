@@ -20,5 +20,15 @@ void rowsOf(const BorrowedTable& table, const QString& columns, const QString& c
 }
 
 QString matchKey(const QString& name, const QString& sheet) {
-    return QString(name.trimmed() + '\n' + sheet.trimmed()).toCaseFolded();
+    // Long lists make several keys a document, so each is made in one piece.
+    const QStringView first = QStringView(name).trimmed(), second = QStringView(sheet).trimmed();
+    QString key(first.size() + 1 + second.size(), Qt::Uninitialized);
+    QChar* end = std::copy(first.begin(), first.end(), key.data());
+    *end++ = u'\n';
+    std::copy(second.begin(), second.end(), end);
+    for (QChar& sign : key) {
+        if (sign.unicode() >= 0x80) return key.toCaseFolded();
+        if (sign >= u'A' && sign <= u'Z') sign = QChar(sign.unicode() + ('a' - 'A'));
+    }
+    return key;
 }

@@ -208,10 +208,9 @@ QList<std::optional<int>> accessCodes(const QList<const DocRecord*>& documents) 
     QList<Found> all;
     all.reserve(documents.size());
     for (const DocRecord* document : documents)
-        all.append(
-            {0,
-             {fnSafeTrim(document->DWGNO), fnSafeTrim(document->SHEETNO), registerKey(document->DBSOURCE)},
-             fnSafeTrim(document->PROJECT)});
+        all.append({0,
+                    {document->DWGNO.trimmed(), document->SHEETNO.trimmed(), registerKey(document->DBSOURCE)},
+                    document->PROJECT.trimmed()});
     // Their registers are known; projects count only where they have trustees.
     if (glb_ServerSettings.ProjectSecurity) complete(all);
     judge(all);
