@@ -176,7 +176,7 @@ TEST(Distribution, KeepsSeveralRowsOfOnePerson) {
     const ScriptedPerson person;
     for (int copy = 0; copy < 2; ++copy)
         EXPECT_TRUE(AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Sent"}));
-    EXPECT_TRUE(AddDistributionItem(deck, {"*DELETE*", "01/02/2024", ""}));
+    EXPECT_FALSE(AddDistributionItem(deck, {"*DELETE*", "01/02/2024", ""}));
     EXPECT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(AddDistributionItem(deck, {"READER", "01/02/2024", "Sent"}));
     const BorrowedTable rows("DISTRIBUTION", "MAIN");
@@ -212,7 +212,7 @@ TEST(ActivityLog, SumsTheTimeOfEditing) {
     EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "Checked In", "TIMING", 0.5 / 24));
     EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "Abandon Changes", "ABORT", 3));
     EXPECT_TRUE(AddLogEntry(deck.DWGNO, "02", "", "Checked In", "TIMING", 0.25));
-    EXPECT_TRUE(AddLogEntry("", "01", "", "Checked In", "TIMING", 9));
+    EXPECT_FALSE(AddLogEntry("", "01", "", "Checked In", "TIMING", 9));
     EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "User deleted a file",
                             "File was deleted from the Properties Dialogue"));
     EXPECT_DOUBLE_EQ(GetDocUsageTime(deck.DWGNO, "01"), 0.0625);
@@ -222,7 +222,7 @@ TEST(ActivityLog, SumsTheTimeOfEditing) {
 
     const BorrowedTable log("LOGTBL", "LOGDB");
     log->execute("DROP TABLE [LOGTBL]");
-    EXPECT_TRUE(AddLogEntry(deck.DWGNO, "01", "", "Issued", "Issued"));
+    EXPECT_FALSE(AddLogEntry(deck.DWGNO, "01", "", "Issued", "Issued"));
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(
         person.messages[0].text.startsWith("Vellumark has been unable to write to the log database."));
