@@ -4,8 +4,10 @@
 #include <QFileInfo>
 #include <future>
 
+#include "docfiles/viewer_windows.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
+#include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -86,6 +88,8 @@ bool bothNamed(const QString& source, const QString& target) {
 void DropView(const QString& base) {
     attempt("DropView:", [&] {
         for (const QString& file : files::set(fnSafeTrim(base))) files::handOver(file);
+        // Second, because a file that is merely closed has its viewer settings written beside it.
+        if (auto* windows = provided<ViewerWindows>()) windows->empty();
     });
 }
 

@@ -7,7 +7,7 @@
 /// Copying, moving and deleting the files that share a base name (a path without extension). Everything here
 /// reports its own failure and answers False.
 
-/// Makes every viewer let go of the files of a base name.
+/// Makes every viewer let go of the files of a base name, and empties both large viewer windows.
 void DropView(const QString& base);
 
 enum class MoveMode {

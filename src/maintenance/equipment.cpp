@@ -245,7 +245,11 @@ void addMaintItem(const EquipmentRecord& item) {
         bound.append(stored.value);
     }
     const BorrowedTable table("EQUIPMENT", alias);
+    const BorrowedTable map("EQUIPMAP", alias);
     database::Transaction whole(*table);
+    // A server locks no row that isn't there yet. Whoever adds an item holds these instead, so that a second
+    // workstation waits, and then finds the number taken.
+    map->execute("UPDATE " + map.quoted() + " SET [SEARCH] = [SEARCH]");
     if (findItem(item.ITEM)) throw Failure("Item no. " + item.ITEM + " already exists");
     table->execute("INSERT INTO " + table.quoted() + " (" + columns.join(',') + ") VALUES (" +
                        QStringList(columns.size(), "?").join(',') + ')',

@@ -1,3 +1,6 @@
+#include <future>
+#include <thread>
+
 #include "desktop/desk_documents.h"
 #include "maintenance/due.h"
 #include "maintenance/inspection_note.h"
@@ -187,6 +190,26 @@ TEST_P(Equipment, NumbersAndStoresANewItem) {
     EXPECT_EQ(LoadSupplierOptions(), QStringList({"Zorn", "Abel"}));
     for (const char* table : {"MAINT9", "MAINT5]; DROP TABLE [INSPECT"})
         EXPECT_EQ(LoadSelectOptions(table), QStringList());
+}
+
+TEST_P(Equipment, GivesANewNumberToOneOfTwoWorkstations) {
+    const BorrowedTable items("EQUIPMENT", "PLINTH"), map("EQUIPMAP", "PLINTH");
+    const auto other = items->another();
+    std::promise<void> begun;
+    auto first = std::async(std::launch::async, [&] {
+        other->open();
+        database::Transaction whole(*other);
+        other->execute("UPDATE " + map.quoted() + " SET [SEARCH] = [SEARCH]");
+        other->execute("INSERT INTO " + items.quoted() + " ([ITEM]) VALUES ('3')");
+        begun.set_value();
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        whole.commit();
+    });
+    ASSERT_EQ(begun.get_future().wait_for(std::chrono::minutes(1)), std::future_status::ready);
+    EXPECT_FALSE(SaveItemProperties({}, pageOf({.ITEM = "3", .BLMA = "B"}, itemFields())));
+    first.get();
+    EXPECT_EQ(told(), "Item no. 3 already exists");
+    EXPECT_EQ(itemNumbers(), QStringList({"1", "2", "3", "10"}));
 }
 
 TEST_P(Equipment, IsListedOnTheDeskAndInTheWorkingSet) {

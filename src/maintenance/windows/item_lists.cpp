@@ -86,6 +86,10 @@ void LoadInspectionScheduleGrid(Grid& grid, const EquipmentRecord& item) {
     listSchedules(grid, item, "<..|<Code|<Freq|<Next|<", true);
 }
 
+void ListItemSchedules(Grid& grid, const EquipmentRecord& item) {
+    listSchedules(grid, item, "|<Code|<Freq|<Next Inspection|<", true);
+}
+
 int chosenSchedule(const Grid& grid) {
     const int number = grid.currentRow() < grid.firstRow() ? 0 : grid.text(grid.currentRow(), 0).toInt();
     return number >= 1 && number <= 3 ? number : 0;

@@ -19,5 +19,7 @@ void FillHistoryGrid(Grid& grid, const QString& item);
 void LoadScheduleGrid(Grid& grid, const EquipmentRecord& item);
 /// With the description of each code.
 void LoadInspectionScheduleGrid(Grid& grid, const EquipmentRecord& item);
+/// The same, with the headings for a grid of the detail panel.
+void ListItemSchedules(Grid& grid, const EquipmentRecord& item);
 /// The number of the schedule in the current row; 0 when there is none.
 [[nodiscard]] int chosenSchedule(const Grid& grid);

@@ -63,15 +63,22 @@ void ItemForm::setBlma(const QString& blma) {
 QLineEdit* ItemForm::makeBlmaField(const QString& name) {
     m_blma = new ShownText;
     m_blma->setObjectName(name);
-    m_blma->setContextMenuPolicy(Qt::CustomContextMenu);
-    const auto wanted = [this] { Q_EMIT blmaMenuWanted(m_blma->mapToGlobal(m_blma->rect().bottomLeft())); };
-    connect(m_blma, &QWidget::customContextMenuRequested, this, wanted);
-    connect(m_blma, &QLineEdit::returnPressed, this, wanted);
+    ShowBlmaMenuOnRightButton();
+    connect(m_blma, &QLineEdit::returnPressed, this, &ItemForm::askForBlmaMenu);
     // The toolkit disables a field's buttons when it becomes read-only, not those that are added afterwards.
     QAction* button = m_blma->addAction(pictures::icon("EDIT"), QLineEdit::TrailingPosition);
     button->setText("Change BLMA");
-    connect(button, &QAction::triggered, this, wanted);
+    connect(button, &QAction::triggered, this, &ItemForm::askForBlmaMenu);
     return m_blma;
+}
+
+void ItemForm::ShowBlmaMenuOnRightButton() {
+    m_blma->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(m_blma, &QWidget::customContextMenuRequested, this, &ItemForm::askForBlmaMenu);
+}
+
+void ItemForm::askForBlmaMenu() {
+    Q_EMIT blmaMenuWanted(m_blma->mapToGlobal(m_blma->rect().bottomLeft()));
 }
 
 // --- properties

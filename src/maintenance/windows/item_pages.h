@@ -26,6 +26,9 @@ protected:
     [[nodiscard]] QLineEdit* makeBlmaField(const QString& name);
 
 private:
+    void ShowBlmaMenuOnRightButton();
+    void askForBlmaMenu();
+
     QLineEdit* m_blma = nullptr;
 };
 

@@ -123,8 +123,7 @@ private:
         connect(&menus(), &Menus::clicked, this, &Vmitem::run);
         connect(m_tabs, &TabStrip::switched, this, &Vmitem::showTools);
         for (ItemForm* form : std::initializer_list<ItemForm*>{m_properties, m_inspection})
-            connect(form, &ItemForm::blmaMenuWanted, this,
-                    [this](const QPoint& place) { menus().popUp("blmaheader", place); });
+            connect(form, &ItemForm::blmaMenuWanted, this, &Vmitem::ShowBlmaMenu);
         connect(m_properties, &PropertiesForm::numberChanged, this,
                 [](const QString& number) { glb_strItemWindowNo = number; });
         connect(m_properties, &PropertiesForm::numberDoubleClicked, this, [this] { run("Itemnop"); });
@@ -200,9 +199,12 @@ private:
             if (key == "mnublmaedit") return editBlma();
             if (key == "mnublmastores") return sendToStores();
             if (key == "Itemnop") return offerFreeNumber();
-            if (key == "ABORT") unload();
+            if (key == "ABORT") CloseItemWindow();
         });
     }
+
+    void ShowBlmaMenu(const QPoint& place) { menus().popUp("blmaheader", place); }
+    void CloseItemWindow() { unload(); }
 
     void saveProperties() {
         const auto number = SaveItemProperties(m_item, page());

@@ -8,6 +8,7 @@
 #include "docfiles/title_file.h"
 #include "maintenance/item_desk.h"
 #include "maintenance/plant.h"
+#include "maintenance/windows/item_lists.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/tool_bar.h"
@@ -126,6 +127,9 @@ TEST_F(ItemsDesktop, SchedulesAreAddedAndDeletedForTheItemTheyWereOpenedFor) {
     person.answers = {Answer::Yes, Answer::Yes};
     tool("DELSCHED");
     EXPECT_EQ(column(schedules, 0), "2,3");
+    Grid described("Described");
+    ListItemSchedules(described, glb_CurrentItem);
+    EXPECT_EQ(column(described, 4), "Grease,");
 
     tool("NEWSCHED");
     click(desk(), 2);

@@ -6,6 +6,7 @@
 #include "../../platform/drawing/dxf_file.h"
 #include "desktop/desk_documents.h"
 #include "desktop/windows/query_panel.h"
+#include "docfiles/file_moves.h"
 #include "foundation/user.h"
 #include "platform/drawing/comparison.h"
 #include "platform/files/files.h"
@@ -13,6 +14,7 @@
 #include "platform/windows/tool_bar.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "register/save.h"
 #include "register/trustees.h"
 #include "support/desktop.h"
 #include "viewer/windows/document_view.h"
@@ -216,4 +218,68 @@ TEST_F(LargeViewerTest, OpensOfAFolderWhatThePersonMayView) {
     glb_blnSecViewDoc = false;
     viewFileLarge(fileOf(after));
     EXPECT_TRUE(view().files().isEmpty());
+}
+
+TEST_F(LargeViewerTest, BothWindowsAreEmptiedBeforeADocumentChanges) {
+    openDesktop();
+    open(before);
+    LargeViewer().subLoadFullView(*ReadRdb(after, "01", "MAIN"), false);
+    LargeViewer().subLoadFullView(*ReadRdb("BR-300-A", "01", "MAIN"), false, true);
+    ASSERT_TRUE(shows(fileOf(after)));
+    DropView(ReadRdb(after, "01", "MAIN")->FILEDESC);
+    EXPECT_EQ(view().files() + Vm2kView::numbered(true).view().files(), QStringList());
+    EXPECT_FALSE(files::exists(clsRxViewSettings(fileOf(after)).SettingsFileName()));
+    EXPECT_TRUE(files::exists(clsRxViewSettings(fileOf(before)).SettingsFileName()));
+}
+
+TEST_F(LargeViewerTest, OpensFromTheViewTabAndForADocumentWithoutEditor) {
+    Folfound& desktop = openDesktop();
+    selectDocument(before);
+    TabStrip& tabs = desktop.query().tabs();
+    const auto clickTwice = [&](int tab) {
+        const QPoint place = tabs.bar()->tabRect(tab).center();
+        QTest::mouseClick(tabs.bar(), Qt::LeftButton, {}, place);
+        QTest::mouseDClick(tabs.bar(), Qt::LeftButton, {}, place);
+    };
+    clickTwice(0);
+    EXPECT_TRUE(Vm2kView::allLoaded().isEmpty());
+    clickTwice(QueryPanel::View);
+    ASSERT_TRUE(shows(fileOf(before)));
+
+    selectDocument(after);
+    desktopDb().execute("DELETE FROM [AppsTable]");
+    person.answers = {ask::Answer::Yes};
+    QTest::keyClick(&desktop.desk().grid(), Qt::Key_Return);
+    ASSERT_TRUE(soon([&] { return !person.messages.isEmpty(); }));
+    EXPECT_EQ(person.messages.last().text, "No editor found, Open in Vadaz Evev ?");
+    EXPECT_EQ(view().files(), QStringList{fileOf(after)});
+}
+
+TEST_F(LargeViewerTest, OpensSixOfTheSelectedAndTenOfAFolder) {
+    openDesktop();
+    ASSERT_TRUE(Createfold(after, "01", "BRIDGE", "MAIN"));
+    QStringList numbers;
+    for (int n = 10; n < 22; ++n) {
+        DocRecord copy = *ReadRdb(before, "01", "MAIN");
+        copy.DWGNO = copy.DRGNO = QString("MANY-%1").arg(n);
+        copy.FILEDESC = "C:\\" + copy.DWGNO;
+        copy.DWGFILE = copy.FILEDESC + copy.EXT;
+        files::write(copy.DWGFILE, files::read(fileOf(before)));
+        ASSERT_TRUE(fnSaveDoc(copy, SaveMode::New));
+        ASSERT_TRUE(Addtofold({after, "01", "MAIN"}, {copy.DWGNO, "01", "MAIN"}));
+        ASSERT_TRUE(AddToDeskTable({.DWGNO = copy.DWGNO, .SHEETNO = "01", .DBSOURCE = "MAIN"}, deskTable(0)));
+        numbers.append(copy.DWGNO);
+    }
+    selectDocument(numbers.first());
+    tick(numbers.first(7));
+    choose("mnuDesktopViewSelected");
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages[0].text, "This viewer will only allow 6 views to be viewed at once");
+    EXPECT_EQ(view().files().size(), 6);
+    EXPECT_TRUE(shows(fileOf(numbers[5])));
+
+    open(numbers.last());
+    window().menus()["mnuViewFolder"].click();
+    EXPECT_EQ(person.messages.last().text, "This viewer will only allow 10 views to be viewed at once");
+    EXPECT_EQ(view().files().size(), 10);
 }
