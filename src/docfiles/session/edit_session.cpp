@@ -5,7 +5,9 @@
 #include <QJsonObject>
 
 #include "docfiles/file_moves.h"
+#include "docfiles/session/session_data_set.h"
 #include "foundation/paths.h"
+#include "foundation/state.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
@@ -14,6 +16,7 @@
 #include "platform/values/failure.h"
 #include "register/change.h"
 #include "register/read.h"
+#include "startup/state.h"
 
 namespace {
 
@@ -63,7 +66,26 @@ bool sameSession(const EditSession& record, const EditSession& state) {
     return name(record) == name(state) && record.edits == state.edits;
 }
 
+QJsonObject storedState() {
+    if (!files::exists(localFile(stateName))) return {};
+    return QJsonDocument::fromJson(files::read(localFile(stateName))).object();
+}
+
+/// What tells data sets apart; their names can be changed.
+QString placeOfDataSet() {
+    return QStringList{glb_strDbKind, fnAddBackslash(glb_strCentralPath.trimmed()),
+                       fnAddBackslash(glb_strDataPath.trimmed())}
+        .join('|');
+}
+
 }  // namespace
+
+std::optional<QString> otherDataSetOfSession() {
+    const QJsonObject state = storedState();
+    const QString place = state["dataSetPlace"].toString(), name = state["dataSet"].toString();
+    if (place.isEmpty() || values::same(place, placeOfDataSet())) return {};
+    return name.isEmpty() ? place.section('|', 1, 1) : name;
+}
 
 FileStamps stampsOf(const QString& base) {
     FileStamps stamps;
@@ -146,7 +168,9 @@ void writeSessionState(const EditSession& session) {
     const QJsonObject state{{"number", session.document.DWGNO},
                             {"sheet", session.document.SHEETNO},
                             {"register", session.document.DBSOURCE},
-                            {"user", session.user},
+                            {"dataSet", glb_strDataSetName.trimmed()},
+{"dataSetPlace", placeOfDataSet()},
+{"user", session.user},
                             {"file", session.fileDesc},
                             {"edits", session.edits},
                             {"marked", session.marked},
@@ -157,8 +181,7 @@ void writeSessionState(const EditSession& session) {
 }
 
 std::optional<EditSession> readSessionState() {
-    if (!files::exists(localFile(stateName))) return {};
-    const QJsonObject state = QJsonDocument::fromJson(files::read(localFile(stateName))).object();
+    const QJsonObject state = storedState();
     if (state.isEmpty()) return {};
     return EditSession{
         .document = {state["number"].toString(), state["sheet"].toString(), state["register"].toString()},
@@ -177,7 +200,7 @@ void forgetSession() {
 }
 
 std::optional<DocRecord> releaseMark(const EditSession& session) {
-    if (!session.marked) return {};
+    if (!session.marked || otherDataSetOfSession()) return {};
     const auto now =
         findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
     if (!now || !session.holds(*now)) return now;

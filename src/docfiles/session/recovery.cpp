@@ -2,6 +2,7 @@
 
 #include "docfiles/file_moves.h"
 #include "docfiles/services.h"
+#include "docfiles/session/session_data_set.h"
 #include "docfiles/session/view_in_place.h"
 #include "docfiles/state.h"
 #include "foundation/connections.h"
@@ -70,10 +71,46 @@ bool takeUp(const EditSession& session) {
     return !ReadSessionRecord();
 }
 
+/// An edit that was begun on another data set, and waits to be recovered there.
+struct WaitingEdit {
+    EditSession session;
+    QString description;
+};
+
+/// A view session of another data set holds no work and no mark, and is discarded.
+std::optional<WaitingEdit> editOfOtherDataSet() {
+    const auto dataSet = otherDataSetOfSession();
+    if (!dataSet) return {};
+    const auto recorded = ReadSessionRecord();
+    const EditSession session = recorded ? *recorded : readSessionState().value();
+    if (!session.edits) {
+        discardSession(session);
+        return {};
+    }
+    return WaitingEdit{session, "The editing of " + session.document.DWGNO + " Sht. " + session.document.SHEETNO +
+        " on the data set " + *dataSet + " was not finished.\r\nLog on to that data set to recover it."};
+}
+
+/// False when it stays in the working set.
+bool setAside(const WaitingEdit& edit) {
+    if (!ask::confirmed(edit.description + "\r\n\r\nNo other document can be opened until then. "
+            "Move its files to the Orphans folder instead ?", ask::Icon::Question, ask::productName, 2))
+        return false;
+    if (!workingSetIsEmpty())
+        return rescueSession(edit.session, "The document stays marked as in use on its data set.");
+    forgetSession();
+    return true;
+}
+
 }  // namespace
 
 std::optional<EditSession> ReadRecoverInfo() {
     if (!runsBeside()) endInterruptedViews();
+    if (runsBeside() && otherDataSetOfSession()) return {};
+    if (const auto edit = editOfOtherDataSet()) {
+        ask::message(edit->description, ask::Icon::Information, "Vellumark - Working Document Security");
+        return {};
+    }
     const auto session = ReadSessionRecord();
     if (session) {
         const auto& [number, sheet, source] = session->document;
@@ -134,6 +171,7 @@ void discardSession(const EditSession& session) {
 }
 
 bool vacateWorkingSet() {
+    if (const auto edit = editOfOtherDataSet(); edit && !setAside(*edit)) return false;
     if (const auto pending = ReadSessionRecord(); pending && !takeUp(*pending)) return false;
     tidyUnrecordedSession();
     if (!workingSetIsEmpty()) BackupOrphanFiles(false);

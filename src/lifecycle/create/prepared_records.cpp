@@ -2,6 +2,7 @@
 
 #include "docfiles/numbers.h"
 #include "docfiles/session/open_mode.h"
+#include "lifecycle/remote_marks.h"
 #include "platform/ask/ask.h"
 #include "register/read.h"
 #include "startup/state.h"
@@ -39,6 +40,7 @@ DocRecord copyForAnotherFile(const DocRecord& original) {
     copy.ACTIVEWFID.clear();
     copy.IREV = 0;
     copy.USE = "NO";
+    clearCopiedOutMarks(copy);
     return copy;
 }
 

@@ -11,6 +11,7 @@
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/document_state.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/remote_marks.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
 #include "platform/clock/clock.h"
@@ -69,6 +70,7 @@ std::optional<DocRecord> successorOf(const DocRecord& old, const Release& releas
     next.ISSUEBY = "NOT ISSUED";
     next.ISSDATE = values::unsetDate();
     next.USE = "NO";
+    clearCopiedOutMarks(next);
     if (!release.drawnBy.trimmed().isEmpty()) next.DRAWNBY = release.drawnBy.trimmed();
     if (glb_ServerSettings.MapDwgToPartno && !fnSafeTrim(old.PARTNO).isEmpty()) next.PARTNO = release.number;
 

@@ -6,6 +6,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/session/check_out.h"
 #include "docfiles/session/recovery.h"
+#include "docfiles/session/session_data_set.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/please_wait.h"
@@ -24,6 +25,8 @@
 namespace {
 
 std::optional<DocRecord> documentOf(const EditSession& session) {
+    if (const auto dataSet = otherDataSetOfSession())
+        throw Failure("This work belongs to the data set " + *dataSet + ". Log on to it to finish the session.");
     return findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
 }
 

@@ -1,3 +1,4 @@
+#include <QScopedValueRollback>
 #include <linux/capability.h>
 #include <signal.h>
 #include <sys/resource.h>
@@ -311,6 +312,33 @@ TEST_F(SessionTest, LeftoversAreRescuedNotOverwritten) {
     EXPECT_THROW((void)ReadRecoverInfo(), EndProgram);
     EXPECT_EQ(rescued(), "without a record");
     EXPECT_TRUE(isOver() && isFree(minutes()));
+}
+
+TEST_F(SessionTest, AnEditEndsOnlyOnTheDataSetThatItWasBegunOn) {
+    // The other data set has the same document, marked by the same user.
+    const auto onLaptop = [](const std::function<void()>& work) {
+        const QScopedValueRollback central(glb_strCentralPath, QString("C:\\Laptop"));
+        const QScopedValueRollback name(glb_strDataSetName, QString("Laptop"));
+        work();
+    };
+    const QByteArray before = stored();
+    onLaptop([] { edit("on site"); });
+    EXPECT_FALSE(ReadRecoverInfo());
+    EXPECT_TRUE(person.messages.value(0).text.contains("BR-300-A Sht. 01 on the data set Laptop"));
+    EXPECT_FALSE(checkIn());
+    EXPECT_FALSE(abandonSession(ReadSessionRecord().value(), {}));
+    person.answers = {Answer::No};
+    EXPECT_FALSE(open("/OPEN"));
+    EXPECT_EQ(stored(), before);
+    onLaptop([] { EXPECT_TRUE(ReadRecoverInfo() && checkIn()); });
+    EXPECT_EQ(stored(), "on site");
+
+    onLaptop([] { edit("set aside"); });
+    person.answers = {Answer::Yes};
+    EXPECT_TRUE(vacateWorkingSet());
+    EXPECT_EQ(rescued(), "set aside");
+    EXPECT_EQ(minutes().USE, "BY MANAGER");
+    EXPECT_TRUE(isOver());
 }
 
 TEST_F(SessionTest, WorkOnADocumentThatHasGoneIsParked) {

@@ -1,12 +1,19 @@
 #include <QDialog>
 #include <QScopedValueRollback>
 
+#include "config/windows/property_grid.h"
 #include "desktop/desk_documents.h"
 #include "docfiles/services.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
 #include "submissions/applications_fixture.h"
+#include "submissions/publishing.h"
 #include "support/desktop.h"
+#include "transmittals/windows/frm_trans.h"
+#include "workflow/actions.h"
+#include "workflow/follow_up.h"
+#include "workflow/office.h"
+#include "workflow/start.h"
 
 namespace {
 
@@ -143,6 +150,73 @@ TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnlyOnceItIsRegistered) {
     EXPECT_EQ(files::read(added.DWGFILE), "reply");
     EXPECT_EQ(added.VMUSER10 + ' ' + added.DRGTYPE, "26/1 Additional Information");
     EXPECT_EQ(files::read(findDocument("SUB1-1-1/A", "01", "MAIN")->DWGFILE), "content");
+}
+
+TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
+    const QStringList chosen = {"C:\\Reply.PDF", "C:\\Survey.PDF"};
+    for (const QString& file : chosen) files::write(file, file.toUtf8());
+    openDesktop();
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        auto* centre = Form::loaded<FrmTrans>();
+        if (!centre || !centre->isVisible() || centre->isBusy()) return;
+        user.stop();
+        for (const int row : {1, 2}) {
+            Q_EMIT centre->findChild<Grid*>("gridInXmitDocList")->cellClicked(row, 4);
+            EXPECT_TRUE(centre->findChild<PropertyGrid*>("gridInDocDetails")->enter("DRGTYPE", "Plan"));
+        }
+        (*centre->findChild<ToolBar*>("TlbrTrans"))["IMPORT"].click();
+        centre->unload();
+    });
+    user.start(5);
+    selectDocument("SUB1-1-1/A");
+    person.chosen = {chosen};
+    choose("mnuDocAddBulktoApp");
+    EXPECT_EQ(said(person), "");
+
+    QStringList added;
+    for (const DocKey& key : ReturnFolderSubEntries({"SUB1-1-1/A", "01", "MAIN"})) {
+        const DocRecord filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value();
+        added.append(filed.DWGNO + ' ' + filed.VMUSER9 + ' ' + files::read(filed.DWGFILE));
+    }
+    added.sort();
+    EXPECT_EQ(added, QStringList({"SUB1-0012-1/A SUB1 content", "SUB1-13-1/A SUB1 C:\\Reply.PDF", "SUB1-14-1/A SUB1 C:\\Survey.PDF"}));
+}
+
+TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState) {
+    using office::logOn, office::note;
+    office::setUpWorkflow();
+    change("WORKFLOWPATHS", "MAIN", "UPDATE @ SET [Notify] = '[PUBLISH]' WHERE [StateName] = 'Approval'");
+    openDesktop();
+    const DocRecord drawing = office::document("SUB1-0012-1/A");
+    subSetPublishTag(GetDocKey(drawing), true);
+    const auto follow = [](const std::optional<workflow::Transition>& stored) {
+        ASSERT_TRUE(stored);
+        workflow::announce(*stored);
+        workflow::conclude(*stored);
+    };
+    const auto sign = [&](const QString& user, const QString& id, int entry) {
+        logOn(user);
+        follow(workflow::SignOff(note(id), entry, {}));
+    };
+    const auto queued = [] {
+        return contentOf("TASKLIST", "TESSERDB", "[SUBID],[TaskType],[TaskSubType]") + '|' +
+               contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]");
+    };
+
+    ASSERT_EQ(subCreateWorkFlowDoc(drawing).DocId, "IN1");
+    change("WORKFLOWDOCS", "MAIN", "UPDATE @ SET [TesserEnabled] = ?", {true});
+    sign("MANAGER", "IN1", 0);
+    logOn("ENGINEER");
+    follow(workflow::Reject(note("IN1"), 1, "Wrong scale"));
+    logOn("MANAGER");
+    follow(workflow::Resubmit(note("IN1"), "Corrected"));
+    sign("MANAGER", "IN2", 0);
+    sign("ENGINEER", "IN2", 1);
+    EXPECT_EQ(queued(), "SUB1 RESULT REJECTED|");
+    sign("MANAGER", "IN2", 2);
+    EXPECT_EQ(queued(), "SUB1 RESULT APPROVED; SUB1 RESULT REJECTED|SUB1-0012-1/A 26/1 False");
+    EXPECT_EQ(said(person), "Documents Issued as part of Workflow Approval (1) of ( 1)");
 }
 
 TEST_F(SubmissionsDesktop, TheSubmissionsButtonServesOneSearch) {

@@ -8,6 +8,8 @@
 #include "docfiles/file_copies.h"
 #include "foundation/machine.h"
 #include "foundation/status_line.h"
+#include "lifecycle/create/prepared_records.h"
+#include "lifecycle/issue/release.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "register/folders.h"
@@ -256,6 +258,19 @@ TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanNam
     ASSERT_EQ(back({notes}), "Y");
     EXPECT_EQ(host(notes).FILEDESC, glb_strCentralPath + "\\-Up\\-..-X");
     EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
+}
+
+TEST_F(RemoteWorking, ARevisionReleasedOnTheHostMeanwhileIsNotOut) {
+    LoadUserProfile(glb_strUserName = "MANAGER");
+    glb_ServerSettings.RealNames = true;
+    ASSERT_EQ(out({deck}), "Y");
+    ASSERT_TRUE(Releasedb({.document = host(deck), .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"})) << told().toStdString();
+    const DocRecord next = host({"BR-100-C", "01", "MAIN"});
+    EXPECT_EQ(next.ONLINE + next.LOCATION + next.LOCATIONNOTE, "ONLINEONLINEn/a");
+    EXPECT_EQ(copyForAnotherFile(laptop.read(deck.DWGNO).value()).LOCATION, "REMOTE<" + session)
+        << "what is made from the portable copy comes back with it";
+    EXPECT_EQ(back({deck}), "Y");
+    EXPECT_EQ(host(deck).ONLINE, "ONLINE");
 }
 
 TEST(RemoteNames, SessionsAreNamedByTheClockAndPasswordsAreNotShown) {
