@@ -87,14 +87,16 @@ std::optional<WaitingEdit> editOfOtherDataSet() {
         discardSession(session);
         return {};
     }
-    return WaitingEdit{session, "The editing of " + session.document.DWGNO + " Sht. " + session.document.SHEETNO +
-        " on the data set " + *dataSet + " was not finished.\r\nLog on to that data set to recover it."};
+    return WaitingEdit{session, "The editing of " + session.document.DWGNO + " Sht. " +
+                                    session.document.SHEETNO + " on the data set " + *dataSet +
+                                    " was not finished.\r\nLog on to that data set to recover it."};
 }
 
 /// False when it stays in the working set.
 bool setAside(const WaitingEdit& edit) {
     if (!ask::confirmed(edit.description + "\r\n\r\nNo other document can be opened until then. "
-            "Move its files to the Orphans folder instead ?", ask::Icon::Question, ask::productName, 2))
+                                           "Move its files to the Orphans folder instead ?",
+                        ask::Icon::Question, ask::productName, 2))
         return false;
     if (!workingSetIsEmpty())
         return rescueSession(edit.session, "The document stays marked as in use on its data set.");

@@ -26,7 +26,8 @@ namespace {
 
 std::optional<DocRecord> documentOf(const EditSession& session) {
     if (const auto dataSet = otherDataSetOfSession())
-        throw Failure("This work belongs to the data set " + *dataSet + ". Log on to it to finish the session.");
+        throw Failure("This work belongs to the data set " + *dataSet +
+                      ". Log on to it to finish the session.");
     return findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
 }
 

@@ -1,9 +1,9 @@
-#include <QScopedValueRollback>
 #include <linux/capability.h>
 #include <signal.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
 #include <unistd.h>
+#include <QScopedValueRollback>
 
 #include "docfiles/app_table.h"
 #include "docfiles/file_moves.h"

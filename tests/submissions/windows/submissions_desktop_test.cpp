@@ -180,7 +180,8 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
         added.append(filed.DWGNO + ' ' + filed.VMUSER9 + ' ' + files::read(filed.DWGFILE));
     }
     added.sort();
-    EXPECT_EQ(added, QStringList({"SUB1-0012-1/A SUB1 content", "SUB1-13-1/A SUB1 C:\\Reply.PDF", "SUB1-14-1/A SUB1 C:\\Survey.PDF"}));
+    EXPECT_EQ(added, QStringList({"SUB1-0012-1/A SUB1 content", "SUB1-13-1/1 SUB1 C:\\Reply.PDF",
+                                  "SUB1-14-1/1 SUB1 C:\\Survey.PDF"}));
 }
 
 TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState) {

@@ -264,7 +264,9 @@ TEST_F(RemoteWorking, ARevisionReleasedOnTheHostMeanwhileIsNotOut) {
     LoadUserProfile(glb_strUserName = "MANAGER");
     glb_ServerSettings.RealNames = true;
     ASSERT_EQ(out({deck}), "Y");
-    ASSERT_TRUE(Releasedb({.document = host(deck), .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"})) << told().toStdString();
+    ASSERT_TRUE(Releasedb(
+        {.document = host(deck), .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"}))
+        << told().toStdString();
     const DocRecord next = host({"BR-100-C", "01", "MAIN"});
     EXPECT_EQ(next.ONLINE + next.LOCATION + next.LOCATIONNOTE, "ONLINEONLINEn/a");
     EXPECT_EQ(copyForAnotherFile(laptop.read(deck.DWGNO).value()).LOCATION, "REMOTE<" + session)
@@ -320,6 +322,13 @@ private:
 
 class RemoteMishaps : public testing::TestWithParam<const char*> {
 protected:
+    /// Every step gets new data sets, and on a disk most of the time goes to flushing them. What a killed
+    /// program has written doesn't depend on that.
+    RemoteMishaps() {
+        if (QFileInfo("/dev/shm").isWritable()) qputenv("TMPDIR", "/dev/shm");
+    }
+    ~RemoteMishaps() override { m_temp.isEmpty() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", m_temp); }
+
     /// False when the work was over before that step.
     static bool interrupted(Office& office, int step, const std::function<void()>& work) {
         CloseAllConnections();
@@ -343,6 +352,9 @@ protected:
         OpenDatabases();
         return ended != 0;
     }
+
+private:
+    const QByteArray m_temp = qgetenv("TMPDIR");
 };
 
 TEST_P(RemoteMishaps, OnTheWayOutNoMarkPromisesWhatIsNotThere) {
