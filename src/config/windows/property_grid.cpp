@@ -76,7 +76,9 @@ void PropertyGrid::showRow(int row) {
     const Property& property = m_sheet.at(row);
     setRowText(row, QStringList{property.label, property.value});
     setRowHeight(row, property.tall ? tallRow : 0);
-    setBackColour({row, Value}, property.locked     ? QColor(lockedColour)
-                                : property.required ? glb_UserDeskSettings.RequiredColour
-                                                    : QColor());
+    // The full colour is for what is still missing; a required value that is there keeps a tint of it.
+    const QColor required = glb_UserDeskSettings.RequiredColour;
+    const auto tinted = [](int part) { return 255 - (255 - part) / 4; };
+    const QColor marked = property.value.isEmpty() ? required : QColor(tinted(required.red()), tinted(required.green()), tinted(required.blue()));
+    setBackColour({row, Value}, property.locked ? QColor(lockedColour) : property.required ? marked : QColor());
 }
