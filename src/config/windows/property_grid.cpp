@@ -79,6 +79,10 @@ void PropertyGrid::showRow(int row) {
     // The full colour is for what is still missing; a required value that is there keeps a tint of it.
     const QColor required = glb_UserDeskSettings.RequiredColour;
     const auto tinted = [](int part) { return 255 - (255 - part) / 4; };
-    const QColor marked = property.value.isEmpty() ? required : QColor(tinted(required.red()), tinted(required.green()), tinted(required.blue()));
-    setBackColour({row, Value}, property.locked ? QColor(lockedColour) : property.required ? marked : QColor());
+    const QColor marked = property.value.isEmpty() ? required
+                                                   : QColor(tinted(required.red()), tinted(required.green()),
+                                                            tinted(required.blue()));
+    setBackColour({row, Value}, property.locked     ? QColor(lockedColour)
+                                : property.required ? marked
+                                                    : QColor());
 }
