@@ -24,7 +24,9 @@ DeskGrid::DeskGrid() : Grid("Titlegrid") {
     setMinimumRowHeight(twips::toPixels(320));
     connect(this, &Grid::columnResized, this, [this](int column) {
         m_sized.insert(column);
-        if (column == m_dwgNo) glb_FolfoundSettings.documentColumn = twips::fromPixels(columnWidth(column));
+        // The desks of parts and items have something else in that place.
+        if (columnKey(column) == u"DWGNO")
+            glb_FolfoundSettings.documentColumn = twips::fromPixels(columnWidth(column));
     });
 }
 

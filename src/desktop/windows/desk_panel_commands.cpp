@@ -59,11 +59,14 @@ void DeskPanel::addCommands() {
         });
     add("mnuDeskTopShowRootFolder", desk::rules::always,
         [] { desk::switchOf("mnuDeskTopShowRootFolder")->turn(); });
-    add("mnuQuickShowParts", desk::rules::showParts, [this] { openOut(Subitem::Parts); });
-    add("mnuQuickShoWused", desk::rules::showParts, [this] { openOut(Subitem::WhereUsed); });
-    add("mnuQuickShowRefs", desk::rules::withDocument, [this] { openOut(Subitem::References); });
-    add("mnuQuickShowFolder", desk::rules::withDocument, [this] { openOut(Subitem::Folders); });
-    add("mnuQuickShowReffed", desk::rules::withDocument, [this] { openOut(Subitem::WhereReferenced); });
+    // A part's row selects its drawing, but has no rows below it.
+    const auto opensOut = [](desk::Facts now) { return now.selected && desk::onDocumentDesk(now); };
+    const desk::Rule partsBelow{desk::seesParts, opensOut}, documentsBelow{desk::always, opensOut};
+    add("mnuQuickShowParts", partsBelow, [this] { openOut(Subitem::Parts); });
+    add("mnuQuickShoWused", partsBelow, [this] { openOut(Subitem::WhereUsed); });
+    add("mnuQuickShowRefs", documentsBelow, [this] { openOut(Subitem::References); });
+    add("mnuQuickShowFolder", documentsBelow, [this] { openOut(Subitem::Folders); });
+    add("mnuQuickShowReffed", documentsBelow, [this] { openOut(Subitem::WhereReferenced); });
     for (int tray = 0; tray < 3; ++tray)
         add(
             "mnuAddToDeskTop" + QString::number(tray), desk::rules::withDocument,

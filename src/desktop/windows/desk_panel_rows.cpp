@@ -70,7 +70,9 @@ void DeskPanel::open(int row) {
         ask::message("Please use the open button to use this document", ask::Icon::Information);
         return;
     }
-    if (OtherDesk* desk = otherDesk()) return m_context.run(desk->openCommand());
+    // A part's drawing is opened like any other document.
+    if (OtherDesk* desk = otherDesk(); desk && desk->openCommand() != "editdrawpull")
+        return m_context.run(desk->openCommand());
     const desk::State edit = desk::rules::edit(now);
     const bool edits = edit.visible && edit.enabled && m_context.commands.has("editdrawpull");
     const bool hasEditor =

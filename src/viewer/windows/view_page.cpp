@@ -8,6 +8,7 @@
 #include "desktop/windows/query_panel.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
+#include "platform/windows/progress_panel.h"
 #include "register/state.h"
 #include "viewer/windows/full_view.h"
 
@@ -29,6 +30,9 @@ ViewPage::ViewPage(const DeskContext& context, QWidget* parent)
     m_noticed.setInterval(300ms);  // a bar that comes and goes with each document would disturb
     connect(&m_noticed, &QTimer::timeout, this, [this] {
         m_progressShown = true;
+        // The status bar is made after the pages.
+        if (const auto* bar = window()->findChild<ProgressPanel*>("Progressbar"))
+            connect(bar, &ProgressPanel::clicked, this, &ViewPage::stopLoading, Qt::UniqueConnection);
         showProgress(m_percent);
     });
     connect(m_view, &DrawingView::Progress, this, &ViewPage::showProgress);
@@ -47,6 +51,11 @@ void ViewPage::showProgress(int percent) {
     if (StatusLine* line = statusLine(); line && m_progressShown)
         line->progress(over ? 0 : percent, over ? QString() : QString(" %1%").arg(percent));
     m_progressShown = m_progressShown && !over;
+}
+
+void ViewPage::stopLoading() {
+    if (!m_progressShown) return;  // the bar belongs to other work
+    m_view->ViewDocControl({.title = "Loading Stopped", .reason = "Select the document again to see it."});
 }
 
 void ViewPage::ViewDoc(const DocRecord& document) {

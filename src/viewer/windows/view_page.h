@@ -20,6 +20,7 @@ protected:
 private:
     void showDocument();
     void showProgress(int percent);
+    void stopLoading();
 
     const CurrentDocument& m_document;
     DocumentView* m_view;

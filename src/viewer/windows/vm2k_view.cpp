@@ -6,6 +6,7 @@
 #include "config/doc_details.h"
 #include "desktop/windows/folfound.h"
 #include "foundation/paths.h"
+#include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
@@ -16,6 +17,7 @@
 #include "platform/windows/panes.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "startup/rooms.h"
 #include "viewer/markups.h"
 #include "viewer/windows/document_view.h"
 #include "viewer/windows/measure_tools.h"
@@ -176,6 +178,7 @@ bool Vm2kView::queryUnload(CloseReason) {
     subSaveViewCfg();
     m_view->errfnSaveRxSettings();
     m_view->CloseFile();
+    if (auto* preferences = provided<ViewerPreferences>()) preferences->ReadFromRegistry();
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include "config/windows/property_grid.h"
+#include "desktop/folfound_settings.h"
 #include "desktop/windows/information_panel.h"
 #include "parts/parts_desk.h"
 #include "parts/parts_fixture.h"
@@ -61,6 +62,25 @@ TEST_F(PartsOnDesktop, TheDeskHasItsOwnCriteriaAndItsRowsLeadThePanels) {
     desktop.desk().trays().setCurrent(0);
     EXPECT_EQ(criteria.tag(), "DOCUMENT");
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(PartsOnDesktop, APartsRowOpensItsDrawingButIsNoRowOfADocument) {
+    data.databases.connection("CRVDB").execute("UPDATE [NEWMAIN] SET [APP] = 'UNKNOWN', [EXT] = '.ZZZ'");
+    Folfound& desktop = openDesktop();
+    AddToPartSearch("P-100");
+    desktop.desk().trays().setCurrent(partsDesk);
+    Grid& rows = desktop.desk().grid();
+    click(rows, 1);
+    ASSERT_EQ(glb_CurrentDoc.DWGNO, "BR-100-B");
+    EXPECT_FALSE(desktop.findChild<QWidget*>("SHOWFOLDERS")->isEnabled());
+
+    const int width = glb_FolfoundSettings.documentColumn;
+    Q_EMIT rows.columnResized(DeskColumns::Configured);
+    EXPECT_EQ(glb_FolfoundSettings.documentColumn, width);
+
+    person.answers = {ask::Answer::No};
+    Q_EMIT rows.cellDoubleClicked(1, DeskColumns::Configured);
+    EXPECT_EQ(person.messages.value(0).text, "No editor found, Open in Vadaz Evev ?");
 }
 
 TEST_F(PartsOnDesktop, APartIsSearchedAndChosenForTheDocument) {

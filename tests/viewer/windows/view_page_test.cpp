@@ -7,12 +7,14 @@
 
 #include "config/settings.h"
 #include "config/state.h"
+#include "desktop/state.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/query_panel.h"
 #include "foundation/please_wait.h"
 #include "platform/files/files.h"
 #include "platform/wait/wait.h"
+#include "platform/windows/progress_panel.h"
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -99,6 +101,21 @@ TEST_F(ViewPageTest, ShowsNoProgressOfADocumentThatIsLeft) {
     EXPECT_EQ(waits::until([&] { return bar->isVisible(); }, 5s), waits::End::Done);
     (void)select("BR-300-A");
     EXPECT_FALSE(bar->isVisible());
+}
+
+TEST_F(ViewPageTest, AClickOnTheProgressBarStopsOnlyALoadThatItShows) {
+    const QString file = select("BR-200-B");
+    auto* bar = Form::of<Folfound>().findChild<ProgressPanel*>("Progressbar");
+    Q_EMIT view().Progress(50);
+    ASSERT_EQ(waits::until([&] { return bar->isVisible(); }, 5s), waits::End::Done);
+    Q_EMIT bar->clicked();
+    EXPECT_TRUE(view().files().isEmpty());
+    EXPECT_FALSE(bar->isVisible());
+
+    EXPECT_EQ(select("BR-200-B"), file);
+    Q_EMIT bar->clicked();
+    EXPECT_EQ(view().currentFile(), file);
+    glbInterrupt = false;
 }
 
 TEST_F(ViewPageTest, FindsItsDisplaySettingsAgain) {
