@@ -56,7 +56,7 @@ public:
         if (logOn == LogOn::Refused) return;
         if (LoadUserProfile(glb_strUserName)) {
             prepareForUser();
-            doWork(m_rooms, m_reference);
+            doWork(m_rooms, m_reference, m_copies->anotherRuns());
         } else {
             glb_strUserName.clear();
         }

@@ -25,8 +25,9 @@ public:
         if (m_rooms.viewer) attempt("DisplayFolfound:", [&] { m_rooms.viewer->SaveToRegistry(); });
     }
 
-    void runDesktop(const QString& reference) {
-        OfferSessionRecovery(m_rooms);
+    /// The working files beside a running copy are no orphans: somebody is editing them.
+    void runDesktop(const QString& reference, bool anotherCopyRuns) {
+        if (!anotherCopyRuns) OfferSessionRecovery(m_rooms);
         glb_blnCmdLineStart = !reference.isEmpty();
         DisplayFolfound(reference);
         RemoveCurrentUserFile();
@@ -112,7 +113,7 @@ private:
 
 }  // namespace
 
-void doWork(const Rooms& rooms, const QString& reference) {
+void doWork(const Rooms& rooms, const QString& reference, bool anotherCopyRuns) {
     const struct {
         const char* word;
         void (Work::*run)();
@@ -123,7 +124,7 @@ void doWork(const Rooms& rooms, const QString& reference) {
     // Links and interrupted sessions test trustees' rights before there is a desktop.
     LoadCacheGroupMember(glb_strUserName);
     Work work(rooms);
-    if (glb_strSwitch.isEmpty()) return work.runDesktop(reference);
+    if (glb_strSwitch.isEmpty()) return work.runDesktop(reference, anotherCopyRuns);
     for (const auto& [word, run] : switches)
         if (glb_strSwitch == word) return (work.*run)();
 }

@@ -29,25 +29,30 @@ public:
     ProgramUser() { ask::answeredBy(this); }
     ~ProgramUser() override { ask::answeredBy(nullptr); }
 
-    /// One run of the program. Nothing happens once the test has failed: each run builds on the one before.
+    /// An ordinary run of the program: the work is done on the desktop, which is then left.
     void logsOn(const QString& name, const std::function<void()>& work) {
+        in("Folfound", [=, this](QWidget&) {
+            work();
+            sees("Are you sure you wish to leave");
+            choose("Finpull");
+        });
+        starts(name, {});
+    }
+
+    /// One run of the program. Nothing happens once the test has failed: each run builds on the one before.
+    void starts(const QString& name, const QString& commandLine) {
         if (testing::Test::HasFailure()) return;
         in("frmLogin", [=](QWidget& window) {
             control<ChoiceBox>(window, "username").setText(name);
             QTest::keyClicks(&control(window, "Password"), name.toLower());
             QTest::keyClick(&control(window, "Password"), Qt::Key_Return);
         });
-        in("Folfound", [=, this](QWidget&) {
-            work();
-            sees("Are you sure you wish to leave");
-            choose("Finpull");
-        });
         QObject run;
         QTimer::singleShot(0, &run, [&] {
             for (Visit& visit : m_visits) visit.level = loopLevel();
             m_idle.start();
             watch(run);
-            runDesktopProgram({});
+            runDesktopProgram(commandLine);
             QCoreApplication::exit();
         });
         QApplication::exec();
