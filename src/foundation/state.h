@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// What every room builds its paths and statements from. Start-up fills it.
+/// What every subsystem builds its paths and statements from. Start-up fills it.
 
 // Folders, as the workstation file gives them (blanks included: trim before building a path).
 extern QString glb_strLocalPath;    ///< of this workstation and user

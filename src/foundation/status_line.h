@@ -2,8 +2,8 @@
 
 #include <QString>
 
-/// The desktop window's status line and progress bar, as far as longer work in the rooms below uses them.
-/// While the window isn't open nothing happens.
+/// The desktop window's status line and progress bar, as far as longer work in the subsystems below uses
+/// them. While the window isn't open nothing happens.
 class StatusLine {
 public:
     virtual ~StatusLine() = default;

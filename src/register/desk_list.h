@@ -3,8 +3,8 @@
 #include "foundation/text.h"
 #include "register/doc_record.h"
 
-/// The list of documents on the desktop, as far as work in the rooms below changes what it shows. While the
-/// window isn't open nothing happens.
+/// The list of documents on the desktop, as far as work in the subsystems below changes what it shows. While
+/// the window isn't open nothing happens.
 class DeskList {
 public:
     virtual ~DeskList() = default;

@@ -7,9 +7,9 @@
 namespace {
 
 /// The session, with its document as glb_CurrentDoc; nothing when there is no such document any more.
-std::optional<EditSessions::Pending> findSession(const Rooms& rooms) {
-    if (!rooms.sessions || !rooms.lifeCycle) return std::nullopt;
-    const auto session = rooms.sessions->ReadRecoverInfo();
+std::optional<EditSessions::Pending> findSession(const Subsystems& subsystems) {
+    if (!subsystems.sessions || !subsystems.lifeCycle) return std::nullopt;
+    const auto session = subsystems.sessions->ReadRecoverInfo();
     if (!session || session->document.DWGNO.isEmpty()) return std::nullopt;
     const auto& [number, sheet, source] = session->document;
     const auto document = ReadRdb(number, sheet, source);
@@ -18,10 +18,10 @@ std::optional<EditSessions::Pending> findSession(const Rooms& rooms) {
     return session;
 }
 
-void takeUp(const Rooms& rooms, const EditSessions::Pending& session) {
-    if (session.mode == "VIEW") return rooms.lifeCycle->endViewSession(glb_CurrentDoc);
+void takeUp(const Subsystems& subsystems, const EditSessions::Pending& session) {
+    if (session.mode == "VIEW") return subsystems.lifeCycle->endViewSession(glb_CurrentDoc);
     glb_SessionDoc = glb_CurrentDoc;
-    rooms.lifeCycle->ShowCheckInWindow();
+    subsystems.lifeCycle->ShowCheckInWindow();
 }
 
 }  // namespace
@@ -35,15 +35,15 @@ bool askToRecover(const QString& user, const DocRecord& document) {
     return ask::confirmed(question, ask::Icon::Question, "Vellumark - Working Document Security");
 }
 
-void OfferSessionRecovery(const Rooms& rooms) {
-    const auto session = findSession(rooms);
+void OfferSessionRecovery(const Subsystems& subsystems) {
+    const auto session = findSession(subsystems);
     if (!session) return;
     if (askToRecover(session->user, glb_CurrentDoc))
-        takeUp(rooms, *session);
+        takeUp(subsystems, *session);
     else
-        rooms.sessions->BackupOrphanFiles();
+        subsystems.sessions->BackupOrphanFiles();
 }
 
-void TakeUpSessionDocument(const Rooms& rooms) {
-    if (const auto session = findSession(rooms)) takeUp(rooms, *session);
+void TakeUpSessionDocument(const Subsystems& subsystems) {
+    if (const auto session = findSession(subsystems)) takeUp(subsystems, *session);
 }

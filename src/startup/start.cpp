@@ -46,17 +46,17 @@ void RunSelfUpdate() {
 
 class Start {
 public:
-    Start(const Rooms& rooms, const QString& line) : m_rooms(rooms), m_line(line) {}
+    Start(const Subsystems& subsystems, const QString& line) : m_subsystems(subsystems), m_line(line) {}
 
     void run() {
-        prepareViewer(m_rooms.viewer);
+        prepareViewer(m_subsystems.viewer);
         LogOn logOn;
         while ((logOn = begin()) == LogOn::OtherDataSet) leaveDataSet();
         SetUpSubmissionDatabase();
         if (logOn == LogOn::Refused) return;
         if (LoadUserProfile(glb_strUserName)) {
             prepareForUser();
-            doWork(m_rooms, m_reference, m_copies->anotherRuns());
+            doWork(m_subsystems, m_reference, m_copies->anotherRuns());
         } else {
             glb_strUserName.clear();
         }
@@ -77,7 +77,7 @@ private:
             readCommandLine();
             if (fnFileExists(centralFile("SQL-Log.txt"))) glb_blnSQLLog = true;
         }
-        return LogOnUser(m_rooms.logOn, m_user, m_password, userOfOtherCopy(m_copies->answerOfOther()));
+        return LogOnUser(m_subsystems.logOn, m_user, m_password, userOfOtherCopy(m_copies->answerOfOther()));
     }
 
     /// Whoever chose a data set that can't be opened finds the one before at the next start.
@@ -111,7 +111,7 @@ private:
 
     void leaveDataSet() {
         const waits::Busy busy;
-        m_rooms.logOn.close();
+        m_subsystems.logOn.close();
         CloseAllConnections();
         CloseTesser();
     }
@@ -121,7 +121,7 @@ private:
         glb_blnTesser = singleDatabase() || fnFileExists(databaseFile(LogicalDb::Submissions));
         if (!glb_blnTesser) return;
         OpenTesser();
-        if (m_rooms.submissions) m_rooms.submissions->LoadGeneralSettings();
+        if (m_subsystems.submissions) m_subsystems.submissions->LoadGeneralSettings();
     }
 
     void prepareForUser() {
@@ -129,12 +129,13 @@ private:
         glb_strDataSetName = FindDataSet(glb_strCentralPath, glb_strDataPath, glb_strDbKind);
         WriteUserFile();
         glb_strImageRefine = ReadImageRefineSetting();
-        if (m_rooms.mail) m_rooms.mail->LoadMailClientSettings();
-        if (!m_rooms.submissions) return;
-        if (!DoesTableExist("MAIN", "PublishTag")) m_rooms.submissions->CreatePublishTagTable("PublishTag");
+        if (m_subsystems.mail) m_subsystems.mail->LoadMailClientSettings();
+        if (!m_subsystems.submissions) return;
+        if (!DoesTableExist("MAIN", "PublishTag"))
+            m_subsystems.submissions->CreatePublishTagTable("PublishTag");
     }
 
-    const Rooms& m_rooms;
+    const Subsystems& m_subsystems;
     const QString m_line;
     std::optional<programs::SingleCopy> m_copies;
     std::optional<DataSetChoice> m_choice;  ///< the data set that is open
@@ -143,6 +144,6 @@ private:
 
 }  // namespace
 
-void Main(const Rooms& rooms, const QString& commandLine) {
-    Start(rooms, commandLine).run();
+void Main(const Subsystems& subsystems, const QString& commandLine) {
+    Start(subsystems, commandLine).run();
 }

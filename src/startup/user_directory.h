@@ -5,7 +5,8 @@
 
 /// What is known of people by their name.
 
-/// The customer that a user belongs to, empty for one of the house; nothing when there is no such user.
+/// The customer that a user belongs to, empty for one of the office itself; nothing when there is no such
+/// user.
 [[nodiscard]] std::optional<QString> fnGetUserCustomer(const QString& user);
 
 /// The kind of a person: VMUSER, USER or GROUP. For somebody unknown the first gives nothing, the second

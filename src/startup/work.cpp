@@ -15,19 +15,19 @@ namespace {
 
 class Work {
 public:
-    explicit Work(const Rooms& rooms) : m_rooms(rooms) {}
+    explicit Work(const Subsystems& subsystems) : m_subsystems(subsystems) {}
 
     void DisplayFolfound(const QString& reference = {}) {
-        if (!has(m_rooms.desktop, "the desktop window")) return;
-        attempt("DisplayFolfound:", [&] { m_rooms.desktop->show(reference); });
-        m_rooms.logOn.close();
+        if (!has(m_subsystems.desktop, "the desktop window")) return;
+        attempt("DisplayFolfound:", [&] { m_subsystems.desktop->show(reference); });
+        m_subsystems.logOn.close();
         waitForDesktop();
-        if (m_rooms.viewer) attempt("DisplayFolfound:", [&] { m_rooms.viewer->SaveToRegistry(); });
+        if (m_subsystems.viewer) attempt("DisplayFolfound:", [&] { m_subsystems.viewer->SaveToRegistry(); });
     }
 
     /// The working files beside a running copy are no orphans: somebody is editing them.
     void runDesktop(const QString& reference, bool anotherCopyRuns) {
-        if (!anotherCopyRuns) OfferSessionRecovery(m_rooms);
+        if (!anotherCopyRuns) OfferSessionRecovery(m_subsystems);
         glb_blnCmdLineStart = !reference.isEmpty();
         DisplayFolfound(reference);
         RemoveCurrentUserFile();
@@ -35,40 +35,40 @@ public:
     }
 
     void open() {
-        TakeUpSessionDocument(m_rooms);
+        TakeUpSessionDocument(m_subsystems);
         DisplayFolfound();
     }
 
     /// The other program still needs the record of its session.
     void openBeside() {
-        if (m_rooms.sessions) (void)m_rooms.sessions->ReadRecoverInfo();
+        if (m_subsystems.sessions) (void)m_subsystems.sessions->ReadRecoverInfo();
         DisplayFolfound();
     }
 
     void registerNew() {
-        if (!has(m_rooms.lifeCycle, "the window for new documents")) return;
+        if (!has(m_subsystems.lifeCycle, "the window for new documents")) return;
         LoadStartupCaches();
         if (glb_strSwitch == "/NEW")
-            TakeUpSessionDocument(m_rooms);
-        else if (m_rooms.sessions)
-            (void)m_rooms.sessions->ReadRecoverInfo();
-        m_rooms.logOn.close();
-        m_rooms.lifeCycle->RunNewDocumentWindow();
+            TakeUpSessionDocument(m_subsystems);
+        else if (m_subsystems.sessions)
+            (void)m_subsystems.sessions->ReadRecoverInfo();
+        m_subsystems.logOn.close();
+        m_subsystems.lifeCycle->RunNewDocumentWindow();
         waitForDesktop();
     }
 
     void followLink() {
-        if (!has(m_rooms.sessions, "opening documents")) return;
-        m_rooms.logOn.close();
-        TakeUpSessionDocument(m_rooms);
-        m_rooms.sessions->ResolveLinkRequest();
+        if (!has(m_subsystems.sessions, "opening documents")) return;
+        m_subsystems.logOn.close();
+        TakeUpSessionDocument(m_subsystems);
+        m_subsystems.sessions->ResolveLinkRequest();
     }
 
     /// The other program reads from a file which document the draft belongs to.
     void openDraft() {
-        if (!has(m_rooms.sessions, "opening documents")) return;
-        m_rooms.logOn.close();
-        TakeUpSessionDocument(m_rooms);
+        if (!has(m_subsystems.sessions, "opening documents")) return;
+        m_subsystems.logOn.close();
+        TakeUpSessionDocument(m_subsystems);
         DocRecord draft = glb_CurrentDoc;
         const DocRecord source = draft;
         // Without a draft the record would still name the model's file.
@@ -78,20 +78,20 @@ public:
                          ask::Icon::Exclamation);
             return;
         }
-        if (!m_rooms.sessions->OpenDocNow(draft)) return;
+        if (!m_subsystems.sessions->OpenDocNow(draft)) return;
         files::writeLines(glb_strLocalPath.trimmed() + "\\FOLIANT.LNK",
                           {fnSafeTrim(source.FILEDESC) + fnSafeTrim(source.EXT)});
     }
 
     void openPart() {
-        if (!has(m_rooms.sessions, "opening documents")) return;
-        m_rooms.logOn.close();
-        TakeUpSessionDocument(m_rooms);
+        if (!has(m_subsystems.sessions, "opening documents")) return;
+        m_subsystems.logOn.close();
+        TakeUpSessionDocument(m_subsystems);
         const QString number = fnSafeTrim(glb_CurrentDoc.DWGNO), source = fnSafeTrim(glb_CurrentDoc.DBSOURCE);
         auto part = ReadRdb(number, "01", source);
         if (!part) part = ReadRdb(number, "1", source);
         if (part)
-            m_rooms.sessions->OpenDocNow(*part);
+            m_subsystems.sessions->OpenDocNow(*part);
         else
             ask::message("Unable to open Part File", ask::Icon::Critical);
     }
@@ -105,15 +105,15 @@ private:
     }
 
     void waitForDesktop() {
-        waits::until([this] { return !m_rooms.desktop || !m_rooms.desktop->isOpen(); });
+        waits::until([this] { return !m_subsystems.desktop || !m_subsystems.desktop->isOpen(); });
     }
 
-    const Rooms& m_rooms;
+    const Subsystems& m_subsystems;
 };
 
 }  // namespace
 
-void doWork(const Rooms& rooms, const QString& reference, bool anotherCopyRuns) {
+void doWork(const Subsystems& subsystems, const QString& reference, bool anotherCopyRuns) {
     const struct {
         const char* word;
         void (Work::*run)();
@@ -123,7 +123,7 @@ void doWork(const Rooms& rooms, const QString& reference, bool anotherCopyRuns) 
         {"/CLIPNEW", &Work::registerNew}, {"/OPENDRAFT", &Work::openDraft},  {"/OPENPART", &Work::openPart}};
     // Links and interrupted sessions test trustees' rights before there is a desktop.
     LoadCacheGroupMember(glb_strUserName);
-    Work work(rooms);
+    Work work(subsystems);
     if (glb_strSwitch.isEmpty()) return work.runDesktop(reference, anotherCopyRuns);
     for (const auto& [word, run] : switches)
         if (glb_strSwitch == word) return (work.*run)();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "startup/rooms.h"
+#include "startup/services.h"
 
 /// The drawing view's preferences, which all programs of this user share: what a measuring pointer snaps to,
 /// and how drawings are displayed and printed.

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Every room above, writing down what it is asked for.
+/// Every subsystem above, writing down what it is asked for.
 struct FakeRooms : LogOnWindow, Desktop, EditSessions, DraftSheets, LifeCycle {
     End ask(const QString&, const QString&) override { return End::Left; }
     void close() override {}

@@ -13,8 +13,8 @@
 class Banner;
 class QDropEvent;
 
-/// A desk whose rows are no documents: the parts (4) or the equipment items (5). The room that knows them
-/// provides it.
+/// A desk whose rows are no documents: the parts (4) or the equipment items (5). The subsystem that knows
+/// them provides it.
 class OtherDesk {
 public:
     virtual ~OtherDesk() = default;
@@ -43,7 +43,7 @@ public:
     /// document stays current if it still lies there.
     void fill(const std::function<bool()>& search);
 
-    // For work in other rooms, which changes documents that are shown here.
+    // For work in other subsystems, which changes documents that are shown here.
     void refresh(const DocRecord& document) override;
     void takeOut(const DocKey& document) override;
 
@@ -55,7 +55,7 @@ public:
     /// Offers the trays that fit the situation.
     void showState(const desk::Situation& now);
 
-    /// What can be shown below the documents; rooms add theirs.
+    /// What can be shown below the documents; subsystems add theirs.
     [[nodiscard]] Outlines& outlines() { return m_outlines; }
     void provide(int tray, OtherDesk& desk) { m_others.insert(tray, &desk); }
 

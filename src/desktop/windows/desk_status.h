@@ -6,7 +6,7 @@
 #include "platform/windows/status_bar.h"
 
 /// The desktop's status bar: messages of the work that is done, how far it has come, and the state of the
-/// selected document. Longer work in other rooms reaches it as the program's status line.
+/// selected document. Longer work in other subsystems reaches it as the program's status line.
 class DeskStatus : public StatusBar, public StatusLine {
     Q_OBJECT
 

@@ -2,7 +2,7 @@
 
 #include "desktop/windows/desk_context.h"
 #include "platform/windows/form.h"
-#include "startup/rooms.h"
+#include "startup/services.h"
 
 class DeskMenus;
 class DeskPanel;

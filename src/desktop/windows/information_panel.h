@@ -18,8 +18,8 @@ class InformationPanel : public QWidget, public desk::InformationTabs {
 public:
     explicit InformationPanel(const DeskContext& context, QWidget* parent = nullptr);
 
-    /// Says how the list is filled for a tab: labels in the first column, values in the second. The rooms of
-    /// parts and of equipment fill theirs; a tab that nobody fills is not offered.
+    /// Says how the list is filled for a tab: labels in the first column, values in the second. The
+    /// subsystems of parts and of equipment fill theirs; a tab that nobody fills is not offered.
     void provide(Tab tab, std::function<void(Grid&)> fill);
     /// Adds a button to the tool bar above a tab's list. The list is filled anew when its work is done.
     void addTool(Tab tab, const ToolItem& button, const desk::Rule& rule, const std::function<void()>& run);

@@ -6,7 +6,7 @@
 #include "parts/parts_desk.h"
 #include "parts/windows/desktop_parts.h"
 #include "parts/windows/foldraft.h"
-#include "startup/rooms.h"
+#include "startup/services.h"
 
 namespace {
 

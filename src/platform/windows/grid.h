@@ -125,8 +125,6 @@ public:
     void openAllRows();
     /// Opens the rows below this level and closes those at and above it.
     void openToLevel(int level);
-    /// The column that shows the outline; 0 unless it is set.
-    void setOutlineColumn(int column);
 
     // --- cells
 
@@ -142,7 +140,6 @@ public:
     void setBackColour(GridCells cells, const QColor& colour);
     [[nodiscard]] QColor backColour(int row, int column) const;
     void setTextColour(GridCells cells, const QColor& colour);
-    [[nodiscard]] QColor textColour(int row, int column) const;
     void setBold(GridCells cells, bool bold);
     void setUnderline(GridCells cells, bool underline);
     /// The picture of that key, beside the text or alone in a cell without one; also in the heading.

@@ -61,12 +61,6 @@ void Grid::setTextColour(GridCells cells, const QColor& colour) {
     changeLook(cells, [ink = colour.isValid() ? colour.rgb() : 0](GridLook& look) { look.ink = ink; });
 }
 
-QColor Grid::textColour(int row, int column) const {
-    if (position(row) < 0 || !isCell(row, column)) return {};
-    const QRgb ink = m_model->row(position(row)).wholeLook(column).ink;
-    return ink == 0 ? QColor() : QColor(ink);
-}
-
 void Grid::setBold(GridCells cells, bool bold) {
     changeLook(cells, [bold](GridLook& look) { look.bold = bold ? 1 : 0; });
 }

@@ -189,8 +189,3 @@ void Grid::openToLevel(int level) {
     keepCurrent([&] { m_model->openToLevel(level); });
     viewport()->update();
 }
-
-void Grid::setOutlineColumn(int column) {
-    m_model->outlineColumn = column;
-    viewport()->update();
-}

@@ -100,11 +100,6 @@ void Tree::setPicture(const QString& key, const QString& picture, const QString&
     showPicture(item(key));
 }
 
-QString Tree::parentOf(const QString& key) const {
-    const QTreeWidgetItem* above = item(key)->parent();
-    return above ? above->data(0, Key).toString() : QString();
-}
-
 QStringList Tree::childrenOf(const QString& key) const {
     const QTreeWidgetItem* above = key.isEmpty() ? invisibleRootItem() : item(key);
     QStringList keys;

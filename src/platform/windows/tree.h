@@ -34,7 +34,6 @@ public:
     void setPicture(const QString& key, const QString& picture, const QString& openPicture = QString());
     /// A node that turns out to hold nothing can't be opened any more.
     void setMore(const QString& key, bool more);
-    [[nodiscard]] QString parentOf(const QString& key) const;
     [[nodiscard]] QStringList childrenOf(const QString& key) const;
     /// The texts from the top node down to this one.
     [[nodiscard]] QStringList path(const QString& key) const;

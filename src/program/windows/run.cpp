@@ -42,16 +42,16 @@ void runDesktopProgram(const QString& commandLine) {
     LoginForm logOn;
     Installer installer;
     installSubsystems(installer);
-    const Rooms rooms{.logOn = logOn,
-                      .desktop = provided<Desktop>(),
-                      .sessions = provided<EditSessions>(),
-                      .lifeCycle = provided<LifeCycle>(),
-                      .viewer = provided<ViewerPreferences>(),
-                      .submissions = provided<Submissions>(),
-                      .mail = provided<MailClient>()};
+    const Subsystems subsystems{.logOn = logOn,
+                                .desktop = provided<Desktop>(),
+                                .sessions = provided<EditSessions>(),
+                                .lifeCycle = provided<LifeCycle>(),
+                                .viewer = provided<ViewerPreferences>(),
+                                .submissions = provided<Submissions>(),
+                                .mail = provided<MailClient>()};
     try {
         attempt(
-            {}, [&] { Main(rooms, commandLine); }, ask::Icon::Critical);
+            {}, [&] { Main(subsystems, commandLine); }, ask::Icon::Critical);
     } catch (const EndProgram&) {
     }
     UnloadAllForms();

@@ -10,7 +10,7 @@
 #include "lifecycle/gates.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"
-#include "startup/rooms.h"
+#include "startup/services.h"
 #include "startup/state.h"
 #include "submissions/applications.h"
 #include "submissions/counters.h"

@@ -5,7 +5,7 @@
 
 #include "foundation/provided.h"
 #include "platform/drawing/snap.h"
-#include "startup/rooms.h"
+#include "startup/services.h"
 
 namespace {
 

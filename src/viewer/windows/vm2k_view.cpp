@@ -17,7 +17,7 @@
 #include "platform/windows/panes.h"
 #include "register/folders.h"
 #include "register/read.h"
-#include "startup/rooms.h"
+#include "startup/services.h"
 #include "viewer/markups.h"
 #include "viewer/windows/document_view.h"
 #include "viewer/windows/measure_tools.h"

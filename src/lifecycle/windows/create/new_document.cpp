@@ -10,7 +10,7 @@
 #include "platform/programs/command.h"
 #include "platform/values/failure.h"
 #include "register/exchange_file.h"
-#include "startup/rooms.h"
+#include "startup/services.h"
 #include "startup/state.h"
 
 namespace {

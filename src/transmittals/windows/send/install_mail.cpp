@@ -8,7 +8,7 @@
 #include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "foundation/windows/frm_question.h"
-#include "startup/rooms.h"
+#include "startup/services.h"
 #include "startup/user_directory.h"
 #include "transmittals/mail/client_settings.h"
 #include "transmittals/windows/send/mail_dialogs.h"

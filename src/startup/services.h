@@ -6,8 +6,9 @@
 #include "register/doc_record.h"
 #include "startup/log_on.h"
 
-/// What the start needs of the rooms above this one. The front door fills in those that there are; what only
-/// prepares for a room that isn't there does nothing, and what a person asked for is told to be missing.
+/// What the start needs of the subsystems above this one. The program fills in those that there are; what
+/// only prepares for a subsystem that isn't there does nothing, and what a person asked for is told to be
+/// missing.
 
 /// The desktop window.
 class Desktop {
@@ -84,7 +85,7 @@ public:
     virtual void CreatePublishTagTable(const QString& name) = 0;
 };
 
-struct Rooms {
+struct Subsystems {
     LogOnWindow& logOn;
     Desktop* desktop = nullptr;
     EditSessions* sessions = nullptr;
