@@ -7,9 +7,12 @@
 #include <sys/time.h>
 
 void bounds::limitMemory() {
+#ifndef __SANITIZE_ADDRESS__  // which reserves terabytes of addresses for itself
     constexpr rlim_t most = rlim_t(3) << 30;
-    const rlimit memory{most, most}, core{0, 0};
+    const rlimit memory{most, most};
     setrlimit(RLIMIT_AS, &memory);
+#endif
+    const rlimit core{0, 0};
     setrlimit(RLIMIT_CORE, &core);  // a file that ends the process must not leave gigabytes behind
 }
 
