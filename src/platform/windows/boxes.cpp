@@ -88,6 +88,10 @@ Answer Boxes::message(const ask::Message& message) {
     QMessageBox box(icon(message.icon), message.title, message.text, QMessageBox::NoButton, Form::front());
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
+    // A box is as wide as its text, and a short one would cut the title.
+    constexpr int titleButtons = 110;
+    if (auto* text = box.findChild<QLabel*>("qt_msgbox_label"))
+        text->setMinimumWidth(box.fontMetrics().horizontalAdvance(message.title) + titleButtons);
 
     const QList<Choice> offered = choices(message.buttons);
     QList<QAbstractButton*> made;
