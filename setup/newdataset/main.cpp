@@ -7,12 +7,15 @@
 #include "newdataset/drawing/central_files.h"
 #include "newdataset/password_prompt.h"
 #include "newdataset/sample/sample.h"
+#include "newdataset/workstation.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
 #include "startup/workstation.h"
 
 namespace {
+
+const QString usualFolder = QStringLiteral("C:\\Vellumark");
 
 /// The local folder that this workstation has already; it goes on serving all its data sets.
 QString presentLocalFolder() {
@@ -25,6 +28,7 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     databases.create();
     findApplications(databases);
     writeCentralFiles(set);
+    writeFirstLayout(set);
     addManager(databases, password);
     if (sample) fillSample(databases, set, project);
     markVersion(databases);
@@ -47,9 +51,19 @@ void run(const QCommandLineParser& options) {
 
     DataSet set = DataSet::in(folder, server.isEmpty() ? name : name + ", server");
     set.server = server;
+    if (!folder.startsWith("C:", Qt::CaseInsensitive)) {
+        // Others work with it too, and working copies and temporary files are each workstation's own.
+        const DataSet own = DataSet::in(usualFolder, {});
+        set.localPath = own.localPath;
+        set.temp = own.temp;
+    }
     if (!present.isEmpty()) set.localPath = present;
-    make(set, sample ? QStringLiteral("sample") : askPassword("Password for the user MANAGER: "), sample);
-    if (sample && server.isEmpty()) {
+    const bool join = options.isSet("join");
+    if (join)
+        joinDataSet(set);
+    else
+        make(set, sample ? QStringLiteral("sample") : askPassword("Password for the user MANAGER: "), sample);
+    if (sample && !join && server.isEmpty()) {
         // Where the office can't be reached, the workstation falls back to a small data set of its own.
         // It is also the portable one for remote working.
         DataSet own = DataSet::in(set.localPath + "\\Own", name + ", local");
@@ -80,10 +94,11 @@ int main(int argc, char** argv) {
     options.addHelpOption();
     options.addVersionOption();
     options.addOptions(
-        {{"folder", "Where it goes.", "folder", "C:\\Vellumark"},
+        {{"folder", "Where it goes.", "folder", usualFolder},
          {"name", "What the log-on window calls it.", "name", "Documents"},
          {"server", "Keeps its databases on a server.", "connection string"},
          {"password", "Makes nothing; asks for a user's new password in the data set there.", "user"},
+         {"join", "Lets a further workstation work with the data set that is there."},
          {"check", "Makes nothing; ends with 0 if the data set there has the present schema."},
          {"sample", "Fills it with an office's documents, for people to try."}});
     options.process(program);

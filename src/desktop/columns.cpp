@@ -13,8 +13,8 @@ constexpr int unknownProgram = 18;
 DeskColumns::DeskColumns(const QList<LayoutColumn>& layout)
     : m_columns{{"TREE", ""}, {"SELECT", ""}, {"APPSICON", ""}, {"ACCESS", ""}, {"DATA", "", true}},
       // Whatever is shown, these make out which document it is, its pictures and its colours.
-      m_fields{"DWGNO", "SHEETNO", "REVDESCRIPTION", "PARTNO", "PROJECT", "APP", "ISSUE",
-               "EXT",   "USE",     "ONLINE"} {
+      m_fields{"DWGNO", "SHEETNO", "REVDESCRIPTION", "PARTNO",  "PROJECT", "APP", "ISSUE",
+               "EXT",   "USE",     "ONLINE",         "LOCATION"} {
     bool shortNumbers = false;
     for (const auto& [key, caption] : layout) {
         // Layouts mean the legend by REV, never the counter.

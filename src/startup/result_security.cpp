@@ -13,6 +13,7 @@
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"
+#include "register/remote.h"
 #include "startup/access_rights.h"
 
 namespace {
@@ -101,7 +102,10 @@ void hideUnissued(Some documents) {
 /// What keeps a document of the main register from being edited, whoever asks.
 std::optional<int> hindrance(const DocRecord& document) {
     const QString place = fnSafeTrim(document.ONLINE), use = fnSafeTrim(document.USE);
-    if (!place.isEmpty() && !place.contains("ONLINE", Qt::CaseInsensitive)) return access_code::offline;
+    // A copy on the portable data set is marked like the document that is out, but its file is at hand.
+    const bool atHand = place.isEmpty() || place.contains("ONLINE", Qt::CaseInsensitive) ||
+                        (place == u"REMOTE" && document.LOCATION.startsWith(remoteLocation));
+    if (!atHand) return access_code::offline;
     if (use.isEmpty() || use.startsWith("NO", Qt::CaseInsensitive)) return {};
     return use == "BY " + glb_strUserName.trimmed() ? access_code::inUseByUser : access_code::inUse;
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QProcess>
 
 #include "foundation/passwords.h"
@@ -103,6 +104,25 @@ TEST(NewDataSet, AnEmptyOneHasItsManagerAndIsNeverReplaced) {
     const QByteArray before = files::read("C:\\Set\\Central\\Data\\CRVDB.MDB");
     EXPECT_NE(run({"--folder", "C:\\Set"}, "another\n"), QString());
     EXPECT_EQ(files::read("C:\\Set\\Central\\Data\\CRVDB.MDB"), before);
+}
+
+TEST(NewDataSet, AFurtherWorkstationJoinsWithFoldersOfItsOwn) {
+    const TestDrives drives("S");
+    EXPECT_NE(run({"--folder", "S:\\Office", "--join"}), QString()) << "nothing to join";
+    ASSERT_FALSE(files::folderExists("S:\\Office"));
+    ASSERT_EQ(run({"--folder", "S:\\Office"}, "secret\n"), QString());
+    EXPECT_EQ(files::folders("S:\\Office"), QStringList{"Central"});
+
+    // Another machine has nothing on its own drive.
+    ASSERT_TRUE(QDir(files::native("C:\\")).removeRecursively());
+    ASSERT_TRUE(QDir(drives.folder()).mkdir("C"));
+    ASSERT_EQ(run({"--folder", "S:\\Office", "--name", "Office", "--join"}), QString());
+    Databases own(DataSet::in("C:\\Vellumark", {}));
+    EXPECT_EQ(own.connection("DESKTOP").value("SELECT [DATAPATH] FROM [DATASET2K] WHERE [NAME] = 'Office'"),
+              "S:\\Office\\Central\\Data");
+    EXPECT_GT(count(own, "DESKTOP", "SELECT count(*) FROM [AppsTable]"), 0);
+    EXPECT_TRUE(files::exists("C:\\Vellumark\\Local\\SCREEN.DAT"));
+    EXPECT_TRUE(files::read("C:\\FOLPATW.CFG").contains("S:\\Office\\Central\\Data"));
 }
 
 TEST(NewDataSet, OnAServerItHasTheSameTablesInOneDatabase) {

@@ -134,14 +134,21 @@ TEST_F(AccessRights, ShowOnTheDeskWithWhatHoldsADocumentUp) {
     const struct {
         const char *number, *source, *use, *place;
         int code;
+        const char* location = "";
     } cases[] = {
-        {"SC-100-A", "MAIN", "NO", "ONLINE", 1},      {"BR-100-B", "MAIN", "NO", "", 0},
-        {"SC-100-A", "", "BY ENGINEER", "ONLINE", 2}, {"SC-100-A", "MAIN", "BY READER", "ONLINE", 3},
-        {"SC-100-A", "MAIN", "NO", "OFFLINE", 4},     {"OLD-1", "SCAN", "BY READER", "OFFLINE", 8},
+        {"SC-100-A", "MAIN", "NO", "ONLINE", 1},
+        {"BR-100-B", "MAIN", "NO", "", 0},
+        {"SC-100-A", "", "BY ENGINEER", "ONLINE", 2},
+        {"SC-100-A", "MAIN", "BY READER", "ONLINE", 3},
+        {"SC-100-A", "MAIN", "NO", "OFFLINE", 4},
+        {"OLD-1", "SCAN", "BY READER", "OFFLINE", 8},
         {"BR-100-A", "ARCH", "NO", "ONLINE", 10},
+        {"SC-100-A", "MAIN", "NO", "REMOTE", 4, "LAPTOP"},
+        {"SC-100-A", "MAIN", "NO", "REMOTE", 1, "REMOTE<Site visit"},
     };
-    for (const auto& [number, source, use, place, code] : cases) {
+    for (const auto& [number, source, use, place, code, location] : cases) {
         DocRecord document;
+        document.LOCATION = location;
         document.DWGNO = number;
         document.SHEETNO = "01";
         document.DBSOURCE = source;

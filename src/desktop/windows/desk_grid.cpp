@@ -43,6 +43,10 @@ void DeskGrid::setColumns(const DeskColumns& columns, const PictureList& applica
     setPicture(0, Own::Tree, "PARTSLIST");
     setPicture(0, Own::Select, "SELECT");
     setPicture(0, Own::Access, "SECURITY");
+    setColumnToolTip(Own::Tree, "Outline");
+    setColumnToolTip(Own::Select, "Selected");
+    setColumnToolTip(Own::AppsIcon, "Application");
+    setColumnToolTip(Own::Access, "Access");
     setColumnWidth(Own::Tree, outlineWidth);
     for (const int column : {Own::Select, Own::AppsIcon, Own::Access}) setColumnWidth(column, boxWidth);
     m_dwgNo = columns.dwgNo();

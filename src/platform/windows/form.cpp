@@ -58,8 +58,14 @@ QWidget* Form::front() {
         QApplication::activeModalWidget() ? QApplication::activeModalWidget() : QApplication::activeWindow();
     const auto* form = qobject_cast<Form*>(active);
     if (active && !(form && form->isBlocked())) return active;
-    for (auto one = forms.rbegin(); one != forms.rend(); ++one)
+    const bool waits = std::any_of(forms.cbegin(), forms.cend(), [form](const Form* one) {
+        return one->m_owner == form && one->isVisible();
+    });
+    for (auto one = forms.rbegin(); one != forms.rend(); ++one) {
+        // A window that is only busy stays in front of those that were there before it.
+        if (*one == form && !waits) break;
         if ((*one)->isVisible() && !(*one)->isBlocked()) return *one;
+    }
     return active;
 }
 

@@ -139,6 +139,20 @@ TEST_F(FormTest, TheOwnerTakesNoInputWhileItWaitsAndDoesAgainWhateverEndsTheWait
     EXPECT_TRUE(Form::all().isEmpty());
 }
 
+TEST_F(FormTest, ABusyWindowStaysInFrontOfEarlierOnesUnlessItWaitsForOne) {
+    Desk& desk = Form::of<Desk>();
+    Question& busy = Form::of<Question>();
+    busy.showOwned(nullptr);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &busy; }));
+    const Form::Blocked blocked(&busy);
+    EXPECT_EQ(Form::front(), &busy);
+
+    desk.showOwned(&busy);
+    busy.activateWindow();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &busy; }));
+    EXPECT_EQ(Form::front(), &desk);
+}
+
 TEST_F(FormTest, AWindowClosedInTheMiddleOfItsOwnWaitLastsUntilThatIsOver) {
     const QPointer<Desk> desk = &Form::of<Desk>();
     bool lasted = false;

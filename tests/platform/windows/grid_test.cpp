@@ -102,7 +102,7 @@ TEST_F(GridTest, AReaderHearsPicturesAndTicksByName) {
     grid.setColumnPictures(0, PictureList({"READ", "LOCKED"}));
     grid.setColumnType(1, Grid::Type::Boolean);
     grid.addRows({"1\tTrue\t7", "9\t\tn/a"});
-    EXPECT_EQ(seen(), QStringList({"LOCKED|True|7", "9|False|n/a"}));
+    EXPECT_EQ(seen(), QStringList({"In use by somebody else|True|7", "9|False|n/a"}));
 }
 
 TEST_F(GridTest, SortingGoesByTypeAndKeepsTheCurrentRow) {

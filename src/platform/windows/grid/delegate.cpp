@@ -45,28 +45,6 @@ void paintTick(QPainter& painter, const QRect& place, bool ticked, const QColor&
     painter.restore();
 }
 
-/// What a picture means in a cell. Those of applications are known by the application's name.
-QString meaningOf(const QString& picture) {
-    static const QHash<QString, QString> words = {{"READ", "Read only"},
-                                                  {"WRITE", "You have the right to edit it"},
-                                                  {"WRITEME", "In use by you"},
-                                                  {"LOCKED", "In use by somebody else"},
-                                                  {"OFFLINE", "Off line"},
-                                                  {"SCAN", "Scanned"},
-                                                  {"ARCHIVE", "Archived"},
-                                                  {"RIP", "Archived"},
-                                                  {"OPEN", "A folder"},
-                                                  {"PART", "A part"},
-                                                  {"TOTAL", "Totals"},
-                                                  {"MAINT", "An equipment item"},
-                                                  {"MAINTOVER", "An inspection is overdue"},
-                                                  {"ADDUSER", "A person"},
-                                                  {"ADDGROUP", "A group"},
-                                                  {"URGENT", "Urgent"},
-                                                  {"CLIP", "Has attachments"}};
-    return words.value(picture.toUpper(), picture);
-}
-
 }  // namespace
 
 GridDelegate::GridDelegate(Grid& grid, GridModel& model, GridLayout& layout)
@@ -178,7 +156,7 @@ bool GridDelegate::helpEvent(QHelpEvent* event, QAbstractItemView*, const QStyle
     if (!text.isEmpty() && !whole)
         QToolTip::showText(event->globalPos(), text, &m_grid, option.rect);
     else if (text.isEmpty() && !picture.isEmpty())
-        QToolTip::showText(event->globalPos(), meaningOf(picture), &m_grid, option.rect);
+        QToolTip::showText(event->globalPos(), picture, &m_grid, option.rect);
     else if (const QString tip = m_model.column(index.column()).toolTip; !tip.isEmpty())
         QToolTip::showText(event->globalPos(), tip, &m_grid, option.rect);
     else

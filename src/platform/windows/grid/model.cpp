@@ -15,6 +15,28 @@ QString outlineWords(const GridRow& row) {
     return words.join(QStringLiteral(", "));
 }
 
+/// What a picture means in a cell. Those of applications are known by the application's name.
+QString meaningOf(const QString& picture) {
+    static const QHash<QString, QString> words = {{"READ", "Read only"},
+                                                  {"WRITE", "You have the right to edit it"},
+                                                  {"WRITEME", "In use by you"},
+                                                  {"LOCKED", "In use by somebody else"},
+                                                  {"OFFLINE", "Off line"},
+                                                  {"SCAN", "Scanned"},
+                                                  {"ARCHIVE", "Archived"},
+                                                  {"RIP", "Archived"},
+                                                  {"OPEN", "A folder"},
+                                                  {"PART", "A part"},
+                                                  {"TOTAL", "Totals"},
+                                                  {"MAINT", "An equipment item"},
+                                                  {"MAINTOVER", "An inspection is overdue"},
+                                                  {"ADDUSER", "A person"},
+                                                  {"ADDGROUP", "A group"},
+                                                  {"URGENT", "Urgent"},
+                                                  {"CLIP", "Has attachments"}};
+    return words.value(picture.toUpper(), picture);
+}
+
 bool readsAsTicked(QStringView text) {
     const QStringView word = text.trimmed();
     return values::same(word, u"True") || word == u"-1" || word == u"1" || values::same(word, u"Yes");
@@ -120,8 +142,8 @@ QIcon GridModel::picture(const GridRow& row, int cell) const {
 
 QString GridModel::pictureName(const GridRow& row, int cell) const {
     const GridLook* look = row.look(cell);
-    if (look && !look->picture.isNull()) return look->pictureName;
-    return column(cell).pictures.key(listedPicture(row, cell));
+    if (look && !look->picture.isNull()) return meaningOf(look->pictureName);
+    return meaningOf(column(cell).pictures.key(listedPicture(row, cell)));
 }
 
 QString GridModel::shownText(const GridRow& row, int cell) const {
@@ -178,7 +200,10 @@ QVariant GridModel::headerData(int section, Qt::Orientation orientation, int rol
     if (orientation != Qt::Horizontal || section < 0 || section >= columnCount()) return {};
     const Column& shown = column(section);
     if (role == Qt::DisplayRole) return shown.heading;
-    if (role == Qt::AccessibleTextRole) return shown.heading.isEmpty() ? shown.key : shown.heading;
+    if (role == Qt::AccessibleTextRole) {
+        if (!shown.heading.isEmpty()) return shown.heading;
+        return shown.toolTip.isEmpty() ? shown.key : shown.toolTip;
+    }
     return {};
 }
 
