@@ -11,6 +11,8 @@
 #include "startup/user_directory.h"
 #include "startup/user_groups.h"
 #include "workflow/store.h"
+#include "lifecycle/issue/issue.h"
+#include "workflow/lists.h"
 
 namespace workflow {
 
@@ -24,6 +26,28 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowDocRecord& doc
         DocRecord wanted = *read;
         // A later revision must still replace its predecessor when it is issued in the end.
         wanted.ISSUE = status == u"REJECTED" && read->REV > 1 ? QString("RELEASED_FOR_CHANGE") : status;
+        if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
+    }
+}
+
+bool isSignedIssueNote(const WorkflowDocRecord& doc) {
+    return doc.is(issueNote) && !doc.Rejected &&
+           std::ranges::any_of(vmReadWorkFlowEntries(doc.DocId), &WorkflowEntryRecord::isSigned);
+}
+
+/// Nobody may edit a document that is in a workflow, nor change its status, so it must not stay there when its
+/// note has gone. What it was before isn't on record.
+void unlockAttached(const WorkflowDocRecord& deleted) {
+    for (const DocKey& key : DocKeyList::parse(deleted.Document)) {
+        if (!namesRegister(key.DBSOURCE)) continue;
+        const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (!read || fnSafeTrim(read->ISSUE) != u"IN-WORKFLOW" ||
+            std::ranges::any_of(GetDocWorkFlowDocs(key), isSignedIssueNote))
+            continue;
+        const auto previous = previousVersionOf(*read);
+        DocRecord wanted = *read;
+        wanted.ISSUE =
+            previous && fnSafeTrim(previous->ISSUE) == u"ISSUED_" ? "RELEASED_FOR_CHANGE" : "REGISTERED";
         if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
     }
 }
@@ -139,8 +163,11 @@ Stored changeWaiting(const WorkflowNote& shown, const QString& party) {
 }
 
 bool deleteNote(const WorkflowNote& shown) {
-    return whileUnchanged("DeleteWorkFlowDoc", shown, mayDelete(shown.doc),
-                          [&] { DeleteWorkFlowDoc(shown.doc.DocId); });
+    return whileUnchanged("DeleteWorkFlowDoc", shown, mayDelete(shown.doc), [&] {
+        const bool locks = isSignedIssueNote(shown.doc);
+        DeleteWorkFlowDoc(shown.doc.DocId);
+        if (locks) unlockAttached(shown.doc);
+    });
 }
 
 bool isBeyondIssue(const DocRecord& document) {

@@ -27,6 +27,7 @@ using Stored = std::optional<Transition>;
 [[nodiscard]] QStringList waitingChoices(const WorkflowDocRecord& doc);
 [[nodiscard]] Stored changeWaiting(const WorkflowNote& shown, const QString& party);
 
+/// The documents that only this note held in the workflow can be worked on again.
 [[nodiscard]] bool deleteNote(const WorkflowNote& shown);
 
 /// What is issued or archived stays as it is, whatever becomes of an issue note that it is attached to.

@@ -28,13 +28,6 @@ void forEachAttached(const WorkflowDocRecord& doc, const std::function<void(DocR
         if (auto document = readAttached(key)) step([&] { work(*document); });
 }
 
-void refreshDesk(const WorkflowDocRecord& doc) {
-    const DeskTicks onDesk(GetDeskDocs(DeskDocs::All));
-    forEachAttached(doc, [&](const DocRecord& document) {
-        if (onDesk.has({document.DWGNO, document.SHEETNO, document.DBSOURCE})) RefreshDesktopRow(document);
-    });
-}
-
 void notifySubmitter(const WorkflowDocRecord& doc) {
     VmMail notice{
         .TO = doc.SubMit,
@@ -74,6 +67,13 @@ void reportResult(const WorkflowDocRecord& doc, const QString& result) {
 }
 
 }  // namespace
+
+void refreshDesk(const WorkflowDocRecord& doc) {
+    const DeskTicks onDesk(GetDeskDocs(DeskDocs::All));
+    forEachAttached(doc, [&](const DocRecord& document) {
+        if (onDesk.has({document.DWGNO, document.SHEETNO, document.DBSOURCE})) RefreshDesktopRow(document);
+    });
+}
 
 void announce(const Transition& stored) {
     const WorkflowDocRecord& doc = stored.note.doc;

@@ -10,6 +10,8 @@ namespace workflow {
 
 using Progress = std::function<void(const QString& message)>;
 
+/// Shows the attached documents that lie on the desk as they are now.
+void refreshDesk(const WorkflowDocRecord& doc);
 /// Shows the new status of attached documents on the desk, tells the submitter and queues publish requests.
 void announce(const Transition& stored);
 /// Issues the attached documents of an approved note, and reports its result to the submission server.

@@ -309,3 +309,20 @@ TEST_F(Notes, AreFoundByEachCriterion) {
     EXPECT_EQ(ids(subLoadWfDocList(document("BR-300-A"), NoteList::All).notes), "CN7 IN1");
     EXPECT_EQ(ids(subLoadWfDocList({}, NoteList::MySubmissions).notes), "CR7 IN1");
 }
+
+TEST_P(NotesOnBoth, ADeletedNoteUnlocksWhatNoOtherNoteHolds) {
+    execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
+    for (const QString previous : {"", "BR-100-B"}) {
+        execute("UPDATE [NEWMAIN] SET [TMPOS] = ? WHERE [DWGNO] = 'BR-300-A'", {previous});
+        logOn("READER");
+        const auto start = [] { return subCreateWorkFlowDoc(document("BR-300-A")).DocId; };
+        const QString first = start(), second = start();
+        for (const QString& id : {first, second}) signAs("READER", id, 0);
+        ASSERT_FALSE(start().isEmpty()) << "a note that nobody has signed holds nothing";
+
+        ASSERT_TRUE(deleteNote(note(first)));
+        EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
+        ASSERT_TRUE(deleteNote(note(second)));
+        EXPECT_EQ(document("BR-300-A").ISSUE, previous.isEmpty() ? "REGISTERED" : "RELEASED_FOR_CHANGE");
+    }
+}

@@ -230,6 +230,7 @@ void FrmWorkFlow2::deleteShown() {
     if (!deleteNote(m_note)) return subDisplayFullWfDoc(doc.DocId);
     display({});
     m_search->refreshRow(doc.DocId, std::nullopt);
+    refreshDesk(doc);
     ask::message(doc.DocId + " has been deleted", ask::Icon::Information);
 }
 
