@@ -257,6 +257,13 @@ void addMaintItem(const EquipmentRecord& item) {
     whole.commit();
 }
 
+void moveItemsOfDrawing(const DocKey& from, const DocKey& to) {
+    const BorrowedTable table("EQUIPMENT", alias);
+    table->execute(
+        "UPDATE " + table.quoted() + " SET [DWGNO] = ?, [SHEETNO] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+        {to.DWGNO, to.SHEETNO, from.DWGNO, from.SHEETNO});
+}
+
 void AddMaintHistory(const InspectionHistory& row) {
     const BorrowedTable table("HISTORY", alias);
     table->execute("INSERT INTO " + table.quoted() +

@@ -73,6 +73,7 @@ void readItems(const QStringList& numbers, const QStringList& columns,
 void WriteMaintItem(const EquipmentRecord& read, const EquipmentRecord& wanted);
 /// A number that is taken is a Failure.
 void addMaintItem(const EquipmentRecord& item);
+void moveItemsOfDrawing(const DocKey& from, const DocKey& to);
 
 /// An inspection, or something else that happened to an item.
 struct InspectionHistory {

@@ -22,6 +22,7 @@
 #include "support/both_kinds.h"
 #include "support/kills.h"
 #include "support/scripted_person.h"
+#include "lifecycle/placed_items.h"
 
 using namespace revising;
 using enum ask::Answer;
@@ -226,6 +227,11 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::New));
     person.answers = {Yes, Yes};
     person.texts = {"Fine", " ", "Fine"};
+    struct : PlacedItems {
+        void move(const DocKey& from, const DocKey& to) override { moves += from.DWGNO + '>' + to.DWGNO; }
+        QString moves;
+    } items;
+    const Provided<PlacedItems> equipment(items);
 
     EXPECT_FALSE(approveDocument(document));
     EXPECT_EQ(relations("BR-100-B", "MAIN"), all);
@@ -241,6 +247,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     EXPECT_EQ(notes->value("SELECT [Document] FROM " + notes.quoted()).toString(),
               "BR-100-C1,01,MAIN;BR-100-B,02,MAIN");
     EXPECT_EQ(relations("BR-100-B", "MAIN"), none);
+    EXPECT_EQ(items.moves, "BR-100-B>BR-100-C1");
 }
 
 ON_FILES_AND_SERVER(Revisions);

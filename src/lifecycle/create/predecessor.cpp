@@ -16,6 +16,7 @@
 #include "register/read.h"
 #include "register/trays.h"
 #include "startup/access_rights.h"
+#include "lifecycle/placed_items.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ void copyRelations(const DocKey& from, const DocRecord& registered) {
 bool archive(DocRecord document, const DocRecord& registered) {
     const DocKey key = GetDocKey(document);
     if (!archiveDocument(document, {.together = [&] { copyRelations(key, registered); }})) return false;
+    itemsFollow(key, GetDocKey(registered));
     (void)RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
     RemoveDeskGridRow(key);
     return true;

@@ -17,6 +17,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "lifecycle/placed_items.h"
 
 using ask::Icon;
 
@@ -59,6 +60,7 @@ bool store(DocRecord& document, const DocRecord& approved) {
         document = stored;
     };
     if (!attempt("The document has not been approved\r\n", work, Icon::Exclamation, unable)) return false;
+    if (renumbered) itemsFollow(from, to);
     if (renumbered && glb_ServerSettings.PartsEnabled) (void)DeletePartsList(from.DWGNO, from.SHEETNO);
     return true;
 }

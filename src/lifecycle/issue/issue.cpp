@@ -23,6 +23,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "lifecycle/placed_items.h"
 
 using ask::Icon;
 
@@ -162,6 +163,7 @@ private:
             how.fileName = (glb_ServerSettings.RealNames ? "" : "D") + fnSafeTrim(previous.DRGNO);
         m_show("Archiving History Information..........");
         if (!archiveDocument(previous, how)) return false;
+        itemsFollow(old, m_key);
 
         m_show("Removing old version from Desktop.......");
         attempt("IssueDoc:", [&] {

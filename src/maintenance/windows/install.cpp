@@ -5,6 +5,8 @@
 #include "docfiles/item_list.h"
 #include "maintenance/item_desk.h"
 #include "maintenance/windows/desktop_items.h"
+#include "lifecycle/placed_items.h"
+#include "startup/state.h"
 
 namespace {
 
@@ -18,11 +20,19 @@ public:
     void WriteItemListFile(const DocKey& drawing) override { ::WriteItemListFile(drawing); }
 };
 
+class OnDrawings : public PlacedItems {
+public:
+    void move(const DocKey& from, const DocKey& to) override {
+        if (glb_blnPlinth) moveItemsOfDrawing(from, to);
+    }
+};
+
 }  // namespace
 
 void installMaintenance(Installer& installer) {
     installer.provide<ItemFinder, Finder>();
     installer.provide<ItemListFile, ListFile>();
+    installer.provide<PlacedItems, OnDrawings>();
     installer.provide<ItemTabs, DetailItems>();
     auto& items = installer.keep<DesktopItems>();
     installer.onDesktop([&items](Folfound& desktop) { items.addTo(desktop); });

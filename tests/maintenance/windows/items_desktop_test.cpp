@@ -14,6 +14,8 @@
 #include "platform/windows/tool_bar.h"
 #include "support/desktop.h"
 #include "support/when_open.h"
+#include "lifecycle/issue/issue.h"
+#include "register/read.h"
 
 namespace {
 
@@ -181,6 +183,18 @@ TEST_F(ItemsDesktop, ItemsArePlacedOnADrawingAndTakenOff) {
     }
     desktop->desk().trays().setCurrent(itemsDesk);
     EXPECT_EQ(column(desk(), number), "1,2,11,10");
+}
+
+TEST_F(ItemsDesktop, ItemsGoOnToTheRevisionThatReplacesTheirDrawing) {
+    Plant::execute("UPDATE %1 SET [DWGNO] = 'BR-100-B', [SHEETNO] = '02' WHERE [ITEM] = '2'");
+    const BorrowedTable documents("NEWMAIN");
+    documents->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
+    documents->execute(
+        "UPDATE [NEWMAIN] SET [ISSUE] = 'RELEASED_FOR_CHANGE', [TMPOS] = 'BR-100-B' WHERE [DWGNO] = 'BR-300-A'");
+    DocRecord next = findDocument("BR-300-A", "01", "MAIN").value();
+    ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
+    EXPECT_EQ(column(itemsOfDrawing("BR-300-A"), 0), "1");
+    EXPECT_EQ(existingItem("2").DWGNO, "BR-100-B") << "the other sheet is still in force";
 }
 
 TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
