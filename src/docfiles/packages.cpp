@@ -65,6 +65,16 @@ QString firstEndingIn(const QStringList& paths, const QString& ending) {
     return {};
 }
 
+/// The file that a side file describes; empty when it doesn't say, or the package lacks that file.
+QString documentOf(const QString& sideFile, const QStringList& candidates) {
+    const QStringList lines = files::readLines(sideFile);
+    // Keys stand on the odd lines: a title that reads "EXT" is no key.
+    for (qsizetype at = 1; at + 1 < lines.size(); at += 2)
+        if (const QString extension = lines[at + 1].trimmed(); lines[at] == u"EXT")
+            return extension.isEmpty() ? QString() : firstEndingIn(candidates, extension);
+    return {};
+}
+
 }  // namespace
 
 QString PackagePassword() {
@@ -82,16 +92,25 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
     return made;
 }
 
-QString UnpackPackage(const QString& package) {
+QStringList unpackDocuments(const QString& package) {
     if (!files::exists(package)) return {};
     QStringList paths = zips::unpack(package, newUnpackFolder(), PackagePassword());
     paths.sort(Qt::CaseInsensitive);
-    const QString sideFile = firstEndingIn(paths, ".V_I");
-    if (sideFile.isEmpty()) throw Failure(package + " holds no .V_I file", failures::fileNotFound);
-    const QStringList lines = files::readLines(sideFile);
-    // Keys stand on the odd lines: a title that reads "EXT" is no key.
-    for (qsizetype at = 1; at + 1 < lines.size(); at += 2)
-        if (const QString extension = lines[at + 1].trimmed(); lines[at] == u"EXT")
-            return extension.isEmpty() ? QString() : firstEndingIn(paths, extension);
-    return {};
+    QStringList sideFiles = paths, documents;
+    sideFiles.removeIf([](const QString& path) { return !path.endsWith(".V_I", Qt::CaseInsensitive); });
+    if (sideFiles.isEmpty()) throw Failure(package + " holds no .V_I file", failures::fileNotFound);
+    for (const QString& sideFile : std::as_const(sideFiles))
+        documents +=
+            documentOf(sideFile, sideFiles.size() == 1 ? paths : files::set(RemoveExtension(sideFile)));
+    return documents;
+}
+
+QString UnpackPackage(const QString& package) {
+    const QStringList documents = unpackDocuments(package);
+    if (documents.size() > 1)
+        ask::message(QString("%1 holds %2 documents, and only the first is taken here.\r\n"
+                             "The Inbound Transmittals page of the Communications Center takes them all.")
+                         .arg(package, QString::number(documents.size())),
+                     ask::Icon::Information);
+    return documents.value(0);
 }

@@ -17,7 +17,9 @@ enum class Packing { OneFile, WholeSet };
 MadeFile CompressFile(const QString& source, const QString& name, const QString& utility, Packing packing,
                       const QString& password = {});
 
-/// Unpacks into a new folder of its own and gives the path of the document's file; empty when the package is
-/// missing or doesn't say which file that is. One that is damaged, has another password or has no side file
-/// is a Failure.
+/// Unpacks into a new folder of its own and gives a path for each side file: that of its document, or an
+/// empty one where it doesn't say which file that is. None for a missing package. One that is damaged, has
+/// another password or has no side file is a Failure.
+[[nodiscard]] QStringList unpackDocuments(const QString& package);
+/// The same for the first document alone. The user is told when there are more.
 [[nodiscard]] QString UnpackPackage(const QString& package);

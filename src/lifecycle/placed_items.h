@@ -10,6 +10,6 @@ public:
     virtual void move(const DocKey& from, const DocKey& to) = 0;
 };
 
-/// Once a drawing has got another number, or a new revision has taken its place, its equipment items go along.
-/// A failure is reported, and they then stay where they are.
+/// Once a drawing has got another number, or a new revision has taken its place, its equipment items go
+/// along. A failure is reported, and they then stay where they are.
 void itemsFollow(const DocKey& from, const DocKey& to);

@@ -21,7 +21,7 @@ QString CRegistry::place() const {
     return placeOf(m_root, m_key);
 }
 
-void CRegistry::raise(const QString& member, const Failure& failure) const {
+void CRegistry::RaiseRegistryError(const QString& member, const Failure& failure) const {
     if (Error) Error(ErrorTexts::of(failure, "Name." + member));
 }
 
@@ -63,7 +63,7 @@ void CRegistry::Refresh() {
 }
 
 void CRegistry::setValueCount(qint16) const {
-    raise("ValueCount", Failure("The Let Property is not available", notAvailable));
+    RaiseRegistryError("ValueCount", Failure("The Let Property is not available", notAvailable));
 }
 
 QString CRegistry::GetValue(const QString& name) const {
@@ -137,7 +137,7 @@ int CRegistry::CreateEx() {
         settings::createKey(place());
         return created;
     } catch (const Failure& failure) {
-        raise("CreateEx", failure);
+        RaiseRegistryError("CreateEx", failure);
         throw Failure("Unknown Error: " + QString::number(failure.number()), notCreated);
     }
 }
@@ -147,7 +147,7 @@ void CRegistry::GetKeyInfo() {
     SubKeyCount = 0;
     if (!OpenKey()) {
         const Failure failure("Unable to open Key", unableToOpen);
-        raise("GetKeyInfo", failure);
+        RaiseRegistryError("GetKeyInfo", failure);
         throw failure;
     }
     for (const QString& name : settings::names(place())) {

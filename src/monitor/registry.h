@@ -57,7 +57,7 @@ public:
 
 private:
     [[nodiscard]] QString place() const;
-    void raise(const QString& member, const Failure& failure) const;
+    void RaiseRegistryError(const QString& member, const Failure& failure) const;
 
     quint32 m_root = localMachine;
     QString m_key, m_text;

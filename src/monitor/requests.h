@@ -20,6 +20,10 @@ public:
     /// A Failure when the gateway can't be reached.
     void start();
     void stop() { m_objFlink.reset(); }
+    /// Does nothing unless it has been started.
+    void setIdentity(const ferrylink::Identity& identity) {
+        if (m_objFlink) static_cast<ferrylink::Identity&>(*m_objFlink) = identity;
+    }
 
 private:
     void answer(const FLXML& request, qint32 type, qint32& result) const;

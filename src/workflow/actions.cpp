@@ -5,14 +5,14 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "register/change.h"
 #include "register/read.h"
 #include "startup/user_directory.h"
 #include "startup/user_groups.h"
-#include "workflow/store.h"
-#include "lifecycle/issue/issue.h"
 #include "workflow/lists.h"
+#include "workflow/store.h"
 
 namespace workflow {
 
@@ -35,8 +35,8 @@ bool isSignedIssueNote(const WorkflowDocRecord& doc) {
            std::ranges::any_of(vmReadWorkFlowEntries(doc.DocId), &WorkflowEntryRecord::isSigned);
 }
 
-/// Nobody may edit a document that is in a workflow, nor change its status, so it must not stay there when its
-/// note has gone. What it was before isn't on record.
+/// Nobody may edit a document that is in a workflow, nor change its status, so it must not stay there when
+/// its note has gone. What it was before isn't on record.
 void unlockAttached(const WorkflowDocRecord& deleted) {
     for (const DocKey& key : DocKeyList::parse(deleted.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;

@@ -8,6 +8,7 @@
 #include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/release.h"
+#include "lifecycle/placed_items.h"
 #include "parts/lists.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -22,7 +23,6 @@
 #include "support/both_kinds.h"
 #include "support/kills.h"
 #include "support/scripted_person.h"
-#include "lifecycle/placed_items.h"
 
 using namespace revising;
 using enum ask::Answer;

@@ -184,21 +184,24 @@ TEST_F(SubmissionRules, ASearchShowsOnlyWhatTheUserMaySeeAndTrustsNoFieldName) {
     }
 }
 
-/// An uncompressed cabinet of one file.
-QByteArray cabinetOf(const QByteArray& name, const QByteArray& content) {
+/// A cabinet of one file.
+QByteArray cabinetOf(const QByteArray& name, const QByteArray& content, bool compressed = false) {
+    // A compressed block is a signature and a deflate stream, without the size, header and checksum around
+    // it.
+    const QByteArray block = compressed ? "CK" + qCompress(content).mid(6).chopped(4) : content;
     const auto dataAt = quint32(36 + 8 + 16 + name.size() + 1);
-    const auto size = quint16(content.size());
+    const auto size = quint16(content.size()), blockSize = quint16(block.size());
     QByteArray bytes;
     QDataStream out(&bytes, QIODevice::WriteOnly);
     out.setByteOrder(QDataStream::LittleEndian);
     out.writeRawData("MSCF", 4);
-    out << 0u << dataAt + 8 + size << 0u << 44u << 0u << quint16(0x0103) << quint16(1) << quint16(1) << 0u
-        << quint16(0);
-    out << dataAt << quint16(1) << quint16(0);  // the folder
-    out << quint32(size) << 0u << 0u << 0u;     // the file
+    out << 0u << dataAt + 8 + blockSize << 0u << 44u << 0u << quint16(0x0103) << quint16(1) << quint16(1)
+        << 0u << quint16(0);
+    out << dataAt << quint16(1) << quint16(compressed);  // the folder
+    out << quint32(size) << 0u << 0u << 0u;              // the file
     out.writeRawData(name.constData(), int(name.size() + 1));
-    out << 0u << size << size;  // its one block, without a checksum
-    return bytes + content;
+    out << 0u << blockSize << size;  // its one block, without a checksum
+    return bytes + block;
 }
 
 TEST(SubmissionAttachments, ExpandStaysInItsFolderAndCountsOnlyWhatItWrote) {
@@ -210,6 +213,8 @@ TEST(SubmissionAttachments, ExpandStaysInItsFolderAndCountsOnlyWhatItWrote) {
         QByteArray cabinet;
         bool expands;
     } cases[] = {{"A1", "PLAN.XML", whole, true},
+                 {"A1", "PLAN.XML", cabinetOf("PLAN.XML", "new", true), true},
+                 {"A1", "PLAN.XML", cabinetOf("PLAN.XML", "new", true).chopped(2), false},
                  {"A1", "PLAN.XML", cabinetOf("..\\..\\PLAN.XML", "new"), true},
                  {"A1", "PLAN.XML", cabinetOf("OTHER.XML", "new"), false},
                  {"A1", "PLAN.XML", whole.chopped(2), false},

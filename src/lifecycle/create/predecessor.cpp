@@ -8,6 +8,7 @@
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/document_state.h"
 #include "lifecycle/gates.h"
+#include "lifecycle/placed_items.h"
 #include "platform/values/failure.h"
 #include "register/change.h"
 #include "register/desk_list.h"
@@ -16,7 +17,6 @@
 #include "register/read.h"
 #include "register/trays.h"
 #include "startup/access_rights.h"
-#include "lifecycle/placed_items.h"
 
 namespace {
 

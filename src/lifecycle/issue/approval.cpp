@@ -10,6 +10,7 @@
 #include "lifecycle/document_state.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -17,7 +18,6 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
-#include "lifecycle/placed_items.h"
 
 using ask::Icon;
 

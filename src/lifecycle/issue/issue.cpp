@@ -13,6 +13,7 @@
 #include "lifecycle/document_state.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "parts/catalogue.h"
 #include "platform/clock/clock.h"
 #include "platform/wait/wait.h"
@@ -23,7 +24,6 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
-#include "lifecycle/placed_items.h"
 
 using ask::Icon;
 

@@ -3,9 +3,9 @@
 #include "desktop/search/item_finder.h"
 #include "desktop/windows/installer.h"
 #include "docfiles/item_list.h"
+#include "lifecycle/placed_items.h"
 #include "maintenance/item_desk.h"
 #include "maintenance/windows/desktop_items.h"
-#include "lifecycle/placed_items.h"
 #include "startup/state.h"
 
 namespace {

@@ -178,6 +178,12 @@ void FrmMain::setMonitoring(bool on) {
     }
 }
 
+void FrmMain::ApplyFlinkIdentity() {
+    const auto text = [this](int box) { return m_requester[box]->text().trimmed(); };
+    m_watcher.setIdentity(
+        {text(0), text(1), text(2), text(4).toShort(), text(5).toShort(), text(6).toShort(), {}});
+}
+
 void FrmMain::SetRequestFlink(const FLXML* request) {
     QStringList texts(m_requester.size(), "No RequestFlink Object");
     const bool known = request && request->Requester;

@@ -15,6 +15,10 @@ class FrmMain : public Form {
 public:
     FrmMain();
 
+    /// Gives the monitoring client the identity of the requester that is shown.
+    void ApplyFlinkIdentity();
+    void GotoNextControl() { focusNextChild(); }
+
 protected:
     void load() override;
     [[nodiscard]] bool queryUnload(CloseReason reason) override;

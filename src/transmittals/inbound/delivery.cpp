@@ -177,6 +177,21 @@ void Delivery::toggleTick(int row) {
     m_ticksByHand.insert(m_rows.at(row).StagingKey, !isTicked(row));
 }
 
+bool Delivery::hasLostItsFile(int row) const {
+    return row >= 0 && row < m_rows.size() && !files::exists(m_rows.at(row).file());
+}
+
+void Delivery::removeLostRow(int row) {
+    if (!hasLostItsFile(row)) return;
+    const ImportFileRecord entry = m_rows.at(row);
+    if (!ask::confirmed("Document file not found\r\n" + entry.file() + "\r\nRemove it from the list ?",
+                        ask::Icon::Question, ask::productName, 2))
+        return;
+    DeleteImportRec(entry.StagingKey);
+    LoadInXmitDocList();
+    CheckInXmitDocList();  // a later row may have been its duplicate
+}
+
 bool Delivery::repeatsEarlierRow(int row) const {
     const QString sheet = sheetOf(m_rows.at(row));
     return std::any_of(m_rows.begin(), m_rows.begin() + row,

@@ -42,7 +42,7 @@ public:
     void addToApplication(const DocRecord& application);
     /// Stages the files and checks the list. Side files (.V_I) are read with their documents, not staged.
     void receive(const QStringList& paths);
-    /// Unpacks a package, and receives its document.
+    /// Unpacks a package, and receives its documents.
     void receivePackage(const QString& package);
     /// Stages what has come back in a consultation folder under a new, stored header: markups of registered
     /// documents, and new documents of the application. A folder without such files starts no transmittal.
@@ -56,6 +56,10 @@ public:
     /// Whether the next import takes the row. A tick that the user has taken off stays off through checks.
     [[nodiscard]] bool isTicked(int row) const;
     void toggleTick(int row);
+    /// A row whose file is gone can be neither imported nor selected, so no solution takes it off the list.
+    [[nodiscard]] bool hasLostItsFile(int row) const;
+    /// Takes such a row off the list, once the user has agreed.
+    void removeLostRow(int row);
     void CheckInXmitDocList();
     /// Gives one field of every staged document whose file is there a value.
     void SetInXmitDocsValue(const QString& key, const QString& value);

@@ -115,9 +115,14 @@ void Delivery::receive(const QStringList& paths) {
 }
 
 void Delivery::receivePackage(const QString& package) {
-    const QString file = UnpackPackage(package);
-    if (file.isEmpty()) throw Failure(package + " holds no document", failures::fileNotFound);
-    receive({file});
+    QStringList documents = unpackDocuments(package);
+    const qsizetype missing = documents.removeAll(QString());
+    if (documents.isEmpty()) throw Failure(package + " holds no document", failures::fileNotFound);
+    receive(documents);
+    if (missing > 0)
+        throw Failure(
+            QString("%1 lacks the files of %2 of its documents").arg(package, QString::number(missing)),
+            failures::fileNotFound);
 }
 
 void Delivery::receiveConsultation(const QString& folder) {

@@ -207,6 +207,10 @@ void OutboundTransmittal::subSetActioned(const DocKey& document, bool actioned) 
     if (entry != m_entries.end()) entry->Commited = actioned;
 }
 
+void OutboundTransmittal::SetAllSendMethods(const QString& method) {
+    for (TransEntry& entry : m_entries) entry.SendMethod = method;
+}
+
 bool OutboundTransmittal::isOnPaper(int index) const {
     return values::same(m_entries[index].SendMethod, u"PAPER");
 }
@@ -247,4 +251,11 @@ void OutboundTransmittal::setRedlines(bool on) {
 
 void OutboundTransmittal::setCompression(const QString& word) {
     for (TransEntry& entry : m_entries) entry.Compression = word;
+}
+
+QStringList LoadSendMethodList(const QString& recipientKind) {
+    if (values::same(recipientKind, u"VMUSER")) return {"EMAIL", "VELLUMARK", "PAPER"};
+    if (QStringList{"USER", "EMAIL", "UNKNOWN", ""}.contains(recipientKind, Qt::CaseInsensitive))
+        return {"EMAIL", "PAPER"};
+    return {};
 }

@@ -72,6 +72,7 @@ public:
     void setCopies(int index, const QString& typed);
     void setComment(int index, const QString& comment) { m_entries[index].Comment = comment; }
     void subSetActioned(const DocKey& document, bool actioned = true);
+    void SetAllSendMethods(const QString& method);
     [[nodiscard]] bool isOnPaper(int index) const;
     /// Records that an entry on paper was handed over, and saves. Reports its own failure.
     [[nodiscard]] bool handOver(int index);
@@ -95,3 +96,6 @@ private:
     std::optional<TransHeader> m_storedHeader;
     QList<TransEntry> m_storedEntries;
 };
+
+/// The ways in which something can go to a kind of recipient; none for an unknown kind.
+[[nodiscard]] QStringList LoadSendMethodList(const QString& recipientKind);

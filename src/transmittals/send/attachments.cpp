@@ -8,8 +8,10 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "platform/zip/zip.h"
 #include "register/doc_key_list.h"
 #include "register/read.h"
 #include "transmittals/send/outgoing.h"
@@ -29,6 +31,10 @@ QString utilityName(const QString& word) {
     const QString capitals = word.trimmed().toUpper();
     return capitals == u"INTERNAL" || capitals == u"VMPACKAGE" || capitals == u"VZP2" ? capitals
                                                                                       : word.trimmed();
+}
+
+QString realName(const DocRecord& document) {
+    return files::cleanName(MakeRealFileName({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION));
 }
 
 }  // namespace
@@ -61,10 +67,37 @@ QString Attachments::file(const DocRecord& document, const QString& format, cons
     return m_files[variant] = path;
 }
 
+QString Attachments::packageMember(const DocRecord& document) {
+    const QStringList variant{document.DWGNO, document.SHEETNO, document.DBSOURCE};
+    if (m_files.contains(variant)) return m_files[variant];
+    QString member;
+    orLeaveOut(document.DWGNO + " sht " + document.SHEETNO, [&] {
+        const QString original = fnSafeTrim(document.DWGFILE);
+        if (!files::exists(original)) throw Failure("File not found: " + original, failures::fileNotFound);
+        // A package has no folders, and two numbers may make one name.
+        QString name = realName(document);
+        for (int number = 2; m_memberNames.contains(name.toUpper()); ++number)
+            name = realName(document) + '_' + QString::number(number);
+        m_memberNames += name.toUpper();
+        const QString base = newPlace(name);
+        files::copySet(fnSafeTrim(document.FILEDESC), base);
+        WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
+        member = base;
+    });
+    return m_files[variant] = member;
+}
+
+QString Attachments::package(const QString& name, const QStringList& members) {
+    QStringList paths;
+    for (const QString& member : members) paths += files::set(member);
+    const QString archive = newPlace(name + ".VZP");
+    zips::pack(paths, archive, {});
+    return archive;
+}
+
 QString Attachments::make(const DocRecord& document, const QString& format, const QString& compression) {
     const QString original = fnSafeTrim(document.DWGFILE), sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
-    const QString name =
-        files::cleanName(MakeRealFileName({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION));
+    const QString name = realName(document);
     if (compression == u"VZP2") throw Failure("VZP Not supported in this version");
     if (!files::exists(original)) throw Failure("File not found: " + original, failures::fileNotFound);
     if (compression == u"VMPACKAGE") {

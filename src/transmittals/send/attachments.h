@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QHash>
+#include <QSet>
 #include <optional>
 
 #include "foundation/text.h"
@@ -19,6 +20,12 @@ public:
     /// The path of the converted, packed or copied file; empty when it couldn't be made.
     [[nodiscard]] QString file(const DocRecord& document, const QString& format, const QString& compression);
 
+    /// Copies a document's files and gives them a side file, for a package of several documents. Gives their
+    /// path without an extension; empty when that failed.
+    [[nodiscard]] QString packageMember(const DocRecord& document);
+    /// Packs such members into a package of that name, and gives its path. Failures go to the caller.
+    [[nodiscard]] QString package(const QString& name, const QStringList& members);
+
 private:
     [[nodiscard]] QString make(const DocRecord& document, const QString& format, const QString& compression);
     [[nodiscard]] QString through(const QString& utility, const QString& source, const QString& name,
@@ -30,4 +37,5 @@ private:
     int m_places = 0;
     QHash<QString, std::optional<DocRecord>> m_documents;
     QHash<QStringList, QString> m_files;
+    QSet<QString> m_memberNames;  ///< in capitals
 };

@@ -89,3 +89,10 @@ QByteArray fillHtmlTemplate(const QByteArray& pattern, const Outgoing& transmitt
     }
     return (html + row.filled(text.mid(to))).toLatin1() + "\r\n";
 }
+
+std::optional<QString> ReturnFieldType(const QString& text) {
+    static const QRegularExpression marker(R"(\[Field:([^\]]*)\])",
+                                           QRegularExpression::CaseInsensitiveOption);
+    const auto found = marker.match(text);
+    return found.hasMatch() ? std::optional(found.captured(1)) : std::nullopt;
+}

@@ -27,8 +27,8 @@ QString fromCompany(const QString& text) {
     return glb_strCompany.isEmpty() ? text : glb_strCompany + " - " + text;
 }
 
-QString tableLine(const QString& number, const QString& document, const QString& sheet,
-                  const QString& revision, const QString& title) {
+QString fnFormatDocLine(const QString& number, const QString& document, const QString& sheet,
+                        const QString& revision, const QString& title) {
     return "\r\n" + number.leftJustified(4) + document.leftJustified(31) + sheet.leftJustified(5) +
            revision.leftJustified(5) + title;
 }
@@ -46,6 +46,9 @@ struct AutoDistMessage {
     DistributionRow first;
     QString reference, subject, body;
     QList<Item> items;
+
+    /// Of the recipient's transmittal document, and package.
+    [[nodiscard]] QString name() const { return reference + '-' + QString::number(number); }
 };
 
 class Run {
@@ -116,13 +119,14 @@ private:
             const DocRecord& document = item.document;
             status(values::same(row.sendFormat, u"ORIGINAL") ? "Applying compression if necessary"
                                                              : "Applying Conversion if necessary");
-            item.file = m_attachments.file(document, row.sendFormat, row.compression);
+            item.file = m_options.onePackage ? m_attachments.packageMember(document)
+                                             : m_attachments.file(document, row.sendFormat, row.compression);
             if (item.file.isEmpty()) return;
             if (message.items.isEmpty())
                 message.body += "\r\nThe following documents have been attached for your attention:" +
-                                tableLine("No.", "DocNo", "Sht.", "Rev", "Desc");
-            message.body += tableLine(QString::number(item.position), document.DWGNO, document.SHEETNO,
-                                      document.REVDESCRIPTION, document.TITLE);
+                                fnFormatDocLine("No.", "DocNo", "Sht.", "Rev", "Desc");
+            message.body += fnFormatDocLine(QString::number(item.position), document.DWGNO, document.SHEETNO,
+                                            document.REVDESCRIPTION, document.TITLE);
         }
         message.items += item;
     }
@@ -151,10 +155,9 @@ private:
         QList<DocRecord> documents;
         for (const Item& item : message.items) documents += item.document;
         const QString& to = message.first.to;
-        const auto path =
-            m_sheets.write({message.reference + '-' + QString::number(message.number), glb_strUserName, to,
-                            recipientCompany(to), message.subject, message.body, clocks::now()},
-                           documents);
+        const auto path = m_sheets.write({message.name(), glb_strUserName, to, recipientCompany(to),
+                                          message.subject, message.body, clocks::now()},
+                                         documents);
         if (path && path->isEmpty() && configuredSheetKind() != SheetKind::None &&
             !std::exchange(m_toldOfTemplate, true))
             ask::message(
@@ -168,7 +171,7 @@ private:
         if (!m_session || m_serverUnavailable) return;
         const auto sheet = transmittalDocument(message);
         if (!sheet) return;
-        if (m_options.singleMails || !hasDocuments()) {
+        if (m_options.singleMails || m_options.onePackage || !hasDocuments()) {
             status("Composing Single e-Mail to " + message.first.to);
             return sendEmail(message, message.subject, *sheet, message.items);
         }
@@ -183,8 +186,10 @@ private:
 
     void sendEmail(const AutoDistMessage& message, const QString& subject, const QString& sheet,
                    const QList<Item>& items) {
-        QStringList paths{sheet};
+        QStringList paths;
         for (const Item& item : items) paths += item.file;
+        if (m_options.onePackage && hasDocuments()) paths = {m_attachments.package(message.name(), paths)};
+        paths.prepend(sheet);
         const MailResult result = SendCDOMessageNow(*m_session, {message.first.to, message.first.address},
                                                     subject, message.body, paths, m_options.addComments);
         m_serverUnavailable = result.serverUnavailable;

@@ -11,6 +11,7 @@ struct RunOptions {
     bool singleMails = false;  ///< one e-mail with all documents, not one for each
     bool includeTransmittalDocument = true;
     bool wholeSet = false;
+    bool onePackage = false;   ///< each recipient gets one e-mail, with all documents in one package
     bool addComments = false;  ///< each e-mail is shown before it goes
     QString profile, password;
 };

@@ -28,6 +28,9 @@ struct XmtHeader {
 [[nodiscard]] QByteArray fillHtmlTemplate(const QByteArray& pattern, const Outgoing& transmittal,
                                           const XmtHeader& header, const QList<DocRecord>& documents);
 
+/// The name in a text's first marker "[Field:name]"; nothing without one.
+[[nodiscard]] std::optional<QString> ReturnFieldType(const QString& text);
+
 /// The values of a Word template's variables that had to be asked for, by name.
 using AskedValues = QHash<QString, QString>;
 /// Fills a Word template's variables. One that is neither known nor answered already is asked for.

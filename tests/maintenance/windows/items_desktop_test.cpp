@@ -6,16 +6,16 @@
 #include "desktop/windows/detail_panel.h"
 #include "docfiles/item_list.h"
 #include "docfiles/title_file.h"
+#include "lifecycle/issue/issue.h"
 #include "maintenance/item_desk.h"
 #include "maintenance/plant.h"
 #include "maintenance/windows/item_lists.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/tool_bar.h"
+#include "register/read.h"
 #include "support/desktop.h"
 #include "support/when_open.h"
-#include "lifecycle/issue/issue.h"
-#include "register/read.h"
 
 namespace {
 
@@ -190,7 +190,8 @@ TEST_F(ItemsDesktop, ItemsGoOnToTheRevisionThatReplacesTheirDrawing) {
     const BorrowedTable documents("NEWMAIN");
     documents->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
     documents->execute(
-        "UPDATE [NEWMAIN] SET [ISSUE] = 'RELEASED_FOR_CHANGE', [TMPOS] = 'BR-100-B' WHERE [DWGNO] = 'BR-300-A'");
+        "UPDATE [NEWMAIN] SET [ISSUE] = 'RELEASED_FOR_CHANGE', [TMPOS] = 'BR-100-B' WHERE [DWGNO] = "
+        "'BR-300-A'");
     DocRecord next = findDocument("BR-300-A", "01", "MAIN").value();
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
     EXPECT_EQ(column(itemsOfDrawing("BR-300-A"), 0), "1");

@@ -1,5 +1,7 @@
 #include "transmittals/send/run.h"
 
+#include "config/settings.h"
+#include "docfiles/packages.h"
 #include "platform/zip/entries.h"
 #include "register/messages.h"
 #include "register/read.h"
@@ -9,6 +11,7 @@
 #include "support/printing.h"
 #include "support/scripted_person.h"
 #include "support/sending_page.h"
+#include "transmittals/inbound/delivery.h"
 
 namespace {
 
@@ -179,6 +182,34 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     EXPECT_EQ(namesIn(mails[1].files.value(1)), QStringList({".PDF"}));
     EXPECT_EQ(namesIn(mails[2].files.value(1)), QStringList({".PNG"}));
     EXPECT_EQ(mails[3].names.value(1), "BR-100_01_B.PNG");
+}
+
+TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
+    LoadDataFields();
+    files::write(read(deck).FILEDESC + ".XCM", "markup");
+    files::remove(read(notes).DWGFILE);
+    prepare("READER;CLIENT", {deck, notes, archived});
+    for (DistributionRow& row : distribution->rows) row.compression = "VZP2";
+    options.singleMails = false;
+    options.onePackage = true;
+    EXPECT_EQ(run(), QList({0, 2, 3, 5}));
+    EXPECT_EQ(told().count("is left out"), 1);
+
+    const auto mails = smtp.received();
+    ASSERT_EQ(mails.size(), 2);
+    ASSERT_EQ(mails[1].names, QStringList({"TR7-2.HTML", "TR7-2.VZP"}));
+    const QString package = glb_strLocalPath + "\\TR7-2.VZP";
+    files::write(package, mails[1].files[1]);
+    Delivery delivery;
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Hollin"));
+    delivery.receivePackage(package);
+    ASSERT_EQ(delivery.rows().size(), 2);
+    for (const ImportFileRecord& row : delivery.rows())
+        EXPECT_EQ(files::read(row.file()), row.DWGNO.toLatin1());
+    EXPECT_EQ(files::read(delivery.rows()[1].PATH + "\\BR-100_01_B.XCM"), "markup");
+
+    EXPECT_EQ(files::read(UnpackPackage(package)), "BR-100-A");
+    EXPECT_TRUE(told().contains("holds 2 documents"));
 }
 
 TEST_F(SendTest, WithoutDocumentsEveryRecipientGetsTheMessage) {

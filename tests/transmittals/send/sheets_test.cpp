@@ -77,3 +77,8 @@ TEST_F(SheetsTest, DontOverwriteKeepsOnlyWhatWasThereBeforeTheSend) {
 }
 
 }  // namespace
+
+TEST(FieldMarkers, NeedTheirClosingBracket) {
+    EXPECT_EQ(ReturnFieldType("] [field:TITLE] [Field:REV]").value_or("none"), "TITLE");
+    EXPECT_FALSE(ReturnFieldType("] [Field:TITLE"));
+}

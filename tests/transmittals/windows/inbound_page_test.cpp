@@ -88,6 +88,30 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     EXPECT_EQ(control<Grid>("gridXmitInResultEntries").text(1, 4), "Minutes.TXT");
 }
 
+TEST_F(InboundPages, OnlyARowWhoseFileIsGoneCanBeDeleted) {
+    const QString gone = "C:\\In\\Gone.TXT";
+    files::write(gone, "x");
+    ASSERT_TRUE(centre().showPage(CentrePage::Inbound));
+    press("NEW");
+    centre().perform({}, [&] {
+        centre().page<InboundPage>(CentrePage::Inbound).delivery().receive({gone, incoming});
+    });
+    files::remove(gone);
+    const struct {
+        int row;
+        ask::Answer answer;
+        qsizetype left;
+    } steps[] = {{2, ask::Answer::Yes, 2}, {1, ask::Answer::No, 2}, {1, ask::Answer::Yes, 1}};
+    for (const auto& [row, answer, left] : steps) {
+        list().setCurrentRow(row);
+        Q_EMIT list().cellClicked(row, 4);
+        person.answers = {answer};
+        press("DELETE");
+        EXPECT_EQ(stagedFiles({}).size(), left);
+    }
+    EXPECT_EQ(list().text(1, 8), "Minutes.TXT");
+}
+
 TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
     const DocRecord application = findDocument("BR-100-B", "01", "MAIN").value();
     subBulkAddToApp(application);

@@ -69,6 +69,14 @@ InboundPage::InboundPage(FrmTrans& centre)
             "Enter who the documents are from and select the files, or type the Trans ID of an earlier "
             "delivery");
     });
+    const auto current = [this] { return m_list->currentRow() - m_list->firstRow(); };
+    addCommand(
+        "DELETE",
+        [this, current] {
+            m_delivery.removeLostRow(current());
+            tellWaiting();
+        },
+        [this, current] { return m_delivery.hasLostItsFile(current()); });
     addCommand("SELECT", [this] { ExternalGet(); });
     addCommand("IMPORT", [this] { runImport(); });
     addCommand(

@@ -205,7 +205,8 @@ void FrmAutoDist::subSendMessages() {
                        .transId = transmittal.id,
                        .singleMails = m_singleEmails->isChecked(),
                        .includeTransmittalDocument = !(*m_tools)["CHK_NOXMIT"].ticked(),
-                       .wholeSet = transmittal.redlines || transmittal.vzp2,
+                       .wholeSet = transmittal.redlines,
+                       .onePackage = transmittal.vzp2,
                        .addComments = m_comments->isChecked()};
     if (!(*m_tools)["DEFAULTPROFILE"].ticked()) {
         options.profile = glb_strEmailProfile;
