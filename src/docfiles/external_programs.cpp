@@ -13,12 +13,6 @@
 
 namespace {
 
-bool runAndWait(const programs::Command& command, const programs::Options& options) {
-    bool ended = false;
-    quietly([&] { ended = programs::Program(command, options).wait(); });
-    return ended;
-}
-
 void ShowAppIcon(const programs::Application& application, const QString& extension) {
     if (!qobject_cast<QGuiApplication*>(QCoreApplication::instance())) return;
     const QIcon icon = QIcon::fromTheme(application.icon);
@@ -28,14 +22,21 @@ void ShowAppIcon(const programs::Application& application, const QString& extens
     files::write(files::inside(folder, extension.mid(1).toUpper() + ".ICO"), picture.data());
 }
 
+std::optional<programs::Application> applicationOf(const QString& path) {
+    return fnGetFileExt(path).size() < 2 ? std::nullopt : programs::associated(path);
+}
+
 }  // namespace
 
 bool RunCmdAndWait(const programs::Command& command) {
-    return runAndWait(command, {});
+    bool ended = false;
+    quietly([&] { ended = programs::Program(command).wait(); });
+    return ended;
 }
 
-bool RunMinimisedAndWait(const programs::Command& command) {
-    return runAndWait(command, {.minimised = true});
+std::optional<int> RunMinimisedAndWait(const programs::Command& command, const QString& folder) {
+    programs::Program program(command, {.folder = folder, .minimised = true});
+    return program.wait() ? std::optional(program.exitCode()) : std::nullopt;
 }
 
 std::optional<programs::Application> FindAssocApp(const QString& extension) {
@@ -48,8 +49,10 @@ std::optional<programs::Application> FindAssocApp(const QString& extension) {
 }
 
 std::optional<programs::Command> GetShellOpenCommand(const QString& path) {
-    const auto application = fnGetFileExt(path).size() < 2 ? std::nullopt : programs::associated(path);
-    return application ? std::optional(application->command.opening(path)) : std::nullopt;
+    const auto application = applicationOf(path);
+    if (!application) return {};
+    quietly([&] { ShowAppIcon(*application, fnGetFileExt(path)); });
+    return application->command.opening(path);
 }
 
 bool OpenWithAssocApp(const QString& path) {
@@ -59,6 +62,7 @@ bool OpenWithAssocApp(const QString& path) {
 
 bool ShellOpen(const QString& pathOrAddress) {
     if (!fnFileExists(pathOrAddress)) return programs::showAddress(pathOrAddress);
-    const auto command = GetShellOpenCommand(pathOrAddress);
-    return command && quietly([&] { const programs::Program started(*command); });
+    const auto application = applicationOf(pathOrAddress);
+    return application &&
+           quietly([&] { const programs::Program started(application->command.opening(pathOrAddress)); });
 }

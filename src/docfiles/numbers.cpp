@@ -60,7 +60,7 @@ QString GetNumber(const QString& kind) {
         if (number == 0) throw Failure("The table of counters is empty");
         return fnSafeTrim(prefix) + QString::number(number);
     } catch (const Failure& failure) {
-        WriteErrorLog("GetNumber", failure, "Reading Counter Table");
+        WriteErrorLog("Vm2KModule.GetNumber", failure, "Reading Counter Table");
         throw Failure("No number could be drawn: " + failure.description(), failure.number());
     }
 }

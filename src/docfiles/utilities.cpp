@@ -1,4 +1,5 @@
 #include "docfiles/utilities.h"
+#include "docfiles/external_programs.h"
 
 #include <QScopeGuard>
 
@@ -95,10 +96,9 @@ MadeFile runOnFile(const programs::Command& command, const QString& folder, cons
             files::setReadOnly(output, false);
             files::remove(output);
         }
-        programs::Program program(command.with(outFile, output).with(inFile, input),
-                                  {.folder = folder, .minimised = true});
+        const auto exitCode = RunMinimisedAndWait(command.with(outFile, output).with(inFile, input), folder);
         // What a program has written so far, or left as it was, is no result.
-        if (!program.wait() || (inPlace && program.exitCode() != 0)) return {{}, nothingMade};
+        if (!exitCode || (inPlace && *exitCode != 0)) return {{}, nothingMade};
     } catch (const Failure& failure) {
         WriteErrorLog("RunUtility", failure, command.program);
         return {{}, nothingMade};

@@ -1,6 +1,7 @@
 #include "foundation/please_wait.h"
 
 #include <QMap>
+#include <QScopedValueRollback>
 
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -49,17 +50,21 @@ void ShowWaitProgress(int value, int maximum) {
 }
 
 bool RunProgramAndWait(const programs::Command& command, const programs::Options& options) {
+    // A program may be started while another is waited for. That wait goes on, and is stopped in its window.
+    static QString monitoring;
     const bool started = attempt(
         "RunProgramAndWait:",
         [&] {
             programs::Program program(command, options);
-            Displaymes("Vellumark is monitoring the " + glb_strWaitTitle +
-                       "\r\nsession and waiting for it to start/end\r\n"
-                       "if you can't see it then ALT+TAB to change to it");
+            const QScopedValueRollback<QString> now(monitoring,
+                                                    "Vellumark is monitoring the " + glb_strWaitTitle +
+                                                        "\r\nsession and waiting for it to start/end\r\n"
+                                                        "if you can't see it then ALT+TAB to change to it");
+            Displaymes(monitoring);
             program.wait();
         },
         ask::Icon::Critical);
-    Displaymes({});
+    Displaymes(monitoring);
     return started;
 }
 

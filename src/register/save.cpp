@@ -21,9 +21,13 @@ void tell(const QString& text, ask::Icon icon, const QString& title = ask::produ
     if (!waits::inTransaction()) ask::message(text, icon, title);
 }
 
-void fillDefaults(DocRecord& record) {
+void SetEmptyDocDates(DocRecord& record) {
     if (!record.DATE.isValid()) record.DATE = values::unsetDate();
     if (!record.ISSDATE.isValid()) record.ISSDATE = values::unsetDate();
+}
+
+void fillDefaults(DocRecord& record) {
+    SetEmptyDocDates(record);
 
     const std::pair<QString DocRecord::*, const char*> defaults[] = {
         {&DocRecord::LOCATION, "ONLINE"},
@@ -53,7 +57,7 @@ QVariant valueFor(const Column& column, const DocRecord& record) {
     return fnSafeTrim(column.width > 0 ? text.left(column.width) : text);
 }
 
-void fill(RecordSet& rows, const DocRecord& record) {
+void fnFillFieldsFromRec(RecordSet& rows, const DocRecord& record) {
     for (const Column& column : rows.columns())
         if (!column.autoIncrement) rows.set(column.name, valueFor(column, record));
 }
@@ -103,7 +107,7 @@ SaveResult write(RecordSet& rows, const DocRecord& record, SaveMode mode, const 
 
     const bool duplicate = rows.count() > 1;
     if (mode == SaveMode::New) rows.add();
-    fill(rows, record);
+    fnFillFieldsFromRec(rows, record);
     store(rows);
     if (duplicate) return {false, "A duplicate record for Document " + document + " was found"};
     return {};

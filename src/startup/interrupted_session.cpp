@@ -7,7 +7,7 @@
 namespace {
 
 /// The session, with its document as glb_CurrentDoc; nothing when there is no such document any more.
-std::optional<EditSessions::Pending> findSession(const Subsystems& subsystems) {
+std::optional<EditSessions::Pending> ReadPendingSessionDoc(const Subsystems& subsystems) {
     if (!subsystems.sessions || !subsystems.lifeCycle) return std::nullopt;
     const auto session = subsystems.sessions->ReadRecoverInfo();
     if (!session || session->document.DWGNO.isEmpty()) return std::nullopt;
@@ -36,7 +36,7 @@ bool askToRecover(const QString& user, const DocRecord& document) {
 }
 
 void OfferSessionRecovery(const Subsystems& subsystems) {
-    const auto session = findSession(subsystems);
+    const auto session = ReadPendingSessionDoc(subsystems);
     if (!session) return;
     if (askToRecover(session->user, glb_CurrentDoc))
         takeUp(subsystems, *session);
@@ -45,5 +45,5 @@ void OfferSessionRecovery(const Subsystems& subsystems) {
 }
 
 void TakeUpSessionDocument(const Subsystems& subsystems) {
-    if (const auto session = findSession(subsystems)) takeUp(subsystems, *session);
+    if (const auto session = ReadPendingSessionDoc(subsystems)) takeUp(subsystems, *session);
 }

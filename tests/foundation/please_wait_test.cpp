@@ -66,6 +66,21 @@ TEST(PleaseWait, AProgramIsWaitedForUntilItEndsOrThePersonStops) {
     glb_strWaitTitle.clear();
 }
 
+TEST(PleaseWait, TheWindowOfAWaitComesBackAfterAWaitInsideIt) {
+    RecordingWindow window;
+    QTimer::singleShot(0, [] {
+        glb_strWaitTitle = "helper";
+        EXPECT_TRUE(RunProgramAndWait({"true", {}}));
+        programs::stopWaiting();
+    });
+    glb_strWaitTitle = "editor";
+    EXPECT_TRUE(RunProgramAndWait(longProgram()));
+    const QString monitoring = "Vellumark is monitoring the ";
+    EXPECT_EQ(window.seen, QStringList({monitoring + "editor|", monitoring + "helper|",
+                                        monitoring + "editor|", "closed"}));
+    glb_strWaitTitle.clear();
+}
+
 TEST(PleaseWait, TheViewerIsWaitedForButNotForEver) {
     QElapsedTimer since;
     since.start();

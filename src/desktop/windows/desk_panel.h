@@ -86,12 +86,12 @@ private:
     void addCommands();
     void showTicks();
     void showTicks(int first, int last);
-    void refreshRows();
-    void refreshRows(DeskRows& rows, int first, int last);
+    void RefreshDeskEntries();
+    void RefreshDeskEntries(DeskRows& rows, int first, int last);
     void removeCurrent();
     void takeRowsOut(const DocKey& document, int deepest);
     void leaveRow();
-    void addToTray(const DocRecord& document, int tray);
+    void AddDocToDeskTray(const DocRecord& document, int tray);
     [[nodiscard]] int trayUnder(const QDropEvent& event) const;
 
     [[nodiscard]] OtherDesk* otherDesk() const;

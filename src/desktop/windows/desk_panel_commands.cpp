@@ -40,7 +40,7 @@ void DeskPanel::addCommands() {
         removeSelected(m_trays->current());
         load();
     });
-    add("mnuDocRefresh", desk::rules::always, [this] { refreshRows(); });
+    add("mnuDocRefresh", desk::rules::always, [this] { RefreshDeskEntries(); });
     add("mnuDeskUpdate", desk::rules::always, [this] { load(); });
     // A part or an item need not have a document.
     add("ClearJob",
@@ -70,7 +70,7 @@ void DeskPanel::addCommands() {
     for (int tray = 0; tray < 3; ++tray)
         add(
             "mnuAddToDeskTop" + QString::number(tray), desk::rules::withDocument,
-            [this, tray] { addToTray(glb_CurrentDoc, tray); }, Needs::Document);
+            [this, tray] { AddDocToDeskTray(glb_CurrentDoc, tray); }, Needs::Document);
 }
 
 /// The ticks as the desk's table has them; everything else in the list stays as it is.
@@ -125,7 +125,7 @@ void DeskPanel::takeRowsOut(const DocKey& document, int deepest) {
         if (m_grid->rowOutlineLevel(*row) <= deepest) m_grid->takeOut(*row);
 }
 
-void DeskPanel::addToTray(const DocRecord& document, int tray) {
+void DeskPanel::AddDocToDeskTray(const DocRecord& document, int tray) {
     const QString number = document.DWGNO.trimmed();
     const bool lies = AddToDeskTable({.DWGNO = number,
                                       .SHEETNO = document.SHEETNO.trimmed(),
@@ -144,7 +144,7 @@ void DeskPanel::addToTray(const DocRecord& document, int tray) {
 
 /// Reads every document of the list anew. One that has gone leaves the list; those
 /// of a register that can't be read stay as they are.
-void DeskPanel::refreshRows() {
+void DeskPanel::RefreshDeskEntries() {
     if (otherDesk()) return load();
     constexpr int atOnce = 400;
     const QString message = "Refreshing Desktop Entries ";
@@ -153,7 +153,7 @@ void DeskPanel::refreshRows() {
     // From the end: rows that go don't move those that are still to come.
     for (int last = m_grid->lastRow(), turn = 0; last >= m_grid->firstRow(); last -= atOnce, ++turn) {
         showStatus(message + QString("|/-\\").at(turn % 4));
-        refreshRows(rows, std::max(m_grid->firstRow(), last - atOnce + 1), last);
+        RefreshDeskEntries(rows, std::max(m_grid->firstRow(), last - atOnce + 1), last);
         waits::yield();
     }
     m_grid->fit();
@@ -161,7 +161,7 @@ void DeskPanel::refreshRows() {
     showStatus("Finished " + message);
 }
 
-void DeskPanel::refreshRows(DeskRows& rows, int first, int last) {
+void DeskPanel::RefreshDeskEntries(DeskRows& rows, int first, int last) {
     QList<ListedDocument> documents;
     for (int row = first; row <= last; ++row)
         documents.append(

@@ -161,6 +161,6 @@ bool DeskPanel::eventFilter(QObject* watched, QEvent* event) {
     if (type != QEvent::Drop || tray < 0) return true;
     const DocKey document = m_grid->documentAt(m_grid->currentRow());
     if (const auto found = ReadRdb(document.DWGNO, document.SHEETNO, document.DBSOURCE))
-        addToTray(*found, tray);
+        AddDocToDeskTray(*found, tray);
     return true;
 }

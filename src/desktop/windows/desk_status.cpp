@@ -14,6 +14,7 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
     m_progress->hide();
     addWidget(m_progress);
     add("MAIL", "Mail Status").setPicture("NOMAIL");
+    add("ASSEMBLY", "Assembly Status");
     add("WORKFLOW", "Workflow is active").setPicture("WORKFLOW");
     add("REDLINE", "Selected document has redline").setPicture("REDLINE");
     add("ONLINE", "File status");
@@ -24,6 +25,7 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
     dataSet.setPicture("DATABANK");
     dataSet.setText(glb_strDataSetName.trimmed());
     dataSet.setVisible(!dataSet.text().isEmpty());
+    add("lblPages", "Pages of document in viewer").hide();
     StatusPanel& user = add("statusUserName", "Name of Logged In User");
     user.setPicture("SMALLPERSON");
     user.setText(glb_strUserName.trimmed());

@@ -53,7 +53,7 @@ void Folfound::load() {
     if (const auto* installer = provided<Installer>()) installer->addTo(*this);
     addToolSwitches();
     addUtilityExit();
-    addAdditions();
+    LoadAdditionsMenu();
     m_deskMenus = new DeskMenus(menus(), m_context);
     m_tools = new DeskToolBar(m_context, this);
     addToolBar(m_tools);

@@ -47,7 +47,7 @@ private:
     void addCommands();
     void addToolSwitches();
     void addUtilityExit();
-    void addAdditions();
+    void LoadAdditionsMenu();
     void layOutPanels();
 
     // Where it stands.

@@ -50,7 +50,7 @@ void Folfound::addUtilityExit() {
             m_commands.add({"mnuConfigExit", desk::rules::always, [this] { leave(); }});
 }
 
-void Folfound::addAdditions() {
+void Folfound::LoadAdditionsMenu() {
     if (!glb_ServerSettings.WORKFLOW || glb_strDeskKind.trimmed() == "MAINT") return;
     int count = 0;
     for (const Addition& addition : readAdditions()) {

@@ -53,9 +53,11 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
         viewer->AppSuffix.clear();
         if (const auto command = commandFor(*viewer, file)) return OutsideViewer{viewer->AppName, *command};
     }
-    const bool namesViewer = editor && !values::same(editor->AppViewer, u"INTERNAL");
-    if (const auto associated = namesViewer ? programs::associated(file) : FindAssocApp(extension))
+    if (editor && !values::same(editor->AppViewer, u"INTERNAL")) {
+        if (const auto command = GetShellOpenCommand(file)) return OutsideViewer{extension.mid(1), *command};
+    } else if (const auto associated = FindAssocApp(extension)) {
         return OutsideViewer{extension.mid(1), associated->command.opening(file)};
+    }
     ask::message(
         "You dont have an application capable of opening this file\r\n\r\n" + installAdvice(extension),
         ask::Icon::Exclamation);

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMouseEvent>
@@ -36,6 +37,26 @@ bool proceeds(const QString& text, const QString& title = ask::productName) {
 /// A single & would be taken for the mark of a key.
 QString caption(QString text) {
     return text.trimmed().replace("&", "&&");
+}
+
+QString inProgramFolder(const QString& file) {
+    return glb_strProgPath.trimmed() + '\\' + file;
+}
+
+void runCompanion(const QString& title, const QString& file, const QStringList& arguments) {
+    if (programs::find(inProgramFolder(file)).isEmpty()) {
+        ask::message(title + " (" + file + ") is not installed on this workstation", ask::Icon::Exclamation);
+        return;
+    }
+    glb_strWaitTitle = title;
+    RunProgramAndWait({inProgramFolder(file), arguments});
+}
+
+/// Where the site has no program of its own for it, a second copy of this one does it beside the session.
+void putFileNameOnClipboard(const QString& startSwitch) {
+    const QString ofSite = "VOZEVAR", own = QFileInfo(QApplication::applicationFilePath()).fileName();
+    runCompanion("Vellumark Clipboard", programs::find(inProgramFolder(ofSite)).isEmpty() ? own : ofSite,
+                 {startSwitch});
 }
 
 }  // namespace
@@ -200,13 +221,10 @@ void Folstat::prepareDetails() {
 }
 
 void Folstat::chosen(const QString& key) {
-    const auto run = [](const QString& program, const QStringList& arguments) {
-        RunProgramAndWait({glb_strProgPath.trimmed() + '\\' + program, arguments});
-    };
-    if (key == "mnuclipmerge") run("VOZEVAR", {"/CLIPMERGE"});
-    if (key == "mnunewclip") run("VOZEVAR", {"/CLIPNEW"});
-    if (key == "mnupartclip") run("ZIZIDIZ", {"/CLIP"});
-    if (key == "mnudocdetails") run("MENDRIX.EXE", {});
+    if (key == "mnuclipmerge") putFileNameOnClipboard("/CLIPMERGE");
+    if (key == "mnunewclip") putFileNameOnClipboard("/CLIPNEW");
+    if (key == "mnupartclip") runCompanion("Vellumark Parts", "ZIZIDIZ", {"/CLIP"});
+    if (key == "mnudocdetails") runCompanion("Vellumark Document Details", "MENDRIX.EXE", {});
     if (key == "mnubackup" || key == "mnubackcurrent") backUp(key == "mnubackcurrent");
     if (key.startsWith(restoreEntry)) restore(menus()[key].tag);
     if (key == "mnufit") setPlace({place().topLeft(), QSize(glb_ScreenLayout.Width - 860, place().height())});

@@ -8,7 +8,9 @@
 #include "desktop/windows/query_panel.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/progress_panel.h"
+#include "platform/windows/status_bar.h"
 #include "register/state.h"
 #include "viewer/windows/full_view.h"
 
@@ -37,8 +39,19 @@ ViewPage::ViewPage(const DeskContext& context, QWidget* parent)
     });
     connect(m_view, &DrawingView::Progress, this, &ViewPage::showProgress);
     connect(m_view, &DrawingView::LoadFinished, this, [this] { showProgress(100); });
+    connect(m_view, &DrawingView::ActiveFileChanged, this, &ViewPage::showPageCount);
     // People may go on before the file is there.
     connect(m_view, &DrawingView::FileClosing, this, [this] { showProgress(100); });
+}
+
+/// The first page looks like the whole document; the status bar tells when it isn't.
+void ViewPage::showPageCount() {
+    auto* const panel = window()->findChild<StatusPanel*>("lblPages");
+    if (!panel) return;
+    const drawing::Sheet* const sheet = m_view->canvas().sheet();
+    const int pages = sheet && isVisible() ? sheet->pages() : 0;
+    panel->setText(QString("%1 pages").arg(pages));
+    panel->setVisible(pages > 1);
 }
 
 void ViewPage::showProgress(int percent) {
@@ -76,6 +89,12 @@ void ViewPage::showDocument() {
 void ViewPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     showDocument();
+    showPageCount();
+}
+
+void ViewPage::hideEvent(QHideEvent* event) {
+    QWidget::hideEvent(event);
+    showPageCount();
 }
 
 void addViewer(const DeskContext& desk) {

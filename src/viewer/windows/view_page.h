@@ -16,9 +16,11 @@ public:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
 
 private:
     void showDocument();
+    void showPageCount();
     void showProgress(int percent);
     void stopLoading();
 

@@ -74,6 +74,19 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
     EXPECT_FALSE(desktop.isBlocked() || Form::find("Folstat"));
 }
 
+TEST_F(SessionWindowsTest, TheBannerStartsTheSitesProgramsAndNamesThoseThatAreMissing) {
+    editTextsWith(R"(echo "$1" >> "$0.started")");
+    const QScopedValueRollback programs(glb_strProgPath, QString("C:\\My Programs"));
+    files::move("C:\\My Programs\\editor", "C:\\My Programs\\VOZEVAR");
+    QFile::setPermissions(files::native("C:\\My Programs\\VOZEVAR"), QFile::ReadOwner | QFile::ExeOwner);
+    Folstat& banner = Form::of<Folstat>();
+    for (const char* entry : {"mnuclipmerge", "mnunewclip", "mnudocdetails"}) banner.menus()[entry].click();
+    banner.unload();
+    EXPECT_EQ(files::read("C:\\My Programs\\VOZEVAR.started"), "/CLIPMERGE\n/CLIPNEW\n");
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.contains("(MENDRIX.EXE) is not installed"));
+}
+
 TEST_F(SessionWindowsTest, RecyclesANewDocumentAfterTwoQuestions) {
     editTextsWith(R"(rm "$1")");
     openDesktop();

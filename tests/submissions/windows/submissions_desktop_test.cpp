@@ -233,7 +233,7 @@ TEST_F(SubmissionsDesktop, TheSubmissionsButtonServesOneSearch) {
 TEST_F(SubmissionsDesktop, OffersNothingWithoutTheSubmissionDatabase) {
     glb_blnTesser = false;
     Folfound& desktop = openDesktop();
-    for (const char* entry : {"mnuDocAddtoApp", "mnuDocParley", "mnuDocPublisher"})
+    for (const char* entry : {"mnuDocAddtoApp", "mnuDocParley", "mnuDocumentPublish"})
         EXPECT_FALSE(desktop.menus()[entry].action()->isVisible()) << entry;
     EXPECT_EQ(askToDisplay("26/1"), ferrylink::nobodyAnswered);
 }

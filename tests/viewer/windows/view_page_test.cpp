@@ -93,6 +93,20 @@ TEST_F(ViewPageTest, FollowsTheSelection) {
     EXPECT_EQ(view().currentFile(), fileOf("BR-100-B"));
 }
 
+TEST_F(ViewPageTest, TheStatusBarTellsOfFurtherPagesWhileTheyAreInView) {
+    files::write(fileOf("BR-300-A"), QByteArray("A line\n").repeated(1000));
+    const auto* pages = Form::of<Folfound>().findChild<QAbstractButton*>("lblPages");
+    (void)select("BR-300-A");
+    EXPECT_TRUE(pages->isVisible());
+    EXPECT_GT(pages->text().section(' ', 0, 0).toInt(), 1);
+    tabs().setCurrent(QueryPanel::Search);
+    EXPECT_FALSE(pages->isVisible());
+    tabs().setCurrent(QueryPanel::View);
+    EXPECT_EQ(waits::until([&] { return pages->isVisible(); }, 10s), waits::End::Done);
+    (void)select("BR-200-B");
+    EXPECT_FALSE(pages->isVisible());
+}
+
 TEST_F(ViewPageTest, ShowsNoProgressOfADocumentThatIsLeft) {
     (void)select("BR-200-B");
     const auto* bar = Form::of<Folfound>().findChild<QWidget*>("Progressbar");
