@@ -55,8 +55,16 @@ void runCompanion(const QString& title, const QString& file, const QStringList& 
 /// Where the site has no program of its own for it, a second copy of this one does it beside the session.
 void putFileNameOnClipboard(const QString& startSwitch) {
     const QString ofSite = "VOZEVAR", own = QFileInfo(QApplication::applicationFilePath()).fileName();
+    // On a desktop without a clipboard manager, what a program has copied goes when that program ends.
+    QClipboard* const clipboard = QApplication::clipboard();
+    QString copied;
+    const QObject watching;
+    QObject::connect(clipboard, &QClipboard::dataChanged, &watching, [&] {
+        if (const QString text = clipboard->text(); !text.isEmpty()) copied = text;
+    });
     runCompanion("Vellumark Clipboard", programs::find(inProgramFolder(ofSite)).isEmpty() ? own : ofSite,
                  {startSwitch});
+    if (!copied.isEmpty() && clipboard->text().isEmpty()) clipboard->setText(QString(copied));
 }
 
 }  // namespace
