@@ -10,6 +10,8 @@ public:
     virtual void show(const QString& message) = 0;
     /// How much is done, in per cent, and the caption of the bar; without a caption it goes away.
     virtual void progress(int done, const QString& caption) = 0;
+    /// Work that can be broken off asks before each step; a window then offers its Stop button.
+    [[nodiscard]] virtual bool stopWanted() { return false; }
 };
 void statusLineIs(StatusLine* line);
 [[nodiscard]] StatusLine* statusLine();

@@ -54,8 +54,12 @@ void DetailPage::load() {
     m_grid->commitEdit();
     m_grid->clearRows();
     m_document = glb_CurrentDoc;
-    for (const QString& key : std::as_const(m_keys)) (*m_tools)[key].setEnabled(isEnabledNow(key));
+    enableTools();
     attempt("ShowtabDetail:", [this] { fill(); });
+}
+
+void DetailPage::enableTools() {
+    for (const QString& key : std::as_const(m_keys)) (*m_tools)[key].setEnabled(isEnabledNow(key));
 }
 
 void DetailPage::reload() {

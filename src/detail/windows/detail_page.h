@@ -31,6 +31,7 @@ protected:
     virtual void fill() = 0;
     virtual void DetailToolCommand(const QString& key) = 0;
     [[nodiscard]] virtual bool isEnabledNow(const QString& key) const;
+    void enableTools();
 
     /// Runs what the user asked for, one thing at a time. After a failure, which is reported, the list is
     /// loaded again: somebody else may have changed it.

@@ -1,4 +1,5 @@
 #include <QBoxLayout>
+#include <QEvent>
 
 #include "detail/windows/detail_page.h"
 #include "detail/windows/item_tabs.h"
@@ -39,16 +40,27 @@ public:
                       {"PRINTSCHED", "Print List of Schedules", button, "PRINT"},
                       {"SCHEDSAVE", "Save Schedule Settings", button, "SAVE"},
                       {"SCHEDABORT", "Abort Schedule Changes", button, "ABORT"}}),
-          m_items(items) {
-        layout()->addWidget(items.makeScheduleFrame());
+          m_items(items),
+          m_frame(items.makeScheduleFrame()) {
+        layout()->addWidget(m_frame);
+        m_frame->installEventFilter(this);
     }
 
 private:
     void fill() override { m_items.LoadScheduleGrid(grid()); }
-    [[nodiscard]] bool isEnabledNow(const QString&) const override { return true; }
+    [[nodiscard]] bool isEnabledNow(const QString& key) const override {
+        return !key.startsWith("SCHED") || !m_frame->isHidden();
+    }
     void DetailToolCommand(const QString& key) override { m_items.run(key, grid()); }
 
+    /// Saving and aborting are offered while a schedule is open.
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent) enableTools();
+        return false;
+    }
+
     ItemTabs& m_items;
+    QWidget* m_frame;
 };
 
 }  // namespace

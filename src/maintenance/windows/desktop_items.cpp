@@ -15,6 +15,7 @@
 #include "maintenance/item_desk.h"
 #include "maintenance/windows/item_lists.h"
 #include "platform/ask/ask.h"
+#include "platform/files/files.h"
 #include "register/add_to_desk.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -65,10 +66,16 @@ void runItemSetup() {
         ask::message("You do not have the security clearance", ask::Icon::Exclamation);
         return;
     }
+    const QString program = glb_strProgPath.trimmed() + "\\GRENOB.EXE";
+    if (!files::exists(program)) {
+        ask::message("The equipment set-up (GRENOB.EXE) is not installed on this workstation.",
+                     ask::Icon::Exclamation);
+        return;
+    }
     Displaymes("Running PLINTH Setup", "WAIT");
     const Form::Blocked blocked(Form::loaded<Folfound>());
     glb_strWaitTitle = "Vellumark Maint Setup";
-    RunProgramAndWait({glb_strProgPath.trimmed() + "\\GRENOB.EXE", {}});
+    RunProgramAndWait({program, {}});
     Displaymes({});
 }
 

@@ -13,7 +13,7 @@ constexpr int numberColumn = DeskColumns::Configured;
 constexpr int padding = 12;
 
 void fitItemColumns(Grid& grid) {
-    grid.fitColumns(numberColumn, -1, padding);
+    grid.fitColumns(numberColumn);
 }
 
 void listSchedules(Grid& grid, const EquipmentRecord& item, const QString& format, bool described) {
@@ -31,6 +31,7 @@ void listSchedules(Grid& grid, const EquipmentRecord& item, const QString& forma
         if (number == chosen) grid.setCurrentRow(row);
     }
     grid.fitColumns(0, 3, padding);
+    if (described) grid.fitRows(4);
 }
 
 }  // namespace

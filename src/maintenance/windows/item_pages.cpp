@@ -94,7 +94,6 @@ PropertiesForm::PropertiesForm(const QList<ItemField>& fields) : m_fields(fields
     m_description->setMaxLength(50);
     m_drawing = addShown(fixed, "Itemdwgnop", "Dwg.No.");
     m_sheet = addShown(fixed, "ItemSheetNoP", "Sht.No.");
-    setFocusProxy(m_description);
 
     auto* rest = new QScrollArea;
     rest->setFrameShape(QFrame::NoFrame);
@@ -130,6 +129,10 @@ void PropertiesForm::fill(const EquipmentRecord& item) {
     m_description->setText(shown.description);
     showPlace(item);
     for (qsizetype n = 0; n < m_editors.size(); ++n) setValue(m_editors[n], shown.fields[n].value);
+}
+
+void PropertiesForm::focusDescription() {
+    m_description->setFocus();
 }
 
 void PropertiesForm::showPlace(const EquipmentRecord& item) {
@@ -180,6 +183,7 @@ InspectionForm::InspectionForm()
     m_after = addShown(fields, "IAfter", "Insp. Next");
     fields->add(result, "Result", true);
     m_comment = fields->add<QPlainTextEdit>("icomment", "Comments", true);
+    m_description->setPlaceholderText("Choose a schedule above");
     m_date->setPlaceholderText("dd-mm-yyyy");
     m_by->setMaxLength(50);
     m_by->installEventFilter(this);

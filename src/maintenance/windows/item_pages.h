@@ -39,6 +39,8 @@ public:
     explicit PropertiesForm(const QList<ItemField>& fields);
 
     void fill(const EquipmentRecord& item);
+    /// Not as a focus proxy: Tab would pass over the fields before it.
+    void focusDescription();
     void showPlace(const EquipmentRecord& item);
     void setNumber(const QString& number);
     /// As the fields stand now; the notes are on another page.

@@ -71,7 +71,12 @@ public:
         listen();
         showTools();
         CentreForm(*this);
-        (purpose == For::Notes ? m_notes : static_cast<QWidget*>(shownForm()))->setFocus();
+        if (purpose == For::Notes)
+            m_notes->setFocus();
+        else if (purpose == For::Inspection)
+            m_inspection->setFocus();
+        else
+            m_properties->focusDescription();
         fill(item);
     }
 
@@ -95,8 +100,10 @@ protected:
     }
 
     void keyPressEvent(QKeyEvent* event) override {
-        if (event->key() == Qt::Key_Escape) return run("ABORT");
-        Form::keyPressEvent(event);
+        if (event->key() != Qt::Key_Escape) return Form::keyPressEvent(event);
+        if (!hasEntries() || ask::confirmed("Leave the item without saving what you have entered ?",
+                                            ask::Icon::Question, plinth::dashedTitle, 2))
+            run("ABORT");
     }
 
 private:
@@ -104,6 +111,7 @@ private:
         m_properties = new PropertiesForm(fields);
         auto* notes = new FieldPanel;
         m_notesNumber = notes->add<ShownText>("itemnoteno", "Item No.");
+        m_notesNumber->setFocusPolicy(Qt::ClickFocus);
         m_notes = notes->add<QPlainTextEdit>("itemdetail", "Notes");
         auto* hint = new QLabel("Notes are stored by Save on the Properties tab.");
         hint->setAlignment(Qt::AlignCenter);

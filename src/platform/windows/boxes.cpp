@@ -90,8 +90,10 @@ Answer Boxes::message(const ask::Message& message) {
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     // A box is as wide as its text, and a short one would cut the title.
     constexpr int titleButtons = 110;
-    if (auto* text = box.findChild<QLabel*>("qt_msgbox_label"))
-        text->setMinimumWidth(box.fontMetrics().horizontalAdvance(message.title) + titleButtons);
+    const int least = box.fontMetrics().horizontalAdvance(message.title) + titleButtons;
+    // A label's minimum width takes the place of what its text needs.
+    if (auto* text = box.findChild<QLabel*>("qt_msgbox_label"); text && text->sizeHint().width() < least)
+        text->setMinimumWidth(least);
 
     const QList<Choice> offered = choices(message.buttons);
     QList<QAbstractButton*> made;

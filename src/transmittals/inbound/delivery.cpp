@@ -234,7 +234,9 @@ void Delivery::CheckInXmitDocList() {
 }
 
 void Delivery::SetInXmitDocsValue(const QString& key, const QString& value) {
+    qsizetype reached = 0;
     for (const ImportFileRecord& entry : std::as_const(m_rows)) {
+        showProgress(reached++, m_rows.size());
         auto record = files::exists(entry.file()) ? ReadImportRec(entry.StagingKey) : std::nullopt;
         if (!record) continue;
         SetDocValue(*record, key, value);
@@ -301,7 +303,7 @@ void Delivery::chooseSolution(const QString& solution) {
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
 }
 
-Delivery::Counts Delivery::RunImport() {
+Delivery::Counts Delivery::RunImport(Stopping stopping) {
     QStringList keys;
     for (int row = 0; row < m_rows.size(); ++row)
         if (isTicked(row)) keys += m_rows.at(row).StagingKey;
@@ -311,6 +313,7 @@ Delivery::Counts Delivery::RunImport() {
 
     Counts counts;
     for (qsizetype at = 0; at < keys.size(); ++at) {
+        if (stopping == Stopping::Allowed && stopWanted()) break;
         const ImportOutcome outcome = ImportDocument(keys.at(at));
         counts.imported += outcome == ImportOutcome::Imported;
         counts.failed += outcome == ImportOutcome::Failed;
@@ -324,6 +327,10 @@ void Delivery::showProgress(qsizetype done, qsizetype all) {
     const int percent = int(100 * done / all);
     if (!m_status || std::exchange(m_percent, percent) == percent) return;
     m_status->progress(percent, done < all ? QString("%1%").arg(percent) : QString());
+}
+
+bool Delivery::stopWanted() const {
+    return m_status && m_status->stopWanted();
 }
 
 void Delivery::tell(const QString& message) const {

@@ -79,14 +79,17 @@ public:
     struct Counts {
         int imported = 0, failed = 0;
     };
-    /// Imports the ticked rows. Those that fail stay in the list.
-    [[nodiscard]] Counts RunImport();
+    /// As a step of something larger it runs to its end.
+    enum class Stopping { Allowed, Never };
+    /// Imports the ticked rows. Those that fail, or aren't reached, stay in the list.
+    [[nodiscard]] Counts RunImport(Stopping stopping = Stopping::Allowed);
 
 private:
     void LoadInXmitDocList();
     [[nodiscard]] bool repeatsEarlierRow(int row) const;
     void CheckInXmitDocRow(int row, bool repeated);
     void showProgress(qsizetype done, qsizetype all);
+    [[nodiscard]] bool stopWanted() const;
     void tell(const QString& message) const;
 
     void AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile);

@@ -104,7 +104,7 @@ void Delivery::receive(const QStringList& paths) {
     const QString comments = m_header.Comments == u"N/A" ? QString() : m_header.Comments;
     const QString note = (comments.isEmpty() ? "" : comments + ". ") + "Received: " + today();
     SideFiles sideFiles;
-    for (qsizetype at = 0; at < paths.size(); ++at) {
+    for (qsizetype at = 0; at < paths.size() && !stopWanted(); ++at) {
         const QString& path = paths.at(at);
         if (!isSideFile(path))
             attempt("AddUnknownFileToTransIn:",

@@ -29,6 +29,7 @@ void addFromDesk(OutboundTransmittal& transmittal, DeskDocs which, StatusLine& s
     const auto over = qScopeGuard([&] { status.progress(0, {}); });
     qsizetype done = 0;
     for (const DocRecord& document : documents) {
+        if (status.stopWanted()) return;
         const int percent = int(100 * done++ / documents.size());
         status.progress(percent, QString("%1%").arg(percent));
         if (fnFileExists(document.DWGFILE))

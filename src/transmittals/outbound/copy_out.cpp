@@ -149,8 +149,11 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
 
     const QList<TransEntry> entries = transmittal.entries();
     QSet<QString> names;
-    int copied = 0;
+    int copied = 0, reached = 0;
     for (const TransEntry& entry : entries) {
+        const int percent = int(100 * reached++ / entries.size());
+        status.progress(percent, QString("%1%").arg(percent));
+        if (status.stopWanted()) break;
         const auto document = documentOf(entry);
         if (!document) continue;
         const QString target = folder + freeFileName(*document, names);
@@ -160,6 +163,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
         ++copied;
     }
     const QString summary = QString("%1 Files Copied of %2").arg(copied).arg(entries.size());
+    status.progress(0, {});
     status.show(summary);
     std::ignore =
         transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None);  // it reports a failure

@@ -134,7 +134,11 @@ bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
 
 bool OutboundTransmittal::subAskSaveTransmittal() {
     if (!hasUnsavedChanges()) return true;
-    return !ask::confirmed("Would you like to save the last Transmittal/Email first") || SaveTransMittal();
+    const ask::Answer answer =
+        ask::message({.text = "Would you like to save the last Transmittal/Email first",
+                      .icon = ask::Icon::Question,
+                      .buttons = ask::Buttons::YesNo});
+    return answer == ask::Answer::Yes ? SaveTransMittal() : answer == ask::Answer::No;
 }
 
 void OutboundTransmittal::askAndDelete() {

@@ -43,7 +43,7 @@ public:
     /// Reports its own failure. An actioned transmittal is left as it is, which counts as success, except
     /// while the distribution window is open.
     [[nodiscard]] bool SaveTransMittal(Confirmation confirmation = Confirmation::Shown);
-    /// Offers to save what has changed. False when the person wanted that and it failed.
+    /// Offers to save what has changed. False when that failed, or the question was dismissed.
     [[nodiscard]] bool subAskSaveTransmittal();
     /// Deletes it, once the person has agreed. Texts and documents stay as a draft.
     void askAndDelete();

@@ -191,7 +191,7 @@ private:
         const auto staged =
             std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
         m_delivery.CheckInXmitDocList();
-        const int added = m_delivery.RunImport().imported;
+        const int added = m_delivery.RunImport(Delivery::Stopping::Never).imported;
         // Also those that didn't pass the check.
         const qsizetype failed = made.size() - added;
         m_run.note(QString("%1 Documents added").arg(added) +

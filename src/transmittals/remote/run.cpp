@@ -42,6 +42,7 @@ bool Run::transfer(QList<TransferRow>& rows, const std::function<void(const DocK
         const int percent = int(100 * at / rows.size());
         m_status.show(QString("Transferring %1 of %2").arg(at + 1).arg(rows.size()));
         m_status.progress(percent, QString("%1%").arg(percent));
+        if (m_status.stopWanted()) return false;
         row.actioned = false;
         QString reason;
         try {

@@ -15,7 +15,7 @@ struct NotTransferred {
 /// Throws NotTransferred for an objection that isn't empty.
 void require(const QString& objection);
 
-/// Goes through the ticked rows, and stops when the portable data set has gone.
+/// Goes through the ticked rows, and stops when the portable data set has gone or the person wants it.
 class Run {
 public:
     Run(Portable& portable, StatusLine& status) : m_portable(portable), m_status(status) {}

@@ -63,30 +63,33 @@ public:
 
     void run() {
         const QList<AutoDistMessage> messages = plan();
-        if (fnIsEmailNeeded(m_rows) && !logOn()) {
-            m_observer.subSetProgress(0, 0);
-            return status("User Cancelled");
-        }
+        m_observer.subSetProgress(0, 0);
+        if (m_observer.stopWanted() || (fnIsEmailNeeded(m_rows) && !logOn())) return status("User Cancelled");
         for (const AutoDistMessage& message : messages) {
-            m_observer.subSetProgress(message.number, int(messages.size()));
+            if (!mayGoOn()) break;
             if (message.items.isEmpty()) continue;
             attempt(heading, [&] { isEmail(message.first) ? sendEmails(message) : store(message); });
         }
         m_observer.subSetProgress(0, 0);
         logOff();
         const qsizetype left = m_rows.size() - m_delivered;
-        status(left == 0 ? QString("Send Complete")
-                         : QString("Send Complete - %1 of %2 not sent").arg(left).arg(m_rows.size()));
+        const QString end = left > 0 && m_observer.stopWanted() ? "Stopped" : "Send Complete";
+        status(left == 0 ? end : end + QString(" - %1 of %2 not sent").arg(left).arg(m_rows.size()));
     }
 
 private:
     void status(const QString& text) { m_observer.subSetHelpText(text); }
     [[nodiscard]] bool hasDocuments() const { return m_options.documentsPerRecipient > 0; }
 
+    [[nodiscard]] bool mayGoOn() {
+        m_observer.subSetProgress(int(m_delivered), int(m_rows.size()));
+        return !m_observer.stopWanted();
+    }
+
     QList<AutoDistMessage> plan() {
         const int each = std::max(m_options.documentsPerRecipient, 1);
         QList<AutoDistMessage> messages;
-        for (int row = 0; row < m_rows.size(); ++row) {
+        for (int row = 0; row < m_rows.size() && !m_observer.stopWanted(); ++row) {
             status("Processing Mail Entries");
             m_observer.subSetProgress(row + 1, int(m_rows.size()));
             if (row % each == 0) messages += begin(m_rows[row], row / each + 1);
@@ -176,7 +179,7 @@ private:
             return sendEmail(message, message.subject, *sheet, message.items);
         }
         for (const Item& item : message.items) {
-            if (m_serverUnavailable) return;
+            if (m_serverUnavailable || !mayGoOn()) return;
             status("Composing e-Mail to " + message.first.to);
             const QString count =
                 QString(" (%1 of %2)").arg(item.position).arg(m_options.documentsPerRecipient);

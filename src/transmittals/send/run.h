@@ -31,6 +31,8 @@ public:
     virtual void subSetHelpText(const QString& text) = 0;
     virtual void subSetProgress(int value, int maximum) = 0;
     virtual void delivered(const SentMessage& delivery) = 0;
+    /// Asked before each document is prepared and each message goes.
+    [[nodiscard]] virtual bool stopWanted() { return false; }
 };
 
 [[nodiscard]] bool fnIsEmailNeeded(const QList<DistributionRow>& rows);

@@ -1,6 +1,8 @@
 #include "transmittals/windows/frm_trans.h"
 
+#include <QKeyEvent>
 #include <QScopedValueRollback>
+#include <QToolButton>
 
 #include "desktop/windows/folfound.h"
 #include "foundation/form_settings.h"
@@ -57,7 +59,8 @@ FrmTrans::FrmTrans()
       m_tools(new ToolBar("TlbrTrans")),
       m_tabs(new TabStrip("szToolBar", nullptr, TabStrip::Side::Left)),
       m_status(new StatusBar("szStatus")),
-      m_progress(new ProgressPanel("Progressbar")) {
+      m_progress(new ProgressPanel("Progressbar")),
+      m_stop(new QPushButton("Stop")) {
     setWindowTitle("Vellumark Communications Center");
     menus().add(
         {"mnuHdrOptions", "Options", "", {{"mnuoptLeaveTransmittals", "Leave Communications Centre"}}});
@@ -70,6 +73,12 @@ FrmTrans::FrmTrans()
     m_progress->setFixedWidth(200);
     m_status->addControl(m_progress);
     m_progress->hide();
+    m_stop->setObjectName("btnStop");
+    m_stop->setFixedHeight((*m_status)["Message"].sizeHint().height());
+    m_status->addControl(m_stop);
+    m_stop->hide();
+    connect(m_stop, &QPushButton::clicked, this, [this] { m_stopWanted = true; });
+    connect(m_progress, &ProgressPanel::clicked, m_stop, &QPushButton::click);
     setStatusBar(m_status);
     setSizeInTwips(16500, 10230);
 
@@ -84,10 +93,16 @@ void FrmTrans::addTools() {
     m_tools->addAll(pageTools);
     m_tools->addAll(
         {{"SEP33", {}, Kind::Line}, {"EXIT", "Leave Communications Centre", Kind::Button, "CROSS"}});
-    (*m_tools)["EXIT"].setShortcut("Esc");
     m_tools->addEntry("ADDOTHER", "ADDREF", "References");
     m_tools->addEntry("ADDOTHER", "ADDPARTS", "Add Parts").setEnabled(false);
     m_tools->addEntry("ADDOTHER", "ADDFOLD", "Add Folder Entries");
+    const auto button = [this](const QString& key) { return m_tools->findChild<QToolButton*>(key); };
+    button("ADDOTHER")->setPopupMode(QToolButton::InstantPopup);
+    // Those that finish a page's work are lost among so many pictures.
+    for (const auto& [key, word] : {std::pair{"IMPORT", "Import"}, {"MAILSEND", "Send"}}) {
+        (*m_tools)[key].action()->setIconText(word);
+        button(key)->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    }
     addToolBar(m_tools);
     connect(m_tools, &ToolBar::clicked, this, &FrmTrans::run);
     connect(m_tools, &ToolBar::entryClicked, this, [this](const QString&, const QString& key) { run(key); });
@@ -118,6 +133,15 @@ bool FrmTrans::queryUnload(CloseReason) {
     if (m_busy) return false;
     subSaveFormSettings();
     return true;
+}
+
+void FrmTrans::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_Escape)
+        Form::keyPressEvent(event);
+    else if (m_busy)
+        m_stopWanted = true;
+    else if (outbound().mayDropMail())
+        run("EXIT");
 }
 
 OutboundPage& FrmTrans::outbound() const {
@@ -153,8 +177,10 @@ void FrmTrans::run(const QString& key) {
 bool FrmTrans::perform(const QString& routine, const std::function<void()>& command) {
     if (m_busy) return false;
     const QScopedValueRollback busy(m_busy, true);
+    m_stopWanted = false;
     const bool done = attempt(routine, command);
     m_progress->hide();
+    m_stop->hide();
     currentPage().showState();
     SetButtonsAccess();
     return done;
@@ -179,9 +205,16 @@ void FrmTrans::Status::show(const QString& message) {
 
 void FrmTrans::Status::progress(int done, const QString& caption) {
     m_centre.m_progress->setVisible(!caption.isEmpty());
+    if (caption.isEmpty()) m_centre.m_stop->hide();
     m_centre.m_progress->setCaption(caption);
     m_centre.m_progress->setFill(done);
     waits::yield();
+}
+
+bool FrmTrans::Status::stopWanted() {
+    m_centre.m_stop->setVisible(m_centre.m_busy && !m_centre.m_stopWanted);
+    waits::yield();
+    return m_centre.m_busy && m_centre.m_stopWanted;
 }
 
 bool FrmTrans::usesDefaultProfile() const {

@@ -48,6 +48,7 @@ public:
 protected:
     void load() override;
     [[nodiscard]] bool queryUnload(CloseReason reason) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     class Status : public StatusLine {
@@ -55,6 +56,7 @@ private:
         explicit Status(FrmTrans& centre) : m_centre(centre) {}
         void show(const QString& message) override;
         void progress(int done, const QString& caption) override;
+        [[nodiscard]] bool stopWanted() override;
 
     private:
         FrmTrans& m_centre;
@@ -72,9 +74,11 @@ private:
     TabStrip* m_tabs;
     StatusBar* m_status;
     ProgressPanel* m_progress;
+    QPushButton* m_stop;
     Status m_statusLine{*this};
     std::array<CentrePage*, CentrePage::Count> m_pages{};
     bool m_busy = false;
+    bool m_stopWanted = false;  ///< of the command that is running
     bool m_switchedByCode = false;
 };
 

@@ -122,7 +122,9 @@ void OutboundPage::addCommands() {
     addCommand(
         "SAVE",
         [this] {
-            if (!m_transmittal.id().isEmpty())
+            if (m_transmittal.id().isEmpty())
+                centre().status().show("A mail without documents is stored when it is sent");
+            else
                 std::ignore = m_transmittal.SaveTransMittal();  // it reports a failure
         },
         editable);
@@ -173,6 +175,14 @@ void OutboundPage::entered(Id) {
 bool OutboundPage::mayLeave() {
     m_entries->commitEdit();
     return m_transmittal.subAskSaveTransmittal();
+}
+
+bool OutboundPage::mayDropMail() const {
+    const TransHeader& header = m_transmittal.header();
+    if (!m_transmittal.id().isEmpty() || (header.Comments1.isEmpty() && header.Comments2.isEmpty()))
+        return true;
+    return ask::confirmed("The mail that you have begun has not been sent.\r\nLeave without it ?",
+                          ask::Icon::Question, ask::productName, 2);
 }
 
 void OutboundPage::showState() {
@@ -280,7 +290,7 @@ void OutboundPage::addFromDesk(const QString& key) {
     m_transmittal.SetTransID();
     status.show(selected ? "Adding selected documents to transmittal" : "Adding documents to transmittal");
     (selected ? subAddSelectedDocs : subAddDesktopDocs)(m_transmittal, status);
-    status.show(selected ? "Selected Documents Added" : "");
+    status.show(status.stopWanted() ? "Stopped" : selected ? "Selected Documents Added" : "");
 }
 
 void OutboundPage::subPickRecipients() {
@@ -309,6 +319,7 @@ void OutboundPage::viewTransmittalDocument(int recipient) {
 }
 
 void OutboundPage::send() {
+    centre().status().show({});
     if (parleyFolderOf(m_transmittal.header().FAO))
         return subCopyFilesToFolder(m_transmittal, centre().status());
     m_transmittal.subStampDateAndAuthor();

@@ -26,6 +26,9 @@ public:
     /// Of the desktop's current document and those filed under it, for the consultation service.
     void startCopyOut();
 
+    /// A mail without documents has no number, and is stored only when it is sent. Asks if one was begun.
+    [[nodiscard]] bool mayDropMail() const;
+
     void entered(Id from) override;
     [[nodiscard]] bool mayLeave() override;
     void showState() override;

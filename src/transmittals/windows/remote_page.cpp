@@ -41,6 +41,7 @@ RemotePage::RemotePage(FrmTrans& centre)
       m_dataSets(new ChoiceBox("lstRemoteData", ChoiceBox::Typing::ListOnly)),
       m_sessions(new ChoiceBox("lstSession", ChoiceBox::Typing::ListOnly)),
       m_direction(new QPushButton),
+      m_way(new QLabel),
       m_delete(new QCheckBox("Delete Remote Documents")),
       m_tools(new ToolBar("tlbrRWTolls")),
       m_list(new Grid("grdRemoteWorking")) {
@@ -74,7 +75,13 @@ QWidget* RemotePage::choicePanel() {
     m_delete->setChecked(true);
     m_choices = new FieldPanel;
     m_host = m_choices->add<ShownText>("lblCurrentDataSet", "Current Data Set");
-    m_choices->add(m_direction, "Direction");
+    m_direction->setAccessibleName("Direction");
+    auto* direction = new QWidget;
+    auto* sentence = new QHBoxLayout(direction);
+    sentence->setContentsMargins({});
+    sentence->addWidget(m_direction);
+    sentence->addWidget(m_way, 1);
+    m_choices->add(direction, "Direction");
     m_choices->add(m_dataSets, "Portable Data Set");
     m_choices->add(m_sessions, "SessionName");
 
@@ -159,6 +166,7 @@ void RemotePage::entered(Id) {
 void RemotePage::showState() {
     m_direction->setText(m_back ? "To" : "From");
     m_direction->setIcon(pictures::icon(m_back ? "UP" : "DOWN"));
+    m_way->setText(m_back ? "this data set, from the portable one" : "this data set, to the portable one");
     m_choices->setFieldVisible(m_sessions, m_back);
     m_delete->setVisible(m_back);
     m_tools->setEnabled(!m_back);

@@ -9,6 +9,7 @@ class ChoiceBox;
 class FieldPanel;
 class Grid;
 class QCheckBox;
+class QLabel;
 class QLineEdit;
 class QPushButton;
 class ToolBar;
@@ -48,6 +49,7 @@ private:
 
     ChoiceBox *m_dataSets, *m_sessions;
     QPushButton* m_direction;
+    QLabel* m_way;  ///< ends the sentence that the direction button begins
     QCheckBox* m_delete;
     ToolBar* m_tools;
     Grid* m_list;

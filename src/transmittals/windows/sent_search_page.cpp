@@ -89,6 +89,7 @@ QWidget* SentSearchPage::documentField() {
 void SentSearchPage::entered(Id) {
     m_company->setItems(LoadCustomerList(Entries::Enabled));
     m_to->setItems(LoadUserList("ALL") << otherRecipient);
+    m_to->setFocus();
 }
 
 void SentSearchPage::askForOtherRecipient() {
@@ -110,6 +111,7 @@ void SentSearchPage::search() {
         m_found->addRow(QStringList{header.Transid, header.FAO, header.Company,
                                     values::format(header.Date, u"dd-mm-yyyy"), header.Commited ? "Y" : "N",
                                     header.Comments1});
+    m_found->sort(Transid);  // TR2 before TR10
     m_found->fitColumns(0, -1, 4);
     m_found->setColumnWidth(To, std::min(m_found->columnWidth(To), 300));
     centre().status().show(QString("%1 found").arg(found.size()));

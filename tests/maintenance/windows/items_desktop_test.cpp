@@ -205,6 +205,7 @@ TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
     named<QPlainTextEdit>("itemdetail").setPlainText("Rebuilt");
     click(desk(), 2);
     choose("mnuitemnotes");
+    QTest::keyClick(&named<QPlainTextEdit>("itemdetail"), Qt::Key_Escape);
     ASSERT_EQ(named("Itemnop").text(), "1");
 
     auto& tabs = named<TabStrip>("PropertyTab");

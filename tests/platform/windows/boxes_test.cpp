@@ -69,6 +69,15 @@ TEST(Boxes, AMessageIsShownAsItWasGiven) {
     }
 }
 
+TEST(Boxes, ALongLineIsNotCutOff) {
+    whenAsked([](QWidget& box) {
+        const auto* text = box.findChild<QLabel*>("qt_msgbox_label");
+        EXPECT_TRUE(text->wordWrap() || text->width() >= text->sizeHint().width());
+        QTest::keyClick(&box, Qt::Key_Return);
+    });
+    Boxes().message({"The document selected is the application holder"});
+}
+
 TEST(Boxes, AnEmptyAnswerIsNotACancelledOne) {
     Boxes boxes;
     whenAsked([](QWidget& box) {

@@ -46,7 +46,8 @@ void writeLater(const QString& path, const QByteArray& content, int hours = 1) {
 struct LastStatus : StatusLine {
     void show(const QString& message) override { text = message; }
     void progress(int, const QString&) override {}
-    QString text;
+    bool stopWanted() override { return text == stopAt; }
+    QString text, stopAt = "never";
 };
 
 /// ENGINEER is logged on to the host.
@@ -119,6 +120,14 @@ struct Office {
 
 class RemoteWorking : public testing::Test, public Office {};
 class RemoteWorkingOnBoth : public testing::TestWithParam<const char*>, public Office {};
+
+TEST_F(RemoteWorking, AStoppedTransferLeavesTheRestAsItIs) {
+    status.stopAt = "Transferring 2 of 2";
+    EXPECT_EQ(out({notes, deck}), "Y-");
+    EXPECT_EQ(status.text, "1 not transferred");
+    EXPECT_EQ(host(notes).ONLINE, "REMOTE");
+    EXPECT_NE(host(deck).ONLINE, "REMOTE");
+}
 
 TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolder) {
     std::optional<MovedToServer> server;

@@ -70,6 +70,7 @@ struct Sending : RunObserver {
     void subSetHelpText(const QString& text) override { status = text; }
     void subSetProgress(int, int) override {}
     void delivered(const SentMessage& delivery) override { deliveries += delivery; }
+    bool stopWanted() override { return deliveries.size() >= stopAfter; }
 
     const QString templateFile = glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML";
     ScriptedPerson person;
@@ -79,6 +80,7 @@ struct Sending : RunObserver {
     std::optional<Distribution> distribution;
     QList<SentMessage> deliveries;
     QString status;
+    int stopAfter = INT_MAX;
 };
 
 struct WithData : testing::Test {
@@ -86,6 +88,16 @@ struct WithData : testing::Test {
 };
 struct SendTest : WithData, Sending {};
 struct SendOnBoth : OnBothKinds, Sending {};
+
+TEST_F(SendTest, AStoppedRunSendsNothingMore) {
+    prepare("client@elsewhere;ENGINEER", {deck, notes});
+    options.singleMails = false;
+    stopAfter = 1;
+    EXPECT_EQ(run(), QList({0}));
+    EXPECT_EQ(told() + status, "Stopped - 3 of 4 not sent");
+    EXPECT_EQ(smtp.received().size(), 1);
+    EXPECT_TRUE(messagesFor("ENGINEER").isEmpty());
+}
 
 TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
     prepare("client@elsewhere; ENGINEER;engineer@site", {deck, archived});

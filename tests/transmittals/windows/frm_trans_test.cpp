@@ -3,6 +3,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QTest>
 
 #include "desktop/windows/detail_panel.h"
 #include "detail/services.h"
@@ -103,6 +104,21 @@ TEST_F(CommsCentre, OffersToSaveOnlyAPageWithChangesAndStaysWhenThatFails) {
     tool("EXIT").click();
     EXPECT_FALSE(glb_blnCommsCentreOpen);
     EXPECT_EQ(readTransHeader("T1")->Comments1, "Parapet");
+}
+
+TEST_F(CommsCentre, EscapeDropsWhatWasTypedOnlyAfterAnAnswer) {
+    openDesktop();
+    selectDocument("BR-100-B");
+    for (const bool withDocument : {false, true}) {
+        centre().show();
+        if (withDocument) tool("ADDSINGLE").click();
+        control<QLineEdit>("txtMailSubject").setText("Parapet");
+        person.answers = {ask::Answer::Cancel, withDocument ? ask::Answer::No : ask::Answer::Yes};
+        for (const bool stays : {true, false}) {
+            QTest::keyClick(&control<QLineEdit>("txtMailSubject"), Qt::Key_Escape);
+            EXPECT_EQ(glb_blnCommsCentreOpen, stays) << withDocument;
+        }
+    }
 }
 
 TEST_F(CommsCentre, ADistributionListGetsNothingOfTheOpenTransmittal) {

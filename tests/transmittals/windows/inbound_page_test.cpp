@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QDialog>
 #include <QLineEdit>
+#include <QProgressBar>
+#include <QTest>
 #include <QTimer>
 
 #include "config/windows/property_grid.h"
@@ -110,6 +112,24 @@ TEST_F(InboundPages, OnlyARowWhoseFileIsGoneCanBeDeleted) {
         EXPECT_EQ(stagedFiles({}).size(), left);
     }
     EXPECT_EQ(list().text(1, 8), "Minutes.TXT");
+}
+
+TEST_F(InboundPages, EscapeStopsAnImportAndTheNextOneTakesTheRest) {
+    ASSERT_TRUE(centre().showPage(CentrePage::Inbound));
+    Delivery& delivery = centre().page<InboundPage>(CentrePage::Inbound).delivery();
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    files::write("C:\\In\\Agenda.TXT", "agenda");
+    delivery.receive({incoming, "C:\\In\\Agenda.TXT"});
+    delivery.SetInXmitDocsValue("DRGTYPE", "Plan");
+
+    QObject::connect(
+        &control<QProgressBar>("Progressbar"), &QProgressBar::valueChanged, &timers,
+        [] { QTest::keyClick(&centre(), Qt::Key_Escape); }, Qt::SingleShotConnection);
+    press("IMPORT");
+    ASSERT_EQ(delivery.rows().size(), 1);
+    press("IMPORT");
+    EXPECT_TRUE(delivery.rows().isEmpty());
 }
 
 TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {

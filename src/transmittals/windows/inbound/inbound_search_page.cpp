@@ -33,9 +33,10 @@ InboundSearchPage::InboundSearchPage(FrmTrans& centre)
       m_details(new PropertyGrid("gridXmitInResultDetails")),
       m_found(new Grid("gridXmitInResults")),
       m_entries(new Grid("gridXmitInResultEntries")) {
-    m_found->setFormatText("<TransID|<Senders Doc ID|<From|<Date||");
+    m_found->setFormatText("<TransID|<Senders Doc ID|<From|<Date|");
+    m_found->setStretchColumn(Comments);
     m_found->setColumnType(Date, Grid::Type::Date);
-    m_entries->setFormatText("<ID|<Doc No|<Sht|<Rev|<Filename|<Doc.Type|<Actioned|<Action|<Date Receieved|");
+    m_entries->setFormatText("<ID|<Doc No|<Sht|<Rev|<Filename|<Doc.Type|<Actioned|<Action|<Date Receieved");
     m_details->setEditable(false);
     auto* page = new Panes("panesXmitInSearch", Qt::Vertical);
     page->add(sideBySide("panesXmitInFound", captioned("Search Criteria", m_criteria),
@@ -46,6 +47,8 @@ InboundSearchPage::InboundSearchPage(FrmTrans& centre)
     addPanel(page, 1);
 
     addCommand("SEARCH", [this] { search(); });
+    connect(m_criteria, &Grid::entered, this,
+            [this, &centre] { centre.perform("DoTransInSearch:", [this] { search(); }); });
     const auto show = [this, &centre](int row) {
         if (row < m_found->firstRow()) return;
         centre.perform("gridXmitInResults_Click:", [&] { ShowXmitInResults(m_found->text(row, TransId)); });
@@ -97,5 +100,5 @@ void InboundSearchPage::ShowXmitInResults(const QString& id) {
             m_entries->addRow(QStringList{QString::number(entry.ID), entry.Dwgno, entry.Sheetno, entry.Revd,
                                           entry.origfile, entry.Doctype, values::text(entry.Actioned),
                                           entry.action, generalDate(entry.received)});
-    m_entries->fitColumns(0, -1, 4);
+    m_entries->fitColumns();
 }

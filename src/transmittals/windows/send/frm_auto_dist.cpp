@@ -36,7 +36,8 @@ FrmAutoDist::FrmAutoDist()
       m_singleEmails(checkBox("chkSingleEmails", "Single Email")),
       m_grid(new Grid("AutoDistGrid")),
       m_help(new QLabel),
-      m_progress(new QProgressBar) {
+      m_progress(new QProgressBar),
+      m_stop(new QPushButton("Stop")) {
     setWindowTitle("Vellumark - Auto Distribution");
     m_grid->setAccessibleName("Distribution");
     m_grid->setFormatText(
@@ -47,6 +48,7 @@ FrmAutoDist::FrmAutoDist()
     for (const char* key : {"ACTION", "MAILREF", "TITLE", "ATTACH", "COMPRESSION", "TO", "EMAILTYPE",
                             "EMAILADDRESS", "MESSAGE", "SENDFORMAT", "ROW", "COMPLETE"})
         m_grid->setColumnKey(column++, key);
+    m_grid->setColumnHidden(Row, true);
     m_grid->setEditable(true);
     connect(m_grid, &Grid::beforeEdit, this, &FrmAutoDist::offerChoices);
     connect(m_grid, &Grid::afterEdit, this, [this](int row, int edited) {
@@ -60,11 +62,16 @@ FrmAutoDist::FrmAutoDist()
     m_progress->setAccessibleName("Progress");
     m_progress->setTextVisible(false);
     m_progress->setFixedWidth(220);
-    m_progress->setValue(0);
+    m_progress->hide();
+    m_stop->setObjectName("btnStop");
+    m_stop->hide();
+    m_help->setMinimumHeight(m_stop->sizeHint().height());
+    connect(m_stop, &QPushButton::clicked, this, [this] { m_stopWanted = true; });
     auto* status = new QHBoxLayout;
     status->setContentsMargins(Theme::margin, Theme::gap, Theme::margin, Theme::gap);
     status->addWidget(m_help, 1);
     status->addWidget(m_progress);
+    status->addWidget(m_stop);
 
     auto* page = new QWidget;
     auto* parts = new QVBoxLayout(page);
@@ -79,15 +86,18 @@ FrmAutoDist::FrmAutoDist()
 }
 
 void FrmAutoDist::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Escape)
-        unload(CloseReason::User);
-    else
+    if (event->key() != Qt::Key_Escape)
         Form::keyPressEvent(event);
+    else if (m_running)
+        m_stopWanted = true;
+    else
+        unload(CloseReason::User);
 }
 
 QWidget* FrmAutoDist::toolStrip() {
     using Kind = ToolItem::Kind;
-    m_tools->addAll({{.key = "SENDMESSAGES", .toolTip = "Send Messages"},
+    m_tools->setAccessibleName("Distribution Toolbar");
+    m_tools->addAll({{.key = "SENDMESSAGES", .toolTip = "Send Messages", .caption = "Send Messages"},
                      {"CHK_NOXMIT", "Do not Include Transmittal Document", Kind::TwoState},
                      {"DEFAULTPROFILE", "Do not use my Vellumark Mailprofile", Kind::TwoState},
                      {"SEP1", {}, Kind::Line},
@@ -141,7 +151,7 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
     m_grid->fitColumns();
     // Long texts must not push the Complete column out of sight.
     for (const int column : {Title, Message})
-        m_grid->setColumnWidth(column, std::min(m_grid->columnWidth(column), 130));
+        m_grid->setColumnWidth(column, std::min(m_grid->columnWidth(column), 160));
     (*m_tools)["CHK_NOXMIT"].setTicked(distribution.transmittal.noTransmittalDocument);
     if (distribution.transmittal.vzp2) m_singleEmails->setChecked(true);
 
@@ -152,7 +162,8 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
 }
 
 void FrmAutoDist::offerChoices(int row, int column, bool& refuse) {
-    refuse = m_running || column == Complete;
+    // Every row is sent, ticked or not: a tick that could be taken off would promise otherwise.
+    refuse = m_running || column == Action || column == Complete;
     if (column == Compression) m_grid->setComboList(LoadCompressUtilityList().join('|'));
     if (column == EmailAddress) m_grid->setComboList(m_grid->text(row, column) + "|[ADDRESS BOOK]|[MANUAL]");
     if (column == EmailType) m_grid->setComboList("EMAIL|PAPER");
@@ -215,6 +226,9 @@ void FrmAutoDist::subSendMessages() {
 
     const auto setRunning = [this](bool running) {
         m_running = running;
+        m_stopWanted = false;
+        m_progress->setVisible(running);
+        m_stop->setVisible(running);
         for (const char* key : {"SENDMESSAGES", "CHK_NOXMIT", "DEFAULTPROFILE", "EXIT"})
             (*m_tools)[key].setEnabled(!running);
         running ? setCursor(Qt::BusyCursor) : unsetCursor();

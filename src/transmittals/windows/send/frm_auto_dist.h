@@ -7,6 +7,7 @@ class Grid;
 class QCheckBox;
 class QLabel;
 class QProgressBar;
+class QPushButton;
 class ToolBar;
 
 /// Shows a distribution, one row for each recipient and document, for checking and sending. Closing it enters
@@ -51,16 +52,18 @@ private:
     void subSetHelpText(const QString& text) override;
     void subSetProgress(int value, int maximum) override;
     void delivered(const SentMessage& delivery) override;
+    [[nodiscard]] bool stopWanted() override { return m_stopWanted; }
 
     ToolBar* m_tools;
     QCheckBox *m_comments, *m_login, *m_singleEmails;
     Grid* m_grid;
     QLabel* m_help;
     QProgressBar* m_progress;
+    QPushButton* m_stop;
 
     Distribution* m_distribution = nullptr;
     SendingPage* m_page = nullptr;
     /// Of all runs, as they were sent: editing a row afterwards changes nothing here.
     QList<SentMessage> m_deliveries;
-    bool m_running = false;
+    bool m_running = false, m_stopWanted = false;
 };

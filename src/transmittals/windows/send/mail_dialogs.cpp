@@ -1,5 +1,6 @@
 #include "transmittals/windows/send/mail_dialogs.h"
 
+#include <QFontDatabase>
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -84,13 +85,14 @@ public:
 
 class FrmSendMail : public MailForm {
 public:
-    FrmSendMail() : MailForm("frmSendMail", "Send e-Mail", "Send") { resize(680, 460); }
+    FrmSendMail() : MailForm("frmSendMail", "Send e-Mail", "Send") { resize(800, 460); }
 
     bool review(mail::Message& message) {
         addFact("To", message.to.name + " <" + message.to.address + '>');
         auto* subject = addField("Subject", "txtSubject", new QLineEdit(message.subject));
         auto* text = addField("Text", "txtText", new QPlainTextEdit(message.text));
         text->setTabChangesFocus(true);
+        text->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));  // its table is set with spaces
         if (!message.attachments.isEmpty())
             addFact("Attachments", QString::number(message.attachments.size()));
         return accepted(text, [&] {
