@@ -103,7 +103,7 @@ private:
             if (listed.isEntry) {
                 m_grid->setRowOutlineLevel(row, 1);
                 m_grid->setBackColour({row}, behindTexts(glb_UserDeskSettings.FolderColour));
-                m_grid->setBackColour({row, 0}, glb_UserDeskSettings.FolderColour);
+                m_grid->setBackColour({row, 0}, softened(glb_UserDeskSettings.FolderColour));
                 continue;
             }
             ++folders;

@@ -65,7 +65,7 @@ public:
         m_ok->setObjectName("btnOK");
         auto* cancel = new QPushButton("Cancel");
         cancel->setObjectName("btnCancel");
-        setCentralWidget(dialogPage(m_banner, content, {cancel, m_ok}));
+        setCentralWidget(dialogPage(m_banner, content, {m_ok, cancel}));
         setDefaultButton(m_ok);
         setCancelButton(cancel);
         connect(cancel, &QPushButton::clicked, this, [this] { unload(); });

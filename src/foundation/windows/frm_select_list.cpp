@@ -33,7 +33,7 @@ public:
         m_ok->setObjectName("btnOK");
         auto* cancel = new QPushButton("Cancel");
         cancel->setObjectName("btnCancel");
-        setCentralWidget(dialogPage(new Banner("Please Select", "SELECT"), content, {cancel, m_ok}));
+        setCentralWidget(dialogPage(new Banner("Please Select", "SELECT"), content, {m_ok, cancel}));
         setDefaultButton(m_ok);
         setCancelButton(cancel);
         connect(cancel, &QPushButton::clicked, this, [this] { unload(); });

@@ -28,7 +28,10 @@ public:
     int childCount() const override { return m_box->isEditable() ? 2 : 1; }
     QAccessibleInterface* child(int index) const override {
         if (index == 0) return QAccessible::queryAccessibleInterface(m_box->view());
-        return index == 1 ? QAccessible::queryAccessibleInterface(m_box->lineEdit()) : nullptr;
+        if (index != 1 || !m_box->isEditable()) return nullptr;
+        if (m_box->lineEdit()->accessibleName() != m_box->accessibleName())
+            m_box->lineEdit()->setAccessibleName(m_box->accessibleName());
+        return QAccessible::queryAccessibleInterface(m_box->lineEdit());
     }
     int indexOfChild(const QAccessibleInterface* child) const override {
         if (child->object() == m_box->view()) return 0;

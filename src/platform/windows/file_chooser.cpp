@@ -54,11 +54,14 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
             const QString found = extension.match(offered.value(0)).captured(1);
             if (!found.isEmpty()) setDefaultSuffix(found);
         });
-    if (!choice.folder.isEmpty()) setDirectory(files::native(choice.folder));
+    if (!choice.folder.isEmpty())
+        setDirectory(files::native(choice.folder));
+    else if (directory() == QDir::current())  // nothing has been chosen yet
+        setDirectory(QDir::home());
     // A whole path opens its own folder.
     if (!choice.file.isEmpty())
         selectFile(choice.file.contains(QLatin1Char('\\')) ? files::native(choice.file) : choice.file);
-    setSidebarUrls(drives());
+    setSidebarUrls(drives() << QUrl::fromLocalFile(QDir::homePath()));
     // Where the toolkit shows a list of its own, its columns would cut off sizes and dates.
     if (const auto* list = findChild<QTreeView*>("treeView"))
         for (int column = 0; column < list->header()->count(); ++column)

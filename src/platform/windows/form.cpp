@@ -31,6 +31,31 @@ QList<QRect> screens() {
     return free;
 }
 
+QWidgetList laidOutBy(const QLayout* layout) {
+    QWidgetList widgets;
+    for (int item = 0; layout && item < layout->count(); ++item) {
+        QLayoutItem* one = layout->itemAt(item);
+        widgets += one->widget() ? QWidgetList{one->widget()} : laidOutBy(one->layout());
+    }
+    return widgets;
+}
+
+/// Everything in sight inside a widget, each panel followed by its contents. A layout gives the order; panes
+/// and a window's bars, which have none of their own, go from top to bottom and from left to right.
+QWidgetList inReadingOrder(const QWidget& panel) {
+    QWidgetList children = panel.findChildren<QWidget*>(Qt::FindDirectChildrenOnly);
+    const QWidgetList laidOut = panel.isWindow() ? QWidgetList() : laidOutBy(panel.layout());
+    const auto place = [&](const QWidget* one) {
+        return std::tuple(std::size_t(laidOut.indexOf(one)), one->y(), one->x());
+    };
+    std::stable_sort(children.begin(), children.end(),
+                     [&](const QWidget* one, const QWidget* other) { return place(one) < place(other); });
+    QWidgetList all;
+    for (QWidget* child : std::as_const(children))
+        if (child->isVisible() && !child->isWindow()) all << child << inReadingOrder(*child);
+    return all;
+}
+
 }  // namespace
 
 Form::Form(const QString& name, bool* openFlag) : m_openFlag(openFlag) {
@@ -286,15 +311,23 @@ void Form::showEvent(QShowEvent* event) {
     if (m_shown || event->spontaneous()) return;
     m_shown = true;
     if (m_centred) CentreForm(*this);
-    orderFocus();
+    giveFirstFocus();
 }
 
-void Form::orderFocus() {
-    // The status bar comes last, whenever it was made.
-    if (const auto* bar = findChild<QStatusBar*>(QString(), Qt::FindDirectChildrenOnly)) {
-        for (QWidget* control : bar->findChildren<QWidget*>())
-            if (control->focusPolicy() & Qt::TabFocus) setTabOrder(previousInFocusChain(), control);
+bool Form::focusNextPrevChild(bool next) {
+    QWidgetList controls = inReadingOrder(*this);
+    if (!next) std::reverse(controls.begin(), controls.end());
+    const qsizetype here = controls.indexOf(focusWidget());
+    for (qsizetype step = 1; step <= controls.size(); ++step) {
+        QWidget* control = controls.at((here + step) % controls.size());
+        if (!(control->focusPolicy() & Qt::TabFocus) || !control->isEnabled() || control->focusProxy()) continue;
+        control->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+        return true;
     }
+    return false;
+}
+
+void Form::giveFirstFocus() {
     // The first thing to type or choose has the focus, not the tools above it.
     if (focusWidget() || !centralWidget()) return;
     for (QWidget* next = centralWidget(); next != this; next = next->nextInFocusChain()) {

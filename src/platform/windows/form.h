@@ -112,6 +112,8 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    /// Tab goes through the controls as they are laid out, whenever they were made.
+    bool focusNextPrevChild(bool next) override;
     QMenu* createPopupMenu() override { return nullptr; }
 
 private:
@@ -122,7 +124,7 @@ private:
     }
     static void enter(Form* form);
     void own(QWidget* owner);
-    void orderFocus();
+    void giveFirstFocus();
     void leave();
     [[nodiscard]] bool isOver() const;
     void destroyWhenOver();

@@ -118,7 +118,7 @@ constexpr Named known[] = {
     {"DEFAULTPROFILE", "im-user-offline"},
     {"LOCKDOC", "object-locked"},
     {"WORKFLOW", "view-task"},
-    {"WORKFLOWDOCS", "view-pim-tasks"},
+    {"WORKFLOWDOCS", "view-process-tree"},
     {"WFIN", "mail-task"},
     {"WFOUT", "task-complete"},
     {"SUPPRESSCHASING", "notifications-disabled"},

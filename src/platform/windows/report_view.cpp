@@ -55,7 +55,7 @@ void ReportView::addTools() {
     m_page->setButtonSymbols(QSpinBox::NoButtons);
     m_page->setKeyboardTracking(false);
     m_page->setAlignment(Qt::AlignRight);
-    m_zoom->lineEdit()->setAccessibleName("Zoom");
+    m_zoom->setAccessibleName("Zoom");
     m_zoom->setItems({pageWidth, wholePage, "50%", "75%", "100%", "125%", "150%", "200%", "400%"});
 
     m_tools->setAccessibleName("Report");

@@ -1,6 +1,5 @@
 #include "platform/windows/tool_bar.h"
 
-#include <QActionEvent>
 #include <QKeyEvent>
 #include <QToolButton>
 
@@ -85,32 +84,15 @@ QList<QWidget*> ToolBar::reachable() const {
     return found;
 }
 
-void ToolBar::actionEvent(QActionEvent* event) {
-    QToolBar::actionEvent(event);
-    if (event->type() != QEvent::ActionAdded) return;
-    // What was added after the bar had its place would come last in the window. Only what takes the focus by
-    // Tab can be given a place, so everything does for a moment.
-    QWidgetList controls;
-    for (QAction* action : actions())
-        if (QWidget* control = widgetForAction(action))
-            for (QWidget* one : QWidgetList{control} + control->findChildren<QWidget*>())
-                if (one->window() == window()) controls.append(one);
-    QList<Qt::FocusPolicy> policies;
-    for (QWidget* control : controls) {
-        policies.append(control->focusPolicy());
-        control->setFocusPolicy(Qt::TabFocus);
-    }
-    QWidget* last = this;
-    for (QWidget* control : controls) {
-        setTabOrder(last, control);
-        last = control;
-    }
-    for (qsizetype i = 0; i < controls.size(); ++i) controls.at(i)->setFocusPolicy(policies.at(i));
-}
-
 void ToolBar::focusInEvent(QFocusEvent* event) {
     const QList<QWidget*> buttons = reachable();
-    if (buttons.isEmpty()) return focusNextPrevChild(event->reason() != Qt::BacktabFocusReason), void();
+    if (buttons.isEmpty()) {
+        // Nor may another bar without a usable button hand the focus back.
+        setFocusPolicy(Qt::NoFocus);
+        focusNextPrevChild(event->reason() != Qt::BacktabFocusReason);
+        setFocusPolicy(Qt::TabFocus);
+        return;
+    }
     buttons.constFirst()->setFocus(event->reason());
 }
 

@@ -40,7 +40,6 @@ Q_SIGNALS:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
-    void actionEvent(QActionEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
 
 private:

@@ -14,6 +14,7 @@
 #include "platform/values/failure.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
+#include "platform/windows/form.h"
 #include "platform/windows/menus.h"
 #include "platform/windows/panes.h"
 #include "platform/windows/progress_panel.h"
@@ -127,14 +128,15 @@ TEST(ToolBarTest, ButtonsHaveTheirStatesAndDropDownEntries) {
 }
 
 TEST(ToolBarTest, IsOneStopOnTheWayOfTheTabKey) {
-    QWidget window;
-    auto* layout = new QVBoxLayout(&window);
+    Form window("Tools");
+    window.setCentralWidget(new QWidget);
+    auto* layout = new QVBoxLayout(window.centralWidget());
     auto* before = new QLineEdit;
     auto* bar = new ToolBar("Toolbar1");
     auto* after = new QLineEdit;
-    for (QWidget* one :
-         {static_cast<QWidget*>(before), static_cast<QWidget*>(bar), static_cast<QWidget*>(after)})
-        layout->addWidget(one);
+    // The order is that in the window, not that in which they were put there.
+    for (QWidget* one : QWidgetList{bar, after, before}) layout->insertWidget(one == after ? 1 : 0, one);
+    layout->addWidget(new QLineEdit);
     bar->addAll({{"SAVE", "Save"}, {"PRINT", "Print"}, {"EXIT", "Leave"}});
     (*bar)["PRINT"].setEnabled(false);
     QString clicked;

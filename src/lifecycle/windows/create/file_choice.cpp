@@ -36,6 +36,9 @@ void stepAside(QWidget& chooser) {
     const auto* view = Form::loaded<FrmDisplay>();
     if (!view || !view->frameGeometry().intersects(chooser.frameGeometry())) return;
     const QRect screen = chooser.screen()->availableGeometry(), taken = view->frameGeometry();
+    const int free = std::max(taken.left() - screen.left(), screen.right() - taken.right());
+    const int over = std::max(0, chooser.frameGeometry().width() - free);
+    chooser.resize(chooser.width() - over, chooser.height());
     const int width = chooser.frameGeometry().width();
     const int beside = taken.center().x() < screen.center().x() ? taken.right() + 1 : taken.left() - width;
     chooser.move(std::max(screen.left(), std::min(beside, screen.right() + 1 - width)), chooser.y());
