@@ -320,7 +320,8 @@ bool Form::focusNextPrevChild(bool next) {
     const qsizetype here = controls.indexOf(focusWidget());
     for (qsizetype step = 1; step <= controls.size(); ++step) {
         QWidget* control = controls.at((here + step) % controls.size());
-        if (!(control->focusPolicy() & Qt::TabFocus) || !control->isEnabled() || control->focusProxy()) continue;
+        if (!(control->focusPolicy() & Qt::TabFocus) || !control->isEnabled() || control->focusProxy())
+            continue;
         control->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
         return true;
     }
