@@ -1,42 +1,24 @@
-// One day in the office: a drawing's whole life through the program's own windows, on files and on a server.
+// One day in the office: a drawing's whole life through the two programs, started and used as people do, on
+// files and on a server. The test itself only reads the registers and the files, as a further program would.
 
-#include <QDialog>
-#include <QListWidget>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QPlainTextEdit>
-#include <QRadioButton>
 
-#include "config/windows/property_grid.h"
-#include "desktop/windows/desk_panel.h"
-#include "desktop/windows/detail_panel.h"
 #include "docfiles/session/edit_session.h"
-#include "monitor/windows/frm_main.h"
-#include "platform/windows/drawing/canvas.h"
+#include "program/windows/desktop_program.h"
 #include "program/windows/office_site.h"
-#include "program/windows/program_user.h"
-#include "transmittals/windows/frm_trans.h"
-#include "viewer/windows/document_view.h"
-#include "viewer/windows/vm2k_view.h"
 
 namespace {
 
+using Window = RunningProgram::Window;
+
 const DocKey first{"BR-1001-A", "01", "MAIN"}, second{"BR-1001-B", "01", "MAIN"},
-    archived{"BR-1001-A", "01", "ARCH"}, survey{"SV-1-A", "01", "MAIN"};
+    archived{"BR-1001-A", "01", "ARCH"}, survey{"SV-1-A", "01", "MAIN"}, notes{"BR-300-A", "01", "MAIN"};
 const QString reference = "26/0200";
-
-template <class Control = QLineEdit>
-Control& control(QWidget& window, const QString& name = {}) {
-    return ProgramUser::control<Control>(window, name);
-}
-
-Folfound& desktop() {
-    return Form::of<Folfound>();
-}
 
 DocRecord stored(const DocKey& key) {
     const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-    ProgramUser::require(document.has_value(), key.DWGNO + " is not in " + key.DBSOURCE);
+    if (!document) throw Failure(key.DWGNO + " is not in " + key.DBSOURCE);
     return *document;
 }
 
@@ -44,327 +26,377 @@ QByteArray fileOf(const DocKey& key) {
     return files::read(stored(key).DWGFILE);
 }
 
-void clickRow(Grid& grid, int row, int column = 0) {
-    grid.setCurrentRow(row);
-    Q_EMIT grid.cellClicked(row, column);
-}
-
-void select(const DocKey& key) {
-    DeskGrid& grid = desktop().desk().grid();
-    ProgramUser::require(!grid.rowsOf(key).isEmpty(), key.DWGNO + " is not on the desk");
-    clickRow(grid, grid.rowsOf(key).first(), DeskColumns::Configured);
-}
-
-/// Brings up a tab of the detail panel.
-Grid& detail(DetailPanel::Tab tab) {
-    desktop().detail().tabs().setCurrent(tab);
-    return control<Grid>(desktop(), "DetailGrid" + QString::number(tab));
-}
-
-QString column(const Grid& grid, int index) {
-    QStringList texts;
-    for (int row = grid.firstRow(); row <= grid.lastRow(); ++row) texts += grid.text(row, index).trimmed();
-    return texts.join(',');
-}
-
-/// What the desk shows of the selected document.
-QString shownStatus() {
-    const DeskGrid& grid = desktop().desk().grid();
-    return grid.text(grid.currentRow(), DeskColumns::Configured + 4);
-}
-
-void enter(PropertyGrid& grid, const QStringList& entries) {
-    for (const QString& entry : entries)
-        ProgramUser::require(grid.enter(entry.section('=', 0, 0), entry.section('=', 1)),
-                             "Refused: " + entry);
-}
-
 void writeEmptyPdf(const QString& path) {
     QPdfWriter file(files::native(path));
     const QPainter page(&file);
 }
 
-/// The large viewer, once it has drawn that.
-Vm2kView& viewerShowing(const QString& file) {
-    Vm2kView& viewer = Vm2kView::numbered(false);
-    const auto shows = [&] {
-        return viewer.view().currentFile() == file && viewer.view().canvas().page() >= 0;
-    };
-    ProgramUser::require(waits::until(shows) == waits::End::Done, "The viewer does not show " + file);
-    return viewer;
+void typeInto(const Window& window, const QString& sheet, const QString& label, const QString& value) {
+    window.click(sheet, label);
+    window.type(value);
+    window.press("Return");
 }
 
-class OfficeDay : public testing::TestWithParam<const char*> {
-protected:
+void pickIn(const Window& window, const QString& sheet, const QString& label, const QString& entry) {
+    window.click(sheet, label);
+    window.click(entry);
+}
+
+/// Somebody at the desktop program, from the log-on to its end.
+class Colleague : public DesktopProgram {
+public:
+    explicit Colleague(const QString& name, const QString& dataSet = {}) {
+        if (!dataSet.isEmpty()) login.pick("Data Set", dataSet);
+        logOn(name);
+    }
+
     void importDelivery();
     void createDrawing();
-    void editAndCheckIn(const DocKey& drawing, const QByteArray& content, const QByteArray& partsList);
-    void submitForApproval();
-    void approveAtLogOn();
+    void edit(const DocKey& document);
+    void checkInAs(const QString& level);
+    void submitForApproval(const DocKey& drawing);
+    void signWhatWaits();
+    void approve();
     void sendToClient();
     void requestChange();
     void release();
     void compareRevisions();
-    void copyOutAndBack();
+    void copyOut();
+    void bringBack();
     void showThroughMonitor();
     void inspectPump();
-    void expectRegistersInOrder();
 
-    void find(const DocKey& key) {
-        user.types(key.DWGNO);
-        user.sees("found Approx..1 item");
-        user.choose("Searchbynum");
-        select(key);
+    /// A column of a tab of the detail panel.
+    QString detail(const QString& tab, const QString& list, const QString& heading) {
+        desk.tab(tab);
+        return desk.column(list, heading).join(',');
     }
-    void answer(const QString& text) {
-        user.in("frmQuestion", [text](QWidget& window) {
-            control<QPlainTextEdit>(window).setPlainText(text);
-            control<QPushButton>(window, "btnOK").click();
-        });
-    }
-    void signAndLeave(QWidget& workflow) {
-        answer("Seen");
-        user.press(workflow, "tbrWorkflowMain", "SIGNOFF");
-        user.press(workflow, "tbrWorkflowMain", "EXIT");
+
+private:
+    void giveReason(const QString& text) {
+        const Window question = window("Vellumark");
+        question.type(text);
+        question.click("OK");
     }
     /// The workflow window comes up by itself when something waits for whoever logs on.
-    void signAtLogOn() {
-        user.sees("Are you sure you wish to Approve");
-        user.in("frmWorkFlow2", [this](QWidget& window) {
-            Q_EMIT control<Grid>(window, "grdSearchResults").cellDoubleClicked(1, 0);
-            signAndLeave(window);
-        });
+    void openWhatWaits() {
+        workflow.click("Search Results", workflow.column("Search Results", "ID").value(0));
+        workflow.press("Return");
     }
-    void inCentre(CentrePage::Id page, const ProgramUser::Act& act) {
-        user.in("FrmTrans", [=, this](QWidget& centre) {
-            control<TabStrip>(centre, "szToolBar").setCurrent(page);
-            act(centre);
-            user.press(centre, "TlbrTrans", "EXIT");
-        });
-        user.choose("mnucreatetrans");
+    void signOff() {
+        workflow.click("Sign Off Selected Document");
+        sees("Are you sure you wish to Approve", "Yes");
+        giveReason("Seen");
     }
+    void openCentre(const QString& page) {
+        desk.choose("Utility", "Communications Center");
+        centre.tab(page);
+    }
+    void close(const Window& window, const QString& button) {
+        window.click(button);
+        desk.waitUntilFree();
+    }
+    void leaveCentre() { close(centre, "Leave Communications Centre"); }
+    void leaveWorkflow() { close(workflow, "Leave Workflow"); }
+
+    const Window centre = window("Vellumark Communications Center"),
+                 workflow = window("Vellumark - Workflow"), viewer = window("Vellumark - Vadaz Evev");
+};
+
+class OfficeDay : public testing::TestWithParam<const char*> {
+protected:
+    void engineerDraws();
+    void managerIssuesAndAsksForAChange();
+    void engineerRevises();
+    void managerReissuesAndPacks();
+    void managerWorksOnSite();
+    void managerReturns();
+    void expectRegistersInOrder();
 
     const bool onServer = QLatin1String(GetParam()) == u"Server";
     OfficeSite site{onServer};
-    ProgramUser user;
     const QByteArray firstContent = OfficeSite::drawingWith({"CIRCLE|10 70|20 25|40 10"});
     const QByteArray secondContent = OfficeSite::drawingWith({"CIRCLE|10 70|20 25|40 15"});
+    const QByteArray siteNotes = "The sump is dry";
 };
 
 TEST_P(OfficeDay, ADrawingIsMadeIssuedSentChangedAndFoundAgain) {
-    user.logsOn("ENGINEER", [this] {
-        EXPECT_EQ(singleDatabase(), onServer);
-        importDelivery();
-        createDrawing();
-        editAndCheckIn(first, firstContent, "1,BOLT,8");
-        EXPECT_EQ(listOf(first), "1 BOLT 8");
-        submitForApproval();
-    });
-
-    approveAtLogOn();
-    user.logsOn("MANAGER", [this] {
-        EXPECT_EQ(stored(first).ISSUE + " by " + stored(first).ISSUEBY, "ISSUED by MANAGER");
-        find(first);
-        sendToClient();
-        requestChange();
-    });
-
-    signAtLogOn();
-    user.logsOn("ENGINEER", [this] {
-        release();
-        editAndCheckIn(second, secondContent, "1,BOLT,12\r\n2,RAIL,2");
-        submitForApproval();
-    });
-
-    approveAtLogOn();
-    user.logsOn("MANAGER", [this] {
-        EXPECT_EQ(stored(second).ISSUE + ' ' + stored(archived).ISSUE, "ISSUED ARCHIVED");
-        EXPECT_EQ(listOf(archived) + " -> " + listOf(second), "1 BOLT 8 -> 1 BOLT 12, 2 RAIL 2");
-        find(second);
-        EXPECT_EQ(column(detail(DetailPanel::Distribution), 1), "CLIENT") << "is due the new revision";
-        EXPECT_EQ(column(detail(DetailPanel::History), 5), "First Issue,A LARGER SUMP");
-        compareRevisions();
-        copyOutAndBack();
-        showThroughMonitor();
-        inspectPump();
-        EXPECT_EQ(fileOf(archived), firstContent);
-        EXPECT_EQ(fileOf(second), secondContent);
-    });
-
+    // What the programs store is looked for there, and nowhere else.
+    ASSERT_EQ(singleDatabase(), onServer);
+    engineerDraws();
+    managerIssuesAndAsksForAChange();
+    engineerRevises();
+    managerReissuesAndPacks();
+    managerWorksOnSite();
+    managerReturns();
     expectRegistersInOrder();
 }
 
 ON_FILES_AND_SERVER(OfficeDay);
 
-void OfficeDay::importDelivery() {
+void OfficeDay::engineerDraws() {
+    Colleague engineer("ENGINEER");
+    engineer.importDelivery();
+    engineer.createDrawing();
+    EXPECT_EQ(fileOf(first), OfficeSite::drawingWith());
+
+    OfficeSite::cadSaves(firstContent, "1,BOLT,8");
+    engineer.edit(first);
+    EXPECT_EQ(stored(first).USE, "BY ENGINEER");
+    engineer.checkInAs("100%-COMPLETE");
+    EXPECT_EQ(stored(first).ISSUE, "100%-COMPLETE");
+    EXPECT_EQ(fileOf(first), firstContent);
+    EXPECT_EQ(listOf(first), "1 BOLT 8");
+
+    engineer.submitForApproval(first);
+    engineer.leave();
+}
+
+void OfficeDay::managerIssuesAndAsksForAChange() {
+    Colleague manager("MANAGER");
+    manager.approve();
+    EXPECT_EQ(stored(first).ISSUE + " by " + stored(first).ISSUEBY, "ISSUED by MANAGER");
+
+    manager.find(first.DWGNO);
+    manager.sendToClient();
+    const QList<MailServer::Received> mail = site.smtp.received();
+    EXPECT_EQ(mail.size(), 1);
+    EXPECT_EQ(mail.value(0).from + " to " + mail.value(0).to, "manager@site to client@elsewhere");
+    EXPECT_TRUE(mail.value(0).files.contains(firstContent)) << qPrintable(mail.value(0).names.join(' '));
+
+    manager.requestChange();
+    manager.leave();
+}
+
+void OfficeDay::engineerRevises() {
+    Colleague engineer("ENGINEER");
+    engineer.signWhatWaits();
+    engineer.find(first.DWGNO);
+    engineer.release();
+    EXPECT_EQ(stored(first).ISSUE + ' ' + stored(second).ISSUE, "ISSUED_ RELEASED_FOR_CHANGE");
+    EXPECT_EQ(fileOf(second), firstContent);
+    EXPECT_EQ(listOf(second), listOf(first));
+
+    OfficeSite::cadSaves(secondContent, "1,BOLT,12\r\n2,RAIL,2");
+    engineer.edit(second);
+    engineer.checkInAs("READY_FOR_REISSUE");
+    EXPECT_EQ(fileOf(second), secondContent);
+
+    engineer.submitForApproval(second);
+    engineer.leave();
+}
+
+void OfficeDay::managerReissuesAndPacks() {
+    Colleague manager("MANAGER");
+    manager.approve();
+    EXPECT_EQ(stored(second).ISSUE + ' ' + stored(archived).ISSUE, "ISSUED ARCHIVED");
+    EXPECT_EQ(listOf(archived) + " -> " + listOf(second), "1 BOLT 8 -> 1 BOLT 12, 2 RAIL 2");
+
+    manager.find(second.DWGNO);
+    EXPECT_EQ(manager.detail("Dist.", "Distribution", "To"), "CLIENT") << "is due the new revision";
+    EXPECT_EQ(manager.detail("History", "History", "Reason"), "First Issue,A LARGER SUMP");
+    manager.compareRevisions();
+
+    manager.copyOut();
+    EXPECT_EQ(stored(second).ONLINE + ' ' + stored(notes).ONLINE, "REMOTE REMOTE");
+    EXPECT_EQ(files::read(site.laptop.read(second.DWGNO).value().DWGFILE), secondContent);
+    manager.leave();
+}
+
+void OfficeDay::managerWorksOnSite() {
+    Colleague manager("MANAGER", "Laptop");
+    manager.find(notes.DWGNO);
+    OfficeSite::editorSaves(siteNotes);
+    manager.edit(notes);
+    manager.checkInAs("100%-COMPLETE");
+    manager.leave();
+    EXPECT_EQ(files::read(site.laptop.read(notes.DWGNO).value().DWGFILE), siteNotes);
+    EXPECT_NE(fileOf(notes), siteNotes);
+}
+
+void OfficeDay::managerReturns() {
+    Colleague manager("MANAGER", site.data.set.name);
+    manager.bringBack();
+    EXPECT_EQ(stored(second).ONLINE + ' ' + stored(notes).ONLINE, "ONLINE ONLINE");
+    EXPECT_EQ(fileOf(notes), siteNotes);
+    EXPECT_FALSE(site.laptop.read(second.DWGNO) || site.laptop.read(notes.DWGNO));
+
+    manager.showThroughMonitor();
+    manager.inspectPump();
+    manager.leave();
+    EXPECT_EQ(fileOf(archived), firstContent);
+    EXPECT_EQ(fileOf(second), secondContent);
+}
+
+void Colleague::importDelivery() {
     files::createFolder("C:\\In");
     const QString delivered = "C:\\In\\Survey.PDF";
     writeEmptyPdf(delivered);
     const QByteArray content = files::read(delivered);
     files::writeLines("C:\\In\\Survey.V_I", {"Title File", "DWGNO", "SV-1-A", "SHEETNO", "01", "REVD", "A",
                                              "TITLE", "Survey", "DRGTYPE", "Note"});
-    inCentre(CentrePage::Inbound, [&](QWidget& centre) {
-        user.press(centre, "TlbrTrans", "NEW");
-        enter(control<PropertyGrid>(centre, "gridXmitInDetails0"), {"FROM=Surveyors"});
-        user.in("vmCmdlg", [&](QWidget& chooser) {
-            control(chooser, "fileNameEdit").setText(files::native(delivered));
-            static_cast<QDialog&>(chooser).accept();
-        });
-        user.press(centre, "TlbrTrans", "SELECT");
-        user.sees("set all Inbound Documents");
-        enter(control<PropertyGrid>(centre, "gridXmitInDetails1"), {"PROJECT=BRIDGE"});
-        clickRow(control<Grid>(centre, "gridInXmitDocList"), 1, 4);
-        enter(control<PropertyGrid>(centre, "gridInDocDetails"), {"VMUSER10=" + reference});
-        user.press(centre, "TlbrTrans", "IMPORT");
-    });
-    select(survey);
+    openCentre("Inbound Transmittals");
+    centre.click("New");
+    typeInto(centre, "Inbound Transmittal Details", "From", "Surveyors");
+    centre.click("Select files to import");
+    const Window chooser = window("Select files to import");
+    chooser.type(files::native(delivered));
+    chooser.press("Return");
+    pickIn(centre, "Inbound Transmittal Defaults", "Project", "BRIDGE");
+    sees("set all Inbound Documents", "Yes");
+    centre.click("Inbound Document List", survey.DWGNO);
+    typeInto(centre, "Selected Document Details", "Reference", reference);
+    centre.click("Start Import Process");
+    leaveCentre();
+    select(survey.DWGNO);
     EXPECT_EQ(fileOf(survey), content);
 }
 
-void OfficeDay::createDrawing() {
-    user.in("frmNumbering", [](QWidget& window) { control<QPushButton>(window, "btnOk").click(); });
-    user.in("frmNewDoc", [this](QWidget& window) {
-        enter(control<PropertyGrid>(window), {"TITLE=Sump", "DRGTYPE=Plan", "DSIZE=Frame"});
-        user.press(window, "Toolbar1", "REGISTER");
-    });
-    user.choose("createdoc");
-    EXPECT_EQ(fileOf(first), OfficeSite::drawingWith());
+void Colleague::createDrawing() {
+    desk.choose("Create", "Document");
+    window("Vellumark Document Registers").click("OK");
+    const Window details = window("Vellumark - Create New Document");
+    typeInto(details, "New Document Details", "Title", "Sump");
+    pickIn(details, "New Document Details", "Document Type", "Plan");
+    pickIn(details, "New Document Details", "Base Document", "Frame");
+    close(details, "Register Document");
 }
 
-void OfficeDay::editAndCheckIn(const DocKey& drawing, const QByteArray& content,
-                               const QByteArray& partsList) {
-    select(drawing);
-    OfficeSite::cadSaves(content, partsList);
-    answer("Drawing it");
-    user.in("Follevel", [=, this](QWidget& window) {
-        EXPECT_EQ(stored(drawing).USE, "BY ENGINEER");
-        auto& levels = control<QListWidget>(window);
-        levels.setCurrentRow(levels.count() - 1);
-        user.press(window, "Toolbar1", "CHECKIN");
-    });
-    user.choose("editdrawpull");
-    EXPECT_EQ(fileOf(drawing), content);
+void Colleague::edit(const DocKey& document) {
+    select(document.DWGNO);
+    desk.choose("Document", "Edit/Open");
+    giveReason("Drawing it");
+    checkIn.waitUntilFree();
 }
 
-void OfficeDay::submitForApproval() {
-    user.sees("You will need to start the process");
-    user.sees("Are you sure you wish to Approve");
-    user.in("frmWorkFlow2", [this](QWidget& window) { signAndLeave(window); });
-    user.choose("issuepull");
-    EXPECT_EQ(shownStatus(), "IN-WORKFLOW");
+void Colleague::checkInAs(const QString& level) {
+    checkIn.click("Issue Levels", level);
+    close(checkIn, "Check In");
 }
 
-void OfficeDay::approveAtLogOn() {
-    signAtLogOn();
-    user.sees("Documents Issued as part of Workflow Approval (1) of ( 1)");
+void Colleague::submitForApproval(const DocKey& drawing) {
+    desk.choose("Issue Control", "Issue Document");
+    sees("You will need to start the process", "Yes");
+    signOff();
+    leaveWorkflow();
+    const qsizetype row = desk.column("Documents", "Number").indexOf(drawing.DWGNO);
+    EXPECT_EQ(desk.column("Documents", "Status").value(row), "IN-WORKFLOW");
 }
 
-void OfficeDay::sendToClient() {
-    const Grid& distribution = detail(DetailPanel::Distribution);
-    inCentre(CentrePage::Outbound, [this](QWidget& centre) {
-        user.press(centre, "tlbrAttach", "ADDSINGLE");
-        control(centre, "txtMailTo").setText("CLIENT");
-        user.sees("Transmittal/Email Saved");
-        user.in("FrmAutoDist", [this](QWidget& window) {
-            user.press(window, "AutoTools", "SENDMESSAGES");
-            user.sees("Transmittal/Email Saved");
-            user.press(window, "AutoTools", "EXIT");
-        });
-        user.press(centre, "TlbrTrans", "MAILSEND");
-    });
-    EXPECT_EQ(column(distribution, 1), "CLIENT");
-    const QList<MailServer::Received> mail = site.smtp.received();
-    ASSERT_EQ(mail.size(), 1);
-    EXPECT_EQ(mail[0].from + " to " + mail[0].to, "manager@site to client@elsewhere");
-    EXPECT_TRUE(mail[0].files.contains(firstContent)) << qPrintable(mail[0].names.join(' '));
+void Colleague::signWhatWaits() {
+    openWhatWaits();
+    signOff();
+    leaveWorkflow();
 }
 
-void OfficeDay::requestChange() {
-    user.sees("Does your request relate to");
-    answer("A larger sump");
-    user.sees("Are you sure you wish to Approve");
-    user.in("frmWorkFlow2", [this](QWidget& window) { signAndLeave(window); });
-    user.choose("mnuChangeRequest");
+void Colleague::approve() {
+    openWhatWaits();
+    signOff();
+    sees("Documents Issued as part of Workflow Approval (1) of ( 1)");
+    leaveWorkflow();
 }
 
-void OfficeDay::release() {
-    find(first);
-    user.sees("raise the issue level");
-    user.in("Folrevnt", [this](QWidget& window) {
-        user.press(window, "Toolbar2", "CHANGENOTES");
-        EXPECT_EQ(control<QPlainTextEdit>(window, "Revnote").toPlainText(), "A larger sump");
-        user.sees("New version created");
-        user.press(window, "Toolbar2", "ACCEPT");
-        user.press(window, "Toolbar2", "ABORT");
-    });
-    user.choose("Releasepull");
-    EXPECT_EQ(stored(first).ISSUE + ' ' + stored(second).ISSUE, "ISSUED_ RELEASED_FOR_CHANGE");
-    EXPECT_EQ(fileOf(second), firstContent);
-    EXPECT_EQ(listOf(second), listOf(first));
+void Colleague::sendToClient() {
+    EXPECT_EQ(detail("Dist.", "Distribution", "To"), "");
+    desk.choose("Mail", "Send Document");
+    centre.click("Add currently selected document");
+    centre.fill("To", "CLIENT");
+    centre.click("Send Mail/Transmittal");
+    sees("Transmittal/Email Saved");
+    const Window distribution = window("Vellumark - Auto Distribution");
+    distribution.click("Send Messages");
+    distribution.click("Leave Automated Distribution");
+    sees("Transmittal/Email Saved");
+    leaveCentre();
+    EXPECT_EQ(desk.column("Distribution", "To").join(','), "CLIENT");
 }
 
-void OfficeDay::compareRevisions() {
-    user.choose("mnuSearchPrevious");
-    user.choose("mnuDesktopSelectAll");
-    user.choose("mnuDesktopCompare");
-    Vm2kView& viewer = viewerShowing(DrawingView::comparison);
-    const QStringList compared = viewer.view().files();
-    EXPECT_EQ(QSet(compared.begin(), compared.end()),
-              QSet({stored(archived).DWGFILE, stored(second).DWGFILE}));
-    viewer.menus()["mnuoptclose"].click();
+void Colleague::requestChange() {
+    desk.choose("Workflow", "Change Request");
+    sees("Does your request relate to", "Yes");
+    giveReason("A larger sump");
+    signOff();
+    leaveWorkflow();
 }
 
-void OfficeDay::copyOutAndBack() {
-    select(second);
-    user.in("FrmTrans", [this](QWidget& centre) {
-        control<QPushButton>(centre, "btnCopy").click();
-        user.press(centre, "TlbrTrans", "EXIT");
-    });
-    user.choose("mnuDocCopyToRemoteWorking");
-    EXPECT_EQ(stored(second).ONLINE, "REMOTE");
-    EXPECT_EQ(files::read(site.laptop.read(second.DWGNO).value().DWGFILE), secondContent);
+void Colleague::release() {
+    desk.choose("Issue Control", "Release Document For Change");
+    sees("raise the issue level", "Yes");
+    const Window revision = window("Vellumark- Create New Revision");
+    revision.click("Change Notes");
+    EXPECT_EQ(revision.text("Enter Reason For Revision"), "A larger sump");
+    revision.click("Accept");
+    sees("New version created");
+    close(revision, "Close");
+}
 
-    inCentre(CentrePage::RemoteWorking, [](QWidget& centre) {
-        control<QPushButton>(centre, "btnDirection").click();
-        auto& sessions = control<ChoiceBox>(centre, "lstSession");
-        sessions.setCurrentIndex(0);
-        Q_EMIT sessions.chosen(sessions.text());
-        control<QPushButton>(centre, "btnCopy").click();
-    });
-    EXPECT_EQ(stored(second).ONLINE, "ONLINE");
-    EXPECT_FALSE(site.laptop.read(second.DWGNO));
+void Colleague::compareRevisions() {
+    desk.choose("Search", "Previous Versions");
+    desk.choose("Desktop", "Select All");
+    desk.choose("Desktop", "Compare");
+    viewer.waitFor("Drawing", "Comparison, page 1 of 1");
+    for (const QString caption : {"BR-1001_01_A", "BR-1001_01_B"}) {
+        viewer.tab(caption);
+        viewer.waitFor("Drawing", caption + ", page 1");
+    }
+    viewer.choose("Options", "Close");
+}
+
+void Colleague::copyOut() {
+    search("BR-", 6);
+    desk.choose("Desktop", "Select None");
+    select(notes.DWGNO);
+    desk.press("Space");
+    select(second.DWGNO);
+    desk.choose("Document", "Copy to Remote Working");
+    centre.click("Add currently selected Desktop Documents");
+    centre.click("Start Transfer");
+    leaveCentre();
+}
+
+void Colleague::bringBack() {
+    openCentre("Remote Working");
+    centre.click("Direction");
+    centre.click("SessionName");
+    centre.press("Down");
+    centre.press("Return");
+    centre.click("Start Transfer");
+    leaveCentre();
 }
 
 /// Other programs ask for documents by the reference of an application, which drawings from CAD don't answer
 /// to.
-void OfficeDay::showThroughMonitor() {
-    FrmMain& monitor = Form::of<FrmMain>();
-    control(monitor, "txtBCRef").setText(reference);
-    user.sees("Succesfully Set FLXML");
-    user.sees("Displayed '" + reference + "'");
-    control<QPushButton>(monitor, "cmdDisplayBCRef").click();
-    monitor.menus()["mnuFileClose"].click();
-    ProgramUser::require(CurrentDocument::is(survey), "The desktop has not selected the survey");
-    viewerShowing(stored(survey).DWGFILE).menus()["mnuoptclose"].click();
+void Colleague::showThroughMonitor() {
+    RunningProgram monitor("flinkmonitor");
+    const Window request = monitor.window("DERorered 1.0 - Uses Ferrylink V1.0 Build 1001");
+    request.type(reference);
+    request.press("Return");
+    monitor.sees("Succesfully Set FLXML");
+    monitor.sees("Displayed '" + reference + "'");
+    request.choose("Files", "Close");
+    monitor.ends();
+
+    viewer.waitFor("Drawing", GetFileNameOfPath(stored(survey).FILEDESC));
+    viewer.choose("Options", "Close");
+    desk.tab("Details");
+    EXPECT_EQ(desk.column("Information", "").value(0), survey.DWGNO) << "is the selected document";
 }
 
-void OfficeDay::inspectPump() {
-    select(second);
-    Grid& items = detail(DetailPanel::Items);
-    const QString tools = "DetailToolBar" + QString::number(DetailPanel::Items);
-    user.types("1");
-    user.press(desktop(), tools, "ITEMADD");
-    clickRow(items, 1);
-    user.press(desktop(), tools, "ITEMINSP");
+void Colleague::inspectPump() {
+    find(second.DWGNO);
+    desk.tab("Items");
+    desk.click("Add a new item to this drawing");
+    answer("item number to add", "1");
+    desk.click("Dwg Item Information", "Sump pump");
+    desk.click("Carry out inspection of selected item");
 
-    Form* window = Form::find("Vmitem");
-    ASSERT_TRUE(window);
-    clickRow(control<Grid>(*window, "InspGrid"), 1);
-    control(*window, "idate").setText("09-03-2026");
-    control<QRadioButton>(*window, "Passcheck0").click();
-    QTest::keyClicks(&control<QPlainTextEdit>(*window, "icomment"), "Runs well");
-    user.sees("Item Inspection Complete");
-    user.press(*window, "Toolbar1", "SAVE");
+    const Window item = window("Properties");
+    item.fill("Date", "09-03-2026");
+    item.click("Pass");
+    item.fill("Comments", "Runs well");
+    item.click("Save Setting");
+    sees("Item Inspection Complete");
+    desk.waitUntilFree();
     const EquipmentRecord pump = itemsOnDrawing(second).value(0);
     EXPECT_EQ(pump.ITEM, "1");
     EXPECT_EQ(pump.schedule(1).LAST, QDate(2026, 3, 9));
@@ -372,7 +404,6 @@ void OfficeDay::inspectPump() {
 }
 
 void OfficeDay::expectRegistersInOrder() {
-    OpenDatabases();
     QSet<QString> registered;
     for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
         const BorrowedTable table("NEWMAIN", source);

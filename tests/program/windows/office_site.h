@@ -4,7 +4,6 @@
 #include "parts/parts_fixture.h"
 #include "platform/drawing/dxf_file.h"
 #include "platform/files/lines.h"
-#include "register/state.h"
 #include "support/both_kinds.h"
 #include "support/edit_sessions.h"
 #include "support/mail_server.h"
@@ -19,17 +18,10 @@ public:
         setUpPeopleAndWorkflow();
         setUpDrawingOffice();
         setUpPump();
+        setUpLaptop();
         smtp.useAsDefault();
         files::write(central("BORDERS\\TRANSMITTAL.HTML"), "<TR>[D^:DWGNO]</TR>");
         if (onServer) moveToServer();
-        CloseAllConnections();
-        CloseTesser();
-    }
-    ~OfficeSite() {
-        glb_blnPlinth = glb_blnPlinthDbFound = glb_blnTesser = glb_blnShowBanner = false;
-        glb_CurrentDoc = {};
-        glb_CurrentItem = {};
-        setCentrePoint([] { return std::optional<QPoint>(); });
     }
 
     /// A frame, and what else is to be seen.
@@ -42,6 +34,12 @@ public:
     static void cadSaves(const QByteArray& drawing, const QByteArray& partsList) {
         files::write("C:\\My Programs\\drawing", drawing);
         files::write("C:\\My Programs\\list", partsList + "\r\n");
+    }
+
+    /// The same for a text, which the site edits with the same program.
+    static void editorSaves(const QByteArray& text) {
+        files::write("C:\\My Programs\\drawing", text);
+        files::remove("C:\\My Programs\\list");
     }
 
     TestDataSet data;
@@ -85,7 +83,7 @@ private:
             "([Fieldorder],[FieldName],[FieldLabel],[Fieldlen],[FieldType],[FieldDispType],"
             "[FieldEnabled]) VALUES (31,'VMUSER10','Reference',30,'TEXT','MAIN',-1)");
         editTextsWith(
-            R"(here=$(dirname "$0"); cat "$here/drawing" > "$1"; cat "$here/list" > "${1%.*}.PLO")");
+            R"(here=$(dirname "$0"); cat "$here/drawing" > "$1"; [ ! -e "$here/list" ] || cat "$here/list" > "${1%.*}.PLO")");
         desktopDb().execute(
             "INSERT INTO [AppsTable] "
             "([APPNAME],[TYPE],[EXT],[AppViewer],[EditInPlace],[AppPath],[AppRunfile]) "
@@ -101,6 +99,16 @@ private:
                       .BLMA = "BR-1",
                       .INSP = true,
                       .schedules = {{{"PM", 26, {2026, 3, 1}, {2025, 8, 31}}, {}, {}}}});
+    }
+
+    /// People can log on to it, and what they save there is newer than the office's minutes.
+    void setUpLaptop() {
+        createFolders(laptop.set);
+        for (const char* name : {"\\ZIZIDIZ.MDB", "\\CRVLOG.MDB"})
+            files::copy(data.set.dataPath + name, laptop.set.dataPath + name);
+        QFile old(files::native(minutes().DWGFILE));
+        EXPECT_TRUE(old.open(QIODevice::Append) &&
+                    old.setFileTime(QDate(2020, 1, 1).startOfDay(), QFile::FileModificationTime));
     }
 
     void moveToServer() {

@@ -1,0 +1,223 @@
+// A plug-in of the toolkit that is a test's eyes and hands in a program which knows nothing of it. It takes
+// one request at a time from a local socket, as a line of JSON:
+//
+//     window     the title of the window that it is about; or
+//     box        words in the message box or input box that it is about
+//     list       the list or grid to look in, for a cell
+//     click      the name of a place
+//     type       a text for the control that has the focus
+//     press      a key: "Ctrl+A"
+//     read       the name of a control; with "until", once its text has these words
+//     kind       the class of what is clicked or read, where its name is not enough
+//
+// It answers {"content": ...} as soon as the request can be met, and {"failure": ...} when a box is in the
+// way or its patience is at an end. It looks and acts only when the program has nothing left to do but wait,
+// so the speed of the machine doesn't change the order in which things happen.
+
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QGenericPlugin>
+#include <QInputDialog>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QLocalSocket>
+#include <QMessageBox>
+#include <QPointer>
+#include <QScopeGuard>
+#include <QTest>
+#include <QTimer>
+#include <QWindow>
+#include <functional>
+#include <optional>
+
+#include "places.h"
+
+namespace {
+
+constexpr std::chrono::seconds patience(60);
+
+QWidgetList shownWindows() {
+    QWidgetList windows = QApplication::topLevelWidgets();
+    windows.removeIf([](const QWidget* window) { return !window->isVisible(); });
+    return windows;
+}
+
+std::optional<QString> textOfBox(const QWidget* window) {
+    if (const auto* box = qobject_cast<const QMessageBox*>(window)) return box->text();
+    if (const auto* box = qobject_cast<const QInputDialog*>(window)) return box->labelText();
+    return std::nullopt;
+}
+
+/// A window that waits for another looks as ever, but the program keeps its input from it. This sends it a
+/// key without a meaning, and sees whether that arrives.
+class InputProbe : public QObject {
+public:
+    static bool reaches(QWidget& window) {
+        InputProbe probe;
+        window.installEventFilter(&probe);
+        QKeyEvent key(QEvent::ShortcutOverride, Qt::Key_unknown, Qt::NoModifier);
+        QCoreApplication::sendEvent(&window, &key);
+        return probe.m_arrived;
+    }
+
+private:
+    bool eventFilter(QObject*, QEvent*) override { return m_arrived = true; }
+
+    bool m_arrived = false;
+};
+
+class RemoteControl : public QObject {
+public:
+    explicit RemoteControl(const QString& server) {
+        connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+                &RemoteControl::takeTurn);
+        connect(&m_socket, &QLocalSocket::readyRead, this, [this] {
+            if (!m_socket.canReadLine()) return;
+            m_request = QJsonDocument::fromJson(m_socket.readLine()).object();
+            m_patience.start(patience);
+        });
+        // The program doesn't outlive its test, however that ends.
+        connect(&m_socket, &QLocalSocket::errorOccurred, this, [] { std::_Exit(EXIT_FAILURE); });
+        m_patience.setSingleShot(true);
+        m_round.setSingleShot(true);
+        QCoreApplication::instance()->installEventFilter(this);
+        m_socket.connectToServer(server);
+    }
+    ~RemoteControl() override { m_socket.disconnect(this); }
+
+private:
+    /// One event of the mouse or the keyboard. Its handler may wait for a box, which further steps answer.
+    struct Step {
+        QPointer<QWidget> window;
+        std::function<void()> send;
+    };
+
+    bool eventFilter(QObject* receiver, QEvent*) override {
+        if (receiver != &m_round) m_stirred = true;
+        return false;
+    }
+
+    /// A loop that is about to block may still have events queued, such as a layout that will move a button.
+    /// So a turn comes only after a round of the loop in which nothing has happened.
+    void takeTurn() {
+        if (std::exchange(m_stirred, false)) m_round.start();
+        if (m_round.isActive()) return;
+        if (!m_steps.isEmpty()) return take(m_steps.takeFirst());
+        if (!m_request) return;
+        try {
+            answer({{"content", meet(*m_request)}});
+        } catch (const NotYet& notYet) {
+            QWidget* front = QApplication::activeModalWidget();
+            const bool isBox = textOfBox(front).has_value();
+            m_stirred = false;  // by the looking itself
+            if (m_patience.isActive() && !isBox) return;
+            QStringList lines{notYet.reason + ". On the screen:"};
+            for (QWidget* window : isBox ? QWidgetList{front} : shownWindows()) lines += describe(*window);
+            answer({{"failure", lines.join("\n  ")}});
+        }
+    }
+
+    void take(const Step& step) {
+        m_atWork += step.window;
+        const auto over = qScopeGuard([this] {
+            m_atWork.removeLast();
+            m_round.start();
+        });
+        step.send();
+    }
+
+    void answer(const QJsonObject& answer) {
+        m_request.reset();
+        m_socket.write(QJsonDocument(answer).toJson(QJsonDocument::Compact) + '\n');
+        m_socket.flush();
+        m_round.start();
+    }
+
+    QJsonValue meet(const QJsonObject& request) {
+        const auto text = [&](const char* key) { return request[key].toString(); };
+        QWidget& window = request.contains("box") ? box(text("box")) : freeWindow(text("window"));
+        QWidget* area = QApplication::activePopupWidget() ? QApplication::activePopupWidget() : &window;
+        if (request.contains("list")) area = placeIn(*area, text("list"), "QAbstractItemView").widget;
+        const QString kind = request["kind"].toString("QWidget");
+
+        if (request.contains("click")) click(window, placeIn(*area, text("click"), kind));
+        if (request.contains("press")) press(window, QKeySequence(text("press"))[0], {});
+        for (const QChar letter : text("type")) press(window, Qt::Key(letter.toUpper().unicode()), letter);
+        if (!request.contains("read")) return {};
+        const QJsonValue content = contentOf(*placeIn(*area, text("read"), kind).widget);
+        if (!content.toString().contains(text("until")))
+            throw NotYet{"It says \"" + content.toString() + '"'};
+        return content;
+    }
+
+    static QWidget& box(const QString& words) {
+        QWidget* front = QApplication::activeModalWidget();
+        const auto text = textOfBox(front);
+        if (!text || !text->contains(words)) throw NotYet{text ? "Another box has come" : "No box has come"};
+        return *front;
+    }
+
+    QWidget& freeWindow(const QString& title) const {
+        const QWidget* modal = QApplication::activeModalWidget();
+        if (textOfBox(modal)) throw NotYet{"An unexpected box has come"};
+        for (QWidget* window : shownWindows()) {
+            if (window->windowTitle() != title || window->windowType() == Qt::Popup) continue;
+            const QCursor* pointer = QApplication::overrideCursor();
+            if (m_atWork.contains(window) || (pointer && pointer->shape() == Qt::WaitCursor))
+                throw NotYet{"The window is busy"};
+            if ((modal && modal != window) || !window->isEnabled() || !InputProbe::reaches(*window))
+                throw NotYet{"The window takes no input"};
+            return *window;
+        }
+        throw NotYet{"There is no such window"};
+    }
+
+    /// There is no window manager to do this.
+    void activate(QWidget& window) {
+        if (QApplication::activePopupWidget() || QGuiApplication::focusWindow() == window.windowHandle())
+            return;
+        m_steps += {&window, [target = QPointer(&window)] {
+                        if (target) target->activateWindow();
+                    }};
+    }
+
+    void click(QWidget& window, const Place& place) {
+        const QPoint point = pointOf(place);
+        activate(window);
+        const QPointer<QWindow> target = place.widget->window()->windowHandle();
+        for (const QTest::MouseAction action : {QTest::MouseMove, QTest::MousePress, QTest::MouseRelease})
+            m_steps += {&window, [=] {
+                            if (target) QTest::mouseEvent(action, target, Qt::LeftButton, {}, point);
+                        }};
+    }
+
+    void press(QWidget& window, QKeyCombination key, const QString& text) {
+        activate(window);
+        const QPointer<QWindow> target = window.windowHandle();
+        for (const QTest::KeyAction action : {QTest::Press, QTest::Release})
+            m_steps += {&window, [=] {
+                            if (target)
+                                QTest::sendKeyEvent(action, target, key.key(), text, key.keyboardModifiers());
+                        }};
+    }
+
+    QLocalSocket m_socket;
+    QTimer m_patience, m_round;
+    bool m_stirred = false;
+    std::optional<QJsonObject> m_request;
+    QList<Step> m_steps;
+    QList<QPointer<QWidget>> m_atWork;  ///< windows that haven't yet finished with a step
+};
+
+}  // namespace
+
+/// Loaded by the option "-plugin remotecontrol:SERVER", which the toolkit takes off the command line.
+class RemoteControlPlugin : public QGenericPlugin {
+    Q_OBJECT
+    Q_PLUGIN_METADATA(IID QGenericPluginFactoryInterface_iid FILE "remote_control.json")
+
+public:
+    QObject* create(const QString&, const QString& server) override { return new RemoteControl(server); }
+};
+
+#include "remote_control.moc"
