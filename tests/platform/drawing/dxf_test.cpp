@@ -140,6 +140,10 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
           "0|"
           "78 1|53 0|43 10|44 10|45 0|46 20|79 2|49 20|49 -20"},
          {{20, 30, "red"}, {40, 30, "-"}, {60, 50, "red"}, {20, 40, "-"}, {95, 50, "-"}}},
+        {"pattern that counts from beyond the start of its lines",
+         {"HATCH|62 1|70 0|91 1|92 2|72 0|73 1|93 4|10 10|20 10|10 90|20 10|10 90|20 90|10 10|20 90|97 0|"
+          "75 0|78 1|53 0|43 80|44 10|45 0|46 20|79 2|49 20|49 -20"},
+         {{15, 30, "red"}, {30, 30, "-"}, {50, 30, "red"}}},
         {"mirrored by its direction",
          {"CIRCLE|10 -50|20 50|40 20|230 -1"},
          {{70, 50, "black"}, {30, 50, "black"}}},
@@ -469,6 +473,9 @@ TEST(Dxf, SurvivesHostileFiles) {
     const QList<QByteArray> block = {"BLOCK|2 A|10 0|20 0",  "LINE|10 0|20 0|11 1|21 1",
                                      "INSERT|2 A|10 1|20 1", "ENDBLK",
                                      "BLOCK|2 EMPTY",        "ENDBLK"};
+    const QList<QByteArray> gaps = {"LTYPE|2 GAPS|49 2|49 -2"};
+    QByteArray saw = "SPATIAL_FILTER|330 D2|10 0|20 -1";
+    for (int n = 0; n < 100'000; ++n) saw += "|10 " + QByteArray::number(n) + (n % 2 ? "|20 -1" : "|20 1");
     const QPair<const char*, QByteArray> files[] = {
         {"a block within itself", text({{frame, "INSERT|2 A|10 0|20 0"}, {}, block})},
         {"a billion blocks", text({{"INSERT|2 A|10 0|20 0|70 32000|71 32000|44 1|45 1"}, {}, block})},
@@ -484,6 +491,22 @@ TEST(Dxf, SurvivesHostileFiles) {
          text({{"HATCH|70 0|" + square + "78 1|53 45|43 0|44 0|45 0|46 1e-9|79 2|49 0|49 -1e-9"}})},
         {"a line type of nothing",
          text({{frame, "LINE|6 NIL|10 0|20 0|11 1e9|21 1e9"}, {"LTYPE|2 NIL|49 0|49 0|49 nan"}})},
+        {"a pattern that counts from far away",
+         text({{"HATCH|70 0|91 1|92 2|72 0|73 1|93 3|10 0|20 0|10 0.01|20 0|10 0|20 0.01|97 0|75 0|"
+                "78 1|53 45|43 9e12|44 0|45 0|46 0.0002|79 0"}})},
+        {"dashes of an enormous weight",
+         text({{frame, "LINE|6 GAPS|370 2000000000|10 0|20 0|11 100|21 70"}, gaps})},
+        {"a tiny sheet of paper", text({{"LINE|67 1|6 GAPS|48 1e-10|10 0|20 0|11 1e-8|21 7e-9"},
+                                        gaps + QList<QByteArray>{"BLOCK_RECORD|5 B2|2 *Paper_Space"},
+                                        {},
+                                        {"LAYOUT|72 1|100 Layout|71 1|330 B2"}})},
+        {"a block that is clipped by a saw", text({{"INSERT|360 D1|2 A|10 0|20 0"},
+                                                   {},
+                                                   {"BLOCK|2 A", "LINE|10 0|20 0|11 1e5|21 0", "ENDBLK"},
+                                                   {"DICTIONARY|5 D2|330 D1", saw}})},
+        {"a line of very many lines side by side",
+         text({{"MLINE|11 0|21 0" + QByteArray("|74 1|41 1").repeated(100'000) +
+                QByteArray("|11 1").repeated(100'000)}})},
         {"counts that aren't true",
          text({{frame, "HATCH|70 1|91 2000000000|92 2|72 0|73 1|93 2000000000|10 0|20 0",
                 "SPLINE|71 2000000000|72 -1|73 2000000000|40 0|10 0|20 0"}})},

@@ -7,7 +7,8 @@ namespace drawing::dxf {
 
 namespace {
 
-constexpr double usualWeight = 25;  // hundredths of a millimetre
+constexpr int usualWeight = 25, heaviest = 211;  // hundredths of a millimetre
+constexpr double widest = 10'000;                // dots: enough to cover any picture
 
 double brightness(QRgb colour) {
     return 0.2126 * qRed(colour) + 0.7152 * qGreen(colour) + 0.0722 * qBlue(colour);
@@ -50,7 +51,7 @@ void Artist::draw(const Sheet& sheet, const Window& window) {
     if (!(m_scale > 0) || window.clip.isEmpty()) return;
 
     // What can be seen, in the sheet's measure; thick lines reach in from beside it.
-    const double edge = qMax(2.0, 2.11 * window.millimetre);
+    const double edge = qMax(2.0, heaviest / 100.0 * window.millimetre);
     const Affine back = window.place.inverted();
     Box seen;
     const QRectF area = QRectF(window.clip).adjusted(-edge, -edge, edge, edge);
@@ -106,7 +107,8 @@ Artist::Ink Artist::ink(quint32 number) const {
     const bool contrasts = m_look.monochrome || style.colour == Style::ink;
     ink.filling = contrasts ? m_contrast : style.colour | 0xFF000000u;
     ink.colour = readable(ink.filling, m_ground);
-    ink.width = qMax(1.0, (style.weight < 0 ? usualWeight : style.weight) / 100 * m_window.millimetre);
+    const int weight = style.weight < 0 ? usualWeight : qMin(style.weight, heaviest);
+    ink.width = qBound(1.0, weight / 100.0 * m_window.millimetre, widest);
     if (style.dashes > 0 && !m_shared.dashes[std::size_t(style.dashes)].empty())
         ink.dashes = &m_shared.dashes[std::size_t(style.dashes)];
     ink.dashScale = double(style.dashScale) * m_scale;
@@ -167,12 +169,15 @@ void Artist::stroke(QPointF from, QPointF to, const Ink& ink, double passed) {
     double whole = 0;
     for (const float dash : *ink.dashes) whole += std::abs(double(dash)) * ink.dashScale;
     const QPointF start = from;
-    constexpr double finest = 3;  // smaller patterns look like an unbroken line
-    if (!(whole > finest) || !m_canvas.clipped(from, to, ink.width + 1)) return drawWhole(from, to, ink);
+    // Smaller patterns look like an unbroken line, and so do those that one round dot of the pen covers.
+    constexpr double finest = 3;
+    if (!(whole > qMax(finest, ink.width)) || !m_canvas.clipped(from, to, ink.width + 1))
+        return drawWhole(from, to, ink);
     const double size = length(to - from);
     if (!(size > 0)) return drawWhole(from, to, ink);
     const QPointF unit = (to - from) / size;
     double at = -std::fmod(passed + length(from - start), whole);
+    if (at > 0) at -= whole;  // the pattern counts from a place further along
     while (at < size)
         for (const float dash : *ink.dashes) {
             const double next = at + std::abs(double(dash)) * ink.dashScale;
@@ -277,7 +282,7 @@ void Artist::drawText(const Lettering& lettering, const QPointF* points, const I
     const QPointF x = along / face.capital, y = -up / face.capital;
     const QTransform place(x.x(), x.y(), y.x(), y.y(), start.x(), start.y());
     constexpr double large = 400;
-    if (length(up) > large) return drawOutlines(lettering.text, face.font, place, ink);
+    if (qMax(length(up), length(along)) > large) return drawOutlines(lettering.text, face.font, place, ink);
     m_painter.setTransform(place);
     m_painter.setPen(QColor(ink.colour));
     m_painter.setFont(face.font);

@@ -111,8 +111,7 @@ void Canvas::line(QPointF from, QPointF to, double width, QRgb colour) {
             part = quint32(qBound(0.0, covered, 1.0) * whole);
         }
         const qint64 until = edge + across;
-        for (qint64 dot = edge >> 16; dot << 16 < until; ++dot) {
-            if (dot < low || dot > high) continue;
+        for (qint64 dot = qMax<qint64>(low, edge >> 16); dot <= high && dot << 16 < until; ++dot) {
             const qint64 covered = qMin(until, (dot + 1) << 16) - qMax(edge, dot << 16);
             const quint32 share = quint32(covered >> 8) * part >> 8;
             steep ? blend(int(dot), along, share, colour) : blend(along, int(dot), share, colour);

@@ -33,7 +33,8 @@ bool Clip::contains(QPointF point) const {
     return inside;
 }
 
-std::vector<Clip::Points> Clip::line(std::span<const QPointF> points) const {
+std::vector<Clip::Points> Clip::line(std::span<const QPointF> points,
+                                     const std::function<void(std::size_t)>& work) const {
     std::vector<Points> pieces;
     bool open = false;
     for (std::size_t n = 0; n + 1 < points.size(); ++n) {
@@ -47,6 +48,7 @@ std::vector<Clip::Points> Clip::line(std::span<const QPointF> points) const {
             constexpr double rounding = 1e-9;
             if (part > 0 && part < 1 && ofEdge > -rounding && ofEdge < 1 + rounding) parts.push_back(part);
         }
+        work((parts.size() - 1) * corners());
         std::sort(parts.begin(), parts.end());
         for (std::size_t part = 0; part + 1 < parts.size(); ++part) {
             const bool inside = contains(from + way * ((parts[part] + parts[part + 1]) / 2));

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include <functional>
 #include "platform/drawing/dxf/geometry.h"
 
 namespace drawing::dxf {
@@ -20,8 +21,10 @@ public:
     /// Both where the outline comes near.
     [[nodiscard]] Side sideOf(const Box& box) const;
     [[nodiscard]] bool contains(QPointF point) const;
-    /// The pieces of a line that are inside.
-    [[nodiscard]] std::vector<Points> line(std::span<const QPointF> points) const;
+    /// The pieces of a line that are inside. The callback hears beforehand how many edges will be looked at,
+    /// which grows with each crossing, and may throw.
+    [[nodiscard]] std::vector<Points> line(std::span<const QPointF> points,
+                                           const std::function<void(std::size_t)>& work) const;
     /// What is inside of an area, as one outline that is filled by the same rule.
     [[nodiscard]] Points area(std::span<const QPointF> points) const;
 

@@ -110,6 +110,7 @@ struct Shared {
     std::vector<std::vector<float>> dashes{{}};  ///< lengths drawn (0: a dot) and, below 0, left out
     std::vector<Face> faces;
     std::vector<Lettering> letterings;
+    std::size_t points = 0;  ///< of all contents together
     /// Outlines beyond which nothing of an insert is seen, in its block's measure; by Insert::dictionary.
     std::unordered_map<quint64, std::vector<QPointF>> clips;
 };

@@ -71,6 +71,7 @@ private:
             else
                 loop.push_back(corner);
             bulge = bent && nextIs(42) ? real(42) : 0;
+            m_pen.checkSpace(m_outline.size() + loop.size());
         }
         if (bulge != 0 && !loop.empty()) addBulge(loop, loop.back(), QPointF(loop.front()), bulge);
     }
@@ -106,6 +107,7 @@ private:
             length(edge.back() - loop.back()) < length(edge.front() - loop.back()))
             std::reverse(edge.begin(), edge.end());
         loop.insert(loop.end(), edge.begin(), edge.end());
+        m_pen.checkSpace(m_outline.size() + loop.size());
     }
 
     void readArc(std::vector<QPointF>& edge, QPointF centre, QPointF first, QPointF second, double ratio) {

@@ -31,6 +31,9 @@ void Artist::drawPattern(const Shape& shape, const QPointF* points, const Ink& i
         lowest = qMin(lowest, number(corner));
         highest = qMax(highest, number(corner));
     }
+    // Beyond this, one line's number can't be told from the next one's.
+    constexpr double countable = 1e15;
+    if (!(lowest > -countable && highest < countable)) return tint();
     struct Crossing {
         double line, at;
         bool operator<(const Crossing& other) const {
@@ -52,7 +55,7 @@ void Artist::drawPattern(const Shape& shape, const QPointF* points, const Ink& i
     Ink own = ink;
     own.dashScale = unit;
     const double slip = QPointF::dotProduct(direction, step);
-    for (std::size_t n = 0; n + 1 < crossings.size();) {
+    for (std::size_t n = 0; n + 1 < crossings.size() && !m_stop.asked();) {
         const double line = crossings[n].line;
         if (crossings[n + 1].line != line) {
             ++n;

@@ -48,10 +48,15 @@ void Pen::setStyle(const Style& style) {
     m_number = m_tables.shared().styles.add(style);
 }
 
+void Pen::checkSpace(std::size_t points) const {
+    if (m_tables.shared().points + points > mostPoints)
+        throw Failure(QStringLiteral("The drawing has too many lines to be shown."));
+}
+
 void Pen::add(Kind kind, std::span<const QPointF> points) {
     if (points.empty()) return;
-    if (m_content.points.size() + points.size() > mostPoints)
-        throw Failure(QStringLiteral("The drawing has too many lines to be shown."));
+    checkSpace(points.size());
+    m_tables.shared().points += points.size();
     m_content.shapes.push_back({quint32(m_content.points.size()), quint32(points.size()), m_number, kind});
     for (const QPointF& point : points) m_content.points.push_back(m_plane(point));
 }
@@ -97,6 +102,7 @@ void Pen::polyline(std::vector<Corner> corners, bool closed) {
             addBulge(middle, last.at, corners[n].at, last.bulge);
         else
             middle.push_back(corners[n].at);
+        checkSpace(4 * middle.size());  // each piece has four corners
         const double pieces = double(middle.size() - before);
         for (double piece = 0; piece < pieces; ++piece)
             for (const double at : {piece / pieces, (piece + 1) / pieces})

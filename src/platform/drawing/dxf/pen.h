@@ -20,6 +20,9 @@ public:
     Pen(Tables& tables, Content& content, const Style& style, const Affine& plane);
 
     void add(Kind kind, std::span<const QPointF> points);
+    /// A Failure when the drawing can't take so many more points. A few bytes of a file make a hundred points
+    /// of a curve, so whoever collects curves asks as he goes.
+    void checkSpace(std::size_t points) const;
     void line(QPointF from, QPointF to) { add(Kind::Line, std::initializer_list<QPointF>{from, to}); }
     /// Part of an ellipse, from its centre to the ends of its half axes; radians run from the first to the
     /// second one.

@@ -49,7 +49,8 @@ void drawMultiLine(const Records& record, Pen& pen) {
     }
     if (places.empty()) return;
     if (record.whole(71) & 2) places.push_back(places.front());
-    for (std::size_t line = 0; line < places.front().offsets.size(); ++line) {
+    constexpr std::size_t most = 16;  // that the format allows
+    for (std::size_t line = 0; line < qMin(most, places.front().offsets.size()); ++line) {
         std::vector<QPointF> points;
         for (const Place& place : places)
             if (line < place.offsets.size()) points.push_back(place.at + place.across * place.offsets[line]);
@@ -84,7 +85,7 @@ void OldPolyline::drawFace(const Records& record) {
         if (const int corner = record.whole(code); corner != 0) corners.push_back(corner);
     for (std::size_t n = 0; n < corners.size(); ++n) {
         // An edge is left out where its first corner is negative.
-        const int from = corners[n], to = std::abs(corners[(n + 1) % corners.size()]);
+        const qint64 from = corners[n], to = std::abs(qint64(corners[(n + 1) % corners.size()]));
         if (from > 0 && std::size_t(from) <= m_corners.size() && std::size_t(to) <= m_corners.size())
             m_pen.line(m_corners[std::size_t(from) - 1].at, m_corners[std::size_t(to) - 1].at);
     }

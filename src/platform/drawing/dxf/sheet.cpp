@@ -15,6 +15,11 @@ constexpr int deepest = 64;  // blocks within blocks
 constexpr double farthest = 1e13;
 constexpr int outline = 3;  // where that of a pattern begins
 
+/// False for a number that is none, too.
+bool isSound(QPointF point) {
+    return std::abs(point.x()) < farthest && std::abs(point.y()) < farthest;
+}
+
 Box boxOfArc(const QPointF* points) {
     const QPointF centre = points[0], first = points[1] - centre, second = points[2] - centre;
     const double turn = turnOf(points);
@@ -108,6 +113,7 @@ void Assembly::addInsert(const Insert& insert, const Affine& place, quint32 look
         Clip::Points corners = clip->second;
         count(corners.size());
         for (QPointF& corner : corners) corner = first(corner);
+        if (!std::ranges::all_of(corners, isSound)) return m_sheet.omissions.add(Omission::Damage);
         m_clips.emplace_back(std::move(corners));
     }
     block.open = true;
@@ -129,9 +135,8 @@ void Assembly::addShape(const Content& content, const Shape& shape, const Affine
     if (shape.kind == Kind::Omitted) return m_sheet.omissions.add(Omission(shape.first));
     m_placed.resize(pointsOf(shape));
     for (std::size_t n = 0; n < m_placed.size(); ++n) {
-        const QPointF point = m_placed[n] = place(content.points[shape.first + n]);
-        if (!(std::abs(point.x()) < farthest && std::abs(point.y()) < farthest))
-            return m_sheet.omissions.add(Omission::Damage);
+        m_placed[n] = place(content.points[shape.first + n]);
+        if (!isSound(m_placed[n])) return m_sheet.omissions.add(Omission::Damage);
     }
     if (shape.kind == Kind::Ray && m_placed[0] == m_placed[1]) return;  // it points at the viewer
     addClipped({0, shape.count, look, shape.kind}, m_placed, 0);
@@ -163,10 +168,13 @@ void Assembly::cutBy(std::size_t number, const Shape& shape, std::span<const QPo
         addArc(line, points[0], points[1] - points[0], points[2] - points[0], 0, turnOf(points.data()));
     if (shape.kind == Kind::Ray) line = {points[0], beyond(points.data(), clip.box(), 1)};
     if (!line.empty()) points = line;
-    count(points.size() * clip.corners() / cornersOfWork);
+    const auto work = [this](std::size_t edges) { count(edges / cornersOfWork); };
     if (shape.kind == Kind::Line || !line.empty()) {
-        for (const Clip::Points& piece : clip.line(points)) add(Kind::Line, piece);
-    } else if (shape.kind == Kind::Text || shape.kind == Kind::Dot) {
+        for (const Clip::Points& piece : clip.line(points, work)) add(Kind::Line, piece);
+        return;
+    }
+    work(points.size() * clip.corners());
+    if (shape.kind == Kind::Text || shape.kind == Kind::Dot) {
         // A text is shown whole if its start, its middle or its end is inside.
         QPointF start = points[0], way;
         if (shape.kind == Kind::Text) {
