@@ -4,6 +4,7 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "platform/report/document.h"
 
 #define SETTING(name) \
     { u## #name, &ServerSettingsRecord::name }
@@ -71,6 +72,8 @@ void LoadServerSettings() {
     glb_strPrintFile =
         extension.isEmpty() ? QString() : glb_strLocalPath.trimmed() + "\\TEMP\\TEMPPRINT" + extension;
     glb_strCompany = siteSetting("Company");
+    glb_strReportFont = siteSetting("ReportFont");
+    report::fontFrom([] { return glb_strReportFont; });
 }
 
 void LoadRegisterNames() {

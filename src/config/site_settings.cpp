@@ -5,6 +5,8 @@
 #include "platform/settings/ini.h"
 #include "platform/settings/installation.h"
 
+QString glb_strReportFont;
+
 QString siteSettingsFile(const QString& centralPath) {
     return centralPath.trimmed() + "\\SITE.INI";
 }

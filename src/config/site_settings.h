@@ -8,3 +8,6 @@
 [[nodiscard]] QString siteSettingsFile(const QString& centralPath);
 /// The user's own installed setting of that name if it is set, else that of the data set in use.
 [[nodiscard]] QString siteSetting(const QString& name);
+
+/// The setting "ReportFont": the font of every report and watermark. Empty for the built-in one.
+extern QString glb_strReportFont;

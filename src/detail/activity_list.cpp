@@ -18,7 +18,7 @@ QStringList activityPeriods() {
     return {"My Activity", "Today", "In the last 2 days", "In the last week", "In the last month", "Ever"};
 }
 
-QList<QStringList> activityOf(const DocKey& document, const QString& user, const QString& period) {
+QList<QStringList> LoadActivityTab(const DocKey& document, const QString& user, const QString& period) {
     static const QHash<QString, int> daysBack = {{"Today", 1},
                                                  {"In the last 2 days", 2},
                                                  {"In the last week", 7},

@@ -7,5 +7,5 @@
 
 /// What was done with a sheet in a period, oldest first: A.No., Dwg No., Sht., Part No., User, Time & Date,
 /// Reason, Operation, Duration. "My Activity" is all that the user did; an unknown period sets no limit.
-[[nodiscard]] QList<QStringList> activityOf(const DocKey& document, const QString& user,
-                                            const QString& period);
+[[nodiscard]] QList<QStringList> LoadActivityTab(const DocKey& document, const QString& user,
+                                                 const QString& period);

@@ -15,7 +15,7 @@ const QString ofEntry = QStringLiteral("[DWGNO] = ? AND [SHEETNO] = ? AND [ID] =
 const QString gone = QStringLiteral("This entry has been changed or removed by somebody else");
 
 DistributionItem entryOf(const DocKey& document, qint32 id) {
-    for (const DistributionItem& entry : distributionOf(document))
+    for (const DistributionItem& entry : LoadDistributionList(document))
         if (entry.ID == id) return entry;
     throw Failure(gone);
 }
@@ -30,7 +30,7 @@ void store(const DocKey& document, qint32 id, QStringView column, const QVariant
 
 }  // namespace
 
-QList<DistributionItem> distributionOf(const DocKey& document) {
+QList<DistributionItem> LoadDistributionList(const DocKey& document) {
     const BorrowedTable table("DISTRIBUTION", document.DBSOURCE);
     auto row = table->read("SELECT [NAME],[DATE],[COMMENT],[RETURNED],[ACTIONED],[TRANSID],[ID] FROM " +
                                table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ? ORDER BY [NAME],[ID]",
@@ -44,7 +44,7 @@ QList<DistributionItem> distributionOf(const DocKey& document) {
 
 bool addRecipients(const DocKey& document, const QStringList& names) {
     QStringList listed;
-    for (const DistributionItem& entry : distributionOf(document)) listed.append(entry.Name);
+    for (const DistributionItem& entry : LoadDistributionList(document)) listed.append(entry.Name);
     bool all = true;
     for (const QString& given : names) {
         const QString name = given.trimmed();
@@ -93,7 +93,7 @@ void RemoveDistributionEntry(const DocKey& document, qint32 id) {
 
 void SendDistributionEntries(const DocRecord& document) {
     QStringList waiting;
-    for (const DistributionItem& entry : distributionOf(GetDocKey(document)))
+    for (const DistributionItem& entry : LoadDistributionList(GetDocKey(document)))
         if (!entry.Actioned && !entry.Name.isEmpty() && !waiting.contains(entry.Name, Qt::CaseInsensitive))
             waiting.append(entry.Name);
     auto* sender = provided<DistributionSender>();

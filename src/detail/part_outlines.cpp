@@ -2,7 +2,8 @@
 
 #include "desktop/command_rules.h"
 #include "desktop/relations.h"
-#include "detail/parts_list/lookups.h"
+#include "foundation/rows_of.h"
+#include "parts/lookups.h"
 
 namespace {
 
@@ -19,13 +20,13 @@ Lists LoadGridPartsMulti(const Parents& parents) {
     QStringList partNos;
     for (const DocKey& part : parts.all()) partNos.append(part.DWGNO);
     const QHash<QString, QStringList> catalogue = partColumns(partNos, {});
-    const QHash<QString, DocKey> documents = documentsOfParts(partNos);
+    const QHash<QString, PartDocument> documents = documentsOfParts(partNos, Among::AllDocuments);
 
     Lists lists(parents.size());
     for (qsizetype i = 0; i < sheets.size(); ++i)
         for (const DocKey& part : parts.of(sheets[i]))
-            if (const QString key = partKey(part.DWGNO); catalogue.contains(key) && documents.contains(key))
-                lists[i].append({documents[key]});
+            if (const QString key = matchKey(part.DWGNO); catalogue.contains(key) && documents.contains(key))
+                lists[i].append({documents[key].document});
     return lists;
 }
 

@@ -1,6 +1,7 @@
 #include "detail/reports.h"
 
 #include "config/state.h"
+#include "docfiles/report_heading.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/clock/clock.h"
@@ -20,14 +21,7 @@ QString askForMessage(const QString& report, const QString& title) {
 
 report::Document listOf(const DocRecord& document, const QString& header, const QString& title,
                         const report::Row& message, const report::Table& list) {
-    report::Document pages(header);
-    pages.titleBlock(glb_strCompany, title);
-    pages.paragraph();
-    pages.fields(
-        "<+20%|<+30%|<+20%|<+30%;",
-        {{"Dctno", fnSafeTrim(document.DWGNO), "Date", now(u"dd-mm-yyyy")},
-         {"Revision", fnSafeTrim(document.REVDESCRIPTION), "Sheet No.", fnSafeTrim(document.SHEETNO)}});
-    pages.paragraph();
+    report::Document pages = reportAbout(document, header, title);
     pages.fields("<+30%|<+70%;", {message});
     pages.paragraph();
     pages.table(list);

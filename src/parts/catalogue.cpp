@@ -1,7 +1,7 @@
 #include "parts/catalogue.h"
 
 #include "config/state.h"
-#include "foundation/rows_of.h"
+#include "foundation/db_access.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -59,10 +59,6 @@ bool store(const PartRec& part, const QString& source, bool replace) {
     return isNew || replace;
 }
 
-bool archiveAnswers() {
-    return glb_ServerSettings.MapDwgToPartno && DoesTableExist("ARCHDB", "PARTS");
-}
-
 }  // namespace
 
 QString partsAlias(const QString& source) {
@@ -94,22 +90,15 @@ Condition partsLike(const PartRec& pattern) {
     return all;
 }
 
+bool archiveHasParts() {
+    return glb_ServerSettings.MapDwgToPartno && DoesTableExist("ARCHDB", "PARTS");
+}
+
 std::optional<PartRec> ReadPartRec(const QString& partNo) {
     const QString number = fnSafeTrim(partNo);
     if (number.isEmpty()) return {};
     if (auto part = readFrom("MAIN", number)) return part;
-    return archiveAnswers() ? readFrom("ARCH", number) : std::nullopt;
-}
-
-QHash<QString, PartRec> readParts(const QStringList& partNos) {
-    QHash<QString, PartRec> parts;
-    const auto take = [&](const database::Reader& row) { parts.insert(matchKey(row.text(0)), partOf(row)); };
-    rowsOf(BorrowedTable("PARTS", "PARTSDB"), allColumns(), "PARTNO", partNos, take);
-    QStringList missing = partNos;
-    missing.removeIf([&](const QString& partNo) { return parts.contains(matchKey(partNo)); });
-    if (!missing.isEmpty() && archiveAnswers())
-        rowsOf(BorrowedTable("PARTS", "ARCHDB"), allColumns(), "PARTNO", missing, take);
-    return parts;
+    return archiveHasParts() ? readFrom("ARCH", number) : std::nullopt;
 }
 
 bool ReadCurrentPart(const QString& partNo) {

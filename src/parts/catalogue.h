@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QHash>
 #include <optional>
 
 #include "desktop/search/condition.h"
@@ -9,7 +8,9 @@
 /// The parts catalogue, and the archive's copy of it. Nothing here shows a box, so all of it may be called
 /// inside a transaction; a database that fails is a Failure.
 
-/// Where parts are numbered like their drawings, one that has been archived is found too.
+/// Parts that are numbered like their drawings go to the archive with them.
+[[nodiscard]] bool archiveHasParts();
+/// Where that is so, one that has been archived is found too.
 [[nodiscard]] std::optional<PartRec> ReadPartRec(const QString& partNo);
 /// Makes a part of the catalogue the current one. An empty number clears it; an unknown one leaves it.
 bool ReadCurrentPart(const QString& partNo);
@@ -20,8 +21,6 @@ bool ReadCurrentPart(const QString& partNo);
 /// What the filled fields of a pattern ask for: number, description and notes hold the text anywhere, the
 /// site's own fields fit it with its wildcards, and the others equal it.
 [[nodiscard]] Condition partsLike(const PartRec& pattern);
-/// Many parts in a few statements, by the matchKey() of their numbers. Unknown ones are left out.
-[[nodiscard]] QHash<QString, PartRec> readParts(const QStringList& partNos);
 
 /// Adds the part, or rewrites the one of its number, as it is.
 void WritePartRec(const PartRec& part, const QString& source = "MAIN");

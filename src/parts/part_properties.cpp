@@ -67,7 +67,7 @@ PropertySheet partProperties(const PartRec& part) {
     return places.values();
 }
 
-bool saveEditedPart(PartRec& part) {
+bool subSavePartProperties(PartRec& part) {
     bool saved = false;
     const auto save = [&] {
         const bool exists = fnDoesPartExist(storedPartNo(part.PartNo));

@@ -20,7 +20,7 @@ struct PartFieldDef {
 
 /// Saves what the user has entered and puts the part on the parts desk. A new part needs the right to create
 /// parts, one that exists the right to edit them. When it isn't saved, the user has been told why.
-[[nodiscard]] bool saveEditedPart(PartRec& part);
+[[nodiscard]] bool subSavePartProperties(PartRec& part);
 
 /// Shows a part in the properties window and waits. One that the catalogue lacks is shown as a new part with
 /// this description.

@@ -8,9 +8,9 @@
 #include "foundation/user.h"
 #include "parts/catalogue.h"
 #include "parts/lookup_tables.h"
+#include "parts/lookups.h"
 #include "parts/part_properties.h"
 #include "register/trays.h"
-#include "startup/result_security.h"
 
 namespace {
 
@@ -57,46 +57,21 @@ void addAll(const QStringList& partNos, const QString& source) {
     whole.commit();
 }
 
-struct Drawing {
-    DocKey document;
-    QString status;
-};
-
-/// By part, the lowest sheet among the documents of the main register that the user may know of.
-QHash<QString, Drawing> drawingsOf(const QStringList& partNos) {
-    QStringList parts, statuses;
-    QList<DocKey> documents;
-    rowsOf(BorrowedTable("NEWMAIN", "MAIN"), "[PARTNO],[DWGNO],[SHEETNO],[ISSUE]", "PARTNO", partNos,
-           [&](const database::Reader& row) {
-               parts.append(matchKey(row.text(0)));
-               documents.append({fnSafeTrim(row.text(1)), fnSafeTrim(row.text(2)), "MAIN"});
-               statuses.append(fnSafeTrim(row.text(3)));
-           });
-    const QList<bool> known = mayKnowOf(documents);
-    QHash<QString, Drawing> drawings;
-    for (qsizetype i = 0; i < documents.size(); ++i) {
-        const auto first = drawings.constFind(parts[i]);
-        if (known[i] && (first == drawings.cend() ||
-                         documents[i].SHEETNO.compare(first->document.SHEETNO, Qt::CaseInsensitive) < 0))
-            drawings.insert(parts[i], {documents[i], statuses[i]});
-    }
-    return drawings;
-}
-
 /// The rows to show. The numbers of the others are added to `unwanted`.
 QList<PartDeskRow> rowsFor(const QList<Entry>& entries, QStringList& unwanted) {
     static const QStringList issued = {"ISSUED", "ISSUED_", "IN-WORKFLOW"};
     QStringList partNos;
     for (const Entry& entry : entries) partNos.append(entry.partNo);
-    const QHash<QString, PartRec> parts = readParts(partNos);
-    const QHash<QString, Drawing> drawings = drawingsOf(partNos);
+    const QHash<QString, QStringList> parts = partColumns(partNos, {"PARTNO", "DESC"});
+    const QHash<QString, PartDocument> drawings = documentsOfParts(partNos, Among::KnownToUser);
     QList<PartDeskRow> rows;
     for (const Entry& entry : entries) {
         const QString key = matchKey(entry.partNo);
-        const Drawing drawing = drawings.value(key);
+        const PartDocument drawing = drawings.value(key);
+        const QStringList part = parts.value(key, {entry.partNo, QString()});
         const bool exists = parts.contains(key) || drawings.contains(key);
         if (exists && (!glb_blnSecIssuedDocOnly || issued.contains(drawing.status)))
-            rows.append({parts.value(key, {.PartNo = entry.partNo}), drawing.document, entry.ticked});
+            rows.append({{.PartNo = part[0], .DESC = part[1]}, drawing.document, entry.ticked});
         else
             unwanted.append(entry.partNo);
     }
@@ -148,7 +123,7 @@ std::optional<PartDeskRow> partDeskRow(const QString& partNo) {
 }
 
 DocKey visibleDrawingOf(const QString& partNo) {
-    return drawingsOf({partNo}).value(matchKey(partNo)).document;
+    return documentsOfParts({partNo}, Among::KnownToUser).value(matchKey(partNo)).document;
 }
 
 QList<Criterion> LoadPartSearchFields() {

@@ -12,7 +12,7 @@
 void AddToPartSearch(const QString& partNo, const QString& source = "MAIN");
 
 struct PartDeskRow {
-    PartRec part;
+    PartRec part;     ///< its number and description
     DocKey document;  ///< that details the part; without a number when there is none for this user
     bool ticked = false;
 };

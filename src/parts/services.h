@@ -10,7 +10,7 @@ class PartPropertiesWindow {
 public:
     virtual ~PartPropertiesWindow() = default;
     /// Shows a part, which may not be in the catalogue yet, with partProperties(), and saves it with
-    /// saveEditedPart(). It must be usable in front of a modal window.
+    /// subSavePartProperties(). It must be usable in front of a modal window.
     virtual void show(const PartRec& part) = 0;
 };
 

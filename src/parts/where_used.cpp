@@ -1,9 +1,7 @@
 #include "parts/where_used.h"
 
-#include "config/state.h"
 #include "foundation/db_access.h"
 #include "foundation/user.h"
-#include "platform/clock/clock.h"
 #include "register/read.h"
 #include "startup/result_security.h"
 
@@ -53,17 +51,4 @@ QList<QStringList> whereReferenced(const QString& number, const QString& sheet) 
                 {fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1)), registerKey(fnSafeTrim(row.text(2)))});
     }
     return rowsFor(documents);
-}
-
-report::Document listReport(const ReportStyle& style, const DocRecord& document, const report::Table& list) {
-    report::Document pages(style.title);
-    pages.titleBlock(glb_strCompany, style.title);
-    pages.paragraph();
-    pages.fields(
-        "<+20%|<+30%|<+20%|<+30%;",
-        {{"Dctno", fnSafeTrim(document.DWGNO), "Date", values::format(clocks::now(), u"dd-mm-yyyy")},
-         {"Revision", fnSafeTrim(document.REVDESCRIPTION), "Sheet No.", fnSafeTrim(document.SHEETNO)}});
-    pages.paragraph();
-    pages.table(list);
-    return pages;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "docfiles/kept_reports.h"
 #include "foundation/text.h"
 #include "register/doc_record.h"
 
@@ -18,7 +17,3 @@ struct ReportStyle {
 inline const ReportStyle whereUsedStyle{"Where Used", "USED", "Where Used Report"};
 inline const ReportStyle whereReferencedStyle{"Where Referenced", "REF", "Where Referenced Report"};
 inline const ReportStyle fileCheckStyle{"File Check", "FILES", "File Check Report"};
-
-/// The list under a heading about the document.
-[[nodiscard]] report::Document listReport(const ReportStyle& style, const DocRecord& document,
-                                          const report::Table& list);

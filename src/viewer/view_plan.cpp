@@ -28,10 +28,28 @@ bool canBeDrawn(const QString& path, const QString& extension) {
     return drawing::formatOf(files::native(path), extension) != nullptr;
 }
 
-}  // namespace
-
 QString pageForMissingFile() {
     return glb_strCentralPath.trimmed() + "\\BORDERS\\DOCUMENT UNAVAILABLE.DOC";
+}
+
+QString pageForDamagedFile() {
+    return glb_strCentralPath.trimmed() + "\\Borders\\VM-Failed.Doc";
+}
+
+/// Without a path unless the site has that page, in a form that can be drawn.
+ViewPlan showing(const QString& page) {
+    if (!fnFileExists(page) || !canBeDrawn(page, GetExtension(page))) return {};
+    return {.path = page, .extension = GetExtension(page)};
+}
+
+}  // namespace
+
+bool isStandInPage(const QString& path) {
+    return values::same(path, pageForMissingFile()) || values::same(path, pageForDamagedFile());
+}
+
+ViewPlan planForDamagedFile() {
+    return showing(pageForDamagedFile());
 }
 
 ViewPlan planView(const DocRecord& document) {
@@ -48,9 +66,7 @@ ViewPlan planView(const QString& path, const QString& extension) {
     QString problem;
     if (path.isEmpty()) return {.title = unavailable, .reason = "The document has no file."};
     if (!fnFileExists(path, &problem)) {
-        const QString page = pageForMissingFile();
-        if (fnFileExists(page) && canBeDrawn(page, GetExtension(page)))
-            return {.path = page, .extension = GetExtension(page)};
+        if (const ViewPlan page = showing(pageForMissingFile()); !page.path.isEmpty()) return page;
         return {.title = unavailable, .reason = problem.isEmpty() ? "There is no file " + path : problem};
     }
     if (canBeDrawn(path, kind)) return {.path = path, .extension = kind};

@@ -14,5 +14,7 @@ struct ViewPlan {
 /// The site may have a page of its own for a file that isn't there. A file that nothing here can draw is
 /// named with the program that opens it.
 [[nodiscard]] ViewPlan planView(const QString& path, const QString& extension);
-/// That page of the site's own, whether there is one or not.
-[[nodiscard]] QString pageForMissingFile();
+/// The site's own page for a file that turned out to be unreadable; without a path when it has none.
+[[nodiscard]] ViewPlan planForDamagedFile();
+/// Whether a file is one of these two pages.
+[[nodiscard]] bool isStandInPage(const QString& path);

@@ -9,6 +9,7 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "platform/files/lines.h"
+#include "platform/report/document.h"
 #include "platform/settings/installation.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -26,9 +27,11 @@ qint64 change(const QString& table, const QString& statement, const QVariantList
 TEST(Settings, OfTheSiteAreReadWhateverTheirColumnsAre) {
     const TestDataSet data;
     const ScriptedPerson person;
-    files::writeLines(siteSettingsFile(data.set.centralPath), {"[Site]", "Company=Hollin"});
+    files::writeLines(siteSettingsFile(data.set.centralPath),
+                      {"[Site]", "Company=Hollin", "ReportFont=Georgia"});
     LoadServerSettings();
     EXPECT_EQ(glb_strCompany, "Hollin");
+    EXPECT_EQ(report::Document().font() + report::Document().headerFont(), "GeorgiaGeorgia");
     settings::setInstalled("Company", "Hollin & Marsh");
     change("SERVERSETTINGS",
            "UPDATE [SERVERSETTINGS] SET [ApprovalRequiresChange] = 'True', [InternalDocFormat] = 'HTML'");

@@ -80,10 +80,10 @@ TEST_P(DetailLists, ActivityIsListedByPeriod) {
                                                    {"My Activity", "40"}};
     for (const auto& [period, ages] : periods) {
         QStringList found;
-        for (const QStringList& row : activityOf(deck, "READER", period)) found.append(row[6]);
+        for (const QStringList& row : LoadActivityTab(deck, "READER", period)) found.append(row[6]);
         EXPECT_EQ(found.join(' '), ages) << period.toStdString();
     }
-    const Rows today = activityOf(deck, "", "Today");
+    const Rows today = LoadActivityTab(deck, "", "Today");
     EXPECT_EQ(today[0].mid(1), (QStringList{"BR-100-B", "01", "P-100", "MANAGER", "14/06/2020 14:00:00", "1",
                                             "TIMING", "36:00:00"}));
     EXPECT_EQ(today[1].last(), "n/a");
@@ -95,13 +95,13 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     ASSERT_TRUE(addRecipients(deck, {"RON", "Eva", "", "eva", "Ada"}));
     const auto shown = [] {
         QStringList entries;
-        for (const DistributionItem& entry : distributionOf(deck))
+        for (const DistributionItem& entry : LoadDistributionList(deck))
             entries.append(entry.Name + (entry.Returned ? " returned" : "") +
                            (entry.Actioned ? " sent" : "") + ':' + entry.Comment);
         return entries;
     };
     ASSERT_EQ(shown(), (QStringList{"Ada:", "Eva:", "Ron returned sent:first", "Ron:second"}));
-    const QList<DistributionItem> entries = distributionOf(deck);
+    const QList<DistributionItem> entries = LoadDistributionList(deck);
 
     editDistributionEntry(deck, entries[2].ID, DistributionCell::Comment);  // cancelled
     person.answers = {Answer::No, Answer::Yes};

@@ -107,7 +107,7 @@ TEST_F(PartProperties, CreatingAndEditingEachNeedTheirRight) {
         glb_blnSecEditPart = edit;
         person.messages.clear();
         PartRec part{.PartNo = partNo, .DESC = "Changed", .Group = "Steel"};
-        EXPECT_EQ(saveEditedPart(part), told.isEmpty());
+        EXPECT_EQ(subSavePartProperties(part), told.isEmpty());
         EXPECT_EQ(person.messages.value(0).text, told);
         EXPECT_EQ(ReadPartRec(partNo).value_or(PartRec()).DESC == "Changed", told.isEmpty());
     }

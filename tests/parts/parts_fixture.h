@@ -36,7 +36,7 @@ struct PartWriter : PartPropertiesWindow {
         PartRec filled = part;
         filled.DESC = "Filled in";
         filled.Group = "Steel";
-        if (saves) (void)saveEditedPart(filled);
+        if (saves) (void)subSavePartProperties(filled);
     }
 
     bool saves = true;

@@ -65,10 +65,12 @@ bool PropertyGrid::take(int row, const QString& text) {
     const bool refused = changed && m_sheet.at(row).isTooLong(value);
     if (!refused) m_sheet[row].value = value;
     showRow(row);
-    if (refused)
+    if (refused) {
         ask::message("Entry is too long", ask::Icon::Exclamation);
-    else if (changed)
+        Q_EMIT rejected(key);
+    } else if (changed) {
         Q_EMIT edited(key, value);
+    }
     return !refused;
 }
 

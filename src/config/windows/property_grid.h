@@ -34,6 +34,8 @@ public:
 Q_SIGNALS:
     /// A value has been changed; it comes trimmed, and may be empty.
     void edited(const QString& key, const QString& value);
+    /// An entry was too long. The row has the value that it had before.
+    void rejected(const QString& key);
 
 private:
     void prepareEdit(int row, int column, bool& refuse);

@@ -11,6 +11,7 @@
 #include "desktop/state.h"
 #include "desktop/tray_loader.h"
 #include "desktop/windows/app_icons.h"
+#include "desktop/windows/site_logo.h"
 #include "foundation/report.h"
 #include "platform/windows/banner.h"
 #include "register/read.h"
@@ -54,6 +55,7 @@ DeskPanel::DeskPanel(const DeskContext& context, QWidget* parent)
     setObjectName("PanelDesk");
     m_banner->setObjectName("ResultsBanner");
     m_banner->setPictureTip("Reload Desktop");
+    addSiteLogo(*m_banner);
     m_trays->addTab(captionOf(0), m_grid);
     for (int tray = 1; tray < 6; ++tray) m_trays->addTab(captionOf(tray));
     glb_IntCurrentDesktop = 0;  // a desktop that was open before may have ended on another tray

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "foundation/db_access.h"
+#include "parts/catalogue.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -14,14 +14,6 @@ QString partColumnOf(const QString& field) {
                                         "USER5",  "USER6", "USER7",      "USER8",    "USER9",  "USER10"};
     if (field == "SUPPLIER") return "SUPPLIERID";
     return columns.contains(field) ? field : QString();
-}
-
-QHash<QString, QString> readUnits() {
-    const BorrowedTable table("UNITTBL", "PARTSDB");
-    QHash<QString, QString> units;
-    auto row = table->read("SELECT [UNITCODE],[UNIT] FROM " + table.quoted());
-    while (row.next()) units.insert(row.text(0).trimmed().toCaseFolded(), row.text(1).trimmed());
-    return units;
 }
 
 }  // namespace
@@ -48,10 +40,7 @@ PartsListCells::Field PartsListCells::resolve(const QString& name) {
     if (name == "LABEL") return {Field::Label};
     if (name == "NOFF") return {Field::Quantity};
     if (name == "DWGNOSHT") return {Field::Document};
-    if (name == "UNIT" || name == "UNITQ") {
-        if (m_units.isEmpty()) m_units = readUnits();
-        return {Field::Unit, needed("UNITCODE")};
-    }
+    if (name == "UNIT" || name == "UNITQ") return {Field::Unit, needed("UNITCODE")};
     if (const QString column = partColumnOf(name); !column.isEmpty())
         return {Field::PartColumn, needed(column)};
     m_problems.append("The part Field " + name + "\r\nCould not be resolved");
@@ -88,7 +77,7 @@ QStringList PartsListCells::BuildPartsListRow(const Row& row) {
     return cells;
 }
 
-QString PartsListCells::GetPartsListFieldValue(const Field& field, const Row& row) const {
+QString PartsListCells::GetPartsListFieldValue(const Field& field, const Row& row) {
     const DocKey& document = row.part.document;
     switch (field.kind) {
         case Field::Label:
@@ -98,7 +87,7 @@ QString PartsListCells::GetPartsListFieldValue(const Field& field, const Row& ro
         case Field::PartColumn:
             return row.part.columns[field.column];
         case Field::Unit:
-            return m_units.value(row.part.columns[field.column].toCaseFolded(), QStringLiteral("0"));
+            return unitOf(row.part.columns[field.column]);
         case Field::Document:
             return document.DWGNO.isEmpty() ? QString() : document.DWGNO + ',' + document.SHEETNO;
         case Field::Nothing:
@@ -107,7 +96,13 @@ QString PartsListCells::GetPartsListFieldValue(const Field& field, const Row& ro
     return {};
 }
 
-QString PartsListCells::calculate(Column& column, const Row& row) const {
+QString PartsListCells::unitOf(const QString& code) {
+    auto known = m_units.constFind(code);
+    if (known == m_units.cend()) known = m_units.insert(code, GetPartUnit(code).trimmed());
+    return *known;
+}
+
+QString PartsListCells::calculate(Column& column, const Row& row) {
     for (qsizetype i = 0; i < column.variables.size(); ++i)
         column.formula->set(i, cellNumber(GetPartsListFieldValue(column.variables[i], row)));
     const double value = column.formula->value();

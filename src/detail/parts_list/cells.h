@@ -50,12 +50,13 @@ private:
 
     [[nodiscard]] Field resolve(const QString& name);
     [[nodiscard]] Column calculated(const PartsListColumn& column);
-    [[nodiscard]] QString GetPartsListFieldValue(const Field& field, const Row& row) const;
-    [[nodiscard]] QString calculate(Column& column, const Row& row) const;
+    [[nodiscard]] QString GetPartsListFieldValue(const Field& field, const Row& row);
+    [[nodiscard]] QString unitOf(const QString& code);
+    [[nodiscard]] QString calculate(Column& column, const Row& row);
 
     std::vector<Column> m_columns;
     QStringList m_partColumns, m_problems;
-    QHash<QString, QString> m_units;
+    QHash<QString, QString> m_units;  ///< by code, each read once
 };
 
 /// The number that a cell begins with; 0 when there is none.

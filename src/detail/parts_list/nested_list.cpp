@@ -4,11 +4,11 @@
 #include <QSet>
 #include <unordered_map>
 
-#include "config/state.h"
 #include "detail/parts_list/cells.h"
-#include "detail/parts_list/lookups.h"
 #include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
+#include "foundation/status_line.h"
+#include "parts/lookups.h"
 
 namespace {
 
@@ -24,8 +24,10 @@ public:
         const QString alias = sheet.DBSOURCE == "ARCH" ? "ARCHDB" : "PARTSDB";
         if (alias == "ARCHDB" && !DoesTableExist(alias, "PARTSLISTBL")) return {};
         QList<DocKey> sheets = {sheet};
-        for (int level = 1; level <= m_levels && !sheets.isEmpty(); ++level)
+        for (int level = 1; level <= m_levels && !sheets.isEmpty(); ++level) {
+            showStatus("Adding parts at indentation  " + QString::number(level - 1));
             sheets = describeParts(readLists(sheets, level == 1 ? alias : "PARTSDB"));
+        }
         if (m_levels > 0) AddPartsListLevel(keyOf(sheet), 1, {});
         return {std::move(m_rows), m_parts.empty() ? QStringList() : m_cells.problems()};
     }
@@ -51,7 +53,7 @@ private:
                    const auto list = lists.find(matchKey(row.text(0), row.text(1)));
                    const QString partNo = row.text(2).trimmed();
                    if (list == lists.end() || partNo.isEmpty()) return;
-                   const auto [part, isNew] = m_parts.try_emplace(partKey(partNo));
+                   const auto [part, isNew] = m_parts.try_emplace(matchKey(partNo));
                    if (isNew) newParts.append(partNo);
                    list->append({partNo, row.text(3).trimmed(), qint32(row.integer(4)), &part->second});
                });
@@ -63,21 +65,9 @@ private:
         return newParts;
     }
 
-    [[nodiscard]] QHash<QString, QStringList> readCatalogue(const QStringList& partNos) const {
-        QHash<QString, QStringList> found = partColumns(partNos, m_cells.partColumns());
-        if (!glb_ServerSettings.MapDwgToPartno) return found;
-        // Parts that are numbered after their drawings go to the archive with them.
-        QStringList missing;
-        for (const QString& partNo : partNos)
-            if (!found.contains(partKey(partNo))) missing.append(partNo);
-        if (!missing.isEmpty() && DoesTableExist("ARCHDB", "PARTS"))
-            found.insert(partColumns(missing, m_cells.partColumns(), "ARCHDB"));
-        return found;
-    }
-
-    static QSet<QString> numbersWithLists(const QHash<QString, DocKey>& documents) {
+    static QSet<QString> numbersWithLists(const QHash<QString, PartDocument>& documents) {
         QStringList numbers;
-        for (const DocKey& document : documents) numbers.append(document.DWGNO);
+        for (const PartDocument& one : documents) numbers.append(one.document.DWGNO);
         QSet<QString> found;
         rowsOf(BorrowedTable("PARTSLISTBL", "PARTSDB"), "DISTINCT [DWGNO]", "DWGNO", numbers,
                [&](const database::Reader& row) { found.insert(matchKey(row.text(0))); });
@@ -87,16 +77,16 @@ private:
     /// Gives the sheets that hold the lists of these parts.
     QList<DocKey> describeParts(const QStringList& partNos) {
         if (partNos.isEmpty()) return {};
-        const QHash<QString, QStringList> catalogue = readCatalogue(partNos);
-        const QHash<QString, DocKey> documents = documentsOfParts(partNos);
+        const QHash<QString, QStringList> catalogue = partColumns(partNos, m_cells.partColumns());
+        const QHash<QString, PartDocument> documents = documentsOfParts(partNos, Among::AllDocuments);
         const QSet<QString> listed = numbersWithLists(documents);
         QList<DocKey> sheets;
         for (const QString& partNo : partNos) {
-            const QString key = partKey(partNo);
+            const QString key = matchKey(partNo);
             ListedPart& part = m_parts[key];
             const auto columns = catalogue.constFind(key);
             part = columns == catalogue.cend() ? m_cells.unknownPart(partNo)
-                                               : ListedPart{*columns, documents.value(key), true};
+                                               : ListedPart{*columns, documents.value(key).document, true};
             part.hasList = !part.document.DWGNO.isEmpty() && listed.contains(matchKey(part.document.DWGNO));
             if (part.hasList) sheets.append(part.document);
         }

@@ -1,3 +1,4 @@
+#include <QScopeGuard>
 #include "detail/activity_list.h"
 #include "detail/windows/detail_page.h"
 #include "detail/windows/pages.h"
@@ -22,9 +23,10 @@ public:
 
 private:
     void fill() override {
-        QList<QStringList> rows;
-        if (hasDocument()) rows = activityOf(documentKey(), glb_strUserName.trimmed(), m_period->text());
-        showRows(rows, -1);
+        if (!hasDocument()) return showRows({}, -1);
+        showStatus("Loading activity");
+        const auto done = qScopeGuard([] { showStatus({}); });
+        showRows(LoadActivityTab(documentKey(), glb_strUserName.trimmed(), m_period->text()), -1);
     }
 
     void DetailToolCommand(const QString&) override {

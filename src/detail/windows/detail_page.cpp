@@ -7,6 +7,7 @@
 #include <QLabel>
 #include <QScrollBar>
 
+#include "desktop/windows/site_logo.h"
 #include "docfiles/windows/frm_printer.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
@@ -37,6 +38,7 @@ DetailPage::DetailPage(Tab tab, const QString& title, const QString& picture,
     banner->setObjectName("DetailBanner" + QString::number(tab));
     banner->addControl(m_options);
     banner->addControl(m_tools);
+    addSiteLogo(*banner);
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
     rows->setSpacing(0);

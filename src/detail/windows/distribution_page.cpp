@@ -43,7 +43,7 @@ private:
         const auto said = [](bool yes) { return yes ? "Yes" : "No"; };
         QList<QStringList> rows;
         if (hasDocument())
-            for (const DistributionItem& entry : distributionOf(documentKey()))
+            for (const DistributionItem& entry : LoadDistributionList(documentKey()))
                 rows.append({QString::number(entry.ID), entry.Name, shownDate(entry.Date),
                              said(entry.Returned), said(entry.Actioned), entry.TransID, entry.Comment});
         showRows(rows, Comment);

@@ -32,23 +32,24 @@ void discardUnfinishedMove(const DocRecord& document) {
                 holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC)),
             "The archive already has another document " + sheetName(document));
     require(fnSaveDoc(*copy, SaveMode::Delete));
-    for (const char* name : {"DEVHISTORY", "DISTRIBUTION"}) {
+    for (const char* name : {"DEVHISTORY", "DISTRIBUTION", "TREEGROUP"}) {
         const BorrowedTable table(name, "ARCH");
         table->execute("DELETE FROM " + table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
                        {key.DWGNO, key.SHEETNO});
     }
 }
 
-void moveRelations(const DocKey& key) {
+/// Gives the number of its tree groups that the archive had already.
+int moveRelations(const DocKey& key) {
     const auto& [number, sheet, source] = key;
     require(ArchiveFolder(number, sheet) && DevHistArch(number, sheet) && HistArch(number, sheet) &&
                 (!glb_ServerSettings.PartsEnabled || ArchivePartsList(number, sheet)),
             "Its history, folder or parts list could not be moved");
-    ArchiveTreeGroup(number, sheet);
+    return ArchiveTreeGroup(number, sheet);
 }
 
 /// Gives the archived record.
-DocRecord moveRows(const DocRecord& document, const Archiving& how, const QString& base) {
+DocRecord moveRows(const DocRecord& document, const Archiving& how, const QString& base, int& groupsPresent) {
     JointTransaction whole({.before = {"ARCH"}, .after = how.relations ? partsDatabase() : QStringList()});
     DocRecord current =
         require(changeDocument(document, document, {"USE", "ISSUE", "FILEDESC", "EXT", "ACTIVEWFID"}));
@@ -57,7 +58,7 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
     archived.NOTES = fnSafeTrim(current.NOTES) + how.addedNote;
     require(fnSaveDoc(archived, SaveMode::New));
     if (how.together) how.together();
-    if (how.relations) moveRelations(GetDocKey(current));
+    if (how.relations) groupsPresent = moveRelations(GetDocKey(current));
     require(fnSaveDoc(current, SaveMode::Delete));
     whole.commit();
     return archived;
@@ -80,6 +81,7 @@ QString presentFileName(const DocRecord& document) {
 
 bool archiveDocument(DocRecord& document, const Archiving& how) {
     bool done = false;
+    int groupsPresent = 0;
     const auto work = [&] {
         require(isInRegister(document, u"MAIN"), sheetName(document) + " is not in the main register");
         require(!isInUse(document), objectionIfInUse(document));
@@ -87,12 +89,16 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
         done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
             const QString base = archived.FILEDESC;
             const bool moved = attempt(
-                heading, [&] { archived = moveRows(document, how, base); }, ask::Icon::Exclamation);
+                heading, [&] { archived = moveRows(document, how, base, groupsPresent); },
+                ask::Icon::Exclamation);
             if (!moved) quietly([&] { withdrawCopy(document, base); });
             return moved;
         });
     };
     attempt(heading, work, ask::Icon::Exclamation);
+    if (const DocKey key = GetDocKey(document); done && groupsPresent > 0)
+        ask::message("Drawing" + key.DWGNO + " sht. " + key.SHEETNO + " already in node",
+                     ask::Icon::Exclamation);
     return done;
 }
 

@@ -98,19 +98,22 @@ bool DupeFolder(const QString& number, const QString& sheet, const QString& proj
     return attempt("DupeFolder:", copy, ask::Icon::Exclamation);
 }
 
-void ArchiveTreeGroup(const QString& number, const QString& sheet) {
+int ArchiveTreeGroup(const QString& number, const QString& sheet) {
     const QStringList containers = containersOf(number, sheet, "MAIN");
-    if (containers.isEmpty()) return;
-    for (const QString& container : containers) AddArchiveTreeGroup(number, sheet, container);
+    if (containers.isEmpty()) return 0;
+    int present = 0;
+    for (const QString& container : containers) present += !AddArchiveTreeGroup(number, sheet, container);
     const BorrowedTable groups("TREEGROUP", "MAIN");
     groups->execute("DELETE FROM " + groups.quoted() + ofSheet, {number, sheet});
+    return present;
 }
 
-void AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container) {
-    if (containersOf(number, sheet, "ARCH").contains(container, Qt::CaseInsensitive)) return;
+bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container) {
+    if (containersOf(number, sheet, "ARCH").contains(container, Qt::CaseInsensitive)) return false;
     const BorrowedTable groups("TREEGROUP", "ARCH");
     groups->execute("INSERT INTO " + groups.quoted() + " ([Dwgno],[Sheetno],[Container]) VALUES (?,?,?)",
                     {number, sheet, container});
+    return true;
 }
 
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet) {

@@ -14,8 +14,10 @@
 
 // Failures of these go to the caller.
 
-void ArchiveTreeGroup(const QString& number, const QString& sheet);
-void AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container);
+/// Gives the number of its groups that the archive had already.
+[[nodiscard]] int ArchiveTreeGroup(const QString& number, const QString& sheet);
+/// False when it is there already.
+[[nodiscard]] bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Makes everything that names a document of the main register follow its new number: trustees, histories,

@@ -22,6 +22,8 @@ namespace {
 using Next = ImportPlan::Next;
 using Fate = Predecessor::Fate;
 
+const QString upIssue = QStringLiteral("Up Issue Document");
+
 ImportPlan cancelled(const QString& why = {}) {
     if (!why.isEmpty()) ask::message(why, ask::Icon::Exclamation);
     return {Next::Cancelled};
@@ -177,7 +179,7 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
 
 ImportPlan apply(const QString& solution, const DocRecord& incoming) {
     const bool replaces = solution == solutions::replace || solution == u"Replace";
-    const bool upIssues = solution == u"Up Issue Document";
+    const bool upIssues = solution == upIssue;
     const bool revises =
         QStringList{solutions::nextRevision, solutions::statedRevision, solutions::latestAtStated,
                     "Up Issue Document at Next Rev", "Replace and Archive Old"}
@@ -213,7 +215,8 @@ ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& inco
     ImportPlan plan = cancelled();
     if (solution.isEmpty() || solution == solutions::cancel) return plan;
     attempt(
-        "subApplyImportSolution:", [&] { plan = apply(solution, incoming); }, ask::Icon::Exclamation);
+        solution == upIssue ? "subUpIssueDocument:" : "subApplyImportSolution:",
+        [&] { plan = apply(solution, incoming); }, ask::Icon::Exclamation);
     return plan;
 }
 

@@ -15,6 +15,7 @@
 #include "lifecycle/document_state.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/files/files.h"
+#include "register/activity.h"
 #include "register/add_to_desk.h"
 #include "register/document_files.h"
 #include "register/read.h"
@@ -147,6 +148,8 @@ bool subRecycleDoc(const DocRecord& document) {
     const QString place =
         freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
     if (!SendToRecycle(document)) return false;
+    (void)AddLogEntry(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PARTNO),
+                      "User deleted a file", "File was deleted from the Properties Dialogue");
     ask::message(fnSafeTrim(document.DWGNO) + " sht " + fnSafeTrim(document.SHEETNO) +
                      " recycled\r\nVellumark has moved the file to the recycle area\r\n" + place +
                      fnSafeTrim(document.EXT),

@@ -92,7 +92,8 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
     if (document && !checkMayEnd(session, *document)) return false;
     if (const QString reason = obstacle(session, document); !reason.isEmpty())
         return rescueSession(session, reason);
-    if (!entered.status.isEmpty() && !checkInLevels(*document).contains(entered.status, Qt::CaseInsensitive))
+    if (!entered.status.isEmpty() &&
+        !subLoadIssueLevels(*document).contains(entered.status, Qt::CaseInsensitive))
         throw Failure(nameOf(session) + " can't be checked in as " + entered.status);
 
     if (!values::same(fnSafeTrim(document->EXT), u".BRP")) TidyBoundaryRep(workingBase());
@@ -179,7 +180,7 @@ bool mayRecycle(const DocRecord& document) {
     return glb_blnSecDel && values::same(fnSafeTrim(document.ISSUE), u"REGISTERED");
 }
 
-QStringList checkInLevels(const DocRecord& document) {
+QStringList subLoadIssueLevels(const DocRecord& document) {
     const QStringList ofChange{"RELEASED_FOR_CHANGE", "READY_FOR_REISSUE"};
     return ofChange.contains(fnSafeTrim(document.ISSUE), Qt::CaseInsensitive)
                ? ofChange

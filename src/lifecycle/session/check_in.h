@@ -25,4 +25,4 @@ struct CheckIn {
 [[nodiscard]] bool checkMayEnd(const EditSession& session, const DocRecord& document);
 [[nodiscard]] bool mayRecycle(const DocRecord& document);
 /// The levels at which a document can be checked in.
-[[nodiscard]] QStringList checkInLevels(const DocRecord& document);
+[[nodiscard]] QStringList subLoadIssueLevels(const DocRecord& document);

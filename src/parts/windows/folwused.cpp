@@ -4,6 +4,8 @@
 #include <QShortcut>
 #include <QVBoxLayout>
 
+#include "docfiles/kept_reports.h"
+#include "docfiles/report_heading.h"
 #include "docfiles/windows/frm_printer.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
@@ -50,9 +52,8 @@ public:
         auto* fields = new FieldPanel(2);
         fields->add<ShownText>("Fdwgno", "Dwg No")->setText(listing.document.DWGNO);
         fields->add<ShownText>("Fsheetno", "Sht")->setText(listing.document.SHEETNO);
-        if (listing.path.isEmpty())
-            fields->add<ShownText>("Fpartno", "Report For Part", true)->setText(listing.partNo);
-        else
+        fields->add<ShownText>("Fpartno", "Report For Part", true)->setText(listing.partNo);
+        if (!listing.path.isEmpty())
             fields->add<ShownText>("lblFilePath", "File Path (no ext)", true)->setText(listing.path);
         m_grid->setAccessibleName(listing.style.title);
         m_grid->setFormatText(listing.headings);
@@ -74,7 +75,8 @@ public:
 
 private:
     void PrintReport() {
-        const report::Document pages = listReport(m_style, glb_CurrentDoc, gridTable(*m_grid));
+        report::Document pages = reportAbout(glb_CurrentDoc, m_style.title, m_style.title);
+        pages.table(gridTable(*m_grid));
         const ReportSubject about{m_style.type, GetDocKey(glb_CurrentDoc).DWGNO, m_style.sheet};
         writePrintFile(pages, about);
         ShowPreview(this, pages, about);

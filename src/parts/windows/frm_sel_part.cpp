@@ -4,6 +4,7 @@
 #include <QVBoxLayout>
 
 #include "config/windows/property_grid.h"
+#include "desktop/windows/site_logo.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
@@ -21,7 +22,9 @@ QWidget* page(const QString& title, const QString& picture, Grid* grid) {
     auto* rows = new QVBoxLayout(page);
     rows->setContentsMargins({});
     rows->setSpacing(0);
-    rows->addWidget(new Banner(title, picture));
+    auto* banner = new Banner(title, picture);
+    addSiteLogo(*banner);
+    rows->addWidget(banner);
     rows->addWidget(grid, 1);
     return page;
 }

@@ -14,6 +14,11 @@ std::function<QPageSize()>& usualPaper() {
     return source;
 }
 
+std::function<QString()>& usualFont() {
+    static std::function<QString()> source;
+    return source;
+}
+
 QPageLayout pageOf(const QPageSize& paper, QPageLayout::Orientation orientation) {
     return {paper.isValid() ? paper : QPageSize(QPageSize::A4), orientation, QMarginsF(54, 66, 54, 60),
             QPageLayout::Point};
@@ -65,6 +70,10 @@ void paperFrom(std::function<QPageSize()> source) {
     usualPaper() = std::move(source);
 }
 
+void fontFrom(std::function<QString()> source) {
+    usualFont() = std::move(source);
+}
+
 QList<Column> columns(QStringView format) {
     if (format.endsWith(u';')) format.chop(1);
     QList<Column> made;
@@ -87,7 +96,11 @@ QList<Row> fixedRows(QStringView text) {
 Document::Document(const QString& documentTitle)
     : title(documentTitle),
       header(documentTitle),
-      m_page(pageOf(usualPaper() ? usualPaper()() : QPageSize(), QPageLayout::Portrait)) {}
+      m_page(pageOf(usualPaper() ? usualPaper()() : QPageSize(), QPageLayout::Portrait)) {
+    const QString font = usualFont() ? usualFont()() : QString();
+    setFont(font);
+    setHeaderFont(font);
+}
 
 void Document::setPaper(const QPageSize& paper, QPageLayout::Orientation orientation) {
     m_page = pageOf(paper, orientation);

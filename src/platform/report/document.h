@@ -100,6 +100,8 @@ using Block = std::variant<Paragraph, Table, PageBreak>;
 /// Who knows the usual paper, asked for each new document: in the program, the default printer. Without
 /// anyone it is A4.
 void paperFrom(std::function<QPageSize()> usualPaper);
+/// The same for the font of the text and the page header. An empty name keeps the built-in one.
+void fontFrom(std::function<QString()> usualFont);
 
 class Document {
 public:

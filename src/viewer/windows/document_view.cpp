@@ -37,6 +37,8 @@ DocumentView::DocumentView(const QString& name, ViewType type, const QString& se
     connect(this, &DrawingView::LoadFinished, this, [](const QString&, const QString& failure) {
         glb_intViewStatus = failure.isEmpty() ? loaded : notLoaded;
     });
+    // Queued: whoever else listens still expects the file to be open.
+    connect(this, &DrawingView::LoadFinished, this, &DocumentView::replaceUnreadable, Qt::QueuedConnection);
 }
 
 DocumentView::~DocumentView() {
@@ -61,6 +63,15 @@ void DocumentView::ViewDocControl(const ViewPlan& plan, bool clearFirst) {
         ShowFile(file);
     else
         OpenFile(file);
+}
+
+/// Among other files it keeps its tab and its reason: the site's page must not end up in a comparison.
+void DocumentView::replaceUnreadable(const QString& path, const QString& failure) {
+    if (failure.isEmpty() || isStandInPage(path) || files() != QStringList{path}) return;
+    const ViewPlan page = planForDamagedFile();
+    if (page.path.isEmpty()) return;
+    glb_intViewStatus = loading;
+    ShowFile({.path = page.path, .extension = page.extension, .caption = SplitFilePath(path).name});
 }
 
 QList<drawing::Markup> DocumentView::markups() const {

@@ -37,6 +37,7 @@ Q_SIGNALS:
 private:
     [[nodiscard]] QList<FormSetting> settings() const;
     void fnLoadRxSettings();
+    void replaceUnreadable(const QString& path, const QString& failure);
 
     QString m_settings;
     MarkupTools* m_markups = nullptr;  ///< for those who may see them

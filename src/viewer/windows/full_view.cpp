@@ -33,7 +33,7 @@ void ViewSelectedDocs() {
 std::optional<DocRecord> comparable(const DocKey& key) {
     const std::optional<DocRecord> document = ReadRdb(key.DWGNO, key.SHEETNO, key.DBSOURCE);
     const ViewPlan plan = document ? planView(*document) : ViewPlan();
-    if (!plan.path.isEmpty() && plan.path != pageForMissingFile()) return document;
+    if (!plan.path.isEmpty() && !isStandInPage(plan.path)) return document;
     const QString name = key.DWGNO + ", sheet " + key.SHEETNO;
     ask::message("Unable to Load " + name + (plan.reason.isEmpty() ? "" : "\r\n" + plan.reason),
                  ask::Icon::Exclamation);

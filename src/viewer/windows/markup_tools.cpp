@@ -89,8 +89,8 @@ void MarkupTools::setShown(bool shown) {
 
 /// Another file is shown, or the same one anew.
 void MarkupTools::showDocument(const QString& path) {
-    // The page that the site shows for a missing file is nobody's document, nor is a comparison.
-    const bool nobodys = path == DrawingView::comparison || values::same(path, pageForMissingFile());
+    // The page that the site shows for a missing or damaged file is nobody's document, nor is a comparison.
+    const bool nobodys = path == DrawingView::comparison || isStandInPage(path);
     const QString document = nobodys ? QString() : path;
     if (!values::same(document, m_document)) {
         openTools(false);

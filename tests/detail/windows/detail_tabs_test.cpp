@@ -2,12 +2,15 @@
 #include <QGuiApplication>
 #include <QScopedValueRollback>
 
+#include <QLabel>
 #include "desktop/desk_documents.h"
 #include "detail/distribution_list.h"
 #include "detail/services.h"
 #include "detail/windows/detail_desktop.h"
 #include "detail/windows/detail_tabs.h"
 #include "detail/windows/item_tabs.h"
+#include "foundation/state.h"
+#include "platform/files/files.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/references.h"
@@ -65,7 +68,7 @@ TEST_F(DetailTabsTest, CellsAreEditedFollowedAndCopied) {
     list().setCurrentCell(1, 3);
     QTest::keyClick(&list(), Qt::Key_Return);
     EXPECT_EQ(list().text(1, 3), "Yes");
-    EXPECT_TRUE(distributionOf(deck).first().Returned);
+    EXPECT_TRUE(LoadDistributionList(deck).first().Returned);
     Q_EMIT list().menuWanted(1, 5, {});
 
     tabs().setCurrent(DetailPanel::History);
@@ -97,6 +100,19 @@ TEST_F(DetailTabsTest, ReportsPrintTheListThatIsShown) {
     EXPECT_TRUE(printedBy([] { Form::of<Folfound>().context().run("mnuQuickPrint"); }).contains("BR-100-B"));
     selectDocument("BR-200-B");
     EXPECT_EQ(printedBy(print), "") << "no history, no report";
+}
+
+TEST_F(DetailDesktop, TheSitesLogoStandsInTheBanners) {
+    QImage logo(400, 200, QImage::Format_RGB32);
+    logo.fill(Qt::red);
+    ASSERT_TRUE(logo.save(files::native(glb_strCentralPath + "\\logo.jpg")));
+    openDesktop();
+    for (const char* banner : {"ResultsBanner", "DetailBanner0"}) {
+        const auto* shown =
+            Form::of<Folfound>().findChild<QWidget*>(banner)->findChild<QLabel*>("imgVellumark");
+        ASSERT_TRUE(shown) << banner;
+        EXPECT_EQ(shown->pixmap().deviceIndependentSize(), QSizeF(56, 28));
+    }
 }
 
 TEST_F(DetailTabsTest, AFolderIsBuiltFromTheDeskAndOpensOutBesideReferences) {

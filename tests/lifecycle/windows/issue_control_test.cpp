@@ -3,12 +3,15 @@
 #include <QTemporaryDir>
 
 #include "config/windows/property_grid.h"
+#include "foundation/db_access.h"
+#include "lifecycle/archive/relations.h"
 #include "lifecycle/revising.h"
 #include "lifecycle/windows/batch/document_printer.h"
 #include "platform/drawing/dxf_file.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/tool_bar.h"
+#include "register/distribution.h"
 #include "support/desktop.h"
 #include "support/pdf_reader.h"
 #include "support/when_open.h"
@@ -49,7 +52,11 @@ TEST_F(IssueControl, ThePropertiesStayOpenUntilTheyAreSaved) {
     for (FieldDef& field : glb_FieldDefs) field.FieldRequired = false;
     selectDocument("BR-300-A");
     whenOpen("FrmProperties", [](Form& window) {
-        EXPECT_TRUE(window.findChild<PropertyGrid*>()->enter("TITLE", "Minutes"));
+        auto& grid = *window.findChild<PropertyGrid*>();
+        EXPECT_TRUE(grid.enter("TITLE", "Agenda"));
+        EXPECT_FALSE(grid.enter("TITLE", QString(300, 'x')));
+        EXPECT_EQ(grid.text(grid.rowOf("TITLE"), PropertyGrid::Value), stored("BR-300-A").TITLE);
+        EXPECT_TRUE(grid.enter("TITLE", "Minutes"));
         const QString title = stored("BR-300-A").TITLE;
         changed("BR-300-A", &DocRecord::TITLE, "Somebody else's");
         press(window, "SAVE");
@@ -107,8 +114,15 @@ TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
     const QString recycled = act("BR-300-A", "DELETE");
     EXPECT_TRUE(files::exists(recycled.section('\n', -1))) << recycled.toStdString();
     EXPECT_EQ(rows.lastRow(), 0);
+    EXPECT_EQ(BorrowedTable("LOGTBL", "LOGDB")
+                  ->value("SELECT [DWGNO] FROM [LOGTBL] WHERE [REASON] = 'User deleted a file'")
+                  .toString(),
+              "BR-300-A");
 
+    AddTreeGroup("SC-100-A", "01", "STEEL");
+    EXPECT_TRUE(AddArchiveTreeGroup("SC-100-A", "01", "STEEL"));
     EXPECT_EQ(act("SC-100-A", "ARCHIVE"), "Document has been moved to the archive data set");
+    EXPECT_EQ(person.messages.value(1).text, "DrawingSC-100-A sht. 01 already in node");
     EXPECT_TRUE(files::exists(stored("SC-100-A", "ARCH").DWGFILE));
     ASSERT_EQ(rows.lastRow(), 1);
     EXPECT_EQ(rows.documentAt(1), (DocKey{"SC-100-A", "01", "ARCH"}));

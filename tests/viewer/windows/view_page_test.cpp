@@ -12,6 +12,7 @@
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/query_panel.h"
 #include "foundation/please_wait.h"
+#include "foundation/state.h"
 #include "platform/files/files.h"
 #include "platform/wait/wait.h"
 #include "platform/windows/progress_panel.h"
@@ -130,6 +131,18 @@ TEST_F(ViewPageTest, AClickOnTheProgressBarStopsOnlyALoadThatItShows) {
     Q_EMIT bar->clicked();
     EXPECT_EQ(view().currentFile(), file);
     glbInterrupt = false;
+}
+
+TEST_F(ViewPageTest, ShowsTheSitesPageForADamagedFile) {
+    const QString page = glb_strCentralPath + "\\Borders\\VM-Failed.Doc", damaged = fileOf("BR-200-B");
+    files::createFolder(glb_strCentralPath + "\\Borders");
+    files::write(page, files::read(damaged));
+    files::write(damaged, files::read(damaged).left(20));
+    tabs().setCurrent(QueryPanel::View);
+    (void)select("BR-200-B");
+    waits::until([] { return glb_intViewStatus == 1; }, 10s);
+    EXPECT_EQ(view().currentFile(), page);
+    EXPECT_EQ(select("BR-100-B"), fileOf("BR-100-B"));
 }
 
 TEST_F(ViewPageTest, FindsItsDisplaySettingsAgain) {

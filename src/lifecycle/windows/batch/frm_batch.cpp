@@ -138,7 +138,8 @@ private:
                 [this] { attempt("frmBatch:", [&] { subTickForOperation(); }); });
         connect(browse, &QPushButton::clicked, this, [this] {
             const QStringList chosen =
-                ask::files({ask::FileChoice::Kind::Folder, "Please select offline folder", m_folder->text()});
+                ask::files({ask::FileChoice::Kind::Folder, "Folder Selection - Please select offline folder",
+                            m_folder->text()});
             if (!chosen.isEmpty()) m_folder->setText(chosen.first());
         });
         return controls;

@@ -121,10 +121,19 @@ private:
         } else if (key == u"ACCEPT") {
             accept();
         } else if (key == u"PRINT") {
-            ShowPreview(
-                this, revisionNote(m_release),
-                {"Revision Note", fnSafeTrim(m_release.document.DWGNO), glb_ServerSettings.revnotesheet});
+            Printrevnote();
         }
+    }
+
+    void Printrevnote() {
+        m_message->setText("Sending Revision Note to To Preview");
+        m_message->repaint();
+        const report::Document note = revisionNote(m_release);
+        const ReportSubject about{"Revision Note", fnSafeTrim(m_release.document.DWGNO),
+                                  glb_ServerSettings.revnotesheet};
+        writePrintFile(note, about);
+        m_message->setText({});
+        ShowPreview(this, note, about);
     }
 
     void accept() {

@@ -51,6 +51,10 @@ public:
             take(key, value);
             tool("SAVE").setEnabled(m_grid->complete());
         });
+        connect(m_grid, &PropertyGrid::rejected, this, [this](const QString& key) {
+            putBack(key);
+            tool("SAVE").setEnabled(m_grid->complete());
+        });
         // What is being typed counts too: a click on Save takes it over.
         connect(m_grid, &Grid::startEdit, this, [this] { tool("SAVE").setEnabled(m_grid->complete()); });
         connect(m_grid, &Grid::beforeEdit, this, [this](int row) { showHint(row); });
@@ -60,6 +64,8 @@ public:
 
 protected:
     virtual void take(const QString& key, const QString& value) = 0;
+    /// Gives a field the value with which the window was opened, and shows it.
+    virtual void putBack(const QString& key) = 0;
     [[nodiscard]] virtual bool save() = 0;
     /// True when the window has nothing more to show.
     [[nodiscard]] virtual bool act(const QString&) { return false; }
@@ -127,6 +133,10 @@ private:
     }
 
     void take(const QString& key, const QString& value) override { SetDocValue(m_edited, key, value); }
+    void putBack(const QString& key) override {
+        SetDocValue(m_edited, key, m_read);
+        showDocument();
+    }
 
     [[nodiscard]] QString lockOn(const Property& property) const override {
         return lockOnField(m_read, property.key);
@@ -177,20 +187,26 @@ public:
     }
 
     void start(const PartRec& part) {
-        m_part = part;
-        present(fnSafeTrim(part.PartNo), partProperties(part));
+        m_part = m_PartAtLoad = part;
+        showPart();
     }
 
 private:
+    void showPart() { present(fnSafeTrim(m_part.PartNo), partProperties(m_part)); }
+
     void take(const QString& key, const QString& value) override { SetPartFieldValue(m_part, key, value); }
+    void putBack(const QString& key) override {
+        SetPartFieldValue(m_part, key, m_PartAtLoad);
+        showPart();
+    }
 
     bool save() override {
-        if (!saveEditedPart(m_part)) return false;
+        if (!subSavePartProperties(m_part)) return false;
         ask::message("Part properties saved", ask::Icon::Information);
         return true;
     }
 
-    PartRec m_part;
+    PartRec m_part, m_PartAtLoad;
 };
 
 }  // namespace

@@ -50,7 +50,7 @@ public:
     void showSession(const EditSession& session, const DocRecord& document) {
         m_session = session;
         LoadDocDetailGrid(*m_grid, document, DetailFields::Full);
-        m_levels->addItems(checkInLevels(document));
+        m_levels->addItems(subLoadIssueLevels(document));
         m_notes->setPlainText(fnSafeTrim(document.NOTES));
         m_notesAtFirst = m_notes->toPlainText();
         m_developmentNote->setEnabled(glb_ServerSettings.Developmentrevisions);
