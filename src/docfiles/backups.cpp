@@ -32,6 +32,18 @@ struct BackupList : database::Connection {
     }
 };
 
+bool store(const QString& number, const QString& sheet, const QString& description,
+           const QString& backupNumber, const QString& sourceBase, const QString& extension) {
+    if (backupNumber.isEmpty() || !fnFileExists(databasePath()) || !fnFileExists(sourceBase + extension) ||
+        !MoveFile(sourceBase, backupBase(backupNumber)))
+        return false;
+    BackupList().execute(
+        "INSERT INTO [Backdraw] ([Dwgno],[SHT],[Note],[backdate],[Fdrgno]) VALUES (?,?,?,?,?)",
+        {number.trimmed(), sheet.trimmed(), description.trimmed().left(255),
+         values::format(clocks::now(), u"dd-mm-yyyy"), backupNumber});
+    return true;
+}
+
 }  // namespace
 
 void createBackupStore(const QString& centralPath, const QString& dataPath) {
@@ -67,14 +79,7 @@ bool BackupDocFiles(const QString& number, const QString& sheet, const QString& 
                     const QString& backupNumber, const QString& sourceBase, const QString& extension) {
     bool made = false;
     const auto backUp = [&] {
-        if (backupNumber.isEmpty() || !fnFileExists(databasePath()) ||
-            !fnFileExists(sourceBase + extension) || !MoveFile(sourceBase, backupBase(backupNumber)))
-            return;
-        BackupList().execute(
-            "INSERT INTO [Backdraw] ([Dwgno],[SHT],[Note],[backdate],[Fdrgno]) VALUES (?,?,?,?,?)",
-            {number.trimmed(), sheet.trimmed(), description.trimmed().left(255),
-             values::format(clocks::now(), u"dd-mm-yyyy"), backupNumber});
-        made = true;
+        made = store(number, sheet, description, backupNumber, sourceBase, extension);
     };
     if (!attempt({}, backUp, ask::Icon::Exclamation, "Backup Not Done")) return false;
     if (made)
@@ -82,6 +87,13 @@ bool BackupDocFiles(const QString& number, const QString& sheet, const QString& 
     else
         ask::message("Backup file was not created", ask::Icon::Information);
     return made;
+}
+
+void backUpUnasked(const QString& number, const QString& sheet, const QString& description,
+                   const QString& sourceBase, const QString& extension) {
+    if (!fnFileExists(databasePath())) return;
+    const auto backUp = [&] { store(number, sheet, description, GetBackupNumber(), sourceBase, extension); };
+    attempt({}, backUp, ask::Icon::Exclamation, "Backup Not Done");
 }
 
 QList<Backup> backupsOf(const QString& number, const QString& sheet) {

@@ -21,11 +21,19 @@
 
 namespace {
 
-/// A free base name for a document's files in a folder below the central one.
+/// The base name for a document's files in a folder below the central one.
 QString centralBase(const QString& folder, const DocRecord& document, QString name = {}) {
     if (name.isEmpty()) name = fnSafeTrim(document.DRGNO);
-    return freeBase(glb_strCentralPath.trimmed() + '\\' + folder + '\\' +
-                    files::cleanName(name.isEmpty() ? fnSafeTrim(document.DWGNO) : name));
+    return glb_strCentralPath.trimmed() + '\\' + folder + '\\' +
+           files::cleanName(name.isEmpty() ? fnSafeTrim(document.DWGNO) : name);
+}
+
+/// Takes up the copies that an interrupted run has left.
+QString archiveBase(const DocRecord& document, const QString& name) {
+    const QString base = centralBase("OLDIDG", document, name), source = fnSafeTrim(document.FILEDESC);
+    const bool usable =
+        !values::same(base, source) && holdsOnlyCopies(base, source) && !isNamedInAnyRegister(document, base);
+    return usable ? base : freeBase(base);
 }
 
 bool addToArchive(DocRecord& archived) {
@@ -81,7 +89,7 @@ DocRecord asArchived(DocRecord document, const QString& base) {
 
 bool ArchiveDocumentRec(DocRecord& document, const QString& fileName,
                         const std::function<bool(DocRecord& archived)>& store) {
-    const QString base = centralBase("OLDIDG", document, fileName);
+    const QString base = archiveBase(document, fileName);
     DocRecord archived = asArchived(document, base);
     const bool done =
         moveThenStore(document, base, [&] { return store ? store(archived) : addToArchive(archived); });
@@ -99,6 +107,10 @@ bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::f
     const QString name = (glb_ServerSettings.RealNames ? "" : "D") + fnSafeTrim(before.DRGNO);
     const DocRecord unmoved = document;
     const QString source = before.FILEDESC, target = fnAddBackslash(folder) + files::cleanName(name);
+    if (!values::same(fnSafeTrim(source), target) && isNamedInAnyRegister(before, target)) {
+        ask::message("There are files of this name already: " + target, ask::Icon::Exclamation);
+        return false;
+    }
     setFileBase(document, target);
     const bool moved = relocateSet(source, target, [&] { return !store || store(); });
     if (!moved) document = unmoved;
@@ -107,7 +119,7 @@ bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::f
 
 bool SendToRecycle(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
-    const QString heading = "SendToRecycle:", target = centralBase("Recycle", document);
+    const QString heading = "SendToRecycle:", target = freeBase(centralBase("Recycle", document));
     const auto remove = [&] {
         return attempt(
             heading, [&] { deleteFromRegister(document); }, ask::Icon::Critical);

@@ -9,6 +9,7 @@
 #include "foundation/text.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/lock.h"
 #include "register/read.h"
 
 namespace {
@@ -32,20 +33,36 @@ bool isNamedByAnother(const DocRecord& document, const QString& base) {
         .next();
 }
 
-bool holdsOnlyCopies(const QString& target, const QString& source) {
-    return std::ranges::all_of(files::set(target), [&](const QString& file) {
-        const QString original = source + fnGetFileExt(file);
-        return files::exists(original) && files::size(original) == files::size(file) &&
-               files::read(original) == files::read(file);
+bool isNamedInAnyRegister(DocRecord document, const QString& base) {
+    return std::ranges::any_of(QStringList{"MAIN", "ARCH", "SCAN"}, [&](const QString& source) {
+        document.DBSOURCE = source;
+        return isNamedByAnother(document, base);
     });
+}
+
+bool isCopyOf(const QString& file, const QString& original) {
+    return files::exists(file) && files::exists(original) && files::size(original) == files::size(file) &&
+           files::read(original) == files::read(file);
+}
+
+bool holdsOnlyCopies(const QString& target, const QString& source) {
+    return std::ranges::all_of(
+        files::set(target), [&](const QString& file) { return isCopyOf(file, source + fnGetFileExt(file)); });
 }
 
 bool copyThenStore(const QString& source, const QString& target, const std::function<bool()>& store) {
     if (!isWithinReach(source)) return false;
+    // Of two who make the same copy at once, the loser would take the winner's files away again.
+    std::optional<files::Lock> name;
+    const auto reserve = [&] {
+        files::createFolder(SplitPath(target).folder);
+        name.emplace(target);
+        if (!holdsOnlyCopies(target, source))
+            throw Failure("There are files of this name already: " + target);
+    };
+    if (!attempt("MoveFile:", reserve)) return false;
     const QStringList before = files::set(target);
-    if (!attempt("MoveFile:", [&] { files::createFolder(SplitPath(target).folder); }) ||
-        !MoveFile(source, target))
-        return false;
+    if (!MoveFile(source, target)) return false;
     if (store()) return true;
     for (const QString& copy : files::set(target))
         if (!before.contains(copy))

@@ -8,7 +8,10 @@
 
 /// Whether the row of another document in the same register names this base name.
 [[nodiscard]] bool isNamedByAnother(const DocRecord& document, const QString& base);
+[[nodiscard]] bool isNamedInAnyRegister(DocRecord document, const QString& base);
 
+/// Whether both files are there, with the same content.
+[[nodiscard]] bool isCopyOf(const QString& file, const QString& original);
 /// Whether the files of one base name can be copied to another without anything being lost: nothing lies
 /// there but identical copies, as an interrupted run leaves them.
 [[nodiscard]] bool holdsOnlyCopies(const QString& target, const QString& source);

@@ -4,6 +4,7 @@
 #include <QFileInfo>
 #include <future>
 
+#include "docfiles/file_copies.h"
 #include "docfiles/viewer_windows.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -14,6 +15,7 @@
 #include "foundation/user.h"
 #include "platform/files/file_set.h"
 #include "platform/files/held.h"
+#include "platform/files/lock.h"
 #include "platform/values/failure.h"
 #include "platform/wait/no_events.h"
 #include "register/document_files.h"
@@ -119,19 +121,27 @@ bool relocateSet(const QString& source, const QString& target, const std::functi
     const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
     if (!bothNamed(from, to)) return false;
     Transfer transfer{.mustBeFree = true};
+    std::optional<files::Lock> name;
+    QStringList before;
     const bool copied = onFiles([&] {
+        if (stepsOf(from, to).isEmpty()) return;
+        files::createFolder(SplitPath(to).folder);
+        // Of two who make the same move at once, the loser would take the winner's files for its own copies.
+        if (!name) name.emplace(to);
         transfer.steps = stepsOf(from, to);
         transfer.steps.removeIf(
             [](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
         if (transfer.steps.isEmpty()) return;
-        if (!files::set(to).isEmpty()) throw Failure("There are files of this name already: " + to);
-        files::createFolder(SplitPath(to).folder);
+        if (!holdsOnlyCopies(to, from)) throw Failure("There are files of this name already: " + to);
+        before = files::set(to);
         run(transfer);
     });
     if (!copied) return false;
     const bool stored = store();
     // The row has its files either way; what can't be deleted is a copy too many.
-    for (const files::Step& step : transfer.steps) quietly([&] { removeFile(stored ? step.from : step.to); });
+    for (const files::Step& step : transfer.steps)
+        if (stored || !before.contains(step.to, Qt::CaseInsensitive))
+            quietly([&] { removeFile(stored ? step.from : step.to); });
     return stored;
 }
 

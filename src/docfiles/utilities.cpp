@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 
 #include "docfiles/app_table.h"
+#include "docfiles/session/open_editors.h"
 #include "docfiles/state.h"
 #include "docfiles/title_file.h"
 #include "foundation/db_access.h"
@@ -51,16 +52,28 @@ private:
     QList<files::Step> m_backups;
 };
 
-/// The working set, unless somebody's work lies there.
-QString issueFolder() {
+/// The working set, unless somebody's work lies there or an editor may still save there.
+QString issueFolder(const DocRecord& document) {
     const QString local = glb_strLocalPath.trimmed();
     const auto isFree = [](const QString& folder) { return files::set(folder + "\\FOLIANT").isEmpty(); };
-    if (glb_intEditSessions == 0 && isFree(local)) return local;
+    if (glb_intEditSessions == 0 && isFree(local) && !leftInEditor(document)) return local;
     for (int number = 1;; ++number)
         if (const QString folder = local + "\\TEMP\\ISSUE" + QString::number(number); isFree(folder)) {
             files::createFolder(folder);
             return folder;
         }
+}
+
+/// For a utility that changes the file itself, a stamp for example: whether it has any output is of no
+/// concern. False when it hasn't come to a good end; the file may then be half written.
+bool changeInPlace(const QString& file, const QString& utility) {
+    const auto found = readUtility(utility);
+    if (!found) return false;
+    ParameterFiles parameters;
+    parameters.fill(found->Externalfile, file, {});
+    const auto command =
+        programs::Command::of(found->RUNLINE).with(outFile, outputPath({}, found->outputtype));
+    return bool(runOnFile(command, found->WorkDir, file, file));
 }
 
 }  // namespace
@@ -142,7 +155,7 @@ bool RunIssueCommand(const DocRecord& document) {
     const QString command = ReadAppRecord(fnSafeTrim(document.APP)).IssueCommand.trimmed();
     if (command.isEmpty()) return false;
 
-    const QString stored = fnSafeTrim(document.FILEDESC), working = issueFolder() + "\\FOLIANT";
+    const QString stored = fnSafeTrim(document.FILEDESC), working = issueFolder(document) + "\\FOLIANT";
     Displaymes("Running External Utility " + command);
     const auto tidy = qScopeGuard([&] {
         quietly([&] { files::removeSet(working); });
@@ -151,9 +164,8 @@ bool RunIssueCommand(const DocRecord& document) {
     files::copySet(stored, working);
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
         WriteTitleFile(document, TitleForm::Cad, working + ".DAT");
-    // Such a command changes the file itself, a stamp for example: whether it has any output is of no
-    // concern.
-    (void)RunUtility(working + fnSafeTrim(document.EXT), {}, command);
+    if (!changeInPlace(working + fnSafeTrim(document.EXT), command))
+        throw Failure("The utility " + command + " has failed. The document's file is as it was.");
     files::moveSet(working, stored);
     return true;
 }

@@ -42,6 +42,6 @@ MadeFile RunPlotUtility(const QString& input, const QString& utility);
 bool PatchExternalFile(const QString& path, const QString& input, const QString& outputName);
 
 /// Runs the utility that the document's application names for issuing, on a copy of its files that then takes
-/// their place. False when there is none. A Failure when the files couldn't be fetched or put back; the
-/// document's own are as they were then.
+/// their place. False when there is none. A Failure when the files couldn't be fetched or put back, or the
+/// utility failed; the document's own are as they were then.
 bool RunIssueCommand(const DocRecord& document);

@@ -49,7 +49,8 @@ void ShowWaitProgress(int value, int maximum) {
     if (window) window->progress(value, maximum);
 }
 
-bool RunProgramAndWait(const programs::Command& command, const programs::Options& options) {
+bool RunProgramAndWait(const programs::Command& command, const programs::Options& options,
+                       const std::function<void()>& ifClosed) {
     // A program may be started while another is waited for. That wait goes on, and is stopped in its window.
     static QString monitoring;
     const bool started = attempt(
@@ -62,6 +63,7 @@ bool RunProgramAndWait(const programs::Command& command, const programs::Options
                                                         "if you can't see it then ALT+TAB to change to it");
             Displaymes(monitoring);
             program.wait();
+            if (ifClosed && program.documentClosed()) ifClosed();
         },
         ask::Icon::Critical);
     Displaymes(monitoring);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/programs/program.h"
 
 /// Telling people what a long work is doing, and waiting for it.
@@ -26,8 +28,10 @@ void ShowWaitProgress(int value, int maximum);
 extern QString glb_strWaitTitle;
 
 /// Starts a program and waits for its end, or until the person stops waiting; it then runs on alone. One that
-/// can't be started is reported, and the answer is False.
-bool RunProgramAndWait(const programs::Command& command, const programs::Options& options = {});
+/// can't be started is reported, and the answer is False. ifClosed is called when the options' document is
+/// known to be closed again.
+bool RunProgramAndWait(const programs::Command& command, const programs::Options& options = {},
+                       const std::function<void()>& ifClosed = {});
 
 void WaitSeconds(int seconds);
 

@@ -104,6 +104,10 @@ bool CreateDraftSheet(DocRecord& document, const ChooseDraftBase& choose) {
     attempt("CreateDraftSheet:", [&] {
         sheet = findDocument(fnSafeTrim(model.DWGNO), draftSheet, "MAIN");
         if (sheet || !fnDoesPartExist(model.PARTNO)) return;
+        if (!glb_blnSecCreateDoc) {
+            ask::message("You do not have the rights to create new documents", ask::Icon::Exclamation);
+            return;
+        }
         const QMap<QString, QString> bases = draftBases();
         const QString size = choose(bases.keys());
         if (!bases.contains(size)) {

@@ -117,6 +117,11 @@ TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
     EXPECT_TRUE(RunIssueCommand(document));
     EXPECT_EQ(files::read(document.FILEDESC + ".TXT"), "the drawing");
     EXPECT_EQ(files::read(working), "unsaved work");
+
+    addUtility("Crash", R"(sh -c ": > $0; kill -9 $$" <INFILE>)");
+    desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Crash' WHERE [APPNAME] = 'NOTE'");
+    EXPECT_THROW(RunIssueCommand(document), Failure);
+    EXPECT_EQ(files::read(document.FILEDESC + ".TXT"), "the drawing") << "not what a crash has left";
 }
 
 TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {

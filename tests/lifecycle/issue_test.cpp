@@ -1,7 +1,5 @@
 #include "lifecycle/issue/issue.h"
 
-#include <sqlite3.h>
-
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
@@ -110,19 +108,6 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     EXPECT_FALSE(files::exists(old.DWGFILE));
     EXPECT_EQ(relations("BR-200-A", "MAIN"), none);
     EXPECT_EQ(relations("BR-200-A", "ARCH"), all);
-}
-
-/// From now on the moment before each commit of a database file is a step too.
-void stepAtCommits() {
-    CloseAllConnections();
-    database::releaseFiles();
-    int (*const atOpening)(sqlite3*, char**, const void*) = [](sqlite3* file, char**, const void*) {
-        sqlite3_commit_hook(
-            file, [](void*) { return stepOfWork(), 0; }, nullptr);
-        return SQLITE_OK;
-    };
-    sqlite3_auto_extension(reinterpret_cast<void (*)()>(atOpening));
-    OpenDatabases();
 }
 
 TEST_P(Revisions, AKilledReissueLeavesOneRevisionInForceAndEveryFile) {

@@ -96,7 +96,15 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
     const DocRecord online = stored("BR-300-A");
     const QByteArray content = files::read(online.DWGFILE);
     files::write(medium + "\\BR-300_01_A.TXT", "a stranger");
+    const QString markup = online.FILEDESC + ".XCM";
+    files::write(markup, "remarks");
+    {
+        QFile file(files::native(markup));
+        ASSERT_TRUE(file.open(QFile::ReadWrite) &&
+                    file.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
+    }
     ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    files::write(markup, "later remarks");
     const DocRecord offline = stored("BR-300-A");
     EXPECT_EQ(offline.ONLINE + offline.LOCATIONNOTE, "OFFLINEDisc 7");
     EXPECT_EQ(files::read(medium + "\\BR-300_01_A.TXT"), "a stranger");
@@ -107,6 +115,7 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
     EXPECT_EQ(stored("BR-300-A").ONLINE, "OFFLINE");
     files::move(medium + "\\Elsewhere", offline.LOCATION + ".TXT");
     ASSERT_TRUE(relocate(offline, {Relocation::BringOnline}).done);
+    EXPECT_EQ(files::read(markup), "later remarks");
     EXPECT_EQ(stored("BR-300-A").ONLINE, "ONLINE");
     EXPECT_EQ(files::read(online.DWGFILE), content);
 }

@@ -16,6 +16,7 @@ namespace {
 class DraftSheet : public testing::Test {
 protected:
     DraftSheet() {
+        LoadUserProfile("MANAGER");
         glb_IntCurrentDesktop = 0;
         addParts({"P-100"});
         data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"Draft A3", "A3.DFT"});
@@ -50,6 +51,18 @@ TEST_F(DraftSheet, IsRegisteredOnceFromTheChosenBase) {
     EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(model)), sheet);
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), sheet);
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(DraftSheet, IsCreatedOnlyWithTheRightToCreateButOpenedWithout) {
+    const auto createAs = [&](const QString& user) {
+        LoadUserProfile(user);
+        DocRecord draft = model;
+        return create(draft, "Draft A3");
+    };
+    EXPECT_FALSE(createAs("READER"));
+    EXPECT_EQ(person.messages.value(0).text, "You do not have the rights to create new documents");
+    EXPECT_TRUE(createAs("ENGINEER"));
+    EXPECT_TRUE(createAs("READER"));
 }
 
 TEST_F(DraftSheet, LeavesNoTraceWhenItFails) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -16,6 +17,19 @@ inline int stepsBeforeKill = 0;
 /// One more place at which killedAt() may strike.
 inline void stepOfWork() {
     if (--stepsBeforeKill == 0) raise(SIGKILL);
+}
+
+/// From now on the moment before each commit of a database file is a step too.
+inline void stepAtCommits() {
+    CloseAllConnections();
+    database::releaseFiles();
+    int (*const atOpening)(sqlite3*, char**, const void*) = [](sqlite3* file, char**, const void*) {
+        sqlite3_commit_hook(
+            file, [](void*) { return stepOfWork(), 0; }, nullptr);
+        return SQLITE_OK;
+    };
+    sqlite3_auto_extension(reinterpret_cast<void (*)()>(atOpening));
+    OpenDatabases();
 }
 
 /// Runs work in another process, which is killed at its so manyth step: before a file is taken, or a message

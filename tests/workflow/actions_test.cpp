@@ -5,10 +5,12 @@
 
 #include "desktop/desk_documents.h"
 #include "foundation/provided.h"
+#include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "register/messages.h"
 #include "support/both_kinds.h"
+#include "support/kills.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 #include "workflow/attachments.h"
@@ -149,6 +151,32 @@ TEST_P(NotesOnBoth, TakeOneOfTwoSignaturesGivenAtOnceAndTellTheOtherSigner) {
     EXPECT_TRUE(outcomes.contains(Signed) && outcomes.contains(Told)) << outcomes[0] << outcomes[1];
     EXPECT_EQ(note(id).entries[1].SignBy, outcomes[0] == Signed ? "ENGINEER" : "MANAGER");
     EXPECT_EQ(subSearchWfDocs({.type = changeNote}).size(), 1);
+}
+
+TEST_F(Notes, AKilledSignOffIsStoredWholeAndItsDocumentCanStillBeIssued) {
+    for (int entry = 0; const char* user : {"READER", "ENGINEER", "MANAGER"}) {
+        logOn(user);
+        const WorkflowNote before = note("IN1");
+        int step = 0;
+        while (note("IN1") == before) {
+            EXPECT_EQ(document("BR-300-A").ISSUE, entry == 0 ? "REGISTERED" : "IN-WORKFLOW");
+            ASSERT_TRUE(killedAt(++step, [&] {
+                stepAtCommits();
+                const Transition stored = SignOff(before, entry, {}).value();
+                announce(stored);
+                conclude(stored);
+            }));
+        }
+        EXPECT_GT(step, 1);
+        EXPECT_FALSE(note("IN1").entries[entry].isOpen());
+        ++entry;
+        EXPECT_EQ(note("IN1").doc.Complete, entry == 3);
+        EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
+    }
+    DocRecord signedFor = document("BR-300-A");
+    EXPECT_TRUE(ReturnActiveWorkFlow(signedFor, issueNote).approved());
+    person.answers = {ask::Answer::Yes};
+    EXPECT_TRUE(IssueDoc(signedFor, IssuedFrom::Desktop));
 }
 
 TEST_F(Notes, AreSignedOnlyInTheirCurrentStateAndByWhomItIsFor) {

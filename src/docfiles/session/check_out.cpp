@@ -1,6 +1,8 @@
 #include "docfiles/session/check_out.h"
 
+#include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/session/open_editors.h"
 #include "docfiles/session/recovery.h"
 #include "docfiles/title_file.h"
 #include "foundation/db_access.h"
@@ -37,6 +39,28 @@ void storeDevelopmentNote(DocRecord& document, const QString& note) {
     if (const ChangeResult result = changeDocument(document, wanted); !result) throw Failure(result.error);
     whole.commit();
     document = wanted;
+}
+
+/// Only the person can tell whether an editor still shows the last working copy of this type.
+bool clearOfEditors(const DocRecord& document, const CheckOut& how) {
+    const auto earlier = leftInEditor(document);
+    if (!earlier) return true;
+    Displaymes({});
+    const QString number = fnSafeTrim(document.DWGNO), extension = fnSafeTrim(document.EXT);
+    const QString question = *earlier + " may still be open in its application, as FOLIANT" + extension +
+                             ".\r\nSaving it there would overwrite the document that you are opening now."
+                             "\r\n\r\nHave you closed it ?";
+    // What was saved on closing it is rescued.
+    if (!ask::confirmed(question, ask::Icon::Question, "Vellumark - Working Document Security", 2) ||
+        !vacateWorkingSet())
+        return false;
+    // A window may have been overlooked, and the wrong document be checked in.
+    if (how.edits)
+        backUpUnasked(number, fnSafeTrim(document.SHEETNO),
+                      "As opened on " + values::format(clocks::now(), u"dd-mm-yyyy hh:nn"), how.sourceBase,
+                      extension);
+    forgetEditor(document);
+    return true;
 }
 
 CheckedOut fill(EditSession& session, DocRecord& document, const CheckOut& how) {
@@ -76,6 +100,7 @@ CheckedOut fill(EditSession& session, DocRecord& document, const CheckOut& how) 
 }  // namespace
 
 CheckedOut checkOut(DocRecord& document, const CheckOut& how) {
+    if (!clearOfEditors(document, how)) return CheckedOut::Failed;
     EditSession session = EditSession::of(document, how.edits);
     session.marked = how.edits && !how.filesOnly;
     const auto undo = [&] {

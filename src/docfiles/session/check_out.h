@@ -18,7 +18,8 @@ enum class CheckedOut {
     Failed             ///< the person has been told
 };
 /// An edit marks the document as in use before anything is copied, if it is still as it was read. Unless all
-/// is done, also on a Failure, the document is free again and the working set empty.
+/// is done, also on a Failure, the document is free again and the working set empty. Asks first
+/// when an editor may still have the last working copy of this file type.
 [[nodiscard]] CheckedOut checkOut(DocRecord& document, const CheckOut& how);
 
 /// Stores the next internal revision of a document with the reason for it, inside the caller's transaction.

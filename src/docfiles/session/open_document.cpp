@@ -8,6 +8,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/services.h"
 #include "docfiles/session/check_out.h"
+#include "docfiles/session/open_editors.h"
 #include "docfiles/session/open_mode.h"
 #include "docfiles/session/recovery.h"
 #include "docfiles/state.h"
@@ -119,8 +120,11 @@ void runApplication(const AppRecord& editor, const DocRecord& document) {
     Displaymes("Launching " + editor.AppName + "\r\nWith Document " + fnSafeTrim(document.DWGNO), "WAIT");
     glb_strWaitTitle = fnSafeTrim(document.APP);
     const QString file = workingBase() + fnSafeTrim(document.EXT);
-    RunProgramAndWait(commandFor(editor, file).value_or(programs::Command()),
-                      {.folder = editor.AppPath, .document = file});
+    attempt("OpenDocNow:", [&] { noteEditor(document); });
+    const auto closed = [&] { quietly([&] { forgetEditor(document); }); };
+    if (!RunProgramAndWait(commandFor(editor, file).value_or(programs::Command()),
+                           {.folder = editor.AppPath, .document = file}, closed))
+        closed();
 }
 
 /// The record says which session ends: the application may have gone on to another document meanwhile.

@@ -27,9 +27,12 @@ void discardUnfinishedMove(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
     auto copy = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
     if (!copy) return;
+    // Its title and its markups may have been changed since.
+    const bool sameContent = isCopyOf(copy->DWGFILE, document.DWGFILE) ||
+                             (copy->TITLE == document.TITLE &&
+                              holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC)));
     require(copy->DATE == document.DATE && copy->ISSDATE == document.ISSDATE && copy->REV == document.REV &&
-                copy->TITLE == document.TITLE && copy->DRAWNBY == document.DRAWNBY &&
-                holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC)),
+                copy->DRAWNBY == document.DRAWNBY && sameContent,
             "The archive already has another document " + sheetName(document));
     require(fnSaveDoc(*copy, SaveMode::Delete));
     for (const char* name : {"DEVHISTORY", "DISTRIBUTION", "TREEGROUP"}) {

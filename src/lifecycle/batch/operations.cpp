@@ -10,8 +10,10 @@
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/document_state.h"
 #include "lifecycle/properties/properties.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "register/change.h"
+#include "register/document_files.h"
 #include "register/read.h"
 
 namespace {
@@ -63,9 +65,16 @@ BatchOutcome bringOnline(const DocRecord& document) {
     if (!fnFileExists(source + fnSafeTrim(document.EXT)))
         return leftOut("The file of " + sheetName(document) + " is not at " + source + " (" +
                        fnSafeTrim(document.LOCATIONNOTE) + ")");
+    if (target.isEmpty()) return leftOut(sheetName(document) + " has no place for its files");
     if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
-    return CreateFolderPath(target) && MoveFile(source, target) ? markOnline(document) : BatchOutcome();
+    // The files that stayed behind may have been worked on since, markups above all.
+    Transfer transfer;
+    for (const QString& file : files::set(source))
+        if (const QString place = target + fnGetFileExt(file);
+            !files::exists(place) || !isNewerCopy(place, file))
+            transfer.steps.append({file, place});
+    return CreateFolderPath(target) && transferFiles(transfer) ? markOnline(document) : BatchOutcome();
 }
 
 std::optional<BatchOutcome> objectionToArchiving(const DocRecord& document) {

@@ -3,6 +3,7 @@
 #include "config/applications.h"
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/logs.h"
@@ -72,17 +73,17 @@ bool isFit(const DocRecord& record, const QString& projectFolder, const Register
     return !options.predecessor || isStillReady(*options.predecessor);
 }
 
-/// Documents share no base name: the files of one would be moved and deleted with the other.
+/// Documents share no base name: the files of one would be moved and deleted with the other. Identical copies
+/// that no row names are what an interrupted registration has left.
 bool isTaken(const DocRecord& record, const QList<ArrivingFile>& arriving) {
-    const auto isThere = [&](const ArrivingFile& one) {
-        return files::exists(record.FILEDESC + one.extension);
+    const auto meetsAnother = [&](const ArrivingFile& one) {
+        const QString place = record.FILEDESC + one.extension;
+        return files::exists(place) && !isCopyOf(place, one.source);
     };
-    return files::exists(record.DWGFILE) || std::ranges::any_of(arriving, isThere) ||
-           !FindDocByFileDesc(record.FILEDESC, record.DBSOURCE == u"ARCH").DWGNO.isEmpty();
+    return std::ranges::any_of(arriving, meetsAnother) || isNamedInAnyRegister({}, record.FILEDESC);
 }
 
-/// Gives the reason when the file isn't there afterwards.
-QString placeFiles(DocRecord& record, const QString& projectFolder) {
+void nameFiles(DocRecord& record, const QString& projectFolder) {
     record.DRGNO = glb_ServerSettings.RealNames
                        ? MakeRealFileName({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION)
                        : GetNumber("DNO") + "A1";
@@ -91,19 +92,23 @@ QString placeFiles(DocRecord& record, const QString& projectFolder) {
     files::createFolder(folder);
     record.FILEDESC = files::inside(folder, record.DRGNO);
     record.DWGFILE = files::inside(folder, record.DRGNO + record.EXT);
+}
 
+/// Gives the reason when the file isn't there afterwards.
+QString placeFiles(const DocRecord& record) {
     const QList<ArrivingFile> arriving = filesArrivingWith(record.SEEDFILE, record.EXT);
-    const files::Lock name(record.FILEDESC);  // against somebody who registers the same number just now
     if (isTaken(record, arriving))
         return "Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
                "\r\n\r\nExists !!";
     try {
         const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, record.EXT); };
-        if (std::ranges::any_of(arriving, isOwn)) copyArriving(arriving, record.FILEDESC);
+        if (std::ranges::any_of(arriving, isOwn)) {
+            copyArriving(arriving, record.FILEDESC);
+            return {};
+        }
     } catch (const Failure& failure) {
         WriteErrorLog("subRegisterDoc", failure, "Resuming");
     }
-    if (files::exists(record.DWGFILE)) return {};
     return "Unable to register document because Vellumark was unable to copy\r\n" + record.SEEDFILE +
            "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy";
 }
@@ -149,9 +154,16 @@ bool store(DocRecord& record, const RegisterOptions& options) {
 
     const QString projectFolder = fnSafeTrim(fnGetProjectPath(record.PROJECT).value_or(QString()));
     if (!isFit(record, projectFolder, options)) return false;
-    if (const QString why = placeFiles(record, projectFolder); !why.isEmpty()) return refuse(why);
-    const SaveResult result = insert(record);
-    return result || refuse("Couldn't register because\r\n" + result.error);
+    nameFiles(record, projectFolder);
+    QString why;
+    {
+        const files::Lock name(record.FILEDESC);  // against somebody who registers the same number just now
+        why = placeFiles(record);
+        if (why.isEmpty())
+            if (const SaveResult result = insert(record); !result)
+                why = "Couldn't register because\r\n" + result.error;
+    }
+    return why.isEmpty() || refuse(why);
 }
 
 }  // namespace

@@ -51,9 +51,9 @@ bool store(DocRecord& document, const DocRecord& approved) {
     const DocKey from = GetDocKey(document), to = GetDocKey(approved);
     const bool renumbered = !values::same(from.DWGNO, to.DWGNO);
     const auto work = [&] {
+        // The main register comes last: until it has the new number, approving again finishes the work.
         JointTransaction whole(
-            renumbered ? JointTransaction::Aliases{.before = partsDatabase(), .after = {"ARCH", "SCAN"}}
-                       : JointTransaction::Aliases());
+            {.before = renumbered ? partsDatabase() + QStringList{"ARCH", "SCAN"} : QStringList()});
         const DocRecord stored = require(changeDocument(document, approved, {"ISSUE", "USE"}));
         if (renumbered) renumberRelations(from.DWGNO, to.DWGNO, from.SHEETNO);
         whole.commit();

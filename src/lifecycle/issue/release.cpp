@@ -135,13 +135,8 @@ bool release(const Release& wanted, const std::function<void(const QString&)>& p
     progress("Copying document files ...");
     const bool stored = copyThenStore(fnSafeTrim(old.FILEDESC), next->FILEDESC, [&] {
         progress("Updating Central DataBase ....");
-        if (attempt(
-                heading, [&] { old = storeRows(old, *next, wanted); }, Icon::Exclamation))
-            return true;
-        // When somebody else has made this revision meanwhile, the files under its name are that one's.
-        if (CheckDocExists(next->DWGNO, next->SHEETNO))
-            throw Failure(sheetName(*next) + " has been made by somebody else");
-        return false;
+        return attempt(
+            heading, [&] { old = storeRows(old, *next, wanted); }, Icon::Exclamation);
     });
     if (!stored) return false;
     for (const char* extension : {".ILF", ".DEV"}) fnDeleteFile(next->FILEDESC + extension);

@@ -58,17 +58,29 @@ bool programs::Program::running() {
 }
 
 bool programs::Program::handedOver() {
-    constexpr qint64 quick = 5000, patience = 3000, pause = 500, saving = 2000;
+    constexpr qint64 patience = 3000, pause = 500, saving = 2000;
     if (!m_sinceEnd.isValid()) m_sinceEnd.start();
     if (!m_sinceLook.isValid() || m_sinceLook.elapsed() >= pause) {
-        if (!files::held({m_document}).isEmpty()) m_sinceHeld.start();
+        if (!files::held({m_document}).isEmpty()) {
+            m_sinceHeld.start();
+            ++m_looksHeld;
+        }
         m_sinceLook.start();
     }
     // A program that saves may let go of its file for a moment.
     if (m_sinceHeld.isValid()) return m_sinceHeld.elapsed() < saving;
     // A program that came and went may have passed the file on; the other one needs a moment to open it.
-    return exitCode() == 0 && m_sinceStart.elapsed() - m_sinceEnd.elapsed() < quick &&
-           m_sinceEnd.elapsed() < patience;
+    return cameAndWent() && m_sinceEnd.elapsed() < patience;
+}
+
+bool programs::Program::cameAndWent() {
+    constexpr qint64 quick = 5000;
+    return exitCode() == 0 && m_sinceEnd.isValid() && m_sinceStart.elapsed() - m_sinceEnd.elapsed() < quick;
+}
+
+bool programs::Program::documentClosed() {
+    constexpr int looksWhileLoading = 40;
+    return !running() && (!cameAndWent() || m_looksHeld > looksWhileLoading);
 }
 
 int programs::Program::exitCode() {

@@ -34,15 +34,20 @@ public:
     /// Waits for its end while the windows stay alive; false when it runs on, because the time is up,
     /// somebody stopped the waiting or this program is ending.
     bool wait(std::chrono::milliseconds most = std::chrono::milliseconds::max());
+    /// Whether the work on the document is known to be over. After a hand-over it isn't, unless the other
+    /// program kept the file open for a long time: many read a file, close it and go on showing it.
+    [[nodiscard]] bool documentClosed();
     /// Ends it by force. What it had not saved is lost.
     void kill();
 
 private:
     [[nodiscard]] bool handedOver();
+    [[nodiscard]] bool cameAndWent();
 
     std::unique_ptr<QProcess> m_process;
     QString m_document;
     QElapsedTimer m_sinceStart, m_sinceEnd, m_sinceLook, m_sinceHeld;
+    int m_looksHeld = 0;
     bool m_stop = false;
 
     friend void stopWaiting();

@@ -26,11 +26,6 @@ std::optional<DocRecord> hostRecordOf(const DocKey& key) {
     return host || registerKey(key.DBSOURCE) != u"MAIN" ? host : findDocument(key.DWGNO, key.SHEETNO, "ARCH");
 }
 
-/// The end of the minute that a session is named after; invalid for another kind of name.
-QDateTime timeOf(const QString& session) {
-    return QDateTime::fromString(session.right(11).insert(4, "20"), "ddMMyyyy-HHmm").addSecs(60);
-}
-
 DocRecord withoutMarks(DocRecord document) {
     if (!document.ONLINE.contains("REMOTE", Qt::CaseInsensitive)) return document;
     document.ONLINE = document.LOCATION = "ONLINE";

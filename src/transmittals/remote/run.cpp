@@ -75,6 +75,10 @@ void Run::end(const QString& finished, const QString& heading) {
     if (!lines.isEmpty()) ask::message(heading + "\r\n" + lines.join("\r\n"), ask::Icon::Information);
 }
 
+QDateTime timeOf(const QString& session) {
+    return QDateTime::fromString(session.right(11).insert(4, "20"), "ddMMyyyy-HHmm").addSecs(60);
+}
+
 bool isReadOnly(const DocRecord& host) {
     static const QStringList fixed = {"ISSUED", "ISSUED_", "ARCHIVED"};
     return fixed.contains(fnSafeTrim(host.ISSUE), Qt::CaseInsensitive);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <functional>
 
 #include "transmittals/remote/transfer.h"
@@ -35,6 +36,8 @@ private:
     qsizetype m_left = 0;
 };
 
+/// The end of the minute that a session is named after; invalid for another kind of name.
+[[nodiscard]] QDateTime timeOf(const QString& session);
 /// Whether its main file is never replaced.
 [[nodiscard]] bool isReadOnly(const DocRecord& host);
 /// What its files are called in another folder.

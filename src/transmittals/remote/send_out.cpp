@@ -29,6 +29,19 @@ QString objectionToSending(const DocRecord& host) {
     return objectionIfInUse(host);
 }
 
+/// Work on a copy that hasn't come back yet must not give way to the host's. The return keeps both.
+QString objectionToRefreshing(const DocRecord& copy, const DocRecord& host) {
+    const QDateTime sentOut = timeOf(fnSafeTrim(copy.LOCATION));
+    if (!sentOut.isValid()) return {};
+    const QString base = fnSafeTrim(copy.FILEDESC);
+    for (const QString& file : files::set(base))
+        if (const QString own = fnSafeTrim(host.FILEDESC) + file.mid(base.size());
+            files::exists(own) && std::min(files::modified(file), files::modified(own)) > sentOut &&
+            !isCopyOf(file, own))
+            return sheetName(host) + " was changed on both sides; bring it back first";
+    return {};
+}
+
 void fillIfEmpty(QString& member, const char* value) {
     if (fnSafeTrim(member).isEmpty()) member = value;
 }
@@ -44,6 +57,7 @@ public:
         require(objectionToSending(*host));
         const auto known = m_portable.read(key);
         if (known && isInUse(*known)) require(objectionIfInUse(*known) + " on the portable data set");
+        if (known) require(objectionToRefreshing(*known, *host));
 
         DocRecord copy = known ? *known : newCopy(*host);
         copy.LOCATION = remoteLocation + m_session;

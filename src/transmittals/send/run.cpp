@@ -33,6 +33,16 @@ QString fnFormatDocLine(const QString& number, const QString& document, const QS
            revision.leftJustified(5) + title;
 }
 
+/// The message has gone, and counts as delivered even where its history fails, which is reported.
+void record(const SentMessage& delivery, const QString& transId) {
+    std::ignore =
+        AddDistributionItem(delivery.document, {.Name = delivery.recipient,
+                                                .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
+                                                .Comment = "Sent by RavoZoro on Tranmittal " + transId,
+                                                .Actioned = true,
+                                                .TransID = transId});
+}
+
 /// A row that goes out.
 struct Item {
     int row = 0;
@@ -222,9 +232,12 @@ private:
     }
 
     void subMarkRowsComplete(const AutoDistMessage& message, const QList<Item>& items) {
-        for (const Item& item : items)
-            m_observer.delivered(
-                {item.row, message.first.to, hasDocuments() ? GetDocKey(item.document) : DocKey{}});
+        for (const Item& item : items) {
+            const SentMessage delivery{item.row, message.first.to,
+                                       hasDocuments() ? GetDocKey(item.document) : DocKey{}};
+            if (hasDocuments() && !m_options.recorded.contains(delivery)) record(delivery, m_options.transId);
+            m_observer.delivered(delivery);
+        }
         m_delivered += items.size();
     }
 
@@ -247,19 +260,4 @@ bool fnIsEmailNeeded(const QList<DistributionRow>& rows) {
 void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,
                            RunObserver& observer) {
     attempt(heading, [&] { Run(rows, options, sheets, observer).run(); });
-}
-
-void recordDeliveries(const QList<SentMessage>& deliveries, const QString& transId, SendingPage& page) {
-    const QString today = values::format(clocks::now(), u"dd/mm/yyyy");
-    for (const SentMessage& delivery : deliveries) {
-        if (delivery.document.DWGNO.isEmpty()) continue;
-        // The message has gone, so its entry is marked even where the history fails, which is reported.
-        std::ignore =
-            AddDistributionItem(delivery.document, {.Name = delivery.recipient,
-                                                    .Date = today,
-                                                    .Comment = "Sent by RavoZoro on Tranmittal " + transId,
-                                                    .Actioned = true,
-                                                    .TransID = transId});
-        page.subSetActioned(delivery.document);
-    }
 }

@@ -5,6 +5,14 @@
 /// The mail run: from the rows of a distribution to one message for each recipient, and to what was
 /// delivered.
 
+/// A row whose message, with its document, was accepted by the mail server or stored.
+struct SentMessage {
+    int row = 0;  ///< counted from 0
+    QString recipient;
+    DocKey document;  ///< empty in a mail without documents
+    bool operator==(const SentMessage&) const = default;
+};
+
 struct RunOptions {
     int documentsPerRecipient = 0;  ///< 0: a mail without documents, one row for each recipient
     QString transId;
@@ -14,14 +22,7 @@ struct RunOptions {
     bool onePackage = false;   ///< each recipient gets one e-mail, with all documents in one package
     bool addComments = false;  ///< each e-mail is shown before it goes
     QString profile, password;
-};
-
-/// A row whose message, with its document, was accepted by the mail server or stored.
-struct SentMessage {
-    int row = 0;  ///< counted from 0
-    QString recipient;
-    DocKey document;  ///< empty in a mail without documents
-    bool operator==(const SentMessage&) const = default;
+    QList<SentMessage> recorded;  ///< what earlier runs of this distribution have delivered
 };
 
 /// Who follows a run.
@@ -38,9 +39,6 @@ public:
 [[nodiscard]] bool fnIsEmailNeeded(const QList<DistributionRow>& rows);
 
 /// Sends every row. A recipient's first row says how and where the message goes. What fails is reported and
-/// left out; the rest goes.
+/// left out; the rest goes. Each delivery is entered in its document's distribution as soon as it is made.
 void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,
                            RunObserver& observer);
-
-/// Enters deliveries in their documents' distribution, and marks the page's entries.
-void recordDeliveries(const QList<SentMessage>& deliveries, const QString& transId, SendingPage& page);

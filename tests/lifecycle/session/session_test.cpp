@@ -1,11 +1,8 @@
-#include <linux/capability.h>
-#include <signal.h>
-#include <sys/resource.h>
-#include <sys/syscall.h>
-#include <unistd.h>
 #include <QScopedValueRollback>
 
 #include "docfiles/app_table.h"
+#include "docfiles/backups.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/services.h"
 #include "docfiles/session/open_document.h"
@@ -19,8 +16,10 @@
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
 #include "register/activity.h"
+#include "register/save.h"
 #include "register/trustees.h"
 #include "support/both_kinds.h"
+#include "support/disk_trouble.h"
 #include "support/edit_sessions.h"
 #include "support/kills.h"
 #include "support/printing.h"
@@ -99,18 +98,6 @@ struct WithDataSet {
 class SessionTest : public testing::Test, protected WithDataSet, protected Working {};
 class SessionOnBoth : public OnBothKinds, protected Working {};
 
-/// No folder is read-only to an administrator, who may be running the tests.
-void withoutPrivileges(const std::function<void()>& work) {
-    __user_cap_header_struct header{_LINUX_CAPABILITY_VERSION_3, 0};
-    std::array<__user_cap_data_struct, 2> usual{};
-    syscall(SYS_capget, &header, usual.data());
-    auto none = usual;
-    none[0].effective = 0;
-    syscall(SYS_capset, &header, none.data());
-    work();
-    syscall(SYS_capset, &header, usual.data());
-}
-
 }  // namespace
 
 TEST_P(SessionOnBoth, AnEditComesBackWithWhatTheApplicationAdded) {
@@ -177,7 +164,7 @@ TEST_P(SessionOnBoth, AKilledCheckInLosesNothing) {
 }
 
 TEST_P(SessionOnBoth, AFailedCheckInKeepsWorkRecordAndMark) {
-    const QByteArray before = stored(), work(5 << 20, 'w');
+    const QByteArray before = stored(), work(roomOnDisk + 1, 'w');
     const QString folder = files::native(SplitPath(minutes().FILEDESC).folder);
     edit(work);
     const auto expectKept = [&](const char* cause) {
@@ -188,19 +175,8 @@ TEST_P(SessionOnBoth, AFailedCheckInKeepsWorkRecordAndMark) {
         EXPECT_EQ(minutes().USE, "BY MANAGER") << cause;
     };
 
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit small{4 << 20, usual.rlim_max};
-    const auto handler = signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small);
-    expectKept("full disk");
-    setrlimit(RLIMIT_FSIZE, &usual);
-    signal(SIGXFSZ, handler);
-
-    const auto permissions = QFile::permissions(folder);
-    QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);
-    withoutPrivileges([&] { expectKept("read-only folder"); });
-    QFile::setPermissions(folder, permissions);
+    withFullDisk([&] { expectKept("full disk"); });
+    withReadOnlyFolder(SplitPath(minutes().FILEDESC).folder, [&] { expectKept("read-only folder"); });
 
     const QString place = QDir::cleanPath(folder);
     ASSERT_TRUE(QDir().rename(place, place + " gone"));
@@ -312,6 +288,55 @@ TEST_F(SessionTest, LeftoversAreRescuedNotOverwritten) {
     EXPECT_THROW((void)ReadRecoverInfo(), EndProgram);
     EXPECT_EQ(rescued(), "without a record");
     EXPECT_TRUE(isOver() && isFree(minutes()));
+}
+
+TEST_F(SessionTest, AnEditorThatMayStillBeOpenNeverCostsTheNextDocument) {
+    const DocRecord first = minutes();
+    DocRecord second = first;
+    second.DWGNO = "BR-301-A";
+    setFileBase(second, first.FILEDESC + 'X');
+    files::write(second.DWGFILE, "the second");
+    ASSERT_TRUE(fnSaveDoc(second, SaveMode::New));
+
+    // It passes the file to a window that is open already; or this program is gone before it ends.
+    for (const QByteArray editor : {"exit 0", "kill -9 $PPID"}) {
+        editTextsWith(editor);
+        if (killedAt(0, [] { open(); })) windows.checkIn();
+        ASSERT_TRUE(isOver());
+
+        person.answers = {Answer::No};
+        EXPECT_FALSE(OpenDocNow(second));
+        ASSERT_FALSE(person.messages.isEmpty());
+        EXPECT_TRUE(person.messages.last().text.contains("BR-300-A Sht. 01"));
+        EXPECT_EQ(person.messages.last().defaultButton, 2);
+
+        // The person saves it while closing it, and then once more from a window that was overlooked.
+        struct Closing : ScriptedPerson {
+            Answer message(const ask::Message& box) override {
+                if (box.buttons != ask::Buttons::YesNo) return Answer::Ok;
+                files::write(workingBase() + ".TXT", "saved late");
+                return Answer::Yes;
+            }
+        };
+        {
+            const Closing closing;
+            editTextsWith(R"(printf 'the first' > "$1")");
+            EXPECT_TRUE(OpenDocNow(second));
+        }
+        ask::answeredBy(&person);
+        EXPECT_EQ(rescued(), "saved late");
+
+        // An editor that was seen to end leaves no doubt.
+        person.messages.clear();
+        editTextsWith({});
+        const auto checkingIn = std::exchange(windows.atCheckIn, [&] {
+            EXPECT_TRUE(restoreBackup(backupsOf(second.DWGNO, "01").value(0).number) && checkIn());
+        });
+        EXPECT_TRUE(OpenDocNow(second));
+        windows.atCheckIn = checkingIn;
+        EXPECT_EQ(files::read(second.DWGFILE), "the second");
+        EXPECT_TRUE(person.messages.isEmpty());
+    }
 }
 
 TEST_F(SessionTest, AnEditEndsOnlyOnTheDataSetThatItWasBegunOn) {

@@ -13,6 +13,7 @@
 #include "register/history.h"
 #include "register/read.h"
 #include "support/both_kinds.h"
+#include "support/kills.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 #include "transmittals/services.h"
@@ -223,6 +224,24 @@ TEST_F(Receiving, GoesOnOverTheCopiesOfAnInterruptedImportAndNamesFilesByCounter
     delivery.receive({file("N-2_01_B.PDF", {"REV", "2"})});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(registered("N-2-B").DRGNO, "D1001C1");
+}
+
+TEST_F(Receiving, AKilledImportIsFinishedByRepeatingIt) {
+    file("N-1_01_A.XCM");
+    delivery.receive({file("N-1_01_A.PDF")});
+    int step = 0;
+    while (!CheckDocExists("N-1-A", "01"))
+        ASSERT_TRUE(killedAt(++step,
+                             [&] {
+                                 stepAtCommits();
+                                 runImport();
+                             }) ||
+                    CheckDocExists("N-1-A", "01"));
+    EXPECT_GT(step, 4);
+    runImport();
+    EXPECT_EQ(files::list(projectFolder(), "N-1*"), QStringList({"N-1_01_A.PDF", "N-1_01_A.XCM"}));
+    EXPECT_EQ(files::read(registered("N-1-A").DWGFILE), "N-1_01_A.PDF");
+    EXPECT_EQ(LoadTransInEntries(delivery.header().TransID).size(), 1);
 }
 
 TEST_F(Receiving, ReplaceTakesTheRealPathAndCancelChangesNoDocument) {

@@ -241,6 +241,20 @@ TEST_F(RemoteWorking, NobodyElsesFileIsLost) {
     EXPECT_EQ(files::read(told().section("the earlier file is at ", 1)), "in the office");
 }
 
+TEST_F(RemoteWorking, CopyingOutAgainKeepsWorkThatHasNotComeBack) {
+    ASSERT_EQ(out({notes}), "Y");
+    const QString away = laptop.read(notes.DWGNO)->DWGFILE;
+    writeLater(host(notes).DWGFILE, "corrected", 1);
+    EXPECT_EQ(out({notes}), "Y");
+    EXPECT_EQ(files::read(away), "corrected");
+
+    writeLater(away, "on site", 3);
+    writeLater(host(notes).DWGFILE, "in the office", 4);
+    EXPECT_EQ(out({notes}), "-");
+    EXPECT_TRUE(told().contains("changed on both sides")) << told().toStdString();
+    EXPECT_EQ(files::read(away), "on site");
+}
+
 TEST_F(RemoteWorking, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
     ASSERT_EQ(out({notes}), "Y");

@@ -7,6 +7,7 @@
 #include "register/read.h"
 #include "register/trustees.h"
 #include "support/both_kinds.h"
+#include "support/kills.h"
 #include "support/mail_server.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
@@ -67,7 +68,10 @@ struct Sending : RunObserver {
         return texts.join('|');
     }
 
-    void subSetHelpText(const QString& text) override { status = text; }
+    void subSetHelpText(const QString& text) override {
+        if (text == killedWhen) raise(SIGKILL);
+        status = text;
+    }
     void subSetProgress(int, int) override {}
     void delivered(const SentMessage& delivery) override { deliveries += delivery; }
     bool stopWanted() override { return deliveries.size() >= stopAfter; }
@@ -79,7 +83,7 @@ struct Sending : RunObserver {
     RunOptions options{.singleMails = true};
     std::optional<Distribution> distribution;
     QList<SentMessage> deliveries;
-    QString status;
+    QString status, killedWhen;
     int stopAfter = INT_MAX;
 };
 
@@ -120,7 +124,6 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
     EXPECT_NE(internal[0].ID, internal[1].ID);
     EXPECT_EQ(internal[1].Attachment, "BR-100-B,01,MAIN;BR-100-A,01,ARCH");
 
-    recordDeliveries(deliveries, "TR7", page);
     for (const DocKey& key : {deck, archived}) {
         const BorrowedTable history("DISTRIBUTION", key.DBSOURCE);
         EXPECT_EQ(history->value("SELECT count(*) FROM " + history.quoted() +
@@ -128,6 +131,15 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
                                  {key.DWGNO}),
                   3);
     }
+}
+
+TEST_P(SendOnBoth, AKilledSendHasRecordedWhatWent) {
+    prepare("READER;CLIENT", {deck});
+    killedWhen = "Composing Single e-Mail to CLIENT";
+    ASSERT_TRUE(killedAt(0, [&] { run(); }));
+    EXPECT_EQ(smtp.received().size(), 1);
+    const BorrowedTable history("DISTRIBUTION");
+    EXPECT_EQ(history->value("SELECT group_concat([Name]) FROM " + history.quoted()).toString(), "READER");
 }
 ON_FILES_AND_SERVER(SendOnBoth);
 

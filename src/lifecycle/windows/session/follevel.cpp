@@ -7,6 +7,8 @@
 
 #include "config/state.h"
 #include "config/windows/detail_grid.h"
+#include "docfiles/session/open_editors.h"
+#include "foundation/report.h"
 #include "foundation/windows/dialog_page.h"
 #include "lifecycle/session/check_in.h"
 #include "platform/ask/ask.h"
@@ -59,6 +61,7 @@ public:
         (*m_tools)["DELETE"].setEnabled(mayRecycle(document));
         (*m_status)["MESSAGE"].setText(session.document.DWGNO + " Sht. " + session.document.SHEETNO +
                                        " stays " + fnSafeTrim(document.ISSUE) + " unless you choose a level");
+        quietly([&] { m_stillOpen->setVisible(leftInEditor(document).has_value()); });
         m_notes->setFocus();
         CentreForm(*this);
         setTopmost(true);
@@ -95,6 +98,9 @@ private:
         m_duration->setObjectName("lblDuration");
         cells->addWidget(new QLabel("Edit Duration"), 6, 1);
         cells->addWidget(m_duration, 6, 2, Qt::AlignRight);
+        m_stillOpen->setObjectName("lblStillOpen");
+        m_stillOpen->setStyleSheet("font-weight: bold");
+        cells->addWidget(m_stillOpen, 7, 0, 1, 3);
         return content;
     }
 
@@ -154,6 +160,8 @@ private:
     QListWidget* m_levels = new QListWidget;
     QPlainTextEdit *m_notes = new QPlainTextEdit, *m_developmentNote = new QPlainTextEdit;
     QLabel* m_duration = new QLabel;
+    QLabel* m_stillOpen =
+        new QLabel("The document may still be open in its application. Save and close it there first.");
     StatusBar* m_status = new StatusBar("StatusBar1");
 };
 

@@ -218,7 +218,8 @@ void FrmAutoDist::subSendMessages() {
                        .includeTransmittalDocument = !(*m_tools)["CHK_NOXMIT"].ticked(),
                        .wholeSet = transmittal.redlines,
                        .onePackage = transmittal.vzp2,
-                       .addComments = m_comments->isChecked()};
+                       .addComments = m_comments->isChecked(),
+                       .recorded = m_deliveries};
     if (!(*m_tools)["DEFAULTPROFILE"].ticked()) {
         options.profile = glb_strEmailProfile;
         options.password = glb_strEmailPassword;
@@ -274,7 +275,8 @@ bool FrmAutoDist::queryUnload(CloseReason reason) {
         return false;
 
     SendingPage& page = *std::exchange(m_page, nullptr);
-    recordDeliveries(m_deliveries, m_distribution->transmittal.id, page);
+    for (const SentMessage& delivery : m_deliveries)
+        if (!delivery.document.DWGNO.isEmpty()) page.subSetActioned(delivery.document);
     if (all) page.tickActioned();
     std::ignore = page.saveForSending();  // it has reported its failure
     return true;
