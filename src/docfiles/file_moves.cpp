@@ -164,12 +164,14 @@ bool DeleteFileSet(const QString& base) {
     return problem.isEmpty();
 }
 
-bool DeleteMarkupFiles(const QString& base) {
+bool DeleteMarkupFiles(const QString& base, const QString& ownExtension) {
     QStringList extensions = LoadRedlineExts() + QStringList{"RDL", "XQV", usualRedlineExt};
     for (int layer = 0; layer <= 20; ++layer) extensions += values::format(layer, u"000");
     bool all = true;
     for (const QString& file : files::set(fnSafeTrim(base)))
-        if (extensions.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive)) all &= fnDeleteFile(file);
+        if (extensions.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive) &&
+            !hasExtension(file, fnSafeTrim(ownExtension)))
+            all &= fnDeleteFile(file);
     return all;
 }
 

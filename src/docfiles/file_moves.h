@@ -40,8 +40,9 @@ struct Transfer {
 
 /// The word "FOLIANT" stands for the working set. Read-only files go too.
 [[nodiscard]] bool DeleteFileSet(const QString& base);
-/// Deletes everybody's markups of a document. False, without a message, when one has stayed.
-bool DeleteMarkupFiles(const QString& base);
+/// Deletes everybody's markups of a document, but never its own file. False, without a message, when one has
+/// stayed.
+bool DeleteMarkupFiles(const QString& base, const QString& ownExtension);
 /// Offers to delete the boundary representation that a modeller has left beside a document.
 void TidyBoundaryRep(const QString& base);
 

@@ -61,9 +61,10 @@ TEST_F(FileMovesTest, AMoveThatLeadsNowhereDeletesNothing) {
 
 TEST_F(FileMovesTest, MarkupsOfEverybodyAreDeleted) {
     BorrowedTable("NAMESTBL")->execute("UPDATE [NAMESTBL] SET [RedlineExt] = '.RON' WHERE [Name] = 'READER'");
-    make("C:\\X", ".005 .020 .021 .DWG .rdl .RON .XCM");
-    EXPECT_TRUE(DeleteMarkupFiles("C:\\X"));
-    EXPECT_EQ(extensionsOf("C:\\X"), ".021 .DWG");
+    make("C:\\X", ".001 .005 .020 .021 .DWG .rdl .RON .XCM");
+    EXPECT_TRUE(DeleteMarkupFiles("C:\\X", ".001"));
+    EXPECT_EQ(extensionsOf("C:\\X"), ".001 .021 .DWG")
+        << "scanners number their files as markup layers are numbered";
 }
 
 TEST_F(FileMovesTest, BackupsBelongToTheirSheet) {

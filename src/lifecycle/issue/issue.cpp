@@ -186,7 +186,7 @@ private:
         m_show("Adding Entry to the log....");
         (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
         m_show("Updating Desktop Entry....");
-        if (isReissue()) step([&] { DeleteMarkupFiles(m_issued.FILEDESC); });
+        if (isReissue()) step([&] { DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT); });
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });

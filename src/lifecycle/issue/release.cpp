@@ -139,7 +139,8 @@ bool release(const Release& wanted, const std::function<void(const QString&)>& p
             heading, [&] { old = storeRows(old, *next, wanted); }, Icon::Exclamation);
     });
     if (!stored) return false;
-    for (const char* extension : {".ILF", ".DEV"}) fnDeleteFile(next->FILEDESC + extension);
+    for (const QString extension : {".ILF", ".DEV"})
+        if (!values::same(extension, fnSafeTrim(next->EXT))) fnDeleteFile(next->FILEDESC + extension);
 
     progress("Adding new version to current desktop ......");
     attempt(

@@ -58,6 +58,7 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
     });
     inWindow("Follevel", [&](Form& window) {
         EXPECT_FALSE(key(window, "DELETE").enabled());
+        EXPECT_FALSE(window.findChild<QLabel*>("lblStillOpen")->isVisible());
         window.unload(CloseReason::User);
         person.answers = {Answer::No};
         key(window, "NOCHECKIN").click();

@@ -166,6 +166,24 @@ TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolde
 }
 ON_FILES_AND_SERVER(RemoteWorkingOnBoth);
 
+TEST_F(RemoteWorking, ThePortableDataSetMayBeOnAServerAndSoMayItsHost) {
+    const ServerDatabase branch;
+    DataSet set = DataSet::in("P:\\Branch", portableName = "Branch");
+    set.server = branch.source();
+    Databases there(set);
+    for (const char* alias : {"CRVDB", "SCANDB", "ARCHDB"}) there.createTables(alias);
+    offerDataSet(data.databases, set);
+    const MovedToServer server(data);
+
+    person.answers = {ask::Answer::Yes};
+    ASSERT_EQ(out({notes, scan, archived}), "YYY") << told().toStdString();
+    EXPECT_EQ(sessions(), QStringList(3, session));
+    writeLater(Portable(LoadDataset(portableName), status).read(notes).value().DWGFILE, "edited");
+    ASSERT_EQ(back({notes, scan, archived}), "YYY") << told().toStdString();
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
+    EXPECT_EQ(sessions(), QStringList());
+}
+
 void restrictBridge(const TrusteeRights& rights) {
     glb_ServerSettings.ProjectSecurity = true;
     SetProjectTrustee("ENGINEER", "P", "BRIDGE", rights);
