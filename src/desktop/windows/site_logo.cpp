@@ -9,7 +9,7 @@
 #include "platform/windows/banner.h"
 
 void addSiteLogo(Banner& banner) {
-    constexpr QSize largest(120, 28);
+    constexpr QSize largest(72, 28);  // the banner of the parts list has no more to spare on a small screen
     const double density = banner.devicePixelRatio();
     QImage picture;
     quietly([&] {
