@@ -10,6 +10,7 @@
 #include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QTabBar>
+#include <QToolButton>
 
 namespace {
 
@@ -59,6 +60,8 @@ void addPlaces(QWidget& area, bool withCells, QList<Place>& places) {
     for (QWidget* child : area.findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
         if (!child->isVisible() || child->isWindow()) continue;
         if (!qobject_cast<QTabBar*>(child)) places += {nameOf(*child), child, child->rect()};
+        if (qobject_cast<QToolButton*>(child) && asRead(child->toolTip()) != nameOf(*child))
+            places += {asRead(child->toolTip()), child, child->rect()};
         addPlaces(*child, withCells, places);
     }
 }

@@ -11,7 +11,7 @@ struct NotYet {
 
 /// Something that a person sees and can point at: a control, a tab, a menu entry or a cell.
 struct Place {
-    QString name;  ///< its text, or what a screen reader calls it
+    QString name;  ///< its text, what a screen reader calls it, or a tool button's tip
     QWidget* widget;
     QRect rect{};  ///< within the widget; a cell has one only once it is scrolled into sight
     bool enabled = true;
