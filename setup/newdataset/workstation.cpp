@@ -31,5 +31,7 @@ void joinDataSet(const DataSet& set) {
         findApplications(databases);
     }
     writeFirstLayout(set);
-    offerDataSet(databases, set);
+    const QVariant offered = databases.connection("DESKTOP").value(
+        "SELECT count(*) FROM [DATASET2K] WHERE [NAME] = ? AND [DATAPATH] = ?", {set.name, set.dataPath});
+    if (offered.toInt() == 0) offerDataSet(databases, set);
 }

@@ -103,7 +103,7 @@ void frame(Draughtsman& draw, const TitleBlock& title) {
         if (n < 6) draw.line(6, top + (bottom - top) * n / 6, 16, top + (bottom - top) * n / 6);
     }
 
-    office(draw, title, 432);
+    if (!title.office.isEmpty()) office(draw, title, 432);
     revisions(draw, title, 428);
     draw.pen(Draughtsman::medium);
     draw.line(left, 428, right, 428);
