@@ -9,10 +9,19 @@
 
 namespace {
 constexpr int edge = 8, side = 22, tall = 34;
-}
+
+/// Gives way to the controls beside it, and shows that it did.
+class Title : public QLabel {
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter(this).drawText(rect(), Qt::AlignVCenter, fontMetrics().elidedText(text(), Qt::ElideRight, width()));
+    }
+};
+
+}  // namespace
 
 Banner::Banner(const QString& title, const QString& pictureKey, QWidget* parent)
-    : QFrame(parent), m_title(new QLabel) {
+    : QFrame(parent), m_title(new Title) {
     setAutoFillBackground(true);
     setBackgroundRole(QPalette::Midlight);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);

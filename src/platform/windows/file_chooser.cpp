@@ -54,7 +54,7 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
             const QString found = extension.match(offered.value(0)).captured(1);
             if (!found.isEmpty()) setDefaultSuffix(found);
         });
-    if (!choice.folder.isEmpty())
+    if (!choice.folder.isEmpty() && files::folderExists(choice.folder))
         setDirectory(files::native(choice.folder));
     else if (directory() == QDir::current())  // nothing has been chosen yet
         setDirectory(QDir::home());

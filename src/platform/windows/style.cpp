@@ -99,10 +99,20 @@ void Style::drawPrimitive(PrimitiveElement element, const QStyleOption* option, 
         case PE_IndicatorRadioButton:
             return outline(option, painter, option->rect.width() / 2.0);
         case PE_Frame:
+        case PE_PanelMenu:
             return outline(option, painter, 0);
         default:
             return;
     }
+}
+
+void Style::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                        const QWidget* widget) const {
+    QProxyStyle::drawControl(element, option, painter, widget);
+    // In the dark theme the tabs' shades alone don't tell which one is open.
+    const bool dark = option->palette.color(QPalette::Window).lightness() < 128;
+    if (element == CE_TabBarTabShape && dark && option->state.testFlag(State_Selected))
+        painter->fillRect(option->rect.x() + 1, option->rect.y(), option->rect.width() - 2, 2, m_focus);
 }
 
 void Style::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
