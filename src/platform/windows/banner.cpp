@@ -14,7 +14,8 @@ constexpr int edge = 8, side = 22, tall = 34;
 class Title : public QLabel {
 protected:
     void paintEvent(QPaintEvent*) override {
-        QPainter(this).drawText(rect(), Qt::AlignVCenter, fontMetrics().elidedText(text(), Qt::ElideRight, width()));
+        QPainter(this).drawText(rect(), Qt::AlignVCenter,
+                                fontMetrics().elidedText(text(), Qt::ElideRight, width()));
     }
 };
 
