@@ -49,6 +49,7 @@ RemotePage::RemotePage(FrmTrans& centre)
     m_list->setFormatText(
         "|<D.Number|<Sht|<Source|<Rev|<Title|<Type|<Filedesc|Redline Files|<RedlineY/N|<Actioned");
     for (const int column : {Tick, Redline, Actioned}) m_list->setColumnType(column, Grid::Type::Boolean);
+    m_list->setColumnHidden(RedlineFiles, true);  // always empty
     m_list->setStretchColumn(Filedesc);
     m_list->setEditable(true);
     m_list->fitColumns();

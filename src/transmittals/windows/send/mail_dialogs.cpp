@@ -14,7 +14,7 @@
 
 namespace {
 
-/// Labelled fields above Cancel and one other button.
+/// Labelled fields above one button and Cancel.
 class MailForm : public Form {
 protected:
     MailForm(const QString& name, const QString& title, const QString& accept)
@@ -28,7 +28,7 @@ protected:
         m_accept->setObjectName("btnOK");
         auto* cancel = new QPushButton("Cancel");
         cancel->setObjectName("btnCancel");
-        setCentralWidget(dialogPage(new Banner(title, "MAILSEND"), content, {cancel, m_accept}));
+        setCentralWidget(dialogPage(new Banner(title, "MAILSEND"), content, {m_accept, cancel}));
         setDefaultButton(m_accept);
         setCancelButton(cancel);
         connect(cancel, &QPushButton::clicked, this, [this] { unload(); });
