@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "platform/ask/ask.h"
+#include "platform/windows/grid/colours.h"
 
 namespace {
 
@@ -78,12 +79,9 @@ void PropertyGrid::showRow(int row) {
     const Property& property = m_sheet.at(row);
     setRowText(row, QStringList{property.label, property.value});
     setRowHeight(row, property.tall ? tallRow : 0);
-    // The full colour is for what is still missing; a required value that is there keeps a tint of it.
-    const QColor required = glb_UserDeskSettings.RequiredColour;
-    const auto tinted = [](int part) { return 255 - (255 - part) / 4; };
-    const QColor marked = property.value.isEmpty() ? required
-                                                   : QColor(tinted(required.red()), tinted(required.green()),
-                                                            tinted(required.blue()));
+    // Whole rows in the full colour would glare. What is still missing gets more of it than what is there.
+    const QColor marked = gridcolours::mixed(Qt::white, glb_UserDeskSettings.RequiredColour,
+                                             property.value.isEmpty() ? 0.55 : 0.15);
     setBackColour({row, Value}, property.locked     ? QColor(lockedColour)
                                 : property.required ? marked
                                                     : QColor());

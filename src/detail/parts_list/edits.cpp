@@ -33,10 +33,9 @@ bool mayEditPartsList(const DocKey& sheet) {
 
 void AddSelectedPartToList(const DocKey& sheet, const QString& partNo) {
     needRight(sheet);
-    const QString label =
-        ask::input({"How would you like this part labelled in the list", partsTitle, byHand})
-            .value_or(QString())
-            .trimmed();
+    const auto typed = ask::input({"How would you like this part labelled in the list", partsTitle, byHand});
+    if (!typed) return;
+    const QString label = typed->trimmed();
     askQuantityAndAdd(sheet, partNo, label.isEmpty() ? byHand : label, partsTitle);
 }
 

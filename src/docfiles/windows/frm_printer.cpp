@@ -27,7 +27,9 @@ public:
         auto* tools = new ToolBar("tlbrPrint");
         tools->setAccessibleName("Print Preview Toolbar");
         tools->addAll(
-            {{"SAVE", "Save Preview as a file"}, {"REGISTER", "Register Document as Vellumark Document"}});
+            {{.key = "SAVE", .toolTip = "Save Preview as a file", .caption = "Save"},
+             {.key = "REGISTER", .toolTip = "Register Document as Vellumark Document", .caption = "Register"},
+             {.key = "EXIT", .toolTip = "Leave Print Preview", .caption = "Close"}});
         connect(tools, &ToolBar::clicked, this, &FrmPrinter::run);
 
         auto* banner = new Banner("Vellumark Print Preview", "PREVIEW");
@@ -72,6 +74,7 @@ protected:
 
 private:
     void addFact(const QString& name, const QString& tag, const QString& text) {
+        if (text.isEmpty()) return;
         auto* title = new QLabel(tag);
         title->setForegroundRole(QPalette::PlaceholderText);
         auto* fact = new QLabel(text);
@@ -84,6 +87,7 @@ private:
     }
 
     void run(const QString& key) {
+        if (key == "EXIT") return void(unload(CloseReason::User));
         const waits::Command command("frmPrinter");
         if (!command) return;
         attempt(

@@ -12,31 +12,37 @@ using ask::Icon;
 
 namespace {
 
-QString answerTo(const QString& text, const QString& title, const QString& proposal) {
-    return ask::input({text, title, proposal}).value_or(QString()).trimmed();
+std::optional<QString> answerTo(const QString& text, const QString& title, const QString& proposal) {
+    const auto answer = ask::input({text, title, proposal});
+    return answer ? std::optional(answer->trimmed()) : std::nullopt;
 }
 
-/// Imported documents and supervisors needn't follow the register's sequence.
+/// Imported documents and supervisors needn't follow the register's sequence. Any question that is cancelled
+/// cancels the release.
 std::optional<Release> setByHand(Release release, const QString& number, const QString& legend) {
     if (!values::same(fnSafeTrim(release.document.DRAWINGREGISTER), u"IMPORT") && !glb_blnSecSuper) return {};
-    if (ask::confirmed("Really, cancel release", Icon::Question, "Vellumark - Modify Document")) return {};
+    if (ask::message({"Really, cancel release", Icon::Question, ask::Buttons::YesNo,
+                      "Vellumark - Modify Document"}) != ask::Answer::No)
+        return {};
 
-    const QString typed = answerTo("Please confirm new revision as : " + release.legend,
-                                   "Manual Revision Setting", release.legend);
-    if (!typed.isEmpty()) release.legend = typed;
-    if (legend.size() >= number.size()) return {};
+    const auto typed = answerTo("Please confirm new revision as : " + release.legend,
+                                "Manual Revision Setting", release.legend);
+    if (!typed || legend.size() >= number.size()) return {};
+    if (!typed->isEmpty()) release.legend = *typed;
 
     const QString proposal = number.chopped(legend.size()) + release.legend;
-    release.number = answerTo("Please confirm new Dwgno as : " + proposal, "Manual Dwgno Setting", proposal);
+    release.number = answerTo("Please confirm new Dwgno as : " + proposal, "Manual Dwgno Setting", proposal)
+                         .value_or(QString());
     if (release.number.size() <= legend.size()) return {};
 
     const QString next = QString::number(release.revision);
-    const double revision =
-        values::number(answerTo("Vellumark holds an internal revison number (Numeric)\r\n"
-                                "This determines in some cases the next revision. Confirm this number as " +
-                                    next,
-                                "Vellumark - Internal Revision", next));
-    if (revision > 0) release.revision = values::toInt16(revision);
+    const auto internal = answerTo("Vellumark holds an internal revison number (Numeric)\r\n"
+                                   "This determines in some cases the next revision. Confirm this number as " +
+                                       next,
+                                   "Vellumark - Internal Revision", next);
+    if (!internal) return {};
+    if (const double revision = values::number(*internal); revision > 0)
+        release.revision = values::toInt16(revision);
     return release;
 }
 

@@ -6,6 +6,7 @@
 #include "platform/windows/form.h"
 #include "platform/windows/status_bar.h"
 #include "platform/windows/theme.h"
+#include "platform/ask/ask.h"
 
 ToolBar* addCaptionedTools(Form& window, const QString& name, const std::vector<ToolItem>& items) {
     auto* tools = new ToolBar(name);
@@ -42,4 +43,9 @@ void leaveByEscape(Form& window, Entry& button) {
     escape->setShortcut(Qt::Key_Escape);
     window.addAction(escape);
     QObject::connect(escape, &QAction::triggered, &button, &Entry::click);
+}
+
+bool mayDiscardEntries() {
+    return ask::confirmed("What you have entered has not been saved.\r\nClose and discard it ?",
+                          ask::Icon::Question, ask::productName, 2);
 }

@@ -20,3 +20,6 @@ StatusPanel* addMessagePanel(Form& window);
 
 /// Escape presses that button.
 void leaveByEscape(Form& window, Entry& button);
+
+/// Asks before a window is closed on what has been entered but not stored.
+[[nodiscard]] bool mayDiscardEntries();

@@ -37,10 +37,13 @@ public:
     Folwused() : Form("Folwused"), m_grid(new Grid("Whereusedgrid")) {
         setWindowTitle("Vellumark - File Properties");
         auto* tools = new ToolBar("Toolbar1");
-        tools->add({.key = "PRINT", .toolTip = "Print Current Report"});
+        tools->addAll({{.key = "PRINT", .toolTip = "Print Current Report", .caption = "Print"},
+                       {.key = "EXIT", .toolTip = "Leave the report", .caption = "Close"}});
         addToolBar(tools);
-        connect(tools, &ToolBar::clicked, this,
-                [this] { attempt("PrintReport:", [this] { PrintReport(); }); });
+        connect(tools, &ToolBar::clicked, this, [this](const QString& key) {
+            if (key == "EXIT") return void(unload());
+            attempt("PrintReport:", [this] { PrintReport(); });
+        });
         new QShortcut(QKeySequence::Cancel, this, [this] { unload(); });
         resize(640, 440);
     }

@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QKeyEvent>
 
 #include "platform/windows/file_chooser.h"
 #include "platform/windows/form.h"
@@ -65,6 +66,23 @@ QMessageBox::Icon icon(ask::Icon icon) {
     return QMessageBox::NoIcon;
 }
 
+/// Knows whether it was left by Escape or its close box; the toolkit makes a press of a button of that.
+class MessageBox : public QMessageBox {
+public:
+    using QMessageBox::QMessageBox;
+    bool dismissed = false;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        dismissed = event->matches(QKeySequence::Cancel);
+        QMessageBox::keyPressEvent(event);
+    }
+    void closeEvent(QCloseEvent* event) override {
+        dismissed |= !clickedButton();
+        QMessageBox::closeEvent(event);
+    }
+};
+
 /// While something is asked the program is not busy, whatever the pointer said before.
 class OrdinaryPointer {
 public:
@@ -85,7 +103,7 @@ private:
 
 Answer Boxes::message(const ask::Message& message) {
     const OrdinaryPointer pointer;
-    QMessageBox box(icon(message.icon), message.title, message.text, QMessageBox::NoButton, Form::front());
+    MessageBox box(icon(message.icon), message.title, message.text, QMessageBox::NoButton, Form::front());
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     // A box is as wide as its text, and a short one would cut the title.
@@ -105,6 +123,8 @@ Answer Boxes::message(const ask::Message& message) {
         if (choice.answer == dismissal(message.buttons)) box.setEscapeButton(button);
     }
     box.exec();
+    // No is a decision too, and some questions act on it.
+    if (box.dismissed && message.buttons == Buttons::YesNo) return Answer::Cancel;
     const auto pressed = made.indexOf(box.clickedButton());
     return pressed < 0 ? dismissal(message.buttons) : offered.at(pressed).answer;
 }

@@ -95,19 +95,19 @@ FrmWorkFlow2::FrmWorkFlow2() : Form("frmWorkFlow2", &glb_blnWorkFlowOpen) {
 void FrmWorkFlow2::addTools() {
     using Kind = ToolItem::Kind;
     m_tools->setAccessibleName("Workflow Toolbar");
-    m_tools->addAll({{"SIGNOFF", "Sign Off Selected Document"},
-                     {"REJECT", "Reject Selected Document"},
-                     {"RESUBMIT", "Re-Submit a Rejected Workflow Doc"},
+    m_tools->addAll({{"SIGNOFF", "Sign Off Selected Document", Kind::Button, {}, "Sign Off"},
+                     {"REJECT", "Reject Selected Document", Kind::Button, {}, "Reject"},
+                     {"RESUBMIT", "Re-Submit a Rejected Workflow Doc", Kind::Button, {}, "Re-Submit"},
                      {"SEP1", {}, Kind::Line},
-                     {"SEARCH", "Search for Workflow Docs"},
-                     {"SEARCHCLEAR", "Clear search Criteria"},
+                     {"SEARCH", "Search for Workflow Docs", Kind::Button, {}, "Search"},
+                     {"SEARCHCLEAR", "Clear search Criteria", Kind::Button, {}, "Clear"},
                      {"SEP2", {}, Kind::Line},
-                     {"PRINT", "Print Current Workflow Document"},
-                     {"DELETE", "Delete this Workflow Document", Kind::Button, "BIN"},
+                     {"PRINT", "Print Current Workflow Document", Kind::Button, {}, "Print"},
+                     {"DELETE", "Delete this Workflow Document", Kind::Button, "BIN", "Delete"},
                      {"SEP3", {}, Kind::Line},
                      {"SUPPRESSCHASING", "Disable Chasing", Kind::TwoState},
                      {"sep66", {}, Kind::Line},
-                     {"EXIT", "Leave Workflow"}});
+                     {"EXIT", "Leave Workflow", Kind::Button, {}, "Close"}});
     addToolBar(m_tools);
     connect(m_tools, &ToolBar::clicked, this, [this](const QString& key) {
         if (key == "EXIT") return void(unload(CloseReason::User));
@@ -219,7 +219,7 @@ void FrmWorkFlow2::resubmit() {
     if (!mayResubmit(m_note.doc)) return;
     const auto comment = AskQuestion(this, {"Please enter a note to accompany this approval request",
                                             ask::productName, m_note.doc.ComReject, 255, true});
-    take(Resubmit(m_note, comment.value_or(QString())));
+    if (comment) take(Resubmit(m_note, *comment));
 }
 
 void FrmWorkFlow2::deleteShown() {

@@ -11,6 +11,10 @@ namespace {
 enum Column { Number, State, SignBy, SignerType, SignDate, SignedCell, Comment, AutoUpstate, Notify };
 constexpr int answerLimit = 255;
 
+QString signedText(const WorkflowEntryRecord& entry) {
+    return values::same(entry.Signed, u"False") ? pending : entry.Signed;
+}
+
 }  // namespace
 
 StateGrid::StateGrid(const NoteContext& context) : Grid("grdState"), m_context(context) {
@@ -59,7 +63,7 @@ void StateGrid::subDisplayStates(const QList<WorkflowStateRecord>& path) {
                         entry.SignByType == u"[FAILED]" ? QString("[EXTERNAL]") : entry.SignByType,
                         values::isUnset(entry.SignDate) ? QString("Not Signed")
                                                         : values::format(entry.SignDate, u"dd/mm/yyyy"),
-                        entry.Signed, entry.Comment, values::text(state.AutoUpstate), state.Notify});
+                        signedText(entry), entry.Comment, values::text(state.AutoUpstate), state.Notify});
         const bool isCurrent = current == row - firstRow();
         if (isCurrent || note.doc.isIn(entry.StateName)) setTextColour({row, Number, Comment}, Qt::blue);
         if (isCurrent) setCurrentCell(row, SignedCell);
@@ -111,7 +115,7 @@ void StateGrid::reject(Acting acting) {
 }
 
 void StateGrid::restoreCell(int entry) {
-    setText(entry + firstRow(), SignedCell, m_context.note.entries.value(entry).Signed);
+    setText(entry + firstRow(), SignedCell, signedText(m_context.note.entries.value(entry)));
 }
 
 void StateGrid::prepareEdit(int row, int column, bool& refuse) {

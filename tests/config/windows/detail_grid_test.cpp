@@ -5,6 +5,7 @@
 #include "config/state.h"
 #include "platform/windows/grid.h"
 #include "support/printing.h"
+#include "platform/values/values.h"
 
 TEST(DetailGrid, ShowsFieldsAndMarksThoseThatMustBeFilledIn) {
     glb_FieldDefs = {{"DWGNO", "Document No.", 30, true, "TEXT", true, "", 1, "MAIN", true},
@@ -29,5 +30,11 @@ TEST(DetailGrid, ShowsFieldsAndMarksThoseThatMustBeFilledIn) {
 
     LoadDocDetailGrid(grid, document, DetailFields::Query);
     EXPECT_EQ(grid.rowCount(), 1);
+
+    glb_FieldDefs = {{"ISSDATE", "Issue Date", 10, true, "DATE", false, "", 1, "MAIN"}};
+    document.ISSDATE = values::unsetDate();
+    LoadDocDetailGrid(grid, document, DetailFields::Full);
+    ASSERT_EQ(grid.rowCount(), 1);
+    EXPECT_EQ(grid.text(0, detail_column::value), "");
     glb_FieldDefs.clear();
 }

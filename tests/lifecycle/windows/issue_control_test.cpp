@@ -16,6 +16,9 @@
 #include "support/pdf_reader.h"
 #include "support/when_open.h"
 #include "viewer/markups.h"
+#include "platform/windows/tab_strip.h"
+#include "lifecycle/issue/release.h"
+#include "desktop/desk_documents.h"
 
 using namespace revising;
 using enum ask::Answer;
@@ -31,11 +34,13 @@ void press(Form& window, const char* key) {
 TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
     openDesktop();
     selectDocument("BR-100-B");
-    person.answers = {Yes, Yes, No};
+    person.answers = {Yes, No, Yes, No};
     whenOpen("Folrevnt", [](Form& window) {
         press(window, "ACCEPT");
         EXPECT_FALSE(CheckDocExists("BR-100-C", "01"));
         window.findChild<QPlainTextEdit*>("Revnote")->setPlainText("Wider deck");
+        press(window, "ABORT");
+        EXPECT_TRUE(window.isLoaded());
         press(window, "ACCEPT");
         press(window, "ABORT");
     });
@@ -45,6 +50,48 @@ TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
     EXPECT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
     EXPECT_TRUE(files::exists(stored("BR-100-B", "ARCH").DWGFILE));
     EXPECT_TRUE(CheckDocExists("BR-100-B", "02"));
+}
+
+TEST_F(IssueControl, AnyQuestionThatIsCancelledCancelsAReleaseByHand) {
+    openDesktop();
+    const DocRecord document = stored("BR-100-B");
+    const QStringList typed = {"X", "BR-100-X", "7"};
+    person.answers = {No, Cancel};
+    person.texts = typed;
+    EXPECT_FALSE(PrepareRevision(document, {}));
+    for (int answered = 0; answered <= typed.size(); ++answered) {
+        person.answers = {No, No};
+        person.texts = typed.first(answered);
+        person.inputs.clear();
+        EXPECT_EQ(PrepareRevision(document, {}).has_value(), answered == typed.size());
+        EXPECT_EQ(person.inputs.size(), std::min(answered + 1, 3));
+    }
+}
+
+TEST_F(IssueControl, ABatchStopsAfterThePresentDocumentAndGoesOnFromThere) {
+    openDesktop();
+    for (const char* number : {"BR-300-A", "SC-100-A"}) {
+        selectDocument(number);
+        SaveDeskDocMark(CurrentDocument::key(), true);
+    }
+    person.answers = {Yes, Yes};
+    whenOpen("frmBatch", [](Form& window) {
+        window.findChild<TabStrip*>()->setCurrent(2);
+        const auto stopping = QObject::connect(window.findChild<QTableView*>("grdArchive")->model(),
+                                               &QAbstractItemModel::dataChanged, [&] {
+                                                   press(window, "EXIT");
+                                                   press(window, "STOP");
+                                               });
+        press(window, "ARCHIVE");
+        QObject::disconnect(stopping);
+        EXPECT_TRUE(window.isLoaded());
+        EXPECT_FALSE(CheckDocExists("BR-300-A", "01"));
+        EXPECT_TRUE(CheckDocExists("SC-100-A", "01"));
+        press(window, "ARCHIVE");
+        press(window, "EXIT");
+    });
+    choose("mnuhdrBatch");
+    EXPECT_FALSE(CheckDocExists("SC-100-A", "01"));
 }
 
 TEST_F(IssueControl, ThePropertiesStayOpenUntilTheyAreSaved) {
@@ -57,6 +104,8 @@ TEST_F(IssueControl, ThePropertiesStayOpenUntilTheyAreSaved) {
         EXPECT_FALSE(grid.enter("TITLE", QString(300, 'x')));
         EXPECT_EQ(grid.text(grid.rowOf("TITLE"), PropertyGrid::Value), stored("BR-300-A").TITLE);
         EXPECT_TRUE(grid.enter("TITLE", "Minutes"));
+        press(window, "EXIT");  // and the question whether to discard is cancelled
+        EXPECT_TRUE(window.isLoaded());
         const QString title = stored("BR-300-A").TITLE;
         changed("BR-300-A", &DocRecord::TITLE, "Somebody else's");
         press(window, "SAVE");

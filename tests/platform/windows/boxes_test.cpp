@@ -41,7 +41,7 @@ TEST(Boxes, AMessageIsShownAsItWasGiven) {
     } cases[] = {
         {Buttons::Ok, 1, {"OK"}, Answer::Ok, Answer::Ok},
         {Buttons::OkCancel, 2, {"OK", "Cancel"}, Answer::Cancel, Answer::Cancel},
-        {Buttons::YesNo, 2, {"Yes", "No"}, Answer::No, Answer::No},
+        {Buttons::YesNo, 2, {"Yes", "No"}, Answer::No, Answer::Cancel},
         {Buttons::YesNoCancel, 1, {"Yes", "No", "Cancel"}, Answer::Yes, Answer::Cancel},
         {Buttons::RetryCancel, 1, {"Retry", "Cancel"}, Answer::Retry, Answer::Cancel},
         {Buttons::AbortRetryIgnore, 3, {"Abort", "Retry", "Ignore"}, Answer::Ignore, Answer::Abort},

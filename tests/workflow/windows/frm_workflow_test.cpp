@@ -112,6 +112,8 @@ TEST_F(WorkflowWindow, ChasesTheCheckerAtLogOnAndAfterARefreshUntilSheDisablesIt
         EXPECT_EQ(field("lblWfWaitingFor"), "READER");
         EXPECT_EQ(enabledButtons(), "RESUBMIT PRINT");
         EXPECT_EQ(grid("grdSearchResults").text(1, 3), "Rejected");
+        button("RESUBMIT").click();  // and the note is cancelled
+        EXPECT_EQ(field("lbl_detail_WfDocID"), "IN1");
         typed = QStringList{"Corrected"};
         button("RESUBMIT").click();
         EXPECT_EQ(field("lbl_detail_WfDocID"), "IN2");

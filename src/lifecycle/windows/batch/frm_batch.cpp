@@ -7,6 +7,9 @@
 #include <QProgressBar>
 #include <QPushButton>
 #include <QVBoxLayout>
+#include <QShortcut>
+#include <QScopeGuard>
+#include <QDialogButtonBox>
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
@@ -46,7 +49,7 @@ QWidget* pageOf(Banner* banner, QWidget* controls, Grid* grid) {
 /// How a run went.
 struct Tally {
     int done = 0;
-    bool workflows = false;
+    bool workflows = false, stopped = false;
     QStringList reasons;
 
     void tell() {
@@ -74,10 +77,11 @@ public:
              {.key = "PRINT", .toolTip = "Start Batch Printing", .caption = "Print"},
              {.key = "MOVEPROJECT", .toolTip = "Start moving projects", .caption = "Move"},
              {.key = "ARCHIVE", .toolTip = "Run Archive Batch", .caption = "Archive"},
+             {.key = "STOP", .toolTip = "Stop after the present document", .caption = "Stop"},
              {.key = "PRINTSET", .toolTip = "Alter printer settings", .caption = "Printer..."},
              {.key = "EXIT", .toolTip = "Leave batch operations", .caption = "Close"}});
         connect(m_tools, &ToolBar::clicked, this, &FrmBatch::run);
-        leaveByEscape(*this, (*m_tools)["EXIT"]);
+        new QShortcut(QKeySequence::Cancel, this, [this] { run(m_running ? "STOP" : "EXIT"); });
 
         auto* target = new FieldPanel(2);
         target->add(m_projects, "&Project to Move To");
@@ -146,7 +150,7 @@ private:
     }
 
     void enter(int tab) {
-        m_message->setText({});
+        m_message->setText(m_plots->documents() > 0 ? "" : "Tick documents on the desktop first");
         if (tab == Plot) {
             m_plots->subClearUnnamedPlots();
         } else if (tab == ProjectMove) {
@@ -162,8 +166,10 @@ private:
     }
 
     void subSetToolbar() {
-        const int tab = m_tabs->current();
-        (*m_tools)["PRINT"].setEnabled(tab == Plot);
+        const int tab = m_running ? -1 : m_tabs->current();
+        (*m_tools)["STOP"].setEnabled(m_running);
+        for (const char* key : {"PRINTSET", "EXIT"}) (*m_tools)[key].setEnabled(!m_running);
+        (*m_tools)["PRINT"].setEnabled(tab == Plot && m_plots->documents() > 0);
         (*m_tools)["MOVEPROJECT"].setEnabled(tab == ProjectMove && m_moves->documents() > 0 &&
                                              !m_projects->text().isEmpty());
         (*m_tools)["ARCHIVE"].setEnabled(tab == Archive && m_archives->documents() > 0 && glb_blnSecIssue);
@@ -183,14 +189,22 @@ private:
 
     void run(const QString& key) {
         if (key == u"EXIT") return (void)unload();
-        const Blocked blocked(this);
+        m_stopWanted = key == u"STOP";
         attempt("frmBatch:", [&] {
             if (key == u"GO") subRunOfflineOperation();
             if (key == u"PRINT") subBatchPlot();
             if (key == u"MOVEPROJECT") subMoveProjects();
             if (key == u"ARCHIVE") ArchiveBatch();
-            if (key == u"PRINTSET") QPrintDialog(&printer(), this).exec();
+            if (key == u"PRINTSET") (void)choosePrinter();
         });
+    }
+
+    /// During a run Stop is the only thing that can be used.
+    void setRunning(bool running) {
+        m_running = running;
+        m_tabs->setEnabled(!running);
+        m_progress->setVisible(running);
+        subSetToolbar();
     }
 
     /// Works on each selected row whose document is still there. A failure leaves out that row alone.
@@ -199,7 +213,11 @@ private:
         grid.commitEdit();
         m_message->setText(message);
         m_progress->setRange(0, grid.documents());
-        m_progress->show();
+        setRunning(true);
+        const auto over = qScopeGuard([&] {
+            setRunning(false);
+            grid.setFocus();
+        });
         Tally tally;
         QElapsedTimer painted;
         for (int row = 1; row <= grid.documents(); ++row) {
@@ -209,6 +227,8 @@ private:
                 painted.start();
             }
             if (!grid.isSelected(row)) continue;
+            tally.stopped = m_stopWanted;
+            if (tally.stopped) break;
             BatchOutcome outcome;
             try {
                 if (const auto document = grid.documentAt(row)) outcome = work(*document, row);
@@ -220,8 +240,11 @@ private:
             tally.done += outcome.done;
             tally.workflows |= outcome.inWorkflow;
         }
-        m_progress->hide();
-        m_message->setText({});
+        m_message->setText(QString("%1%2 %3 of %4")
+                               .arg(tally.stopped ? "Stopped: " : "")
+                               .arg(tally.done)
+                               .arg(&grid == m_archives ? "archived" : "done")
+                               .arg(grid.documents()));
         *m_changed |= tally.done > 0 && &grid != m_plots;
         return tally;
     }
@@ -248,13 +271,29 @@ private:
                             ask::productName, 2))
             return;
         const BorrowedTable keptOpen("NEWMAIN", "ARCH");
-        Tally tally = runOn(*m_archives, "Archiving Selected documents",
-                            [](const DocRecord& document, int) { return archiveInBatch(document); });
-        m_message->setText(QString("%1 archived of %2").arg(tally.done).arg(m_archives->documents()));
-        tally.tell();
+        runOn(*m_archives, "Archiving Selected documents",
+              [](const DocRecord& document, int) { return archiveInBatch(document); }).tell();
+    }
+
+    [[nodiscard]] bool choosePrinter() {
+        printer().setDocName("Plot");  // what a file is named after
+        QPrintDialog dialog(&printer(), this);
+        dialog.setWindowTitle("Vellumark - Printer Settings");
+        if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(QString(), Qt::FindDirectChildrenOnly))
+            if (QPushButton* accept = buttons->button(QDialogButtonBox::Ok)) accept->setText("OK");
+        return dialog.exec() == QDialog::Accepted;
+    }
+
+    [[nodiscard]] bool lacksPrinter() {
+        for (int row = 1; row <= m_plots->documents(); ++row)
+            if (m_plots->isSelected(row) && values::same(m_plots->orderAt(row).utility, internalPlot))
+                return printer().outputFormat() != QPrinter::NativeFormat &&
+                       printer().outputFileName().isEmpty();
+        return false;
     }
 
     void subBatchPlot() {
+        if (lacksPrinter() && !choosePrinter()) return;
         runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);
             m_message->repaint();
@@ -267,6 +306,7 @@ private:
     QPrinter& printer() { return m_printer ? *m_printer : m_printer.emplace(QPrinter::HighResolution); }
 
     bool* m_changed = nullptr;
+    bool m_running = false, m_stopWanted = false;
     std::optional<QPrinter> m_printer;
     ToolBar* m_tools;
     TabStrip* m_tabs = new TabStrip("tabBatch");

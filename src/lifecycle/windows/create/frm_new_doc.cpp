@@ -23,6 +23,7 @@
 #include "register/state.h"
 #include "startup/state.h"
 #include "startup/visible_projects.h"
+#include "lifecycle/windows/tool_page.h"
 
 namespace {
 
@@ -92,7 +93,7 @@ FrmNewDoc::FrmNewDoc()
     m_status->add("WORKFLOW", "A workflow will be active").setPicture("WORKFLOW");
     setStatusBar(m_status);
     menus().add({"mnuExternal", "External", "", {{"mnuExternalGet", "Get External"}}, false});
-    resize(760, 690);
+    resize(820, 690);
     listen();
 }
 
@@ -103,7 +104,7 @@ void FrmNewDoc::addTools() {
                      {"REGISTER", "Register Document", button, {}, "Register Document"},
                      {"REMATTACH", "Clear Attached Doc"},
                      {"FOLDER", "Register Doc Against Current Document"},
-                     {"ABORT", "Abort Creation of new document"}});
+                     {"ABORT", "Abort Creation of new document", button, {}, "Abort"}});
     m_tools->addPanel("ACCESSHOLDER", optionPanel("OptionPanel", m_restrict, m_own));
     m_tools->addPanel("PARTSHOLDER", optionPanel("PartsOptions", m_createPart, m_asFolder))
         .setVisible(glb_ServerSettings.PartsEnabled);
@@ -133,7 +134,10 @@ void FrmNewDoc::listen() {
         showRows();
     });
     connect(m_tabs, &TabStrip::switching, this, [this] { m_grid->commitEdit(); });
-    connect(m_tabs, &TabStrip::switched, this, &FrmNewDoc::showRows);
+    connect(m_tabs, &TabStrip::switched, this, [this] {
+        showRows();
+        goToFirstOpenRow();
+    });
     connect(m_createPart, &QCheckBox::toggled, this, [this](bool ticked) {
         m_grid->commitEdit();
         m_tabs->setOffered(partTab, ticked);
@@ -154,9 +158,7 @@ std::optional<FrmNewDoc::Outcome> FrmNewDoc::run(QWidget* owner, const DocRecord
     m_folderProject->setItems(LoadProjectList(Entries::Enabled));
     showFolderProject(fnSafeTrim(prepared.PROJECT));
     showRows();
-    const PropertySheet& rows = m_grid->properties();
-    const auto first = std::ranges::find(rows, false, &Property::locked);
-    if (first != rows.end()) m_grid->setCurrentCell(int(first - rows.begin()), PropertyGrid::Value);
+    goToFirstOpenRow();
     m_grid->setFocus();
 
     std::optional<Outcome> outcome;
@@ -167,7 +169,10 @@ std::optional<FrmNewDoc::Outcome> FrmNewDoc::run(QWidget* owner, const DocRecord
 }
 
 bool FrmNewDoc::queryUnload(CloseReason reason) {
-    return !m_registering && Form::queryUnload(reason);
+    if (m_registering) return false;
+    if (reason != CloseReason::User) return Form::queryUnload(reason);
+    m_grid->commitEdit();
+    return !m_entered || mayDiscardEntries();
 }
 
 void FrmNewDoc::keyPressEvent(QKeyEvent* event) {
@@ -184,6 +189,12 @@ void FrmNewDoc::showRows() {
     m_banner->setTitle(part ? "New Part Info." : "New Document Info.");
     m_grid->setProperties(part ? newPartRows(m_part) : m_pending->subLoadDocRows());
     subSetTools();
+}
+
+void FrmNewDoc::goToFirstOpenRow() {
+    const PropertySheet& rows = m_grid->properties();
+    const auto first = std::ranges::find(rows, false, &Property::locked);
+    if (first != rows.end()) m_grid->setCurrentCell(int(first - rows.begin()), PropertyGrid::Value);
 }
 
 void FrmNewDoc::subSetTools() {
@@ -217,6 +228,7 @@ void FrmNewDoc::showFolderProject(const QString& project) {
 }
 
 void FrmNewDoc::edited(const QString& key, const QString& value) {
+    m_entered = true;
     attempt("GridNewDoc_AfterEdit:", [&] {
         if (m_tabs->current() == partTab) {
             if (!value.isEmpty()) SetPartFieldValue(m_part, key, value);

@@ -36,6 +36,7 @@ private:
     void listen();
 
     void showRows();
+    void goToFirstOpenRow();
     void subSetTools();
     void showFolderProject(const QString& project);
     void edited(const QString& key, const QString& value);
@@ -48,7 +49,7 @@ private:
     PartRec m_part;
     std::optional<Predecessor> m_predecessor;
     std::optional<Outcome>* m_outcome = nullptr;
-    bool m_registering = false;
+    bool m_registering = false, m_entered = false;
 
     ToolBar* m_tools;
     Banner* m_banner;

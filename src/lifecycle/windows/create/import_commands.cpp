@@ -1,5 +1,7 @@
 #include "lifecycle/windows/create/import_commands.h"
 
+#include <QScopeGuard>
+
 #include "docfiles/incoming_files.h"
 #include "docfiles/packages.h"
 #include "foundation/report.h"
@@ -11,6 +13,7 @@
 #include "platform/files/files.h"
 #include "platform/windows/form.h"
 #include "register/read.h"
+#include "foundation/status_line.h"
 
 namespace {
 
@@ -20,14 +23,19 @@ void warn(const QString& text) {
     ask::message(text, ask::Icon::Exclamation);
 }
 
-void carryOut(QWidget* desktop, ImportPlan plan) {
+/// False when the import was cancelled, and the user wants none of the files that are left either.
+bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0) {
+    if (plan.next == Next::Cancelled && filesLeft > 0)
+        return ask::confirmed(
+            QString("Import was Cancelled\r\n\r\nGo on with the remaining %1 file/s ?").arg(filesLeft));
     if (plan.next != Next::Register) {
         ask::message(plan.next == Next::Finished ? "Operation Complete" : "Import was Cancelled",
                      ask::Icon::Information);
-        return;
+        return true;
     }
     applyImportDefaults(plan.record);
     CreateNewDoc(plan.record, desktop, {.predecessor = plan.predecessor});
+    return true;
 }
 
 /// The record of the file that the user settles on, with the details that were typed for it.
@@ -109,12 +117,16 @@ void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
                                           : "Are you sure you wish to import these files "))
         return;
     const Form::Blocked blocked(desktop);
-    for (const QString& path : paths) {
+    const auto over = qScopeGuard([] { showStatus({}); });
+    bool goesOn = true;
+    for (qsizetype number = 1; goesOn && number <= paths.size(); ++number) {
+        const QString& path = paths[number - 1];
+        showStatus(QString("Importing file %1 of %2").arg(number).arg(paths.size()));
         if (isPackage(path))
             return warn(
                 "VZP Not supported in this version\r\nPlease use the VZP Utility to unpack the files first");
         attempt(
-            "Import:", [&] { carryOut(desktop, planImport(desktop, path)); }, ask::Icon::Exclamation);
+            "Import:", [&] { goesOn = carryOut(desktop, planImport(desktop, path), paths.size() - number); }, ask::Icon::Exclamation);
     }
 }
 

@@ -77,6 +77,7 @@ public:
         m_reason->setAccessibleName("Enter Reason For Revision");
         m_reason->setTabChangesFocus(true);
         auto* fields = new FieldPanel;
+        fields->layout()->setContentsMargins({});
         fields->add(m_drawnBy, "Mark New Version &Drawn By");
 
         QVBoxLayout* rows = addBannerPage(*this, new Banner("Create New Revision", "OLDVERS"));
@@ -102,6 +103,7 @@ public:
         if (release.citesNotes) rows.append({"Change Notes", release.noteNumbers()});
         for (const QStringList& row : rows) m_grid->addRow(row);
         m_grid->fitColumns(0, 0, 12);
+        (*m_tools)["CHANGENOTES"].setEnabled(!release.noteComments().isEmpty());
         m_drawnBy->setItems(LoadUserList("VMUSER"));
         m_drawnBy->setText(glb_strUserName);
         m_reason->setFocus();
@@ -109,12 +111,18 @@ public:
         showAndWait(owner);
     }
 
+protected:
+    bool queryUnload(CloseReason reason) override {
+        const bool unsaved = !m_reason->isReadOnly() && !m_reason->toPlainText().trimmed().isEmpty();
+        return reason != CloseReason::User || !unsaved || mayDiscardEntries();
+    }
+
 private:
     void run(const QString& key) {
         m_release.reason = m_reason->toPlainText().simplified();
         m_release.drawnBy = m_drawnBy->text();
         if (key == u"ABORT") {
-            unload();
+            unload(CloseReason::User);
         } else if (key == u"CHANGENOTES") {
             m_reason->moveCursor(QTextCursor::End);
             m_reason->insertPlainText(m_release.noteComments());
@@ -146,6 +154,8 @@ private:
         (*m_tools)["ACCEPT"].setEnabled(false);
         (*m_tools)["CHANGENOTES"].setEnabled(false);
         m_reason->setReadOnly(true);
+        m_drawnBy->setEnabled(false);
+        m_message->setText(m_release.number + " has been created. Print the note, or close this window");
         ask::message("New version created, and placed on your current desktop list", ask::Icon::Information);
     }
 

@@ -49,6 +49,7 @@ public:
         m_grid->setAccessibleName(title);
         connect(m_grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
             take(key, value);
+            m_unsaved = true;
             tool("SAVE").setEnabled(m_grid->complete());
         });
         connect(m_grid, &PropertyGrid::rejected, this, [this](const QString& key) {
@@ -88,6 +89,14 @@ protected:
 
     void load() override { CentreForm(*this); }
 
+    bool queryUnload(CloseReason reason) override {
+        if (reason != CloseReason::User) return Form::queryUnload(reason);
+        m_grid->commitEdit();
+        return !m_unsaved || mayDiscardEntries();
+    }
+
+    bool m_unsaved = false;
+
 private:
     void showHint(int row) {
         if (row < 0 || row >= m_grid->properties().size()) return;
@@ -96,8 +105,9 @@ private:
     }
 
     void run(const QString& key) {
-        bool over = key == u"EXIT";
-        if (!over) {
+        if (key == u"EXIT") return void(unload(CloseReason::User));
+        bool over = false;
+        {
             m_grid->commitEdit();
             const Blocked blocked(this);
             attempt(
@@ -119,6 +129,7 @@ public:
 
     void start(const DocRecord& document) {
         m_read = m_edited = document;
+        m_unsaved = false;
         showDocument();
     }
 

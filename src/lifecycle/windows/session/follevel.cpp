@@ -56,7 +56,6 @@ public:
         m_notes->setPlainText(fnSafeTrim(document.NOTES));
         m_notesAtFirst = m_notes->toPlainText();
         m_developmentNote->setEnabled(glb_ServerSettings.Developmentrevisions);
-        if (!m_developmentNote->isEnabled()) m_developmentNote->setStyleSheet("background: rgb(192,192,192)");
         m_duration->setText(session.durationText());
         (*m_tools)["DELETE"].setEnabled(mayRecycle(document));
         (*m_status)["MESSAGE"].setText(session.document.DWGNO + " Sht. " + session.document.SHEETNO +
@@ -90,7 +89,7 @@ private:
             cells->addWidget(label, row, 1, 1, 2);
             cells->addWidget(control, row + 1, 1, 1, 2);
         };
-        add(0, "Issue &Levels", "Issuelist", m_levels, 150);
+        add(0, "Issue &Levels", "Issuelist", m_levels, 190);
         add(2, "&Notes", "Notes", m_notes, 80);
         add(4, "&Development History Note", "Develnote", m_developmentNote, 80);
         m_notes->setTabChangesFocus(true);

@@ -1,6 +1,7 @@
 #include <QCheckBox>
 #include <QClipboard>
 #include <QScopedValueRollback>
+#include <QTest>
 
 #include "config/windows/property_grid.h"
 #include "lifecycle/create/import_check.h"
@@ -110,6 +111,8 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
         for (const char* key : {"DWGNO", "PROJECT", "APPROVED"}) EXPECT_FALSE(grid->enter(key, "X")) << key;
         EXPECT_FALSE(grid->enter("SCALE", QString(21, '1')));
         EXPECT_EQ(person.messages.takeLast().text, "Entry is too long");
+        QTest::keyClick(&window, Qt::Key_Escape);
+        EXPECT_TRUE(person.messages.takeLast().text.endsWith("discard it ?"));
     });
     inNewDocument({"DSIZE=A3", "SCALE=1:50", "TITLE="});
     choose("createdoc");
@@ -229,6 +232,17 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
     EXPECT_EQ(QStringList({added.TITLE, added.PROJECT, added.ISSUE, added.DSIZE}).join('|'),
               "Dropped|BRIDGE|ISSUED|[IMPORT]");
     EXPECT_FALSE(CheckDocExists("N-2-A", "01"));
+}
+
+TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
+    Folfound& desktop = openDesktop();
+    const QStringList paths = {"C:\\In\\N-1_01_A.PDF", "C:\\In\\N-2_01_A.PDF", "C:\\In\\N-3_01_A.PDF"};
+    for (const QString& path : paths) files::write(path, "drawing");
+    person.answers = {ask::Answer::Yes, ask::Answer::Yes, ask::Answer::No};
+    for (int file = 0; file < 2; ++file) in("vmCmdlg", [](QWidget& window) { window.close(); });
+    Q_EMIT desktop.desk().grid().filesDropped(paths, Grid::noRow);
+    waitForMessage("Import was Cancelled\r\n\r\nGo on with the remaining 1 file/s ?");
+    EXPECT_FALSE(desktop.isBlocked());
 }
 
 TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
