@@ -36,10 +36,11 @@ std::optional<Release> setByHand(Release release, const QString& number, const Q
     if (release.number.size() <= legend.size()) return {};
 
     const QString next = QString::number(release.revision);
-    const auto internal = answerTo("Vellumark holds an internal revison number (Numeric)\r\n"
-                                   "This determines in some cases the next revision. Confirm this number as " +
-                                       next,
-                                   "Vellumark - Internal Revision", next);
+    const auto internal = answerTo(
+        "Vellumark holds an internal revison number (Numeric)\r\n"
+        "This determines in some cases the next revision. Confirm this number as " +
+            next,
+        "Vellumark - Internal Revision", next);
     if (!internal) return {};
     if (const double revision = values::number(*internal); revision > 0)
         release.revision = values::toInt16(revision);

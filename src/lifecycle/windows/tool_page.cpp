@@ -2,11 +2,11 @@
 
 #include <QVBoxLayout>
 
+#include "platform/ask/ask.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/form.h"
 #include "platform/windows/status_bar.h"
 #include "platform/windows/theme.h"
-#include "platform/ask/ask.h"
 
 ToolBar* addCaptionedTools(Form& window, const QString& name, const std::vector<ToolItem>& items) {
     auto* tools = new ToolBar(name);

@@ -2,11 +2,11 @@
 
 #include <QApplication>
 #include <QInputDialog>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
-#include <QKeyEvent>
 
 #include "platform/windows/file_chooser.h"
 #include "platform/windows/form.h"

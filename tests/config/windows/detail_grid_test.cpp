@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "config/state.h"
+#include "platform/values/values.h"
 #include "platform/windows/grid.h"
 #include "support/printing.h"
-#include "platform/values/values.h"
 
 TEST(DetailGrid, ShowsFieldsAndMarksThoseThatMustBeFilledIn) {
     glb_FieldDefs = {{"DWGNO", "Document No.", 30, true, "TEXT", true, "", 1, "MAIN", true},

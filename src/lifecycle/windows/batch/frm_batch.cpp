@@ -1,15 +1,15 @@
 #include "lifecycle/windows/batch/frm_batch.h"
 
 #include <QCheckBox>
+#include <QDialogButtonBox>
 #include <QElapsedTimer>
 #include <QLineEdit>
 #include <QPrintDialog>
 #include <QProgressBar>
 #include <QPushButton>
-#include <QVBoxLayout>
-#include <QShortcut>
 #include <QScopeGuard>
-#include <QDialogButtonBox>
+#include <QShortcut>
+#include <QVBoxLayout>
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
@@ -271,8 +271,9 @@ private:
                             ask::productName, 2))
             return;
         const BorrowedTable keptOpen("NEWMAIN", "ARCH");
-        runOn(*m_archives, "Archiving Selected documents",
-              [](const DocRecord& document, int) { return archiveInBatch(document); }).tell();
+        runOn(*m_archives, "Archiving Selected documents", [](const DocRecord& document, int) {
+            return archiveInBatch(document);
+        }).tell();
     }
 
     [[nodiscard]] bool choosePrinter() {

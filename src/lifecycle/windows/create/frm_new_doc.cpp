@@ -12,6 +12,7 @@
 #include "foundation/report.h"
 #include "lifecycle/create/pending_part.h"
 #include "lifecycle/windows/create/file_choice.h"
+#include "lifecycle/windows/tool_page.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
@@ -23,7 +24,6 @@
 #include "register/state.h"
 #include "startup/state.h"
 #include "startup/visible_projects.h"
-#include "lifecycle/windows/tool_page.h"
 
 namespace {
 

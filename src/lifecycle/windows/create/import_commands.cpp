@@ -5,6 +5,7 @@
 #include "docfiles/incoming_files.h"
 #include "docfiles/packages.h"
 #include "foundation/report.h"
+#include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/windows/create/file_choice.h"
@@ -13,7 +14,6 @@
 #include "platform/files/files.h"
 #include "platform/windows/form.h"
 #include "register/read.h"
-#include "foundation/status_line.h"
 
 namespace {
 
@@ -126,7 +126,8 @@ void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
             return warn(
                 "VZP Not supported in this version\r\nPlease use the VZP Utility to unpack the files first");
         attempt(
-            "Import:", [&] { goesOn = carryOut(desktop, planImport(desktop, path), paths.size() - number); }, ask::Icon::Exclamation);
+            "Import:", [&] { goesOn = carryOut(desktop, planImport(desktop, path), paths.size() - number); },
+            ask::Icon::Exclamation);
     }
 }
 
