@@ -30,7 +30,7 @@ public:
         auto* cancel = new QPushButton("Cancel");
         cancel->setObjectName("btnCancel");
         m_open->setObjectName("btnOpen");
-        setCentralWidget(dialogPage(new Banner("Linked Documents", "OPEN"), content, {cancel, m_open}));
+        setCentralWidget(dialogPage(new Banner("Linked Documents", "OPEN"), content, {m_open, cancel}));
         setDefaultButton(m_open);
         setCancelButton(cancel);
         connect(cancel, &QPushButton::clicked, this, [this] { unload(); });

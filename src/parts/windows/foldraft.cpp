@@ -33,7 +33,7 @@ public:
         rows->addWidget(m_sizes);
         m_ok->setObjectName("btnOK");
         auto* cancel = new QPushButton("Cancel");
-        setCentralWidget(dialogPage(new Banner("Solid Edge Sheet Template", "NEW"), content, {cancel, m_ok}));
+        setCentralWidget(dialogPage(new Banner("Solid Edge Sheet Template", "NEW"), content, {m_ok, cancel}));
         setDefaultButton(m_ok);
         setCancelButton(cancel);
         connect(cancel, &QPushButton::clicked, this, [this] { unload(); });

@@ -66,6 +66,7 @@ void StateGrid::subDisplayStates(const QList<WorkflowStateRecord>& path) {
                         signedText(entry), entry.Comment, values::text(state.AutoUpstate), state.Notify});
         const bool isCurrent = current == row - firstRow();
         if (isCurrent || note.doc.isIn(entry.StateName)) setTextColour({row, Number, Comment}, Qt::blue);
+        setBold(row, isCurrent);
         if (isCurrent) setCurrentCell(row, SignedCell);
     }
     fitColumns(Number, SignedCell, 16);
