@@ -3,22 +3,22 @@
 #include <QTemporaryDir>
 
 #include "config/windows/property_grid.h"
+#include "desktop/desk_documents.h"
 #include "foundation/db_access.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/issue/release.h"
 #include "lifecycle/revising.h"
 #include "lifecycle/windows/batch/document_printer.h"
 #include "platform/drawing/dxf_file.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
+#include "platform/windows/tab_strip.h"
 #include "platform/windows/tool_bar.h"
 #include "register/distribution.h"
 #include "support/desktop.h"
 #include "support/pdf_reader.h"
 #include "support/when_open.h"
 #include "viewer/markups.h"
-#include "platform/windows/tab_strip.h"
-#include "lifecycle/issue/release.h"
-#include "desktop/desk_documents.h"
 
 using namespace revising;
 using enum ask::Answer;
