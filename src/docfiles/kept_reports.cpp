@@ -4,6 +4,7 @@
 #include "docfiles/applications.h"
 #include "docfiles/numbers.h"
 #include "docfiles/session/edit_session.h"
+#include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -94,6 +95,15 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
     return record;
 }
 
+/// The register cuts a sheet to its column; under the longer name the report would never be found again.
+ReportSubject asRegistered(ReportSubject about) {
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    const auto columns =
+        documents->read("SELECT [SHEETNO] FROM " + documents.quoted() + " WHERE 1 = 0").description();
+    if (const int width = columns.value(0).width; width > 0) about.SHEETNO.truncate(width);
+    return about;
+}
+
 }  // namespace
 
 QString SavePreview(const report::Document& report, const ReportSubject& about) {
@@ -105,8 +115,9 @@ QString SavePreview(const report::Document& report, const ReportSubject& about) 
     return path;
 }
 
-void RegisterPreview(const report::Document& report, const ReportSubject& about) {
+void RegisterPreview(const report::Document& report, const ReportSubject& subject) {
     if (!glb_blnSecCreateDoc) throw Failure("You do not have the rights to create new documents");
+    const ReportSubject about = asRegistered(subject);
     const DocKey folder{about.DWGNO, fnSafeTrim(glb_CurrentDoc.SHEETNO), fnSafeTrim(glb_CurrentDoc.DBSOURCE)};
     const QString project = fnSafeTrim(glb_CurrentDoc.PROJECT);
     const QString path = fnGetProjectPath(project).value_or(QString());

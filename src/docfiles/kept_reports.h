@@ -16,7 +16,7 @@ struct ReportSubject {
 
 /// Registers the report and files it in the document's folder. An earlier one is replaced when the user
 /// agrees.
-void RegisterPreview(const report::Document& report, const ReportSubject& about);
+void RegisterPreview(const report::Document& report, const ReportSubject& subject);
 
 /// Leaves a report about a document in the workstation's print file, unless the site's format is PDF.
 void writePrintFile(const report::Document& report, const ReportSubject& about);

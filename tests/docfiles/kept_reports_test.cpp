@@ -94,6 +94,16 @@ TEST_F(KeptReports, BecomeASheetOfTheirDocument) {
     EXPECT_TRUE(files::exists(registered()->DWGFILE));
 }
 
+TEST_F(KeptReports, AreFoundAgainWhenTheirSheetIsLongerThanTheRegisterHolds) {
+    about.SHEETNO = "FILES";
+    RegisterPreview(report, about);
+    EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}),
+              QList({DocKey{"BR-100-B", "FILE", "MAIN"}}));
+    person.answers = {ask::Answer::Yes};
+    RegisterPreview(report, about);
+    EXPECT_EQ(person.messages.last().text, "Overwrite existing file?");
+}
+
 TEST_F(KeptReports, NeverTakeTheirDocumentsPlace) {
     for (const QString sheet : {"", "01"}) {
         about.SHEETNO = sheet;

@@ -4,9 +4,12 @@
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QSet>
+#include <QThread>
 #include <QTimer>
 
+#include "platform/wait/depth.h"
 #include "platform/wait/no_events.h"
 
 namespace {
@@ -16,11 +19,18 @@ QSet<QString> running;
 /// Ends a turn of the present wait's loop. Anything else ends the loop only when the program ends.
 constexpr int turnOver = 1'000'000;
 QEventLoop* waiting = nullptr;
+thread_local int yields = 0;
 
 }  // namespace
 
+int waits::depth() {
+    return QThread::currentThread()->loopLevel() + yields;
+}
+
 void waits::yield() {
-    if (mayRunEvents("window events") && QCoreApplication::instance()) QCoreApplication::processEvents();
+    if (!mayRunEvents("window events") || !QCoreApplication::instance()) return;
+    const QScopedValueRollback inside(yields, yields + 1);
+    QCoreApplication::processEvents();
 }
 
 waits::End waits::until(const std::function<bool()>& condition, std::chrono::milliseconds most) {

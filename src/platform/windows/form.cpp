@@ -1,6 +1,7 @@
 #include "platform/windows/form.h"
 
 #include <QAbstractButton>
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QCloseEvent>
 #include <QLayout>
@@ -8,10 +9,10 @@
 #include <QScopeGuard>
 #include <QScreen>
 #include <QTabBar>
-#include <QThread>
 #include <QTimer>
 #include <QWindow>
 
+#include "platform/wait/depth.h"
 #include "platform/windows/form_input.h"
 #include "platform/windows/twips.h"
 
@@ -97,7 +98,11 @@ QWidget* Form::front() {
 void Form::enter(Form* form) {
     forms.append(form);
     form->m_loaded = true;
-    form->m_loadedAt = QThread::currentThread()->loopLevel();
+    form->m_loadedAt = waits::depth();
+    // It may outlast the wait or the pop-up menu that it was opened from; its commands then begin further
+    // out.
+    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake, form,
+            [form] { form->m_loadedAt = std::min(form->m_loadedAt, waits::depth()); });
     if (form->m_openFlag) *form->m_openFlag = true;
     auto failed = qScopeGuard([form] {
         form->leave();
@@ -147,7 +152,7 @@ bool Form::unload(CloseReason reason) {
 }
 
 bool Form::isOver() const {
-    return QThread::currentThread()->loopLevel() <= m_loadedAt;
+    return waits::depth() <= m_loadedAt;
 }
 
 /// A window may be closed while a command of its own waits, for a program or an answer. It lasts until

@@ -115,7 +115,8 @@ void Delivery::SetTransInValue(const QString& key, const QString& value) {
         if (!date.isValid()) throw Failure('"' + value + "\" is not a date", failures::typeMismatch);
         m_header.Date = date;
     } else if (values::same(key, u"COMPLETE")) {
-        m_header.Complete = values::boolean(value);
+        if (!quietly([&] { m_header.Complete = values::boolean(value); }))
+            throw Failure('"' + value + "\" is neither True nor False", failures::typeMismatch);
     } else if (values::same(key, u"ISSUE")) {
         m_issue = value;
     }

@@ -168,6 +168,31 @@ TEST_F(FormTest, AWindowClosedInTheMiddleOfItsOwnWaitLastsUntilThatIsOver) {
     EXPECT_FALSE(desk);
 }
 
+TEST_F(FormTest, AWindowOpenedDuringAnEarlierWaitAlsoLastsThroughItsOwn) {
+    QPointer<Question> question;
+    QTimer::singleShot(0ms, [&] { question = &Form::of<Question>(); });
+    waits::until([&] { return !question.isNull(); });
+    QCoreApplication::processEvents();
+
+    QTimer::singleShot(0ms, [&] { closeFromOutside(*question); });
+    waits::until([] { return !Form::loaded<Question>(); });
+    waits::until([&] { return !question; }, 100ms);
+    EXPECT_TRUE(question);
+}
+
+TEST_F(FormTest, AWindowClosedWhileItsWorkLetsEventsRunLastsUntilThatIsDone) {
+    std::optional<bool> lasted;
+    QTimer::singleShot(0ms, [&] {
+        const QPointer<Question> question = &Form::of<Question>();
+        QTimer::singleShot(0ms, [&] { closeFromOutside(*question); });
+        while (Form::loaded<Question>()) waits::yield();
+        waits::yield();
+        lasted = !question.isNull();
+    });
+    waits::until([&] { return lasted.has_value(); });
+    EXPECT_EQ(lasted, true);
+}
+
 TEST_F(FormTest, AModalWindowIsWaitedForUntilItIsHidden) {
     Desk& desk = Form::of<Desk>();
     Question& question = Form::of<Question>();
