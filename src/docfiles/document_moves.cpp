@@ -54,7 +54,8 @@ void deleteFromRegister(DocRecord document) {
     const QString source = registerKey(key.DBSOURCE);
     const BorrowedTable documents("NEWMAIN", source);
     database::Transaction whole(*documents);
-    if (const auto same = changeDocument(document, document, {"USE", "ISSUE", "FILEDESC"}); !same)
+    if (const auto same = changeDocument(document, document, {"USE", "ISSUE", "FILEDESC", "ACTIVEWFID"});
+        !same)
         throw Failure(same.error);
     for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
         deleteRows(key, source, table);

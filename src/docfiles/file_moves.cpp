@@ -5,6 +5,7 @@
 #include <future>
 
 #include "docfiles/file_copies.h"
+#include "docfiles/session/edit_session.h"
 #include "docfiles/viewer_windows.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -85,6 +86,21 @@ bool bothNamed(const QString& source, const QString& target) {
     return !source.isEmpty() && !target.isEmpty();
 }
 
+/// Deletes the files that a document's row has left. What was stored among them since they were copied, by a
+/// check-in or as a markup, follows the document first.
+void leave(const QString& from, const QString& to, const FileStamps& originals, const FileStamps& copies) {
+    const FileStamps here = stampsOf(from), there = stampsOf(to);
+    for (const files::Step& step : stepsOf(from, to)) {
+        if (hasExtension(step.from, deliveryNote)) continue;
+        if (const QString type = fnGetFileExt(step.from).toUpper(); here[type] != originals[type]) {
+            if (there[type] != copies[type]) throw Failure("It was changed in both places: " + step.from);
+            files::copy(step.from, step.to);
+        }
+        // What can't be deleted is a copy too many.
+        quietly([&] { removeFile(step.from); });
+    }
+}
+
 }  // namespace
 
 void DropView(const QString& base) {
@@ -121,13 +137,17 @@ bool relocateSet(const QString& source, const QString& target, const std::functi
     const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
     if (!bothNamed(from, to)) return false;
     Transfer transfer{.mustBeFree = true};
-    std::optional<files::Lock> name;
+    std::optional<files::Lock> name, oldName;
+    FileStamps originals, copies;
     QStringList before;
     const bool copied = onFiles([&] {
         if (stepsOf(from, to).isEmpty()) return;
         files::createFolder(SplitPath(to).folder);
         // Of two who make the same move at once, the loser would take the winner's files for its own copies.
         if (!name) name.emplace(to);
+        // Nobody may move the document back onto files that are about to go. Without this lock they stay.
+        if (!oldName) quietly([&] { oldName.emplace(from); });
+        originals = stampsOf(from);
         transfer.steps = stepsOf(from, to);
         transfer.steps.removeIf(
             [](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
@@ -135,14 +155,19 @@ bool relocateSet(const QString& source, const QString& target, const std::functi
         if (!holdsOnlyCopies(to, from)) throw Failure("There are files of this name already: " + to);
         before = files::set(to);
         run(transfer);
+        copies = stampsOf(to);
     });
     if (!copied) return false;
-    const bool stored = store();
-    // The row has its files either way; what can't be deleted is a copy too many.
-    for (const files::Step& step : transfer.steps)
-        if (stored || !before.contains(step.to, Qt::CaseInsensitive))
-            quietly([&] { removeFile(stored ? step.from : step.to); });
-    return stored;
+    if (!store()) {
+        for (const files::Step& step : transfer.steps)
+            if (!before.contains(step.to, Qt::CaseInsensitive)) quietly([&] { removeFile(step.to); });
+        return false;
+    }
+    if (oldName)
+        attempt(
+            "A file that was changed during the move has stayed at " + from + "\r\n",
+            [&] { leave(from, to, originals, copies); }, ask::Icon::Exclamation);
+    return true;
 }
 
 QString freeBase(const QString& base) {

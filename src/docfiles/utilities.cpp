@@ -4,6 +4,8 @@
 #include <QScopeGuard>
 
 #include "docfiles/app_table.h"
+#include "docfiles/in_use_mark.h"
+#include "docfiles/session/edit_session.h"
 #include "docfiles/session/open_editors.h"
 #include "docfiles/state.h"
 #include "docfiles/title_file.h"
@@ -161,11 +163,21 @@ bool RunIssueCommand(const DocRecord& document) {
         quietly([&] { files::removeSet(working); });
         Displaymes({});
     });
+    const InUseMark mark(document);
     files::copySet(stored, working);
+    const FileStamps copied = stampsOf(working);
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
         WriteTitleFile(document, TitleForm::Cad, working + ".DAT");
     if (!changeInPlace(working + fnSafeTrim(document.EXT), command))
         throw Failure("The utility " + command + " has failed. The document's file is as it was.");
+    // People may have drawn markups meanwhile: what the utility hasn't touched doesn't go back.
+    const FileStamps now = stampsOf(working);
+    for (const QString& file : files::set(working))
+        if (const QString type = fnGetFileExt(file).toUpper();
+            !values::same(type, fnSafeTrim(document.EXT)) && now[type] == copied[type]) {
+            files::setReadOnly(file, false);
+            files::remove(file);
+        }
     files::moveSet(working, stored);
     return true;
 }

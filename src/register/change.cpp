@@ -2,6 +2,7 @@
 
 #include "foundation/db_access.h"
 #include "platform/values/values.h"
+#include "platform/wait/no_events.h"
 #include "register/read.h"
 
 using database::Column;
@@ -51,6 +52,7 @@ public:
     }
 
     ChangeResult run() {
+        if (m_changed.isEmpty() && waits::inTransaction()) lockRow();
         // The statement compares with the stored values, since several of them (Null, a blank) read alike.
         // It misses only when somebody wrote between the look and the write; the next look says what.
         for (int tries = 0; tries < 5; ++tries) {
@@ -71,6 +73,13 @@ private:
     [[nodiscard]] ChangeResult changedMeanwhile(const DocRecord& now) const {
         return {ChangeResult::ChangedMeanwhile,
                 "Document " + name(m_key) + " has been changed by somebody else meanwhile", now};
+    }
+
+    /// A server keeps others from a row only once the transaction has written it.
+    void lockRow() const {
+        m_documents->execute(
+            "UPDATE " + m_documents.quoted() + " SET [USE] = [USE] WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+            {m_key.DWGNO, m_key.SHEETNO});
     }
 
     [[nodiscard]] std::optional<Row> readRow(const DocKey& key) const {

@@ -71,14 +71,13 @@ QJsonObject storedState() {
     return QJsonDocument::fromJson(files::read(localFile(stateName))).object();
 }
 
-/// What tells data sets apart; their names can be changed.
+}  // namespace
+
 QString placeOfDataSet() {
     return QStringList{glb_strDbKind, fnAddBackslash(glb_strCentralPath.trimmed()),
                        fnAddBackslash(glb_strDataPath.trimmed())}
         .join('|');
 }
-
-}  // namespace
 
 std::optional<QString> otherDataSetOfSession() {
     const QJsonObject state = storedState();

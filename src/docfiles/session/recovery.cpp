@@ -1,6 +1,7 @@
 #include "docfiles/session/recovery.h"
 
 #include "docfiles/file_moves.h"
+#include "docfiles/in_use_mark.h"
 #include "docfiles/services.h"
 #include "docfiles/session/session_data_set.h"
 #include "docfiles/session/view_in_place.h"
@@ -107,7 +108,10 @@ bool setAside(const WaitingEdit& edit) {
 }  // namespace
 
 std::optional<EditSession> ReadRecoverInfo() {
-    if (!runsBeside()) endInterruptedViews();
+    if (!runsBeside()) {
+        endInterruptedViews();
+        endInterruptedMark();
+    }
     if (runsBeside() && otherDataSetOfSession()) return {};
     if (const auto edit = editOfOtherDataSet()) {
         ask::message(edit->description, ask::Icon::Information, "Vellumark - Working Document Security");

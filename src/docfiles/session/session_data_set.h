@@ -7,3 +7,6 @@
 /// Gives the name of the data set that the session in it was begun on, if that is not the one in use. Nothing
 /// of such a session may be stored in the data set in use.
 [[nodiscard]] std::optional<QString> otherDataSetOfSession();
+
+/// What tells the data set in use from others; their names can be changed.
+[[nodiscard]] QString placeOfDataSet();

@@ -24,10 +24,11 @@ bool isSupervisor() {
     return glb_blnSecSuper;
 }
 
-bool change(const DocRecord& document, QString DocRecord::*field, const QString& value) {
+bool change(const DocRecord& document, QString DocRecord::*field, const QString& value,
+            const QStringList& reliedOn = {}) {
     DocRecord wanted = document;
     wanted.*field = value;
-    const ChangeResult result = changeDocument(document, wanted);
+    const ChangeResult result = changeDocument(document, wanted, reliedOn);
     if (refused(result.error)) return false;
     RefreshDesktopRow(result.document);
     return true;
@@ -73,7 +74,7 @@ void clearLock(const DocRecord& document) {
         ask::confirmed("You are about to unlock this document\r\nOnly proceed if you are sure the "
                        "document\r\nis not in use.\r\nUnlock file ?",
                        Icon::Question, "Vellumark - Override") &&
-        change(document, &DocRecord::USE, "NO"))
+        change(document, &DocRecord::USE, "NO", {"USE"}))
         ask::message("Document unlocked", Icon::Information);
 }
 

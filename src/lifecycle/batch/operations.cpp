@@ -2,6 +2,7 @@
 
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
@@ -12,7 +13,7 @@
 #include "lifecycle/properties/properties.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
-#include "register/change.h"
+#include "platform/values/failure.h"
 #include "register/document_files.h"
 #include "register/read.h"
 
@@ -28,21 +29,24 @@ QString fileNameOf(const DocRecord& document, const RelocationOrder& order) {
                             fnSafeTrim(document.REVDESCRIPTION));
 }
 
-BatchOutcome storeLocation(const DocRecord& document, const QString& word, const QString& place,
-                           const QString& note) {
-    DocRecord wanted = document;
-    wanted.ONLINE = word;
-    wanted.LOCATION = place;
-    wanted.LOCATIONNOTE = note;
-    const ChangeResult result = changeDocument(document, wanted, {"USE", "FILEDESC", "ONLINE"});
-    return {bool(result), result.error};
+BatchOutcome storeLocation(InUseMark& mark, const QString& word, const QString& place, const QString& note) {
+    try {
+        mark.store([&](DocRecord& record) {
+            record.ONLINE = word;
+            record.LOCATION = place;
+            record.LOCATIONNOTE = note;
+        });
+    } catch (const Failure& failure) {
+        return leftOut(failure.description());
+    }
+    return {.done = true};
 }
 
-BatchOutcome markOnline(const DocRecord& document) {
-    return storeLocation(document, "ONLINE", "ONLINE", "n/a");
+BatchOutcome markOnline(InUseMark& mark) {
+    return storeLocation(mark, "ONLINE", "ONLINE", "n/a");
 }
 
-BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order) {
+BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order, InUseMark& mark) {
     const QString source = fnSafeTrim(document.FILEDESC);
     if (!fnFileExists(source + fnSafeTrim(document.EXT)))
         return leftOut("The file of " + sheetName(document) + " could not be found");
@@ -53,13 +57,13 @@ BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order
     BatchOutcome outcome;
     outcome.done = copyThenStore(source, target, [&] {
         outcome =
-            storeLocation(document, order.removable ? "REMOVABLE" : "OFFLINE", target, order.note.trimmed());
+            storeLocation(mark, order.removable ? "REMOVABLE" : "OFFLINE", target, order.note.trimmed());
         return outcome.done;
     });
     return outcome;
 }
 
-BatchOutcome bringOnline(const DocRecord& document) {
+BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (!isOffline(document) && fnSafeTrim(document.ONLINE) != u"REMOVABLE") return {};
     const QString source = fnSafeTrim(document.LOCATION), target = fnSafeTrim(document.FILEDESC);
     if (!fnFileExists(source + fnSafeTrim(document.EXT)))
@@ -74,7 +78,7 @@ BatchOutcome bringOnline(const DocRecord& document) {
         if (const QString place = target + fnGetFileExt(file);
             !files::exists(place) || !isNewerCopy(place, file))
             transfer.steps.append({file, place});
-    return CreateFolderPath(target) && transferFiles(transfer) ? markOnline(document) : BatchOutcome();
+    return CreateFolderPath(target) && transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
 }
 
 std::optional<BatchOutcome> objectionToArchiving(const DocRecord& document) {
@@ -120,8 +124,14 @@ BatchOutcome relocate(const DocRecord& document, const RelocationOrder& order) {
     if (order.operation == Relocation::MoveToArchive) return moveToArchive(document, order);
     if (const QString objection = objectionToMoving(document); !objection.isEmpty())
         return leftOut(objection);
-    if (order.operation == Relocation::TakeOffline) return takeOffline(document, order);
-    return order.operation == Relocation::BringOnline ? bringOnline(document) : markOnline(document);
+    std::optional<InUseMark> mark;
+    try {
+        mark.emplace(document, QStringList{"ONLINE", "LOCATION", "EXT"});
+    } catch (const Failure& failure) {
+        return leftOut(failure.description());
+    }
+    if (order.operation == Relocation::TakeOffline) return takeOffline(document, order, *mark);
+    return order.operation == Relocation::BringOnline ? bringOnline(document, *mark) : markOnline(*mark);
 }
 
 BatchOutcome moveToProject(const DocRecord& document, const QString& project) {

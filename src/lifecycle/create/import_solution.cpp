@@ -1,5 +1,6 @@
 #include "lifecycle/create/import_solution.h"
 
+#include "docfiles/in_use_mark.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
@@ -59,14 +60,11 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     });
     if (markups.isEmpty()) return cancelled("There are no mark up files beside\r\n" + file);
     copyArriving(markups, fnSafeTrim(latest.FILEDESC));
+    // A document that has been moved just now may have gone without them.
+    if (const ChangeResult same = changeDocument(latest, latest, {"FILEDESC"}); !same)
+        throw Failure(same.error);
     RefreshDesktopRow(latest);
     return {Next::Finished, latest};
-}
-
-DocRecord changed(const DocRecord& read, const DocRecord& wanted, const QStringList& reliedOn = {}) {
-    const ChangeResult result = changeDocument(read, wanted, reliedOn);
-    if (!result) throw Failure(result.error);
-    return result.document;
 }
 
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) {
@@ -77,22 +75,13 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
-    // It is in use while its files are exchanged, so that nobody opens or issues it in between.
-    DocRecord held = target;
-    held.USE = "BY " + glb_strUserName.trimmed();
-    held = changed(target, held, {"ISSUE", "FILEDESC"});
-    DocRecord replaced = held;
-    replaced.USE = "NO";
-    try {
-        copyArriving(filesArrivingWith(file, fnSafeTrim(target.EXT)), fnSafeTrim(target.FILEDESC));
-    } catch (const Failure&) {
-        changed(held, replaced);
-        throw;
-    }
-    takeFile(replaced, incoming);
-    if (!fnSafeTrim(incoming.ISSUE).isEmpty()) replaced.ISSUE = fnSafeTrim(incoming.ISSUE);
-    replaced.NOTES = importNotes(incoming);
-    replaced = changed(held, replaced);
+    InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
+    copyArriving(filesArrivingWith(file, fnSafeTrim(target.EXT)), fnSafeTrim(target.FILEDESC));
+    const DocRecord replaced = mark.store([&](DocRecord& record) {
+        takeFile(record, incoming);
+        if (!fnSafeTrim(incoming.ISSUE).isEmpty()) record.ISSUE = fnSafeTrim(incoming.ISSUE);
+        record.NOTES = importNotes(incoming);
+    });
     RefreshDesktopRow(replaced);
     return {Next::Finished, replaced};
 }
@@ -194,6 +183,9 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming) {
     std::optional<DocRecord> other;
     if (replaces || upIssues)
         other = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "MAIN");
+    // It may have been superseded since the conflict was shown; its successor is not what was meant.
+    if (!other && replaces)
+        other = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "ARCH");
     if (!other && !upIssues) other = latestRevisionOf(incoming);
     if (!other) {
         if (!replaces && solution != solutions::markUps) return {Next::Register, incoming};

@@ -88,7 +88,7 @@ bool isStillReady(const Predecessor& predecessor) {
     const DocRecord& then = predecessor.document;
     const auto now = findDocument(then.DWGNO, then.SHEETNO, "MAIN");
     if (now && !mayBeSuperseded(*now)) return false;
-    if (now && now->ISSUE == then.ISSUE) return true;
+    if (now && now->ISSUE == then.ISSUE && now->DWGFILE == then.DWGFILE) return true;
     ask::message(named(then) + " has been changed meanwhile.\r\nAbort, and begin the import again.",
                  ask::Icon::Exclamation);
     return false;

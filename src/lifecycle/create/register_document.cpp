@@ -114,9 +114,7 @@ QString placeFiles(const DocRecord& record) {
 }
 
 SaveResult insert(DocRecord& record) {
-    // The register has no unique key: of two who ask for the same number at once, one must come second.
-    const files::Lock number(glb_strCentralPath.trimmed() + '\\' +
-                             files::cleanName(record.DWGNO + ' ' + record.SHEETNO));
+    const files::Lock number = lockNumber(record);
     return fnSaveDoc(record, SaveMode::New);
 }
 
@@ -185,6 +183,11 @@ bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
     record = stored;
     followUp(record, options);
     return true;
+}
+
+files::Lock lockNumber(const DocRecord& record) {
+    return files::Lock(glb_strCentralPath.trimmed() + '\\' +
+                       files::cleanName(fnSafeTrim(record.DWGNO) + ' ' + fnSafeTrim(record.SHEETNO)));
 }
 
 void takeFileType(DocRecord& record, const QString& path) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "lifecycle/create/predecessor.h"
+#include "platform/files/lock.h"
 
 /// How a prepared record becomes a document of the register.
 
@@ -22,6 +23,9 @@ struct RegisterOptions {
 /// row, puts the document on the desk and applies the options. True once the row is there, and the record is
 /// then as it was stored. Otherwise the user has been told why, and the record is unchanged.
 [[nodiscard]] bool subRegisterDoc(DocRecord& record, const RegisterOptions& options = {});
+
+/// The register has no unique key: of two who add the same number and sheet at once, one must come second.
+[[nodiscard]] files::Lock lockNumber(const DocRecord& record);
 
 /// Takes the extension of a file, and the application that is set up for it.
 void takeFileType(DocRecord& record, const QString& path);

@@ -115,7 +115,7 @@ private:
 
     /// Inside a transaction.
     void store() {
-        m_issued = require(changeDocument(m_read, m_issued, {"USE", "ONLINE", "TMPOS"}));
+        m_issued = require(changeDocument(m_read, m_issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
         if (m_hasHistory) return;
         require(AddHistoryItem(m_key, {"0",
                                        fnSafeTrim(m_read.REVDESCRIPTION),

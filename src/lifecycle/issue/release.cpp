@@ -9,6 +9,7 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/create/register_document.h"
 #include "lifecycle/document_state.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/remote_marks.h"
@@ -100,6 +101,7 @@ void inherit(const DocRecord& old, const DocRecord& next, const Release& release
 
 /// Gives the old revision as it is stored now.
 DocRecord storeRows(const DocRecord& old, DocRecord& next, const Release& release) {
+    const files::Lock number = lockNumber(next);
     JointTransaction whole({.before = partsDatabase()});
     require(fnSaveDoc(next, SaveMode::New));
     DocRecord superseded = old;
@@ -124,8 +126,8 @@ bool release(const Release& wanted, const std::function<void(const QString&)>& p
         return false;
     }
     progress("Creating New Version");
-    DocRecord old =
-        require(changeDocument(wanted.document, wanted.document, {"ISSUE", "REV", "REVDESCRIPTION"}));
+    DocRecord old = require(
+        changeDocument(wanted.document, wanted.document, {"ISSUE", "REV", "REVDESCRIPTION", "ONLINE"}));
     require(isInRegister(old, u"MAIN") && fnSafeTrim(old.ISSUE) == u"ISSUED",
             sheetName(old) + " is not the issued revision");
     progress("Setting new file Name ..");

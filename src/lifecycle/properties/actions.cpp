@@ -5,6 +5,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -66,16 +67,11 @@ bool mayCollect(const DocRecord& document) {
 
 /// The row is written only once the copy has been verified.
 bool replaceFile(DocRecord& document, const QString& path, const QString& application) {
-    const QStringList reliedOn = {"USE", "ISSUE", "ONLINE", "FILEDESC"};
-    require(changeDocument(document, document, reliedOn));  // choosing may have taken minutes
+    InUseMark mark(document, {"ISSUE", "ONLINE", "EXT", "SEEDFILE"});  // choosing may have taken minutes
     const QString base = fnSafeTrim(document.FILEDESC);
     require(!isNamedByAnother(document, base),
             sheetName(document) + " shares its file with another document");
-    DocRecord wanted = document;
-    wanted.EXT = GetExtension(path);
-    wanted.SEEDFILE = path;
-    wanted.APP = application;
-    const QString target = base + wanted.EXT;
+    const QString target = base + GetExtension(path);
     const auto copy = [&] {
         files::createFolder(SplitPath(target).folder);
         if (!values::same(path, target)) files::copy(path, target);
@@ -85,7 +81,11 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
                          "If you select Cancel the file is not collected"},
                         copy))
         return false;
-    document = require(changeDocument(document, wanted, reliedOn));
+    document = mark.store([&](DocRecord& record) {
+        record.EXT = GetExtension(path);
+        record.SEEDFILE = path;
+        record.APP = application;
+    });
     return true;
 }
 

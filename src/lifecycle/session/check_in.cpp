@@ -12,6 +12,7 @@
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "lifecycle/joint_transaction.h"
 #include "lifecycle/session/working_files.h"
 #include "parts/cad_lists.h"
 #include "platform/values/failure.h"
@@ -57,12 +58,14 @@ QString obstacle(const EditSession& session, const std::optional<DocRecord>& doc
 
 /// A mark that somebody has taken off is put back, so that nobody begins to edit while the files travel.
 void reclaim(EditSession& session, DocRecord& document) {
-    if (session.holds(document)) return;
-    session.marked = true;
-    writeSessionState(session);
+    if (!session.holds(document)) {
+        session.marked = true;
+        writeSessionState(session);
+    }
     DocRecord wanted = document;
     wanted.USE = session.mark();
-    const ChangeResult result = changeDocument(document, wanted, {"ISSUE"});
+    const ChangeResult result =
+        changeDocument(document, wanted, {"USE", "ISSUE", "FILEDESC", "EXT", "ONLINE"});
     if (!result) throw Failure(result.error);
     document = result.document;
 }
@@ -106,6 +109,8 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
     const FileStamps returned = stampsOf(workingBase());
     if (!ReturnWorkingFile(session, *document, target)) return false;
     const double duration = session.duration();
+    // With its lock cleared just now, the document may have been moved before the files arrived.
+    require(changeDocument(*document, *document, {"FILEDESC", "EXT"}));
     const DocRecord stored = storeRow(session, entered, duration);
 
     // The work is safe from here on: what fails now is told and stops nothing.

@@ -41,7 +41,10 @@ QString returnTarget(const EditSession& session, const DocRecord& document) {
 bool storedFileChanged(const EditSession& session, const DocRecord& document, const QString& target) {
     const QString extension = extensionOf(document);
     const FileStamps now = stampsOf(target);
-    if (!session.stored.contains(extension) || !now.contains(extension)) return false;
+    if (session.stored.isEmpty()) return false;
+    // Nobody would find the work at a place that the document has left, or beside a file of another type.
+    if (!now.contains(extension)) return !values::same(target, fnSafeTrim(document.FILEDESC));
+    if (!session.stored.contains(extension)) return !files::exists(workingBase() + extension);
     // A check-in that was cut off may have stored the working copy already.
     return now[extension] != session.stored[extension] &&
            now[extension] != stampsOf(workingBase()).value(extension);

@@ -1,12 +1,13 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/in_use_mark.h"
+#include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "lifecycle/document_state.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
-#include "register/change.h"
 #include "register/document_files.h"
 #include "register/document_marks.h"
 #include "register/folders.h"
@@ -24,6 +25,18 @@ namespace {
 std::optional<DocRecord> hostRecordOf(const DocKey& key) {
     const auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
     return host || registerKey(key.DBSOURCE) != u"MAIN" ? host : findDocument(key.DWGNO, key.SHEETNO, "ARCH");
+}
+
+/// Approval gives a document another number, and leaves it its file's name.
+std::optional<DocRecord> renumberedWhileOut(const DocRecord& copy) {
+    if (!isInRegister(copy, u"MAIN") || fnSafeTrim(copy.DRGNO).isEmpty()) return {};
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    auto row = documents->read("SELECT * FROM " + documents.quoted() +
+                                   " WHERE [DRGNO] = ? AND [SHEETNO] = ? AND [ONLINE] = 'REMOTE'",
+                               {fnSafeTrim(copy.DRGNO), fnSafeTrim(copy.SHEETNO)});
+    if (!row.next()) return {};
+    const DocRecord host = documentOf(row, "MAIN");
+    return host.DATE == copy.DATE && host.REV == copy.REV ? std::optional(host) : std::nullopt;
 }
 
 DocRecord withoutMarks(DocRecord document) {
@@ -71,7 +84,8 @@ private:
 
     /// Gives the reason when a newer file has had to stay on the portable data set; the marks then stay, too.
     QString fnRW_ReturnDocument(const DocRecord& copy) {
-        const auto host = hostRecordOf(GetDocKey(copy));
+        auto host = hostRecordOf(GetDocKey(copy));
+        if (!host) host = renumberedWhileOut(copy);
         require(objectionToMoving(host ? *host : copy));
         if (!host) {
             registerAgain(copy);
@@ -79,6 +93,7 @@ private:
         }
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};
         const QString target = fnSafeTrim(host->FILEDESC);
+        InUseMark mark(*host, {"ISSUE", "ONLINE", "EXT"});
         if (!target.isEmpty()) saveRivals(copy, *host);
         copyNewerFiles(copy, target, isReadOnly(*host), m_redlineExts);
         for (const QString& file : files::set(copy.FILEDESC))
@@ -87,8 +102,7 @@ private:
                 return sheetName(*host) + " is " + fnSafeTrim(host->ISSUE) + ", so its newer file stays at " +
                        file;
         m_portable.requireReachable();
-        const ChangeResult result = changeDocument(*host, withoutMarks(*host), {"USE", "ISSUE", "FILEDESC"});
-        if (!result) throw Failure(result.error);
+        mark.store([](DocRecord& record) { record = withoutMarks(record); });
         return {};
     }
 
@@ -138,7 +152,9 @@ private:
     }
 
     void takeFolderEntries(const DocKey& key) {
-        const auto onHost = hostRecordOf(key);
+        auto onHost = hostRecordOf(key);
+        if (const auto copy = onHost ? std::nullopt : m_portable.read(key))
+            onHost = renumberedWhileOut(*copy);
         const DocKey folder = onHost ? GetDocKey(*onHost) : key;
         QList<DocRecord> made;
         for (const DocKey& entry : ReturnRWFolderSubEntries(key, m_portable[key.DBSOURCE])) {

@@ -6,6 +6,7 @@
 
 #include "config/settings.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/session/recovery.h"
 #include "foundation/machine.h"
 #include "foundation/status_line.h"
 #include "lifecycle/create/prepared_records.h"
@@ -127,6 +128,16 @@ TEST_F(RemoteWorking, AStoppedTransferLeavesTheRestAsItIs) {
     EXPECT_EQ(status.text, "1 not transferred");
     EXPECT_EQ(host(notes).ONLINE, "REMOTE");
     EXPECT_NE(host(deck).ONLINE, "REMOTE");
+}
+
+TEST_F(RemoteWorking, ADocumentThatGotAnotherNumberWhileItWasOutComesBackToThat) {
+    ASSERT_EQ(out({deck}), "Y");
+    writeLater(laptop.read(deck.DWGNO)->FILEDESC + ".XCM", "cloud");
+    changeOnHost(deck, "[DWGNO] = 'BR-100-C1', [REVDESCRIPTION] = 'C1'");
+    ASSERT_EQ(back({deck}), "Y");
+    const DocRecord approved = host({"BR-100-C1", "01", "MAIN"});
+    EXPECT_EQ(approved.ONLINE + files::read(approved.FILEDESC + ".XCM"), "ONLINEcloud");
+    EXPECT_FALSE(findDocument(deck.DWGNO, "01", "MAIN"));
 }
 
 TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolder) {
@@ -428,6 +439,7 @@ TEST_P(RemoteMishaps, OnTheWayBackASecondRunBringsAllTheWork) {
             ASSERT_GT(step, 8);
             break;
         }
+        EXPECT_FALSE(ReadRecoverInfo());  // as at every start
         if (!office.sessions().isEmpty()) office.back({notes});
         Office::expectWorkOnHost();
         EXPECT_EQ(office.sessions(), QStringList());

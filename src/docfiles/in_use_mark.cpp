@@ -1,0 +1,82 @@
+#include "docfiles/in_use_mark.h"
+
+#include <QJsonDocument>
+#include <QJsonObject>
+
+#include "docfiles/file_moves.h"
+#include "docfiles/session/edit_session.h"
+#include "docfiles/session/session_data_set.h"
+#include "foundation/report.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "register/change.h"
+#include "register/read.h"
+
+namespace {
+
+/// Names the marked document. It outlasts a program that is killed.
+QString notePath() {
+    return localFile("MARKED.JSN");
+}
+
+void writeNote(const DocKey& key, const QString& mark) {
+    const QJsonObject note{{"number", key.DWGNO},
+                           {"sheet", key.SHEETNO},
+                           {"register", key.DBSOURCE},
+                           {"mark", mark},
+                           {"dataSetPlace", placeOfDataSet()}};
+    files::write(notePath(), QJsonDocument(note).toJson());
+}
+
+void removeNote() {
+    quietly([] { files::remove(notePath()); });
+}
+
+DocRecord stored(const ChangeResult& result) {
+    if (!result) throw Failure(result.error);
+    return result.document;
+}
+
+void takeOff(const DocKey& key, const QString& mark) {
+    if (const auto now = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE); now && now->USE == mark) {
+        DocRecord freed = *now;
+        freed.USE = "NO";
+        stored(changeDocument(*now, freed));
+    }
+    removeNote();
+}
+
+}  // namespace
+
+InUseMark::InUseMark(const DocRecord& read, const QStringList& reliedOn) : m_marked(read) {
+    m_marked.USE = EditSession::of(read, true).mark();
+    quietly([&] { writeNote(GetDocKey(read), m_marked.USE); });
+    const ChangeResult result = changeDocument(read, m_marked, reliedOn + QStringList{"USE", "FILEDESC"});
+    if (!result) removeNote();
+    m_marked = stored(result);
+}
+
+InUseMark::~InUseMark() {
+    if (!m_stored) quietly([&] { takeOff(GetDocKey(m_marked), m_marked.USE); });
+}
+
+DocRecord InUseMark::store(const std::function<void(DocRecord&)>& change) {
+    const DocRecord now = stored(changeDocument(m_marked, m_marked, {"USE", "FILEDESC"}));
+    DocRecord wanted = now;
+    change(wanted);
+    wanted.USE = "NO";
+    wanted = stored(changeDocument(now, wanted));
+    m_stored = true;
+    removeNote();
+    return wanted;
+}
+
+void endInterruptedMark() {
+    quietly([] {
+        if (!files::exists(notePath())) return;
+        const QJsonObject note = QJsonDocument::fromJson(files::read(notePath())).object();
+        if (values::same(note["dataSetPlace"].toString(), placeOfDataSet()))
+            takeOff({note["number"].toString(), note["sheet"].toString(), note["register"].toString()},
+                    note["mark"].toString());
+    });
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QStringList>
+#include <functional>
+
+#include "register/doc_record.h"
+
+/// Keeps a document in use while a command works on its files where they lie, so that nobody opens, issues
+/// or moves it in between. The mark goes with this object.
+class InUseMark {
+public:
+    /// A Failure unless the document's mark, its place and the columns relied on still hold what was read.
+    explicit InUseMark(const DocRecord& read, const QStringList& reliedOn = {});
+    ~InUseMark();
+    InUseMark(const InUseMark&) = delete;
+    InUseMark& operator=(const InUseMark&) = delete;
+
+    /// Frees the document and changes its row, as it is now, in one step. Gives the stored record, or is a
+    /// Failure.
+    DocRecord store(const std::function<void(DocRecord&)>& change);
+
+private:
+    DocRecord m_marked;
+    bool m_stored = false;
+};
+
+/// Takes off the mark that this workstation has left on the data set in use when its program was killed.
+void endInterruptedMark();

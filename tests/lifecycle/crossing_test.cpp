@@ -1,0 +1,248 @@
+// One workstation's command meets another's on the same document: in its middle, or on a record that was read
+// before it.
+
+#include "docfiles/document_moves.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/session/check_out.h"
+#include "docfiles/session/recovery.h"
+#include "lifecycle/access/locks.h"
+#include "lifecycle/archive/archive.h"
+#include "lifecycle/batch/operations.h"
+#include "lifecycle/create/import_check.h"
+#include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/register_document.h"
+#include "lifecycle/issue/issue.h"
+#include "lifecycle/issue/release.h"
+#include "lifecycle/properties/actions.h"
+#include "lifecycle/session/check_in.h"
+#include "revising.h"
+#include "support/at_once.h"
+#include "support/both_kinds.h"
+#include "support/edit_sessions.h"
+#include "support/kills.h"
+#include "support/printing.h"
+#include "support/scripted_person.h"
+
+using namespace revising;
+using ask::Answer;
+
+namespace {
+
+const QString outside = "C:\\In\\new.TXT";
+
+void setUpOffice() {
+    logOn("MANAGER");
+    glb_ServerSettings.RealNames = true;
+    files::createFolder("C:\\In");
+    files::write(outside, "from outside");
+}
+
+ImportPlan import(const QString& solution) {
+    return subApplyImportSolution(
+        solution, {.DWGNO = "BR-300-A", .REVDESCRIPTION = "A", .SHEETNO = "01", .SEEDFILE = outside});
+}
+
+bool replace() {
+    return import(solutions::replace).next == ImportPlan::Next::Finished;
+}
+
+bool beginEdit(DocRecord document) {
+    if (checkOut(document, {.sourceBase = document.FILEDESC, .edits = true}) != CheckedOut::Done)
+        return false;
+    files::write(workingBase() + document.EXT, "edited");
+    return true;
+}
+
+/// Does something once, when a file whose path ends so is about to be replaced or deleted.
+auto beforeChanging(const QString& ending, const std::function<void()>& work) {
+    return files::onTaking([=, done = false](const QString& path, files::Taking how) mutable {
+        if (how == files::Taking::Changed && path.endsWith(ending, Qt::CaseInsensitive) &&
+            !std::exchange(done, true))
+            work();
+    });
+}
+
+class Crossing : public testing::Test {
+protected:
+    Crossing() { setUpOffice(); }
+
+    bool collect(DocRecord document, const QString& file) {
+        person.answers = {Answer::Yes};
+        return CollectFile(document, [&] { return file; });
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+TEST_F(Crossing, WhatIsCheckedInOrDrawnDuringAMoveFollowsTheDocument) {
+    const DocRecord read = minutes();
+    DocRecord moved = read;
+    moved.PROJECT = "SCHOOL";
+    ASSERT_TRUE(MoveDocToProject(moved, read, [&] {
+        EXPECT_TRUE(beginEdit(read) && CheckInDoc(*ReadSessionRecord(), {}));
+        files::write(read.FILEDESC + ".XCM", "remarks");
+        return bool(changeDocument(read, moved, {"USE"}));
+    }));
+    EXPECT_EQ(files::read(minutes().DWGFILE), "edited");
+    EXPECT_EQ(files::read(minutes().FILEDESC + ".XCM"), "remarks");
+    EXPECT_EQ(extensionsOf(read.FILEDESC), "");
+}
+
+TEST_F(Crossing, MarkupsThatMissTheDocumentAreNotReportedAsImported) {
+    files::write("C:\\In\\new.XCM", "remarks");
+    const auto other = beforeChanging(".XCM", [] { EXPECT_TRUE(moveToProject(minutes(), "SCHOOL").done); });
+    EXPECT_EQ(import(solutions::markUps).next, ImportPlan::Next::Cancelled);
+}
+
+TEST_F(Crossing, ACollectedFileReplacesNeitherAnIssuedOneNorOneThatArrivedMeanwhile) {
+    const DocRecord read = minutes();
+    files::write("C:\\In\\other.TXT", "collected");
+    ASSERT_TRUE(replace());
+    EXPECT_FALSE(collect(read, "C:\\In\\other.TXT"));
+    EXPECT_EQ(files::read(read.DWGFILE), "from outside");
+
+    const auto other = beforeChanging(".TXT", [] {
+        DocRecord document = minutes();
+        EXPECT_FALSE(IssueDoc(document, IssuedFrom::Workflow));
+    });
+    EXPECT_TRUE(collect(minutes(), "C:\\In\\other.TXT"));
+    EXPECT_EQ(minutes().USE + files::read(read.DWGFILE), "NOcollected");
+}
+
+TEST_F(Crossing, AReplacedDocumentIsFreeAfterAChangeOfItsNotesAndAfterAKill) {
+    {
+        const auto other = beforeChanging(".TXT", [] { changeMinutes("[NOTES] = 'urgent'"); });
+        EXPECT_TRUE(replace());
+        EXPECT_EQ(minutes().USE, "NO");
+    }
+    ASSERT_TRUE(killedAt(1000, [] {
+        const auto kill = beforeChanging(".TXT", [] { raise(SIGKILL); });
+        replace();
+    }));
+    EXPECT_EQ(minutes().USE, "BY MANAGER");
+    EXPECT_FALSE(ReadRecoverInfo());
+    EXPECT_EQ(minutes().USE, "NO");
+}
+
+TEST_F(Crossing, AnImportThatWasDecidedEarlierLeavesWhatHappenedSince) {
+    ImportPlan plan = import(solutions::archiveOld);
+    ASSERT_TRUE(moveToProject(minutes(), "SCHOOL").done);
+    EXPECT_FALSE(subRegisterDoc(plan.record, {.predecessor = plan.predecessor}));
+
+    plan = import(solutions::archiveOld);
+    ASSERT_TRUE(subRegisterDoc(plan.record, {.predecessor = plan.predecessor}));
+    files::write(outside, "meant for the revision before");
+    EXPECT_FALSE(replace());
+    EXPECT_EQ(files::read(plan.record.DWGFILE), "from outside");
+}
+
+TEST_F(Crossing, WorkIsRescuedWhenItsPlaceIsNoLongerTheDocuments) {
+    files::write("C:\\In\\other.PDF", "collected");
+    const std::function<bool()> others[] = {[] { return moveToProject(minutes(), "SCHOOL").done; },
+                                            [&] { return collect(minutes(), "C:\\In\\other.PDF"); }};
+    int rescued = 0;
+    for (const auto& other : others) {
+        ASSERT_TRUE(beginEdit(minutes()));
+        changeMinutes("[USE] = 'NO'");
+        ASSERT_TRUE(other());
+        person.answers = {Answer::Yes};  // to the place that it was opened from
+        EXPECT_TRUE(CheckInDoc(*ReadSessionRecord(), {}));
+        EXPECT_EQ(files::list(localFile("Orphans"), "*.TXT").size(), ++rescued);
+        EXPECT_EQ(minutes().USE, "NO");
+    }
+}
+
+TEST_F(Crossing, ARecordThatHasGoneStaleChangesNothing) {
+    files::createFolder("C:\\Disc");
+    const RelocationOrder away{Relocation::TakeOffline, "C:\\Disc", "Disc 7"}, back{Relocation::BringOnline};
+    ASSERT_TRUE(relocate(minutes(), away).done);
+    DocRecord read = minutes();
+    ASSERT_TRUE(relocate(read, back).done && replace());
+    files::write(read.LOCATION + ".TXT", "on the disc");
+    EXPECT_FALSE(relocate(read, back).done);
+    EXPECT_EQ(files::read(read.DWGFILE), "from outside");
+
+    read = minutes();
+    changeMinutes("[ACTIVEWFID] = 'ISN1'");
+    EXPECT_FALSE(SendToRecycle(read));
+    changeMinutes("[USE] = 'BY ENGINEER'");
+    person.answers = {Answer::Yes};
+    clearLock(read);
+    EXPECT_NE(person.messages.last().text, "Document unlocked");
+
+    read = stored("BR-100-B");
+    Release release{.document = read, .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"};
+    ASSERT_TRUE(relocate(read, away).done);
+    EXPECT_FALSE(Releasedb(release));
+    ASSERT_TRUE(relocate(stored("BR-100-B"), back).done && Releasedb(release));
+    EXPECT_FALSE(IssueDoc(read, IssuedFrom::Workflow));
+}
+
+TEST_F(Crossing, TheIssueCommandKeepsItsDocumentInPlaceAndLeavesNewMarkups) {
+    DocRecord document = minutes();
+    const QString markup = document.FILEDESC + ".XCM";
+    files::write(markup, "first");
+    // The markup changes while the utility runs.
+    desktopDb().execute(
+        "INSERT INTO [UTILITY] ([NAME],[RUNLINE]) VALUES ('Stamp',?)",
+        {R"(sh -c "printf stamped > $0; printf second > $1" <INFILE> ")" + files::native(markup) + '"'});
+    desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Stamp' WHERE [APPNAME] = 'NOTE'");
+    const auto other =
+        beforeChanging("FOLIANT.TXT", [&] { EXPECT_FALSE(moveToProject(minutes(), "SCHOOL").done); });
+    EXPECT_TRUE(IssueDoc(document, IssuedFrom::Workflow));
+    EXPECT_EQ(minutes().USE + files::read(minutes().DWGFILE) + files::read(markup), "NOstampedsecond");
+}
+
+class CrossingAtOnce : public OnBothKinds {
+protected:
+    CrossingAtOnce() { setUpOffice(); }
+
+    /// Where the first command calls its argument, the second runs in another process. The first goes on when
+    /// that has ended, or seems to be kept waiting. Gives the numbers of those that succeeded.
+    static QList<int> within(const std::function<bool(std::function<void()>)>& first,
+                             const std::function<bool()>& second) {
+        const auto waitFor = [](const QString& sign, int patience) {
+            for (const QDeadlineTimer end(patience); !files::exists(sign) && !end.hasExpired();)
+                QThread::msleep(2);
+        };
+        const QString reached = "C:\\In\\reached", ended = "C:\\In\\ended";
+        return atOnce([&](int who) {
+            if (who == 0)
+                return first([&] {
+                    files::write(reached, "");
+                    waitFor(ended, 1500);
+                });
+            waitFor(reached, 60'000);
+            const bool done = second();
+            files::write(ended, "");
+            return done;
+        });
+    }
+
+    ScriptedPerson person;
+};
+ON_FILES_AND_SERVER(CrossingAtOnce);
+
+TEST_P(CrossingAtOnce, ADocumentThatIsMovedStraightBackKeepsItsFile) {
+    ASSERT_TRUE(moveToProject(minutes(), "SCHOOL").done);
+    const DocRecord read = minutes();
+    const auto away = [&](const std::function<void()>& pause) {
+        const auto leaving = files::onTaking([&](const QString&, files::Taking) {
+            if (minutes().PROJECT == u"BRIDGE") pause();
+        });
+        return moveToProject(read, "BRIDGE").done;
+    };
+    EXPECT_EQ(within(away, [] { return moveToProject(minutes(), "SCHOOL").done; }).size(), 2);
+    EXPECT_EQ(files::read(minutes().DWGFILE), "Notes of a meeting");
+}
+
+TEST_P(CrossingAtOnce, ADocumentOnItsWayToTheArchiveIsNotIssued) {
+    DocRecord read = minutes();
+    const auto archive = [&](const std::function<void()>& pause) {
+        return archiveDocument(read, {.together = pause});
+    };
+    EXPECT_EQ(within(archive, [&] { return IssueDoc(read, IssuedFrom::Workflow); }), QList<int>{0});
+}
+
+}  // namespace
