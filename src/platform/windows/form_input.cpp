@@ -1,8 +1,10 @@
 #include "platform/windows/form_input.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QSessionManager>
 
+#include "platform/wait/depth.h"
 #include "platform/windows/form.h"
 
 namespace {
@@ -63,7 +65,17 @@ bool FormInput::eventFilter(QObject* watched, QEvent* event) {
     // A shortcut goes to its action, whose windows may be several: the active one counts.
     const QWidget* widget = qobject_cast<QWidget*>(watched);
     if (event->type() == QEvent::Shortcut) widget = QApplication::activeWindow();
-    const Form* form = widget ? qobject_cast<const Form*>(widget->window()) : nullptr;
+    if (!widget) return false;
+
+    // The second half of a double click must not press a button while the first is still at work.
+    if (event->type() == QEvent::MouseButtonPress) m_pressedAt = waits::depth();
+    if (event->type() == QEvent::MouseButtonDblClick && qobject_cast<const QAbstractButton*>(widget) &&
+        waits::depth() > m_pressedAt)
+        return true;
+
+    const auto* form = qobject_cast<const Form*>(widget->window());
+    // Clicks and keys that had to wait for a window's last command arrive when it is closed already.
+    if (form && !form->isLoaded()) return true;
     if (!form || !form->isBlocked()) return false;
     if (QWidget* front = Form::front(); front && input == Input::Acting) {
         front->raise();

@@ -2,8 +2,8 @@
 
 #include <QObject>
 
-/// Watches what reaches the program: keeps input from blocked windows, and asks every window when the session
-/// ends.
+/// Watches what reaches the program: keeps input from blocked and closed windows, and asks every window when
+/// the session ends.
 class FormInput : public QObject {
     Q_OBJECT
 
@@ -15,4 +15,6 @@ protected:
 
 private:
     FormInput();
+
+    int m_pressedAt = 0;  ///< the depth of waits at the last press of a mouse button
 };

@@ -193,6 +193,30 @@ TEST_F(FormTest, AWindowClosedWhileItsWorkLetsEventsRunLastsUntilThatIsDone) {
     EXPECT_EQ(lasted, true);
 }
 
+TEST_F(FormTest, ADoubleClickRunsACommandOnceThatWaitsOrClosesItsWindow) {
+    for (const bool closes : {false, true}) {
+        Question& question = Form::of<Question>();
+        auto* button = new QPushButton;
+        question.setCentralWidget(button);
+        question.show();
+        const auto secondClick = [&] {
+            QTest::mouseDClick(button, Qt::LeftButton);
+            QTest::mouseRelease(button, Qt::LeftButton);
+        };
+        int runs = 0;
+        QObject::connect(button, &QPushButton::clicked, [&] {
+            if (++runs > 1) return;
+            if (closes) return void(question.unload());
+            QTimer::singleShot(0ms, secondClick);
+            waits::yield();
+        });
+        QTest::mouseClick(button, Qt::LeftButton);
+        EXPECT_EQ(runs, 1);
+        secondClick();
+        EXPECT_EQ(runs, closes ? 1 : 2);
+    }
+}
+
 TEST_F(FormTest, AModalWindowIsWaitedForUntilItIsHidden) {
     Desk& desk = Form::of<Desk>();
     Question& question = Form::of<Question>();
