@@ -19,6 +19,16 @@ QString files::held(const QStringList& paths) {
 
 #else
 
+namespace {
+
+/// A reader only shows a file for a view of ours, and lets go of it when it is asked to.
+bool isReader(qint64 process) {
+    return QFileInfo(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process))).fileName() ==
+           u"vlmarkreader";
+}
+
+}  // namespace
+
 QString files::held(const QStringList& paths) {
     namespace fs = std::filesystem;
     QHash<QString, QString> wanted;
@@ -36,7 +46,7 @@ QString files::held(const QStringList& paths) {
         for (fs::directory_iterator open("/proc/" + std::to_string(process) + "/fd", gone), end; open != end;
              open.increment(gone)) {
             const QString file = QFile::decodeName(fs::read_symlink(open->path(), gone).c_str());
-            if (const auto found = wanted.constFind(file); found != wanted.cend()) return *found;
+            if (wanted.contains(file) && !isReader(process)) return wanted.value(file);
         }
     }
     return {};

@@ -9,6 +9,8 @@
 
 #include "platform/drawing/apart/pdf_file.h"
 #include "platform/drawing/shown.h"
+#include "platform/files/files.h"
+#include "platform/files/held.h"
 
 namespace {
 
@@ -55,6 +57,13 @@ TEST(Apart, DrawsAnyPartOfAPageAtAnyScale) {
         EXPECT_EQ(colourAt({35, 35}, 1, {Qt::yellow, true}), QColor(Qt::black));
         EXPECT_EQ(colourAt({70, 35}, 1, {Qt::yellow, true}), QColor(Qt::yellow));
     }
+}
+
+/// Or the wait for an outside viewer would last for as long as the desktop shows the same file.
+TEST(Apart, AShownFileIsNotOneThatAnotherProgramHasOpen) {
+    const Shown shown(pdfPage(square), ".PDF");
+    ASSERT_EQ(shown.document->pages(), 1);
+    EXPECT_EQ(files::held({files::system(shown.path("file.PDF"))}), "");
 }
 
 TEST(Apart, ShowsAllPagesOfADocument) {
