@@ -61,10 +61,11 @@ InUseMark::~InUseMark() {
 }
 
 DocRecord InUseMark::store(const std::function<void(DocRecord&)>& change) {
-    const DocRecord now = stored(changeDocument(m_marked, m_marked, {"USE", "FILEDESC"}));
+    const DocRecord now = stored(changeDocument(m_marked, m_marked, {"FILEDESC"}));
     DocRecord wanted = now;
     change(wanted);
-    wanted.USE = "NO";
+    // The files have been changed, so the row follows even if the lock was cleared meanwhile.
+    if (now.USE == m_marked.USE) wanted.USE = "NO";
     wanted = stored(changeDocument(now, wanted));
     m_stored = true;
     removeNote();

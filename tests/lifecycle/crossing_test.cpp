@@ -5,6 +5,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/session/check_out.h"
 #include "docfiles/session/recovery.h"
+#include "foundation/paths.h"
 #include "lifecycle/access/locks.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/batch/operations.h"
@@ -135,6 +136,24 @@ TEST_F(Crossing, AnImportThatWasDecidedEarlierLeavesWhatHappenedSince) {
     files::write(outside, "meant for the revision before");
     EXPECT_FALSE(replace());
     EXPECT_EQ(files::read(plan.record.DWGFILE), "from outside");
+}
+
+TEST_F(Crossing, ANewRevisionIsRegisteredOnlyTogetherWithItsHandover) {
+    changeMinutes("[ISSUE] = 'ISSUED'");
+    const Release release{
+        .document = minutes(), .number = "BR-300-X", .legend = "X", .revision = 2, .reason = "more"};
+    ImportPlan plans[] = {import(solutions::archiveOld), import(solutions::nextRevision)};
+    for (ImportPlan& plan : plans) {
+        changeMinutes("[ISSUE] = 'ISSUED'");
+        const auto other = beforeChanging("_B.TXT", [] { changeMinutes("[ISSUE] = 'ISSUED_'"); });
+        EXPECT_FALSE(subRegisterDoc(plan.record, {.predecessor = plan.predecessor}));
+        EXPECT_FALSE(CheckDocExists("BR-300-B", "01"));
+        EXPECT_EQ(files::list(SplitPath(minutes().FILEDESC).folder, "BR-300*").size(), 1);
+    }
+    changeMinutes("[ISSUE] = 'ISSUED'");
+    ASSERT_TRUE(Releasedb(release));
+    EXPECT_EQ(import(solutions::nextRevision).next, ImportPlan::Next::Cancelled)
+        << "it would supersede the change";
 }
 
 TEST_F(Crossing, WorkIsRescuedWhenItsPlaceIsNoLongerTheDocuments) {

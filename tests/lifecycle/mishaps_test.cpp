@@ -7,6 +7,8 @@
 #include "foundation/paths.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/batch/operations.h"
+#include "lifecycle/create/import_check.h"
+#include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/issue.h"
@@ -93,6 +95,18 @@ TEST_P(Mishaps, AKilledImportReleaseOrProjectChangeIsFinishedByRepeatingIt) {
     repeatUntil([] { return stored("BR-300-A").PROJECT == u"SCHOOL"; },
                 [] { (void)moveToProject(stored("BR-300-A"), "SCHOOL"); },
                 [] { EXPECT_EQ(contentOf(stored("BR-300-A")), "Notes of a meeting"); });
+}
+
+TEST_P(Mishaps, AKilledImportOfANewRevisionNeverLeavesBothInForce) {
+    const DocRecord incoming{
+        .DWGNO = "BR-100-B", .ISSUE = "ISSUED", .REVDESCRIPTION = "B", .SHEETNO = "01", .SEEDFILE = outside};
+    repeatUntil([] { return CheckDocExists("BR-100-C", "01"); },
+                [&] {
+                    ImportPlan plan = subApplyImportSolution(solutions::nextRevision, incoming);
+                    (void)subRegisterDoc(plan.record, {.predecessor = plan.predecessor});
+                },
+                [] { EXPECT_NE(CheckDocExists("BR-100-B", "01"), CheckDocExists("BR-100-C", "01")); });
+    EXPECT_EQ(contentOf(stored("BR-100-B", "ARCH")) + contentOf(stored("BR-100-C")), "Deck, plannew drawing");
 }
 
 TEST_P(Mishaps, AKilledReissueIsFinishedByRepeatingItAndFillsTheArchiveOnce) {

@@ -9,6 +9,7 @@
 #include "lifecycle/create/prepared_records.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/document_state.h"
+#include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
@@ -127,6 +128,11 @@ void takeNextRevision(DocRecord& record, const DocRecord& earlier) {
 ImportPlan planned(DocRecord record, std::optional<Predecessor> predecessor) {
     if (predecessor && !inMain(predecessor->document)) predecessor.reset();
     if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
+    // The revision in force would wait for good for a change that has been superseded.
+    if (predecessor && rulesOfStatus(predecessor->document.ISSUE).underChange)
+        if (const auto inForce = previousVersionOf(predecessor->document);
+            inForce && hasStatus(*inForce, u"ISSUED_"))
+            return cancelled("Document " + sheetName(*inForce) + " has been released for change");
     record.DRGNO = GetNewFileNo({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION);
     if (record.DRGNO.isEmpty()) return cancelled();
     return {Next::Register, record, predecessor};

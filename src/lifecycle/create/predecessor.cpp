@@ -8,6 +8,7 @@
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/document_state.h"
 #include "lifecycle/gates.h"
+#include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
 #include "platform/values/failure.h"
 #include "register/change.h"
@@ -55,24 +56,34 @@ void copyRelations(const DocKey& from, const DocRecord& registered) {
         throw Failure("Its distribution, history or folders could not be copied");
 }
 
-bool archive(DocRecord document, const DocRecord& registered) {
+bool archive(DocRecord document, const DocRecord& registered, const std::function<void()>& add) {
     const DocKey key = GetDocKey(document);
-    if (!archiveDocument(document, {.together = [&] { copyRelations(key, registered); }})) return false;
-    itemsFollow(key, GetDocKey(registered));
-    (void)RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
-    RemoveDeskGridRow(key);
+    if (!archiveDocument(document, {.together = add})) return false;
+    attempt("Import:", [&] {
+        itemsFollow(key, GetDocKey(registered));
+        (void)RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
+        RemoveDeskGridRow(key);
+    });
     return true;
 }
 
-bool markUnderChange(const DocRecord& document, const DocRecord& registered) {
+bool markUnderChange(const DocRecord& document, const std::function<void()>& add) {
     DocRecord marked = document;
     marked.ISSUE = "ISSUED_";
-    const ChangeResult result = changeDocument(document, marked, {"USE"});
-    if (!result) throw Failure(result.error);
-    RefreshDesktopRow(result.document);
-    const DocKey key = GetDocKey(document);
-    copyRelations(key, registered);
-    return HistArch(key.DWGNO, key.SHEETNO) && ArchiveFolder(key.DWGNO, key.SHEETNO);
+    const auto store = [&] {
+        JointTransaction whole({.deciding = "MAIN"});
+        marked = require(changeDocument(document, marked, {"ISSUE", "USE"}));
+        add();
+        whole.commit();
+    };
+    if (!attempt("Import:", store)) return false;
+    attempt("Import:", [&] {
+        RefreshDesktopRow(marked);
+        const DocKey key = GetDocKey(document);
+        require(HistArch(key.DWGNO, key.SHEETNO) && ArchiveFolder(key.DWGNO, key.SHEETNO),
+                "The history or folder of " + named(document) + " could not be moved");
+    });
+    return true;
 }
 
 }  // namespace
@@ -94,16 +105,12 @@ bool isStillReady(const Predecessor& predecessor) {
     return false;
 }
 
-bool handOver(const Predecessor& predecessor, const DocRecord& registered) {
+bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
-    bool done = false;
-    attempt("Import:", [&] {
-        done =
-            predecessor.fate == Fate::Archived ? archive(old, registered) : markUnderChange(old, registered);
-    });
-    if (!done)
-        ask::message(named(registered) + " has been registered, but the handover from\r\n" +
-                         named(predecessor.document) + " was not completed.",
-                     ask::Icon::Exclamation);
-    return done;
+    const auto addWithRelations = [&] {
+        add();
+        copyRelations(GetDocKey(old), successor);
+    };
+    return predecessor.fate == Fate::Archived ? archive(old, successor, addWithRelations)
+                                              : markUnderChange(old, addWithRelations);
 }

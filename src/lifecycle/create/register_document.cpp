@@ -11,6 +11,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
+#include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -113,9 +114,15 @@ QString placeFiles(const DocRecord& record) {
            "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy";
 }
 
-SaveResult insert(DocRecord& record) {
+/// Nothing when the row has been added, else the reason; an empty one has been told already.
+std::optional<QString> insert(DocRecord& record, const std::optional<Predecessor>& predecessor) {
     const files::Lock number = lockNumber(record);
-    return fnSaveDoc(record, SaveMode::New);
+    if (predecessor) {
+        const auto add = [&] { require(fnSaveDoc(record, SaveMode::New)); };
+        return handOver(*predecessor, record, add) ? std::nullopt : std::optional(QString());
+    }
+    const SaveResult result = fnSaveDoc(record, SaveMode::New);
+    return result ? std::nullopt : std::optional<QString>("Couldn't register because\r\n" + result.error);
 }
 
 void putOnDesk(const DocRecord& record) {
@@ -135,7 +142,6 @@ void followUp(const DocRecord& record, const RegisterOptions& options) {
             ask::Icon::Exclamation);
     (void)DeleteTalloxXml();
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), "Document Registered", "None");
-    if (options.predecessor) (void)handOver(*options.predecessor, record);
     if (options.asFolder)
         attempt("Createfold:",
                 [&] { (void)Createfold(key.DWGNO, key.SHEETNO, record.PROJECT, key.DBSOURCE); });
@@ -156,12 +162,21 @@ bool store(DocRecord& record, const RegisterOptions& options) {
     QString why;
     {
         const files::Lock name(record.FILEDESC);  // against somebody who registers the same number just now
+        const QStringList before = files::set(record.FILEDESC);
         why = placeFiles(record);
-        if (why.isEmpty())
-            if (const SaveResult result = insert(record); !result)
-                why = "Couldn't register because\r\n" + result.error;
+        if (why.isEmpty()) {
+            const auto refusal = insert(record, options.predecessor);
+            if (!refusal) return true;
+            why = *refusal;
+            // Left there, the copies would keep another file from being registered under this number.
+            quietly([&] {
+                if (isNamedInAnyRegister({}, record.FILEDESC)) return;
+                for (const QString& file : files::set(record.FILEDESC))
+                    if (!before.contains(file)) files::remove(file);
+            });
+        }
     }
-    return why.isEmpty() || refuse(why);
+    return !why.isEmpty() && refuse(why);
 }
 
 }  // namespace

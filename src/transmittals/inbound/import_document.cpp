@@ -1,5 +1,7 @@
 #include "transmittals/inbound/import_document.h"
 
+#include <QScopeGuard>
+
 #include "config/state.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
@@ -56,9 +58,6 @@ QString targetFolder(const DocRecord& record) {
 }
 
 void insertRows(DocRecord& record, const ImportFileRecord& entry) {
-    // The register has no unique key: of two who ask for the same number at once, one must come second.
-    const files::Lock number(glb_strCentralPath.trimmed() + '\\' +
-                             files::cleanName(record.DWGNO + ' ' + record.SHEETNO));
     const QString file = record.DWGFILE;
     const BorrowedTable documents("NEWMAIN", record.DBSOURCE);
     database::Transaction whole(*documents);
@@ -70,8 +69,9 @@ void insertRows(DocRecord& record, const ImportFileRecord& entry) {
     whole.commit();
 }
 
-/// Files first, then rows. When a step fails the copies go again.
-void placeAndInsert(DocRecord& record, const ImportFileRecord& entry) {
+/// Files first, then rows. When a step fails the copies go again; False when that has been reported.
+bool placeAndInsert(DocRecord& record, const ImportFileRecord& entry,
+                    const std::optional<Predecessor>& predecessor) {
     const QString base = record.FILEDESC;
     const files::Lock name(base);
     // Identical copies that no row names are what an interrupted import has left.
@@ -80,15 +80,20 @@ void placeAndInsert(DocRecord& record, const ImportFileRecord& entry) {
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
     arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
-    try {
-        copyArriving(arriving, base);
-        require(files::exists(record.DWGFILE), "File did not copy: " + entry.file());
-        insertRows(record, entry);
-    } catch (const Failure&) {
+    auto undo = qScopeGuard([&] {
         for (const ArrivingFile& one : std::as_const(arriving))
             quietly([&] { files::remove(base + one.extension); });
-        throw;
-    }
+    });
+    copyArriving(arriving, base);
+    require(files::exists(record.DWGFILE), "File did not copy: " + entry.file());
+    const files::Lock number = lockNumber(record);
+    const auto add = [&] { insertRows(record, entry); };
+    if (!predecessor)
+        add();
+    else if (!handOver(*predecessor, record, add))
+        return false;
+    undo.dismiss();
+    return true;
 }
 
 /// False when it was refused, which has been reported.
@@ -111,8 +116,7 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     record.USE = "NO";
     files::createFolder(folder);
     setFileBase(record, files::inside(folder, record.DRGNO));
-    placeAndInsert(record, entry);
-    return true;
+    return placeAndInsert(record, entry, plan.predecessor);
 }
 
 void addHistory(const DocRecord& document, const ImportFileRecord& entry) {
@@ -135,7 +139,6 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
     if (plan.next == Next::Finished)
         attempt(
             "errAddTransInEntry:", [&] { logReceipt(entry, plan.record); }, ask::Icon::Critical);
-    if (plan.predecessor) (void)handOver(*plan.predecessor, plan.record);
     attempt(
         "ImportDocument:",
         [&] {
