@@ -157,5 +157,8 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
     if (found && !endsInLegend(found->document.DWGNO, found->legend.section('~', 0, 0).trimmed()))
         found = FindLatestRevisionDoc(number, incoming.SHEETNO, {});
     if (!found) return {};
-    return findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
+    const auto latest =
+        findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
+    // One that has been archived just now must not pass for none at all.
+    return latest ? latest : findDocument(found->document.DWGNO, found->document.SHEETNO, "ARCH");
 }
