@@ -71,10 +71,12 @@ const Rule rules::properties{
     desk::always, [](Facts now) { return now.rights.EditDB && (now.selected || now.desk == partsDesk); }};
 const Rule rules::allowPublish{desk::always, selected, [](Facts now) { return now.publishable; }};
 const Rule rules::trustees{[](Facts now) { return now.rights.EditDoc; }, desk::always};
-const Rule rules::takeOffline{desk::always,
-                              [](Facts now) { return now.selected && now.online == u"ONLINE"; }};
-const Rule rules::bringOnline{desk::always,
-                              [](Facts now) { return now.selected && now.online == u"OFFLINE"; }};
+const Rule rules::takeOffline{desk::always, [](Facts now) {
+                                  return now.selected && desk::onDocumentDesk(now) && now.online == u"ONLINE";
+                              }};
+const Rule rules::bringOnline{
+    desk::always,
+    [](Facts now) { return now.selected && desk::onDocumentDesk(now) && now.online == u"OFFLINE"; }};
 
 const Rule rules::findByPartNumber{seesParts, desk::onDocumentDesk};
 const Rule rules::previousVersions{desk::always,

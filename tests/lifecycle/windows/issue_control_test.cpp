@@ -145,6 +145,15 @@ TEST_F(IssueControl, TakeOffLineOpensTheBatchOnTheSelectedDocument) {
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
+TEST_F(IssueControl, TakeOffLineIsNotOfferedOnADeskWithoutDocuments) {
+    glb_ServerSettings.PartsEnabled = true;
+    Folfound& desktop = openDesktop();
+    selectDocument("BR-300-A");
+    EXPECT_TRUE(desktop.menus()["offline"].enabled());
+    desktop.desk().trays().setCurrent(partsDesk);
+    EXPECT_FALSE(desktop.menus()["offline"].enabled());
+}
+
 TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
     const DeskGrid& rows = openDesktop().desk().grid();
     const auto act = [&](const char* number, const char* key) {
