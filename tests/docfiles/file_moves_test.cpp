@@ -119,7 +119,7 @@ TEST_F(FileMovesTest, RecyclingDeletesRowsOnlyAfterTheFilesHaveMoved) {
     const DocKey folder{"BR-100-B", "01", "MAIN"};
     ASSERT_TRUE(Addtofold(folder, GetDocKey(document)));
     const QString bin = data.set.centralPath + "\\Recycle";
-    files::removeFolder(bin);
+    QDir().rmdir(files::native(bin));
     files::write(bin, "in the way");
     EXPECT_FALSE(SendToRecycle(document));
     files::remove(bin);

@@ -12,7 +12,7 @@
 namespace {
 
 /// Every subsystem above, writing down what it is asked for.
-struct FakeRooms : LogOnWindow, Desktop, EditSessions, DraftSheets, LifeCycle {
+struct FakeSubsystems : LogOnWindow, Desktop, EditSessions, DraftSheets, LifeCycle {
     End ask(const QString&, const QString&) override { return End::Left; }
     void close() override {}
 
@@ -42,7 +42,7 @@ struct FakeRooms : LogOnWindow, Desktop, EditSessions, DraftSheets, LifeCycle {
 
 class WorkTest : public testing::Test {
 protected:
-    WorkTest() { rooms.pending = {{"BR-100-B", "01", "MAIN"}, "SMITH", "EDIT"}; }
+    WorkTest() { subsystems.pending = {{"BR-100-B", "01", "MAIN"}, "SMITH", "EDIT"}; }
     ~WorkTest() override {
         glb_strSwitch.clear();
         glb_CurrentDoc = glb_SessionDoc = {};
@@ -50,15 +50,17 @@ protected:
 
     QStringList work(const QString& word) {
         glb_strSwitch = word;
-        rooms.done.clear();
-        doWork({.logOn = rooms, .desktop = &rooms, .sessions = &rooms, .lifeCycle = &rooms}, {});
-        return rooms.done;
+        subsystems.done.clear();
+        doWork(
+            {.logOn = subsystems, .desktop = &subsystems, .sessions = &subsystems, .lifeCycle = &subsystems},
+            {});
+        return subsystems.done;
     }
 
     TestDataSet data;
     ScriptedPerson person;
-    FakeRooms rooms;
-    Provided<DraftSheets> drafts{rooms};
+    FakeSubsystems subsystems;
+    Provided<DraftSheets> drafts{subsystems};
 };
 
 }  // namespace
@@ -80,13 +82,13 @@ TEST_F(WorkTest, EachSwitchDoesItsOneJob) {
     const QString draftOf = files::readLines(data.set.localPath + "\\FOLIANT.LNK").value(0);
     EXPECT_TRUE(draftOf.endsWith(".PDF")) << draftOf.toStdString();
 
-    rooms.hasDraft = false;
+    subsystems.hasDraft = false;
     EXPECT_EQ(work("/OPENDRAFT"), QStringList({"check in BR-100-B", "draft of 01"}));
 
-    rooms.pending->mode = "VIEW";
+    subsystems.pending->mode = "VIEW";
     EXPECT_EQ(work("/OPEN"), QStringList({"end view BR-100-B", "desktop "}));
 
-    rooms.pending.reset();
+    subsystems.pending.reset();
     glb_CurrentDoc = {};
     EXPECT_EQ(work("/OPENPART"), QStringList());
     EXPECT_EQ(person.messages.last().text, "Unable to open Part File");
@@ -109,14 +111,14 @@ TEST_F(WorkTest, AnInterruptedSessionIsOfferedBeforeTheDesktop) {
               "Would you like to Recover this session ?");
     EXPECT_EQ(work(""), QStringList({"backup", "desktop "}));
 
-    rooms.pending->document.DWGNO = "GONE";
+    subsystems.pending->document.DWGNO = "GONE";
     EXPECT_EQ(work(""), QStringList("desktop "));
     EXPECT_EQ(person.messages.size(), 2);
 }
 
 TEST_F(WorkTest, WhatIsNotThereYetIsSaid) {
     glb_strSwitch = "/NEW";
-    doWork({.logOn = rooms}, {});
+    doWork({.logOn = subsystems}, {});
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages[0].text.endsWith("the window for new documents is not installed."));
 }

@@ -99,12 +99,6 @@ void files::createFolder(const QString& folder) {
         throw Failure("Permission denied: " + folder, failures::permissionDenied);
 }
 
-void files::removeFolder(const QString& folder) {
-    const QString path = native(folder);
-    if (!QFileInfo(path).isDir()) throw Failure("Path not found: " + folder, failures::pathNotFound);
-    if (!QDir().rmdir(path)) throw Failure("Permission denied: " + folder, failures::permissionDenied);
-}
-
 QStringList files::list(const QString& folder, const QString& pattern) {
     return entries(folder, pattern, QDir::Files);
 }

@@ -21,8 +21,6 @@ namespace files {
 /// environment names as VELLUMARK_DRIVES, by default one below the user's data folder. Shares lie beside them
 /// as Shares/SERVER/SHARE. Only C is made by itself: a drive that is not there must not look empty.
 [[nodiscard]] QString driveFolder(QChar letter);
-/// Gives a drive another folder, for this program and those it starts; an empty one takes that back.
-void setDriveFolder(QChar letter, const QString& nativeFolder);
 
 [[nodiscard]] bool exists(const QString& path);  ///< a file
 [[nodiscard]] bool folderExists(const QString& path);
@@ -34,8 +32,6 @@ void setReadOnly(const QString& path, bool readOnly);
 
 /// Makes every missing folder of the path, but no drive and no share.
 void createFolder(const QString& folder);
-/// Removes an empty folder.
-void removeFolder(const QString& folder);
 
 /// What is about to happen to a file.
 enum class Taking { Read, Changed };

@@ -105,11 +105,3 @@ QString files::ValueReader::next() {
     if (!atEnd() && (m_text[m_at] == ',' || m_text[m_at] == '\n')) ++m_at;
     return value;
 }
-
-QString files::ValueReader::line() {
-    if (atEnd()) throw Failure("Input past end of file", failures::pastEnd);
-    const qsizetype end = m_text.indexOf('\n', m_at);
-    const QString value = m_text.mid(m_at, end < 0 ? -1 : end - m_at);
-    m_at = end < 0 ? m_text.size() : end + 1;
-    return value;
-}

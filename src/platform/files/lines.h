@@ -19,8 +19,6 @@ public:
     [[nodiscard]] bool atEnd() const { return m_at >= m_text.size(); }
     /// The next value; a Failure at the end of the file.
     [[nodiscard]] QString next();
-    /// The rest of the line as it stands.
-    [[nodiscard]] QString line();
 
 private:
     ValueReader() = default;

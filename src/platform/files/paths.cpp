@@ -13,10 +13,6 @@
 
 namespace {
 
-QByteArray driveVariable(QChar letter) {
-    return "VELLUMARK_DRIVE_" + QByteArray(1, letter.toUpper().toLatin1());
-}
-
 QString drives() {
     const QString named = qEnvironmentVariable("VELLUMARK_DRIVES");
     if (!named.isEmpty()) return QDir::cleanPath(named);
@@ -177,19 +173,9 @@ QString files::driveFolder(QChar letter) {
 #ifdef Q_OS_WIN
     return QString(letter.toUpper()) + ":\\";
 #else
-    const QString named = qEnvironmentVariable(driveVariable(letter).constData());
-    if (!named.isEmpty()) return named;
     const QString folder = drives() + '/' + letter.toUpper();
     // The drive of the machine itself is always there; the others are when somebody made them.
     if (letter.toUpper() == 'C' && !QFileInfo::exists(folder)) QDir().mkpath(folder);
     return folder;
 #endif
-}
-
-void files::setDriveFolder(QChar letter, const QString& nativeFolder) {
-    // The programs that this one starts have the same drives.
-    if (nativeFolder.isEmpty())
-        qunsetenv(driveVariable(letter).constData());
-    else
-        qputenv(driveVariable(letter).constData(), QFile::encodeName(QDir::cleanPath(nativeFolder)));
 }

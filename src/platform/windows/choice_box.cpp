@@ -94,16 +94,6 @@ QStringList ListBox::items() const {
     return texts;
 }
 
-QString ListBox::text() const {
-    const QStringList texts = selected();
-    return texts.isEmpty() ? QString() : texts.constFirst();
-}
-
-void ListBox::setText(const QString& text) {
-    const auto found = findItems(text, Qt::MatchFixedString);
-    setCurrentItem(found.isEmpty() ? nullptr : found.constFirst());
-}
-
 QStringList ListBox::selected() const {
     QStringList texts;
     for (int i = 0; i < count(); ++i)

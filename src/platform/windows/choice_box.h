@@ -43,9 +43,6 @@ public:
 
     void setItems(const QStringList& texts);
     [[nodiscard]] QStringList items() const;
-    /// The chosen text; empty when none is.
-    [[nodiscard]] QString text() const;
-    void setText(const QString& text);
     [[nodiscard]] QStringList selected() const;
 
 protected:

@@ -92,14 +92,6 @@ void FileChooser::addFields(QWidget* panel) {
     panel->show();
 }
 
-void FileChooser::addPreview(QWidget* panel) {
-    QGridLayout* grid = makeRoom(panel);
-    grid->addWidget(panel, 0, 3, -1, 1);
-    grid->setColumnStretch(2, 2);
-    grid->setColumnStretch(3, 1);
-    panel->show();
-}
-
 QStringList FileChooser::run() {
     if (!m_guests.isEmpty()) resize(sizeHint().expandedTo(QSize(960, 620)));
     if (exec() != Accepted) return {};

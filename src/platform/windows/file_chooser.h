@@ -6,7 +6,7 @@
 #include "platform/ask/ask.h"
 
 /// The choice of files or a folder. A window that needs more than ask::files() gives can put fields of its
-/// own below the list and a live preview beside it. Paths are system paths.
+/// own below the list. Paths are system paths.
 class FileChooser : public QFileDialog {
     Q_OBJECT
 
@@ -16,7 +16,6 @@ public:
 
     /// The panels stay their window's: they go back to it when the chooser is gone.
     void addFields(QWidget* panel);
-    void addPreview(QWidget* panel);
 
     /// Shows the chooser and waits. No paths when it was cancelled.
     [[nodiscard]] QStringList run();

@@ -223,7 +223,6 @@ void Grid::sort(int column, Qt::SortOrder order) {
 
 void Grid::headingPressed(int column) {
     commitEdit();
-    Q_EMIT headingClicked(column);
     if (!m_sortable) return;
     // The heading has turned its arrow round already.
     m_model->sort(column, m_heading->sortIndicatorOrder());

@@ -224,9 +224,6 @@ Q_SIGNALS:
     void cellDoubleClicked(int row, int column);
     /// The right button, or the menu key, at a place on the screen.
     void menuWanted(int row, int column, QPoint place);
-    void headingClicked(int column);
-    /// The user left this cell for another one.
-    void leaveCell(int row, int column);
     /// The user is on another row. While a key is held down, only the row it stops at is told.
     void currentRowChanged(int row, Grid::By by);
 

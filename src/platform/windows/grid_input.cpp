@@ -12,10 +12,7 @@
 
 void Grid::moveByUser(By by, const std::function<void()>& event, bool later) {
     const int row = currentRow();
-    const int column = currentColumn();
     event();
-    if (row == currentRow() && column == currentColumn()) return;
-    if (row != noRow) Q_EMIT leaveCell(row, column);
     if (row == currentRow()) return;
     m_rowUntold = true;
     if (!later) tellRow(by);

@@ -7,8 +7,6 @@
 #include <QStyleOptionTab>
 #include <QStylePainter>
 
-#include "platform/windows/pictures.h"
-
 namespace {
 
 /// Tabs one below the other, with texts that read from left to right.
@@ -128,10 +126,6 @@ QString TabStrip::caption(int tab) const {
 
 void TabStrip::setCaption(int tab, const QString& caption) {
     m_bar->setTabText(tab, caption);
-}
-
-void TabStrip::setPicture(int tab, const QString& pictureKey) {
-    m_bar->setTabIcon(tab, pictures::icon(pictureKey));
 }
 
 void TabStrip::setOffered(int tab, bool offered) {

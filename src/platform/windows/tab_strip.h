@@ -31,7 +31,6 @@ public:
 
     [[nodiscard]] QString caption(int tab) const;
     void setCaption(int tab, const QString& caption);
-    void setPicture(int tab, const QString& pictureKey);
     [[nodiscard]] bool offered(int tab) const { return m_offered.value(tab); }
     void setOffered(int tab, bool offered);
 

@@ -65,10 +65,6 @@ Entry& ToolBar::addEntry(const QString& buttonKey, const QString& key, const QSt
     return *entry;
 }
 
-void ToolBar::removeEntry(const QString& key) {
-    m_below.remove(key);
-}
-
 void ToolBar::clearEntries(const QString& buttonKey) {
     QMenu* menu = m_buttons.at(buttonKey).action()->menu();
     if (!menu) return;

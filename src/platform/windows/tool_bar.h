@@ -28,7 +28,6 @@ public:
 
     /// Drop-down entries of a button; choosing one raises entryClicked.
     Entry& addEntry(const QString& buttonKey, const QString& key, const QString& caption);
-    void removeEntry(const QString& key);
     void clearEntries(const QString& buttonKey);
 
     [[nodiscard]] Entry& operator[](const QString& key) const { return m_buttons.at(key); }

@@ -21,10 +21,8 @@ Tree::Tree(const QString& name, QWidget* parent) : QTreeWidget(parent) {
         showPicture(opened);
         Q_EMIT nodeOpened(opened->data(0, Key).toString());
     });
-    connect(this, &QTreeWidget::itemCollapsed, this, [this](QTreeWidgetItem* closed) {
-        showPicture(closed);
-        Q_EMIT nodeClosed(closed->data(0, Key).toString());
-    });
+    connect(this, &QTreeWidget::itemCollapsed, this,
+            [this](QTreeWidgetItem* closed) { showPicture(closed); });
     connect(this, &QWidget::customContextMenuRequested, this, [this](const QPoint& place) {
         Q_EMIT menuWanted(nodeAt(place), viewport()->mapToGlobal(place));
     });
@@ -86,18 +84,8 @@ QString Tree::text(const QString& key) const {
     return item(key)->text(0);
 }
 
-void Tree::setText(const QString& key, const QString& text) {
-    item(key)->setText(0, text);
-}
-
 QString Tree::tag(const QString& key) const {
     return item(key)->data(0, Tag).toString();
-}
-
-void Tree::setPicture(const QString& key, const QString& picture, const QString& openPicture) {
-    item(key)->setData(0, Picture, picture);
-    item(key)->setData(0, OpenPicture, openPicture);
-    showPicture(item(key));
 }
 
 QStringList Tree::childrenOf(const QString& key) const {

@@ -29,9 +29,7 @@ public:
 
     [[nodiscard]] bool has(const QString& key) const { return m_items.contains(key); }
     [[nodiscard]] QString text(const QString& key) const;
-    void setText(const QString& key, const QString& text);
     [[nodiscard]] QString tag(const QString& key) const;
-    void setPicture(const QString& key, const QString& picture, const QString& openPicture = QString());
     /// A node that turns out to hold nothing can't be opened any more.
     void setMore(const QString& key, bool more);
     [[nodiscard]] QStringList childrenOf(const QString& key) const;
@@ -51,7 +49,6 @@ Q_SIGNALS:
     /// Clicked with the left button, or chosen with Enter.
     void nodeClicked(const QString& key);
     void nodeOpened(const QString& key);
-    void nodeClosed(const QString& key);
     /// The right button or the menu key, with the place on the screen for a menu.
     void menuWanted(const QString& key, const QPoint& screenPlace);
 

@@ -175,7 +175,7 @@ TEST_F(DeskPanelTest, ADocumentThatHasGoneIsFoundOutByTheNextCommand) {
     EXPECT_EQ(person.messages.size(), 2);
 }
 
-TEST_F(DeskPanelTest, OtherRoomsShowWhatTheyChanged) {
+TEST_F(DeskPanelTest, OtherSubsystemsShowWhatTheyChanged) {
     AddReference(notes, parapet);
     click(4, number);
     press(Qt::Key_R);

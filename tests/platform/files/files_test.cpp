@@ -56,10 +56,10 @@ TEST_F(Files, ReachDrivesSharesAndPlainPaths) {
     EXPECT_EQ(failureOf([] { files::createFolder("Q:\\A"); }), failures::pathNotFound);
     EXPECT_EQ(failureOf([] { files::write("Q:\\A.TXT", "1"); }), failures::pathNotFound);
     const QTemporaryDir disk;
-    files::setDriveFolder('q', disk.path());
+    QFile::link(disk.path(), drives.folder() + "/Q");
     files::createFolder("Q:\\A");
     EXPECT_EQ(files::system(disk.path() + "/A"), "Q:\\A");
-    files::setDriveFolder('q', {});
+    QFile::remove(drives.folder() + "/Q");
     EXPECT_FALSE(files::folderExists("Q:\\A"));
 }
 

@@ -26,10 +26,9 @@ TEST(Lines, AreWrittenForOtherProgramsAndReadAsTheyWriteThem) {
 
 TEST(Lines, HoldValuesThatEndAtACommaOrTheLine) {
     const TestDrives drives;
-    files::write("C:\\A.CFG", "  C:\\Work,Old \r\n\"a, b\" , c\r\n\r\nlast one, with comma\r\nend");
+    files::write("C:\\A.CFG", "  C:\\Work,Old \r\n\"a, b\" , c\r\n\r\nend");
     files::ValueReader values("C:\\A.CFG");
     for (const QString value : {"C:\\Work", "Old ", "a, b", "c", ""}) EXPECT_EQ(values.next(), value);
-    EXPECT_EQ(values.line(), "last one, with comma");
     EXPECT_EQ(values.next(), "end");
     EXPECT_TRUE(values.atEnd());
     EXPECT_EQ(failureOf([&] { (void)values.next(); }), failures::pastEnd);

@@ -97,12 +97,10 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
 
     QWidget owner;
     auto* fields = new QLineEdit(&owner);
-    auto* preview = new QLabel(&owner);
     {
         FileChooser chooser(
             {.title = "Select File", .folder = "c:\\work", .filter = "Drawings|*.dwg|All Files|*.*"});
         chooser.addFields(fields);
-        chooser.addPreview(preview);
         QString browsed;
         QObject::connect(&chooser, &FileChooser::browsed, [&](const QString& path) { browsed = path; });
         whenAsked([&](QWidget& box) {

@@ -119,8 +119,7 @@ TEST(ToolBarTest, ButtonsHaveTheirStatesAndDropDownEntries) {
 
     bar.addEntry("ADDOTHER", "ADDREF", "References");
     bar.addEntry("ADDOTHER", "ADDPARTS", "Add Parts").click();
-    bar.removeEntry("ADDREF");
-    EXPECT_EQ(bar["ADDOTHER"].action()->menu()->actions().size(), 1);
+    EXPECT_EQ(bar["ADDOTHER"].action()->menu()->actions().size(), 2);
     EXPECT_EQ(clicked, (QStringList{"DEFAULTPROFILE", "ADDOTHER/ADDPARTS"}));
 
     bar["HOLDER"].setVisible(false);

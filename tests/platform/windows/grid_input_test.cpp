@@ -19,8 +19,6 @@ protected:
                                  : by == Grid::By::Key ? "key"
                                                        : "menu"));
         });
-        QObject::connect(&grid, &Grid::leaveCell,
-                         [this](int row, int column) { note("leave", row, column); });
         QObject::connect(&grid, &Grid::cellClicked,
                          [this](int row, int column) { note("clicked", row, column); });
         QObject::connect(&grid, &Grid::cellDoubleClicked,
@@ -49,9 +47,9 @@ TEST_F(GridInputTest, MouseSignalsComeInOrderAndCodeRaisesNone) {
     click(2, 1);
     EXPECT_EQ(takeTold(), QStringList({"row 2 click", "clicked 2,1"}));
     click(2, 2);
-    EXPECT_EQ(takeTold(), QStringList({"leave 2,1", "clicked 2,2"}));
+    EXPECT_EQ(takeTold(), QStringList({"clicked 2,2"}));
     click(4, 1, Qt::RightButton);
-    EXPECT_EQ(takeTold(), QStringList({"leave 2,2", "row 4 menu"}));
+    EXPECT_EQ(takeTold(), QStringList({"row 4 menu"}));
 
     click(1, 1);
     takeTold();
@@ -75,7 +73,7 @@ TEST_F(GridInputTest, EverythingCanBeDoneFromTheKeyboard) {
     press(Qt::Key_Down);
     press(Qt::Key_End);
     press(Qt::Key_Home);
-    EXPECT_EQ(takeTold(), QStringList({"row 1 key", "leave 1,0", "row 4 key", "leave 4,0", "row 1 key"}));
+    EXPECT_EQ(takeTold(), QStringList({"row 1 key", "row 4 key", "row 1 key"}));
     press(Qt::Key_Space);
     press(Qt::Key_Return);
     EXPECT_EQ(takeTold(), QStringList({"clicked 1,0", "double 1,0"}));
@@ -140,8 +138,6 @@ TEST_F(GridInputTest, AClickOnAHeadingSortsWhereThatIsAllowed) {
         QTest::mouseClick(heading, Qt::LeftButton, {},
                           QPoint(grid.horizontalHeader()->sectionViewportPosition(column) + 20, 10));
     };
-    QList<int> headings;
-    QObject::connect(&grid, &Grid::headingClicked, [&](int column) { headings.append(column); });
     clickHeading(2);
     EXPECT_EQ(grid.text(1, 2), "Axle");
     EXPECT_EQ(grid.text(2, 2), "Brake");
@@ -150,7 +146,6 @@ TEST_F(GridInputTest, AClickOnAHeadingSortsWhereThatIsAllowed) {
     EXPECT_EQ(grid.text(2, 2), "Bolt");
     clickHeading(2);
     EXPECT_EQ(grid.text(1, 2), "Cam");
-    EXPECT_EQ(headings, QList<int>({2, 2, 2}));
 }
 
 TEST_F(GridInputTest, FilesAreDroppedInOrderOnTheRowUnderThem) {

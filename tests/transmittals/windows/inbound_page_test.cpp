@@ -74,7 +74,8 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     completeFirstRow();
     EXPECT_FALSE(control("gridInDocDetails").enter("DWGNO", "X"));
     EXPECT_FALSE(list().isTicked(1, 1));
-    control<ListBox>("lstAction").setText("Use Next Sheet Number");
+    auto& solutions = control<ListBox>("lstAction");
+    solutions.setCurrentRow(int(solutions.items().indexOf("Use Next Sheet Number")));
     EXPECT_TRUE(list().isTicked(1, 1));
     press("IMPORT");
     EXPECT_EQ(list().rowCount(), 1);
