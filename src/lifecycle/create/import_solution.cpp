@@ -125,7 +125,15 @@ void takeNextRevision(DocRecord& record, const DocRecord& earlier) {
     record.REV = next.number;
 }
 
+/// Who issued the revision that a record was copied from, and when, says nothing about this one.
+void stampIssue(DocRecord& record) {
+    const bool issued = rulesOfStatus(record.ISSUE).issued;
+    record.ISSUEBY = issued ? glb_strUserName.trimmed() : record.ARCHIVE ? QString() : "NOT ISSUED";
+    record.ISSDATE = issued ? clocks::now().date().startOfDay() : values::unsetDate();
+}
+
 ImportPlan planned(DocRecord record, std::optional<Predecessor> predecessor) {
+    stampIssue(record);
     if (predecessor && !inMain(predecessor->document)) predecessor.reset();
     if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
     // The revision in force would wait for good for a change that has been superseded.

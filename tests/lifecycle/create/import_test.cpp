@@ -244,8 +244,10 @@ TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
     EXPECT_EQ(subApplyImportSolution("cancel", incoming("BR-100-B")).next, Next::Cancelled);
     EXPECT_EQ(told(), "cancel Not Handled");
 
+    change("BR-100-B", "[ISSUEBY] = 'ENGINEER'");
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B"))));
     EXPECT_EQ(stored("BR-100-B").ISSUE + stored("BR-100-C").TMPOS, "ISSUED_BR-100-B");
+    EXPECT_EQ(stored("BR-100-C").ISSUEBY, "NOT ISSUED");
 }
 
 TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {

@@ -115,6 +115,7 @@ TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAg
     EXPECT_TRUE(files::exists(added.FILEDESC + ".XCM") && files::exists("C:\\In\\N-1_01_A.PDF"));
     EXPECT_EQ(historyOf(GetDocKey(added)).value(0).reason, "Upleveled by inbound transmittal:" + id);
     EXPECT_EQ(files::read(registered("BR-100-C").DWGFILE), "BR-100_01_B.PDF");
+    EXPECT_EQ(registered("BR-100-C").ISSDATE.date(), now.date());
     EXPECT_EQ(FindDocRegister("BR-100-B", "01"), "ARCH");
     const QList<InTransEntry> log = LoadTransInEntries(id);
     ASSERT_EQ(log.size(), 2);
