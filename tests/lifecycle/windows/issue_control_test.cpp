@@ -150,7 +150,10 @@ TEST_F(IssueControl, TakeOffLineIsNotOfferedOnADeskWithoutDocuments) {
     Folfound& desktop = openDesktop();
     selectDocument("BR-300-A");
     EXPECT_TRUE(desktop.menus()["offline"].enabled());
+    const DocKey drawing = CurrentDocument::key();
     desktop.desk().trays().setCurrent(partsDesk);
+    desktop.context().document.select(drawing, CurrentDocument::By::List);  // as a part's row does
+    desktop.context().update();
     EXPECT_FALSE(desktop.menus()["offline"].enabled());
 }
 
