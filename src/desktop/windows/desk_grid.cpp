@@ -1,5 +1,7 @@
 #include "desktop/windows/desk_grid.h"
 
+#include <QScrollBar>
+
 #include "desktop/folfound_settings.h"
 #include "desktop/row_colour.h"
 #include "platform/windows/twips.h"
@@ -66,18 +68,19 @@ void DeskGrid::fit() {
         fitColumns(column, column, twips::toPixels(5));
         if (columnWidth(column) > widest) setColumnWidth(column, widest);
     }
-    saveScrolling();
+    narrowWidestColumn(5, m_sized);
 }
 
-/// A list that is only a little wider than its place takes the rest from its widest column.
-void DeskGrid::saveScrolling() {
-    updateGeometries();  // a scroll bar may have come up
-    int over = -viewport()->width(), longest = Own::Configured;
+void DeskGrid::narrowWidestColumn(int parts, const std::set<int>& kept) {
+    updateGeometries();
+    // A scroll bar that has just become necessary has not taken its place yet.
+    const int bar = verticalScrollBar()->maximum() > 0 ? verticalScrollBar()->sizeHint().width() : 0;
+    int over = bar - maximumViewportSize().width(), longest = Own::Configured;
     for (int column = 0; column < columnCount(); ++column) {
         over += columnWidth(column);
         if (columnWidth(column) > columnWidth(longest)) longest = column;
     }
-    if (over > 0 && over <= columnWidth(longest) / 5 && !m_sized.contains(longest))
+    if (over > 0 && over <= columnWidth(longest) / parts && !kept.contains(longest))
         setColumnWidth(longest, columnWidth(longest) - over);
 }
 

@@ -15,6 +15,9 @@ public:
     /// Makes the columns as wide as their contents, but those that the person has sized.
     void fit();
 
+    /// For the desks of parts and items, which fit their columns themselves.
+    void saveScrolling() { narrowWidestColumn(3, {}); }
+
     /// Adds rows at the end, or as row number `at` and those that follow.
     void add(const QList<TrayRow>& rows, int at = noRow);
     /// Shows a row's document as it is now; place, level and colour of the row stay.
@@ -31,7 +34,9 @@ public:
 
 private:
     void dress(int row, const TrayRow& as);
-    void saveScrolling();
+    /// A list that is a little wider than its place takes the rest from its widest column: at most one of so
+    /// many parts, and nothing from a column that is to be kept.
+    void narrowWidestColumn(int parts, const std::set<int>& kept);
 
     int m_dwgNo = 0, m_sheetNo = 0;
     std::set<int> m_sized;

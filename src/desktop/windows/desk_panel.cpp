@@ -123,7 +123,10 @@ void DeskPanel::load() {
     if (glb_blnBusy) return;
     m_context.document.clear();
     m_grid->clearRows();
-    if (OtherDesk* desk = otherDesk()) return desk->load(*m_grid);
+    if (OtherDesk* desk = otherDesk()) {
+        desk->load(*m_grid);
+        return m_grid->saveScrolling();
+    }
 
     // The first rows can be read, and worked with, while the others are on their way.
     bool fitted = false;

@@ -1,5 +1,7 @@
 #include "desktop/windows/desk_status.h"
 
+#include <QShortcut>
+
 #include "desktop/state.h"
 #include "foundation/user.h"
 #include "startup/state.h"
@@ -34,6 +36,8 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
         if (key == "DOCUMENTS") run("mnuDeskUpdate");
     });
     connect(m_progress, &ProgressPanel::clicked, this, [] { glbInterrupt = true; });
+    // It takes the key only while the bar is shown.
+    new QShortcut(Qt::Key_Escape, m_progress, [] { glbInterrupt = true; });
     connect(&context.document, &CurrentDocument::changed, this, &DeskStatus::showDocument);
     connect(&context.document, &CurrentDocument::marksChanged, this, &DeskStatus::showMarks);
     showDocument();

@@ -135,8 +135,9 @@ void showChangedItem(const QString& number) {
     const auto item = ReadMaintItem(number);
     // A list that is still being loaded reads the item itself.
     if (item && glb_IntCurrentDesktop == itemsDesk && !glb_blnBusy) {
-        Grid& grid = desktop->desk().grid();
+        DeskGrid& grid = desktop->desk().grid();
         grid.setCurrentRow(RefreshDeskMaintRow(grid, *item));
+        grid.saveScrolling();
     }
     makeCurrent(item);
 }

@@ -46,6 +46,7 @@ void loadItemList(Grid& grid) {
         grid.setColumnHidden(column, false);
         grid.setColumnAlignment(column, Qt::AlignLeft);
     }
+    grid.setColumnHidden(DeskColumns::Tree, true);  // items have no outline, and the due date needs the space
     grid.setColumnPictures(DeskColumns::AppsIcon, PictureList({"MAINT", "MAINTOVER"}));
     grid.setColumnPictures(DeskColumns::Access, PictureList({"READ", "WRITE"}));
     LoadDeskMaint(columns, clocks::now().date(), [&](const QStringList& rows) { grid.addRows(rows); });

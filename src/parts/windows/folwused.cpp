@@ -50,6 +50,7 @@ public:
 
     void present(QWidget* owner, const Listing& listing) {
         m_style = listing.style;
+        m_partNo = listing.partNo;
         auto* banner = new Banner(listing.style.title, listing.picture);
         banner->setObjectName("DetailBanner");
         auto* fields = new FieldPanel(2);
@@ -79,6 +80,10 @@ public:
 private:
     void PrintReport() {
         report::Document pages = reportAbout(glb_CurrentDoc, m_style.title, m_style.title);
+        if (m_style.type == whereUsedStyle.type) {
+            pages.fields("<+20%|<+80%;", {{"Report For Part", m_partNo}});
+            pages.paragraph();
+        }
         pages.table(gridTable(*m_grid));
         const ReportSubject about{m_style.type, GetDocKey(glb_CurrentDoc).DWGNO, m_style.sheet};
         writePrintFile(pages, about);
@@ -87,6 +92,7 @@ private:
 
     Grid* m_grid;
     ReportStyle m_style;
+    QString m_partNo;
 };
 
 void show(QWidget* owner, const Listing& listing) {

@@ -54,6 +54,9 @@ QList<ImportFileRecord> entriesWhere(const QString& condition, const database::V
                         row.text(u"REVD"),
                         row.text(u"TITLE"),
                         {row.text(u"FDWGNO"), row.text(u"FSHEETNO"), row.text(u"FDBSOURCE")}});
+    // The keys are numbers kept as text: 9 was received before 10.
+    std::ranges::stable_sort(entries, {},
+                             [](const ImportFileRecord& entry) { return entry.StagingKey.size(); });
     return entries;
 }
 

@@ -23,6 +23,7 @@ struct DistributionRow {
     QString reference, title;
     QString attach;  ///< the key of the document; empty in a mail without documents
     QString compression, to, mailType, address, message, sendFormat;
+    bool operator==(const DistributionRow&) const = default;
 };
 
 /// Recipient by recipient, each with the documents in the transmittal's order.

@@ -69,7 +69,8 @@ public:
           m_options(options),
           m_sheets(sheets),
           m_observer(observer),
-          m_attachments(options.wholeSet) {}
+          m_attachments(options.wholeSet),
+          m_done(options.done) {}
 
     void run() {
         const QList<AutoDistMessage> messages = plan();
@@ -77,12 +78,13 @@ public:
         if (m_observer.stopWanted() || (fnIsEmailNeeded(m_rows) && !logOn())) return status("User Cancelled");
         for (const AutoDistMessage& message : messages) {
             if (!mayGoOn()) break;
-            if (message.items.isEmpty()) continue;
+            if (std::ranges::all_of(message.items, [this](const Item& item) { return isDone(item); }))
+                continue;
             attempt(heading, [&] { isEmail(message.first) ? sendEmails(message) : store(message); });
         }
         m_observer.subSetProgress(0, 0);
         logOff();
-        const qsizetype left = m_rows.size() - m_delivered;
+        const qsizetype left = m_rows.size() - m_done.size();
         const QString end = left > 0 && m_observer.stopWanted() ? "Stopped" : "Send Complete";
         status(left == 0 ? end : end + QString(" - %1 of %2 not sent").arg(left).arg(m_rows.size()));
     }
@@ -90,9 +92,10 @@ public:
 private:
     void status(const QString& text) { m_observer.subSetHelpText(text); }
     [[nodiscard]] bool hasDocuments() const { return m_options.documentsPerRecipient > 0; }
+    [[nodiscard]] bool isDone(const Item& item) const { return m_done.contains(item.row); }
 
     [[nodiscard]] bool mayGoOn() {
-        m_observer.subSetProgress(int(m_delivered), int(m_rows.size()));
+        m_observer.subSetProgress(int(m_done.size()), int(m_rows.size()));
         return !m_observer.stopWanted();
     }
 
@@ -189,6 +192,7 @@ private:
             return sendEmail(message, message.subject, *sheet, message.items);
         }
         for (const Item& item : message.items) {
+            if (isDone(item)) continue;
             if (m_serverUnavailable || !mayGoOn()) return;
             status("Composing e-Mail to " + message.first.to);
             const QString count =
@@ -237,8 +241,8 @@ private:
                                        hasDocuments() ? GetDocKey(item.document) : DocKey{}};
             if (hasDocuments() && !m_options.recorded.contains(delivery)) record(delivery, m_options.transId);
             m_observer.delivered(delivery);
+            m_done += item.row;
         }
-        m_delivered += items.size();
     }
 
     const QList<DistributionRow>& m_rows;
@@ -246,9 +250,9 @@ private:
     SheetWriter& m_sheets;
     RunObserver& m_observer;
     Attachments m_attachments;
+    QSet<int> m_done;
     std::unique_ptr<mail::Session> m_session;
     bool m_serverUnavailable = false, m_toldOfTemplate = false;
-    qsizetype m_delivered = 0;
 };
 
 }  // namespace

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QSet>
+
 #include "transmittals/send/plan.h"
 
 /// The mail run: from the rows of a distribution to one message for each recipient, and to what was
@@ -23,6 +25,7 @@ struct RunOptions {
     bool addComments = false;  ///< each e-mail is shown before it goes
     QString profile, password;
     QList<SentMessage> recorded;  ///< what earlier runs of this distribution have delivered
+    QSet<int> done;               ///< rows that need not go again
 };
 
 /// Who follows a run.
@@ -38,7 +41,8 @@ public:
 
 [[nodiscard]] bool fnIsEmailNeeded(const QList<DistributionRow>& rows);
 
-/// Sends every row. A recipient's first row says how and where the message goes. What fails is reported and
-/// left out; the rest goes. Each delivery is entered in its document's distribution as soon as it is made.
+/// Sends every message that has a row which isn't done. A recipient's first row says how and where the
+/// message goes. What fails is reported and left out; the rest goes. Each delivery is entered in its
+/// document's distribution as soon as it is made.
 void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,
                            RunObserver& observer);

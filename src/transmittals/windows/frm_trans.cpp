@@ -64,7 +64,8 @@ FrmTrans::FrmTrans()
     setWindowTitle("Vellumark Communications Center");
     menus().add(
         {"mnuHdrOptions", "Options", "", {{"mnuoptLeaveTransmittals", "Leave Communications Centre"}}});
-    connect(&menus()["mnuoptLeaveTransmittals"], &Entry::clicked, this, [this] { unload(); });
+    connect(&menus()["mnuoptLeaveTransmittals"], &Entry::clicked, this,
+            [this] { unload(CloseReason::User); });
     addTools();
     addPages();
     setCentralWidget(m_tabs);
@@ -129,8 +130,12 @@ void FrmTrans::load() {
     enterPage(CentrePage::None);
 }
 
-bool FrmTrans::queryUnload(CloseReason) {
+bool FrmTrans::queryUnload(CloseReason reason) {
     if (m_busy) return false;
+    if (reason == CloseReason::User) {
+        commitEdits();
+        if (!outbound().mayDropMail() || !currentPage().mayLeave()) return false;
+    }
     subSaveFormSettings();
     return true;
 }
@@ -140,8 +145,8 @@ void FrmTrans::keyPressEvent(QKeyEvent* event) {
         Form::keyPressEvent(event);
     else if (m_busy)
         m_stopWanted = true;
-    else if (outbound().mayDropMail())
-        run("EXIT");
+    else
+        unload(CloseReason::User);
 }
 
 OutboundPage& FrmTrans::outbound() const {
@@ -165,9 +170,13 @@ void FrmTrans::enterPage(int from) {
     SetButtonsAccess();
 }
 
+void FrmTrans::commitEdits() {
+    for (Grid* grid : currentPage().findChildren<Grid*>()) grid->commitEdit();
+}
+
 void FrmTrans::run(const QString& key) {
     if (m_busy || key == u"DEFAULTPROFILE") return;
-    for (Grid* grid : currentPage().findChildren<Grid*>()) grid->commitEdit();
+    commitEdits();
     if (key != u"EXIT")
         perform("TlbrTrans_ButtonClick:", [&] { currentPage().runCommand(key); });
     else if (currentPage().mayLeave())

@@ -65,6 +65,7 @@ private:
     void addTools();
     void addPages();
     [[nodiscard]] CentrePage& currentPage() const;
+    void commitEdits();
     void run(const QString& key);
     void enterPage(int from);
     void subLoadFormSettings();

@@ -24,6 +24,9 @@ void ViewSelectedDocs() {
         selected.size() == 2 &&
         ask::confirmed(
             "As you have selected 2 documents would you like to open 2 windows\r\nNo will load to tabs");
+    // They find their places before either is shown: a window that is just appearing can't be moved reliably.
+    if (twoWindows)
+        for (const bool second : {false, true}) std::ignore = Vm2kView::numbered(second);
     for (qsizetype n = 0; n < selected.size(); ++n)
         if (const auto document = ReadRdb(selected[n].DWGNO, selected[n].SHEETNO, selected[n].DBSOURCE))
             viewer.subLoadFullView(*document, false, twoWindows && n == 1);

@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 #include <QLabel>
+#include <QScreen>
 
 #include "config/doc_details.h"
 #include "desktop/windows/folfound.h"
@@ -15,6 +16,7 @@
 #include "platform/values/values.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/panes.h"
+#include "platform/windows/twips.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "startup/services.h"
@@ -196,9 +198,18 @@ void Vm2kView::subLoadViewCfg() {
         menus()["mnuOptInfo"].setTicked(lines.value(5).trimmed() == "True");
     });
     // Two windows are opened to be seen side by side.
-    for (const Vm2kView* other : allLoaded())
-        if (other != this && other->place().topLeft() == wanted.topLeft())
-            wanted.moveLeft(other->place().right() + 1);
+    for (Vm2kView* other : allLoaded()) {
+        QRect first = other->place();
+        if (other == this || first.topLeft() != wanted.topLeft()) continue;
+        const QRect whole = twips::fromPixels(other->screen()->availableGeometry());
+        if (first.right() + wanted.width() > whole.right()) {
+            first = whole;
+            first.setWidth(twips::fromPixels(twips::toPixels(whole.width()) / 2));
+            other->setPlace(first);
+            wanted = first;
+        }
+        wanted.moveLeft(first.right() + 1);
+    }
     setPlace(wanted);
 }
 

@@ -258,9 +258,15 @@ TEST_F(FolfoundTest, TheStatusBarShowsWorkThatCanBeStopped) {
     EXPECT_TRUE(bar.isVisible());
     glbInterrupt = false;
     QTest::mouseClick(&bar, Qt::LeftButton);
-    EXPECT_TRUE(glbInterrupt);
+    EXPECT_TRUE(std::exchange(glbInterrupt, false));
+    desktop.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&desktop));
+    QTest::keyClick(&desktop, Qt::Key_Escape);
+    EXPECT_TRUE(std::exchange(glbInterrupt, false));
     statusLine()->progress(100, {});
     EXPECT_FALSE(bar.isVisible());
+    QTest::keyClick(&desktop, Qt::Key_Escape);
+    EXPECT_FALSE(glbInterrupt);
 
     desktop.unload();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

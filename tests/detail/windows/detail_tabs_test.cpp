@@ -9,7 +9,9 @@
 #include "detail/windows/detail_desktop.h"
 #include "detail/windows/detail_tabs.h"
 #include "detail/windows/item_tabs.h"
+#include "foundation/db_access.h"
 #include "foundation/state.h"
+#include "parts/windows/folwused.h"
 #include "platform/files/files.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -153,6 +155,17 @@ TEST_F(DetailTabsTest, WhereADocumentIsReferencedIsListedAndPrinted) {
             EXPECT_TRUE(page.contains("Where Referenced Report") && page.contains("BR-300-A"))
                 << page.toStdString();
         }));
+}
+
+TEST_F(DetailTabsTest, ThePrintedWhereUsedReportNamesItsPart) {
+    const BorrowedTable lists("PARTSLISTBL", "PARTSDB");
+    lists->execute(
+        "INSERT INTO [PARTSLISTBL] ([Dwgno],[Sheetno],[PartNo]) VALUES ('BR-200-B','01','BOLT-7')");
+    QString page;
+    inWindow(
+        "Folwused", [] { FindWhereused(nullptr, "BOLT-7"); },
+        [&](Form& window) { page = printedBy([&] { (*window.findChild<ToolBar*>())["PRINT"].click(); }); });
+    EXPECT_TRUE(page.contains("BOLT-7") && page.contains("BR-200-B")) << page.toStdString();
 }
 
 TEST_F(DetailDesktop, TheEquipmentRegisterFillsItsTabsAndTheHistory) {

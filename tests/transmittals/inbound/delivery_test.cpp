@@ -87,6 +87,13 @@ protected:
 };
 ON_FILES_AND_SERVER(ReceivingOnBoth);
 
+TEST_F(Receiving, AReloadedListKeepsTheOrderInWhichItsFilesCame) {
+    for (const char* key : {"5", "9", "10", "49", "100"})
+        SaveFileEntry({.StagingKey = key, .TRANSID = delivery.header().TransID});
+    delivery.editHeader("TRANSID", delivery.header().TransID);
+    EXPECT_EQ(column(&ImportFileRecord::StagingKey), "5|9|10|49|100");
+}
+
 TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAgain) {
     delivery.SetTransInValue("PROJECT", "");
     file("N-1_01_A.XCM");

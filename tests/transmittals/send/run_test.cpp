@@ -93,7 +93,7 @@ struct WithData : testing::Test {
 struct SendTest : WithData, Sending {};
 struct SendOnBoth : OnBothKinds, Sending {};
 
-TEST_F(SendTest, AStoppedRunSendsNothingMore) {
+TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
     prepare("client@elsewhere;ENGINEER", {deck, notes});
     options.singleMails = false;
     stopAfter = 1;
@@ -101,6 +101,13 @@ TEST_F(SendTest, AStoppedRunSendsNothingMore) {
     EXPECT_EQ(told() + status, "Stopped - 3 of 4 not sent");
     EXPECT_EQ(smtp.received().size(), 1);
     EXPECT_TRUE(messagesFor("ENGINEER").isEmpty());
+
+    stopAfter = INT_MAX;
+    options.done = {0};
+    EXPECT_EQ(run(), QList({1, 2, 3}));
+    EXPECT_EQ(told() + status, "Send Complete");
+    ASSERT_EQ(smtp.received().size(), 2);
+    EXPECT_TRUE(smtp.received()[1].files[0].contains("BR-100-B")) << "the sheet lists all documents";
 }
 
 TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {

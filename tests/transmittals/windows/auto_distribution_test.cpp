@@ -71,6 +71,30 @@ TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
               "ENGINEER");
 }
 
+TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenEverything) {
+    whenShown("FrmAutoDist", [](Form& form) {
+        Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
+        const auto address = [&](int row, const char* text) {
+            grid.setText(row, FrmAutoDist::EmailAddress, text);
+            Q_EMIT grid.afterEdit(row, FrmAutoDist::EmailAddress);
+        };
+        address(1, "a@site");
+        address(2, "wrong@site");
+        address(3, "refused@site");
+        press(form, "SENDMESSAGES");
+        address(2, "b@site");
+        address(3, "c@site");
+        EXPECT_TRUE(!grid.isTicked(1, FrmAutoDist::Action) && grid.isTicked(2, FrmAutoDist::Action));
+        press(form, "SENDMESSAGES");
+        press(form, "SENDMESSAGES");
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr, {.to = "READER;READER;READER", .message = "Hello"}, page);
+    QStringList addresses;
+    for (const auto& mail : smtp.received()) addresses += mail.to;
+    EXPECT_EQ(addresses.join(' ').remove("@site"), "a wrong b c a b c");
+}
+
 TEST_F(AutoDistribution, AnAddressChosenInAnyOfARecipientsRowsGetsAllOfThem) {
     whenShown("frmSelectList", [](Form& book) {
         Grid& people = *book.findChild<Grid*>();

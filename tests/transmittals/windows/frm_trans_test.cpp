@@ -106,19 +106,24 @@ TEST_F(CommsCentre, OffersToSaveOnlyAPageWithChangesAndStaysWhenThatFails) {
     EXPECT_EQ(readTransHeader("T1")->Comments1, "Parapet");
 }
 
-TEST_F(CommsCentre, EscapeDropsWhatWasTypedOnlyAfterAnAnswer) {
+TEST_F(CommsCentre, ClosingDropsWhatWasTypedOnlyAfterAnAnswer) {
     openDesktop();
     selectDocument("BR-100-B");
-    for (const bool withDocument : {false, true}) {
-        centre().show();
-        if (withDocument) tool("ADDSINGLE").click();
-        control<QLineEdit>("txtMailSubject").setText("Parapet");
-        person.answers = {ask::Answer::Cancel, withDocument ? ask::Answer::No : ask::Answer::Yes};
-        for (const bool stays : {true, false}) {
-            QTest::keyClick(&control<QLineEdit>("txtMailSubject"), Qt::Key_Escape);
-            EXPECT_EQ(glb_blnCommsCentreOpen, stays) << withDocument;
+    const std::pair<const char*, void (*)()> ways[] = {
+        {"Escape", [] { QTest::keyClick(&control<QLineEdit>("txtMailSubject"), Qt::Key_Escape); }},
+        {"close box", [] { centre().unload(CloseReason::User); }},
+        {"menu", [] { centre().menus()["mnuoptLeaveTransmittals"].click(); }}};
+    for (const auto& [way, close] : ways)
+        for (const bool withDocument : {false, true}) {
+            centre().show();
+            if (withDocument) tool("ADDSINGLE").click();
+            control<QLineEdit>("txtMailSubject").setText("Parapet");
+            person.answers = {ask::Answer::Cancel, withDocument ? ask::Answer::No : ask::Answer::Yes};
+            for (const bool stays : {true, false}) {
+                close();
+                ASSERT_EQ(glb_blnCommsCentreOpen, stays) << way << withDocument;
+            }
         }
-    }
 }
 
 TEST_F(CommsCentre, ADistributionListGetsNothingOfTheOpenTransmittal) {

@@ -130,7 +130,7 @@ TEST_F(LargeViewerTest, ShowsTheSelectedInTabsOrTwoWindowsAndLetsGoOfAFileThatMo
     Vm2kView& second = Vm2kView::numbered(true);
     EXPECT_EQ(view().files(), QStringList{fileOf(before)});
     EXPECT_EQ(second.view().files(), QStringList{fileOf(after)});
-    EXPECT_NE(second.place().topLeft(), window().place().topLeft());
+    EXPECT_FALSE(second.place().intersects(window().place()));
     choose("mnuDesktopViewSelected");
     EXPECT_EQ(view().files(), (QStringList{fileOf(before), fileOf(after)}));
     window().menus()["mnuViewCompare"].click();

@@ -54,7 +54,11 @@ FrmAutoDist::FrmAutoDist()
     connect(m_grid, &Grid::afterEdit, this, [this](int row, int edited) {
         chooseAddress(row, edited);
         shareWithRecipient(row, edited);
+        showWaitingRows();
     });
+
+    m_login->setEnabled(false);
+    m_login->setToolTip("You are asked to log on whenever the mail profile needs it");
 
     m_help->setObjectName("lblHelpPanel");
     m_help->setTextFormat(Qt::PlainText);
@@ -162,7 +166,7 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
 }
 
 void FrmAutoDist::offerChoices(int row, int column, bool& refuse) {
-    // Every row is sent, ticked or not: a tick that could be taken off would promise otherwise.
+    // The ticks only show what is waiting and what has gone.
     refuse = m_running || column == Action || column == Complete;
     if (column == Compression) m_grid->setComboList(LoadCompressUtilityList().join('|'));
     if (column == EmailAddress) m_grid->setComboList(m_grid->text(row, column) + "|[ADDRESS BOOK]|[MANUAL]");
@@ -198,14 +202,31 @@ void FrmAutoDist::shareWithRecipient(int row, int column) {
     for (int other = first; other < first + each; ++other) m_grid->setText(other, column, edited);
 }
 
+DistributionRow FrmAutoDist::rowAt(int row) const {
+    const auto cell = [&](Column column) { return m_grid->text(row, column); };
+    return {cell(MailRef),   cell(Title),        cell(Attach),  cell(Compression), cell(To),
+            cell(EmailType), cell(EmailAddress), cell(Message), cell(SendFormat)};
+}
+
 QList<DistributionRow> FrmAutoDist::rows() const {
     QList<DistributionRow> shown;
-    for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) {
-        const auto cell = [&](Column column) { return m_grid->text(row, column); };
-        shown += {cell(MailRef),   cell(Title),        cell(Attach),  cell(Compression), cell(To),
-                  cell(EmailType), cell(EmailAddress), cell(Message), cell(SendFormat)};
-    }
+    for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) shown += rowAt(row);
     return shown;
+}
+
+/// Delivered, and not changed since.
+QSet<int> FrmAutoDist::doneRows() const {
+    QSet<int> done;
+    for (auto sent = m_sentAs.begin(); sent != m_sentAs.end(); ++sent)
+        if (*sent == rowAt(m_grid->firstRow() + sent.key())) done += sent.key();
+    return done;
+}
+
+void FrmAutoDist::showWaitingRows() {
+    const QSet<int> done = doneRows();
+    for (const int row : m_sentAs.keys())
+        m_grid->setTick(m_grid->firstRow() + row, Action,
+                        done.contains(row) ? GridTick::Unticked : GridTick::Ticked);
 }
 
 void FrmAutoDist::subSendMessages() {
@@ -219,7 +240,10 @@ void FrmAutoDist::subSendMessages() {
                        .wholeSet = transmittal.redlines,
                        .onePackage = transmittal.vzp2,
                        .addComments = m_comments->isChecked(),
-                       .recorded = m_deliveries};
+                       .recorded = m_deliveries,
+                       .done = doneRows()};
+    // With nothing left to send, the button sends everything once more.
+    if (options.done.size() == m_distribution->rows.size()) options.done.clear();
     if (!(*m_tools)["DEFAULTPROFILE"].ticked()) {
         options.profile = glb_strEmailProfile;
         options.password = glb_strEmailPassword;
@@ -251,6 +275,7 @@ void FrmAutoDist::subSetProgress(int value, int maximum) {
 void FrmAutoDist::delivered(const SentMessage& delivery) {
     if (!m_deliveries.contains(delivery)) m_deliveries += delivery;
     const int row = m_grid->firstRow() + delivery.row;
+    m_sentAs[delivery.row] = rowAt(row);
     m_grid->setTick(row, Action, GridTick::Unticked);
     m_grid->setTick(row, Complete, GridTick::Ticked);
 }

@@ -46,7 +46,10 @@ private:
     void offerChoices(int row, int column, bool& refuse);
     void chooseAddress(int row, int column);
     void shareWithRecipient(int row, int column);
+    [[nodiscard]] DistributionRow rowAt(int row) const;
     [[nodiscard]] QList<DistributionRow> rows() const;
+    [[nodiscard]] QSet<int> doneRows() const;
+    void showWaitingRows();
     void subSendMessages();
 
     void subSetHelpText(const QString& text) override;
@@ -65,5 +68,7 @@ private:
     SendingPage* m_page = nullptr;
     /// Of all runs, as they were sent: editing a row afterwards changes nothing here.
     QList<SentMessage> m_deliveries;
+    /// What each delivered row held when it last went.
+    QHash<int, DistributionRow> m_sentAs;
     bool m_running = false, m_stopWanted = false;
 };
