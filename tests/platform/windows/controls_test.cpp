@@ -127,7 +127,10 @@ TEST(ToolBarTest, ButtonsHaveTheirStatesAndDropDownEntries) {
 }
 
 TEST(ToolBarTest, IsOneStopOnTheWayOfTheTabKey) {
-    Form window("Tools");
+    struct Tools : Form {
+        Tools() : Form("Tools") {}
+    };
+    Form& window = Form::of<Tools>();
     window.setCentralWidget(new QWidget);
     auto* layout = new QVBoxLayout(window.centralWidget());
     auto* before = new QLineEdit;
@@ -158,6 +161,7 @@ TEST(ToolBarTest, IsOneStopOnTheWayOfTheTabKey) {
     press(Qt::Key_Backtab);
     press(Qt::Key_Backtab);
     EXPECT_EQ(window.focusWidget(), before);
+    window.unload();
 }
 
 TEST(StatusBarTest, OnlyPanelsThatDoSomethingAreClicked) {
