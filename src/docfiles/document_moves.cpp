@@ -31,9 +31,10 @@ QString centralBase(const QString& folder, const DocRecord& document, QString na
 /// Takes up the copies that an interrupted run has left.
 QString archiveBase(const DocRecord& document, const QString& name) {
     const QString base = centralBase("OLDIDG", document, name), source = fnSafeTrim(document.FILEDESC);
-    const bool usable =
-        !values::same(base, source) && holdsOnlyCopies(base, source) && !isNamedInAnyRegister(document, base);
-    return usable ? base : freeBase(base);
+    const QString unused = freeBase(base);
+    const bool leftOver = unused != base && !values::same(base, source) && holdsOnlyCopies(base, source) &&
+                          !isNamedInAnyRegister(document, base);
+    return leftOver ? base : unused;
 }
 
 bool addToArchive(DocRecord& archived) {

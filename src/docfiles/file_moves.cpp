@@ -86,14 +86,23 @@ bool bothNamed(const QString& source, const QString& target) {
     return !source.isEmpty() && !target.isEmpty();
 }
 
+/// Of the sources of some steps, or of their targets.
+FileStamps stampsAt(QString files::Step::*end, const QList<files::Step>& steps) {
+    QStringList paths;
+    for (const files::Step& step : steps) paths += step.*end;
+    return stampsOfFiles(paths);
+}
+
 /// Deletes the files that a document's row has left. What was stored among them since they were copied, by a
 /// check-in or as a markup, follows the document first.
 void leave(const QString& from, const QString& to, const FileStamps& originals, const FileStamps& copies) {
-    const FileStamps here = stampsOf(from), there = stampsOf(to);
-    for (const files::Step& step : stepsOf(from, to)) {
+    const QList<files::Step> steps = stepsOf(from, to);
+    const FileStamps here = stampsAt(&files::Step::from, steps);
+    for (const files::Step& step : steps) {
         if (hasExtension(step.from, deliveryNote)) continue;
         if (const QString type = fnGetFileExt(step.from).toUpper(); here[type] != originals[type]) {
-            if (there[type] != copies[type]) throw Failure("It was changed in both places: " + step.from);
+            if (stampsOf(to).value(type) != copies[type])
+                throw Failure("It was changed in both places: " + step.from);
             files::copy(step.from, step.to);
         }
         // What can't be deleted is a copy too many.
@@ -147,15 +156,16 @@ bool relocateSet(const QString& source, const QString& target, const std::functi
         if (!name) name.emplace(to);
         // Nobody may move the document back onto files that are about to go. Without this lock they stay.
         if (!oldName) quietly([&] { oldName.emplace(from); });
-        originals = stampsOf(from);
         transfer.steps = stepsOf(from, to);
+        originals = stampsAt(&files::Step::from, transfer.steps);
         transfer.steps.removeIf(
             [](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
         if (transfer.steps.isEmpty()) return;
-        if (!holdsOnlyCopies(to, from)) throw Failure("There are files of this name already: " + to);
         before = files::set(to);
+        if (!before.isEmpty() && !holdsOnlyCopies(to, from))
+            throw Failure("There are files of this name already: " + to);
         run(transfer);
-        copies = stampsOf(to);
+        copies = stampsAt(&files::Step::to, transfer.steps);
     });
     if (!copied) return false;
     if (!store()) {

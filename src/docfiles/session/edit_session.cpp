@@ -87,8 +87,12 @@ std::optional<QString> otherDataSetOfSession() {
 }
 
 FileStamps stampsOf(const QString& base) {
+    return stampsOfFiles(files::set(base));
+}
+
+FileStamps stampsOfFiles(const QStringList& paths) {
     FileStamps stamps;
-    for (const QString& file : files::set(base))
+    for (const QString& file : paths)
         stamps.insert(fnGetFileExt(file).toUpper(),
                       {files::size(file), files::modified(file).toMSecsSinceEpoch()});
     return stamps;

@@ -13,6 +13,7 @@ struct FileStamp {
 };
 using FileStamps = QMap<QString, FileStamp>;
 [[nodiscard]] FileStamps stampsOf(const QString& base);
+[[nodiscard]] FileStamps stampsOfFiles(const QStringList& paths);
 
 /// The work on one document in the workstation's working set. It is kept in two files there: DBREC.BIN, which
 /// other programs read and write too, and SESSION.JSN with what only this program needs. Both stay until the

@@ -14,6 +14,7 @@
 #include <io.h>
 #include <windows.h>
 #else
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -120,6 +121,22 @@ bool disk::link(const QString& from, const QString& to) {
 void disk::remove(const QString& path) {
     std::error_code error;
     if (!std::filesystem::remove(machine(path), error)) ::fail(error, path);
+}
+
+QStringList disk::namesIn(const QString& folder) {
+#ifdef Q_OS_WIN
+    return QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot,
+                                  QDir::Unsorted);
+#else
+    QStringList names;
+    DIR* const entries = ::opendir(QFile::encodeName(folder).constData());
+    if (!entries) return names;
+    while (const dirent* entry = ::readdir(entries))
+        if (const std::string_view name = entry->d_name; name != "." && name != "..")
+            names += QString::fromUtf8(name.data(), qsizetype(name.size()));
+    ::closedir(entries);
+    return names;
+#endif
 }
 
 QByteArray disk::identity(const QString& path) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QFileDevice>
-#include <QString>
+#include <QStringList>
 
 /// What machines do differently below files::, and how failures there are told. Paths here are paths of the
 /// machine.
@@ -22,6 +22,10 @@ void rename(const QString& from, const QString& to);
 /// A second name for the same content; false where the file system has no such thing.
 [[nodiscard]] bool link(const QString& from, const QString& to);
 void remove(const QString& path);
+
+/// Every name in a folder, in no order. Nothing more is found out about the entries, which makes it several
+/// times quicker than the toolkit's listing.
+[[nodiscard]] QStringList namesIn(const QString& folder);
 
 /// Differs as soon as another file has taken the path, or its content was written again.
 [[nodiscard]] QByteArray identity(const QString& path);

@@ -1,12 +1,11 @@
 #include "platform/files/file_set.h"
 
-#include <QDirIterator>
+#include <QDir>
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/swap_journal.h"
 #include "platform/values/failure.h"
-#include "platform/values/values.h"
 
 namespace {
 
@@ -34,11 +33,11 @@ QStringList files::set(const QString& base) {
     if (!QFileInfo(place).isDir()) return result;
     if (!QDir(place).isReadable()) throw Failure("Permission denied: " + folder, failures::permissionDenied);
     SwapJournal::finish(SwapJournal::pathFor(place + '/' + name + ".x"));
-    for (QDirIterator found(place, QDir::Files | QDir::Hidden); found.hasNext();) {
-        found.next();
-        const QString candidate = found.fileName();
+    for (const QString& candidate : disk::namesIn(place)) {
+        if (!candidate.startsWith(name, Qt::CaseInsensitive)) continue;
         const qsizetype dot = candidate.lastIndexOf('.');
-        if (!disk::isTemporary(candidate) && values::same(dot <= 0 ? candidate : candidate.left(dot), name))
+        if ((dot <= 0 ? candidate.size() : dot) == name.size() && !disk::isTemporary(candidate) &&
+            QFileInfo(place + '/' + candidate).isFile())
             result += folder + candidate;
     }
     result.sort(Qt::CaseInsensitive);

@@ -1,5 +1,4 @@
 #include <QDir>
-#include <QDirIterator>
 #include <QHash>
 #include <QStandardPaths>
 
@@ -37,16 +36,27 @@ public:
         if (m_folders.size() > 64 && !m_folders.contains(folder)) m_folders.clear();
         Names& names = m_folders[folder];
         if (names.changed != changed || !names.holds(now)) {
-            names = {changed, now, {}};
-            read(place, names.byFolded);
+            names = {changed, now, disk::namesIn(folder)};
+            return names.search(name);
         }
+        // Only a folder that keeps still is worth an index.
+        for (const QString& one : std::exchange(names.all, {}))
+            keepFirst(names.byFolded[one.toCaseFolded()], one);
         return names.byFolded.value(name.toCaseFolded());
     }
 
 private:
     struct Names {
         qint64 changed = -1, read = 0;
+        QStringList all;  ///< until they go into the index
         QHash<QString, QString> byFolded;
+
+        [[nodiscard]] QString search(const QString& name) const {
+            QString found;
+            for (const QString& one : all)
+                if (one.compare(name, Qt::CaseInsensitive) == 0) keepFirst(found, one);
+            return found;
+        }
 
         /// Two changes within one tick of a file system's clock look like one. Ticks are short on this
         /// machine and may last seconds on others.
@@ -56,15 +66,9 @@ private:
         }
     };
 
-    static void read(const QFileInfo& folder, QHash<QString, QString>& names) {
-        QDirIterator entries(folder.filePath(),
-                             QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
-        while (entries.hasNext()) {
-            entries.next();
-            const QString name = entries.fileName();
-            QString& known = names[name.toCaseFolded()];
-            if (known.isEmpty() || name < known) known = name;
-        }
+    /// Of names that differ in case alone, the same one counts every time.
+    static void keepFirst(QString& known, const QString& name) {
+        if (known.isEmpty() || name < known) known = name;
     }
 
     QHash<QString, Names> m_folders;
