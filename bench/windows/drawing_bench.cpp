@@ -107,14 +107,14 @@ BENCH("First picture of a scanned A1 plan in its view, against the reader alone"
     scan();
     Viewer viewer;
     return bench::ratio([&] { viewer.show(scan()); }, [&] { drawAlone(scan(), viewer.view.canvas().size()); },
-                        15);
+                        45);
 }
 
 BENCH("First picture of a PDF document of 100 plans in its view, against the reader alone", 1.2) {
     plans();
     Viewer viewer;
     return bench::ratio([&] { viewer.show(plans()); },
-                        [&] { drawAlone(plans(), viewer.view.canvas().size()); }, 15);
+                        [&] { drawAlone(plans(), viewer.view.canvas().size()); }, 45);
 }
 
 BENCH("Moving a drawing that is looked at closely, against moving a picture", 2) {
