@@ -166,7 +166,7 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
           "ATTRIB|8 RED|10 60|20 20|40 20|1 H"},
          {{19, 30, "-"}, {19, 70, "red"}, {69, 30, "-"}}},
         {"tolerance: two rows of frames, and a symbol",
-         {"TOLERANCE|10 10|20 70|1 {\\Fgdt;j}%%v%%v1^J%%v{\\Fgdt;e}|1070 140|1040 10"},
+         {"TOLERANCE|10 10|20 70|1 {\\Fgdt;j}%%v%%v1^J%%v{\\Fgdt;e}|1000 DSTYLE|1002 {|1070 140|1040 10"},
          {{10, 70, "black"},
           {22, 70, "black"},
           {34, 75, "black"},

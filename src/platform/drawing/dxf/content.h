@@ -53,7 +53,8 @@ struct Shape {
 };
 
 struct Insert {
-    int block = 0;
+    int block = -1;
+    int dimension = -1;  ///< of those that the file has not drawn itself: it is there if the block is empty
     Affine place;
     int columns = 1, rows = 1;
     QPointF column, row;     ///< steps from one to the next
@@ -110,6 +111,7 @@ struct Shared {
     std::vector<std::vector<float>> dashes{{}};  ///< lengths drawn (0: a dot) and, below 0, left out
     std::vector<Face> faces;
     std::vector<Lettering> letterings;
+    std::vector<Content> dimensions;
     std::size_t points = 0;  ///< of all contents together
     /// Outlines beyond which nothing of an insert is seen, in its block's measure; by Insert::dictionary.
     std::unordered_map<quint64, std::vector<QPointF>> clips;

@@ -2,6 +2,7 @@
 
 #include <QtMath>
 
+#include "platform/drawing/dxf/dimensions.h"
 #include "platform/drawing/dxf/hatches.h"
 #include "platform/drawing/dxf/leaders.h"
 #include "platform/drawing/dxf/lettering.h"
@@ -241,8 +242,10 @@ void Entities::drawFlat(const Records& record, Pen& pen) {
         drawTolerance(record, pen);
     } else if (name == "WIPEOUT" || name == "IMAGE") {
         drawPictureFrame(record, pen);
-    } else if (name.ends_with("DIMENSION") || name.ends_with("_TABLE")) {
-        drawInsert(record, pen, name.ends_with("DIMENSION"));
+    } else if (name.ends_with("DIMENSION")) {
+        drawDimension(record, pen);
+    } else if (name.ends_with("_TABLE")) {
+        drawInsert(record, pen);
     } else {
         Pen inPlane(m_tables, pen.content(), pen.style(), planeOf(record));
         drawInPlane(record, inPlane);
@@ -263,7 +266,7 @@ void Entities::drawInPlane(const Records& record, Pen& pen) {
     } else if (name == "TEXT" || name == "ATTRIB") {
         drawText(record, pen);
     } else if (name == "INSERT") {
-        drawInsert(record, pen, false);
+        drawInsert(record, pen);
     } else if (name == "HATCH") {
         const std::size_t before = pen.content().shapes.size();
         drawHatch(record, pen);
@@ -282,24 +285,42 @@ void Entities::drawInPlane(const Records& record, Pen& pen) {
     }
 }
 
-void Entities::drawInsert(const Records& record, Pen& pen, bool inPlace) {
+void Entities::drawInsert(const Records& record, Pen& pen) {
     const std::string_view block = record.text(2);
-    if (block.empty()) return pen.omit(inPlace ? Omission::Dimension : Omission::Block);
+    if (block.empty()) return pen.omit(Omission::Block);
+    Insert insert{.block = m_blocks.number(block)};
+    insert.dictionary = record.handle(360);
+    const Affine turned = Affine::turned(qDegreesToRadians(record.real(50)));
+    insert.place = pen.plane().after(Affine::moved(record.point(10)).after(turned));
+    insert.columns = qMax(1, record.whole(70, 1));
+    insert.rows = qMax(1, record.whole(71, 1));
+    insert.column = insert.place.along({record.real(44), 0});
+    insert.row = insert.place.along({0, record.real(45)});
+    insert.place = insert.place.after(Affine::scaled(record.real(41, 1), record.real(42, 1)));
+    pen.insert(insert);
+}
+
+/// Programs draw a dimension into a block, in its place. Some leave that to the reader, and a block may also
+/// come later in the file.
+void Entities::drawDimension(const Records& record, Pen& pen) {
+    // Those that only steer a program's own changes are never plotted.
+    for (const char* layer : {"ADSK_CONSTRAINTS", "*ADSK_CONSTRAINTS"})
+        if (m_tables.layer(layer) == pen.style().layer) return;
     Insert insert;
-    insert.block = m_blocks(block);
-    if (!inPlace) {
-        insert.dictionary = record.handle(360);
-        const Affine turned = Affine::turned(qDegreesToRadians(record.real(50)));
-        insert.place = pen.plane().after(Affine::moved(record.point(10)).after(turned));
-        insert.columns = qMax(1, record.whole(70, 1));
-        insert.rows = qMax(1, record.whole(71, 1));
-        insert.column = insert.place.along({record.real(44), 0});
-        insert.row = insert.place.along({0, record.real(45)});
-        insert.place = insert.place.after(Affine::scaled(record.real(41, 1), record.real(42, 1)));
+    if (const std::string_view block = record.text(2); !block.empty()) insert.block = m_blocks.number(block);
+    if (insert.block < 0 || !m_blocks.drawn(insert.block)) {
+        const Style asInserted{Style::byBlock, 0, Style::lineByBlock, Style::weightByBlock, 1};
+        Content content;
+        Pen own(m_tables, content, asInserted, planeOf(record));
+        if (!dxf::drawDimension(record, own, m_blocks)) {
+            content = {};
+            own.omit(Omission::Dimension);
+        }
+        std::vector<Content>& all = m_tables.shared().dimensions;
+        insert.dimension = int(all.size());
+        all.push_back(std::move(content));
     }
-    Content& content = pen.content();
-    content.shapes.push_back({quint32(content.inserts.size()), 0, pen.styleNumber(), Kind::Insert});
-    content.inserts.push_back(insert);
+    pen.insert(insert);
 }
 
 }  // namespace drawing::dxf

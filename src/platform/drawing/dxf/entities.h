@@ -1,8 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
+#include "platform/drawing/dxf/blocks.h"
 #include "platform/drawing/dxf/polylines.h"
 
 namespace drawing::dxf {
@@ -10,9 +10,6 @@ namespace drawing::dxf {
 /// Turns the entities of a file into shapes.
 class Entities {
 public:
-    /// Gives the number of a block by its name.
-    using Blocks = std::function<int(std::string_view)>;
-
     Entities(Tables& tables, Blocks blocks) : m_tables(tables), m_blocks(std::move(blocks)) {}
 
     /// To a page, which is the model or a sheet of paper, or else to a block.
@@ -23,7 +20,8 @@ public:
 private:
     void drawFlat(const Records& record, Pen& pen);
     void drawInPlane(const Records& record, Pen& pen);
-    void drawInsert(const Records& record, Pen& pen, bool inPlace);
+    void drawInsert(const Records& record, Pen& pen);
+    void drawDimension(const Records& record, Pen& pen);
 
     Tables& m_tables;
     Blocks m_blocks;

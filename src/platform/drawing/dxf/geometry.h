@@ -67,6 +67,12 @@ struct Box {
 [[nodiscard]] inline double cross(QPointF a, QPointF b) {
     return a.x() * b.y() - a.y() * b.x();
 }
+/// The same angle from 0 on, below a whole turn.
+[[nodiscard]] inline double turnTo(double radians) {
+    constexpr double whole = 2 * 3.14159265358979323846;
+    const double turn = std::fmod(radians, whole);
+    return turn < 0 ? turn + whole : turn;
+}
 /// To the left of a direction, as long as it.
 [[nodiscard]] inline QPointF left(QPointF v) {
     return {-v.y(), v.x()};

@@ -98,7 +98,7 @@ private:
 void drawLeader(const Records& record, Pen& pen) {
     const std::vector<QPointF> points = record.points(10);
     pen.add(Kind::Line, points);
-    const Tables::DimensionStyle style = pen.tables().dimensionStyle(record);
+    const DimensionStyle style = pen.tables().dimensionStyle(record);
     if (record.whole(71, 1) && points.size() > 1)
         drawArrow(pen, points[0], points[1], style.arrow * style.scale);
 }

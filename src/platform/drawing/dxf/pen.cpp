@@ -73,6 +73,11 @@ void Pen::arc(QPointF centre, QPointF first, QPointF second, double from, double
                                                   centre + start * qMin(1.0, turn / wholeTurn)});
 }
 
+void Pen::insert(const Insert& insert) {
+    m_content.shapes.push_back({quint32(m_content.inserts.size()), 0, m_number, Kind::Insert});
+    m_content.inserts.push_back(insert);
+}
+
 void Pen::polyline(std::vector<Corner> corners, bool closed) {
     if (corners.empty()) return;
     if (closed) corners.push_back(corners.front());

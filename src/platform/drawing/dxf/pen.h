@@ -36,6 +36,7 @@ public:
     }
     /// Stands for something that can't be drawn. People are told of it where it would have been seen.
     void omit(Omission what) { m_content.shapes.push_back({quint32(what), 0, m_number, Kind::Omitted}); }
+    void insert(const Insert& insert);
     void polyline(std::vector<Corner> corners, bool closed);
     /// One line of text. The directions are as long as a capital is wide and high.
     void text(const Lettering& lettering, QPointF start, QPointF along, QPointF up);

@@ -10,7 +10,9 @@ Reading::Reading(const QString& file, const Stop& stop)
     : m_stop(stop),
       m_records(file, stop),
       m_tables(m_drawing->shared),
-      m_entities(m_tables, [this](std::string_view name) { return blockNumber(name); }),
+      m_entities(m_tables,
+                 {[this](std::string_view name) { return blockNumber(name); },
+                  [this](int block) { return !m_blocks[std::size_t(block)].content.shapes.empty(); }}),
       m_model(blockNumber("*Model_Space")),
       m_activePaper(blockNumber("*Paper_Space")) {}
 
@@ -66,7 +68,10 @@ void Reading::takeTable() {
     if (name == "LTYPE") m_tables.readLineType(m_records);
     if (name == "STYLE") m_tables.readTextStyle(m_records);
     if (name == "DIMSTYLE") m_tables.readDimensionStyle(m_records);
-    if (name == "BLOCK_RECORD") m_blockHandles.insert(key(m_records.text(5)), blockNumber(m_records.text(2)));
+    if (name == "BLOCK_RECORD") {
+        m_tables.readBlock(m_records);
+        m_blockHandles.insert(key(m_records.text(5)), blockNumber(m_records.text(2)));
+    }
 }
 
 void Reading::takeBlock() {

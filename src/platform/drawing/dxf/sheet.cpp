@@ -101,10 +101,17 @@ void Assembly::add(const Content& content, const Affine& place, quint32 around) 
     }
 }
 
+const Content* Assembly::dimensionOf(const Insert& insert) const {
+    if (insert.dimension < 0) return nullptr;
+    const bool drawn = insert.block >= 0 && !m_blocks[std::size_t(insert.block)].content.shapes.empty();
+    return drawn ? nullptr : &m_shared.dimensions[std::size_t(insert.dimension)];
+}
+
 void Assembly::addInsert(const Insert& insert, const Affine& place, quint32 look) {
-    Block& block = m_blocks[std::size_t(insert.block)];
     const Layer& layer = m_shared.layers[std::size_t(m_looks[look].layer)];
     if (layer.frozen) return;
+    if (const Content* dimension = dimensionOf(insert)) return add(*dimension, place, look);
+    Block& block = m_blocks[std::size_t(insert.block)];
     if (block.open || m_depth >= deepest) return m_sheet.omissions.add(Omission::Block);
     if (block.absent && block.content.shapes.empty() && !layer.off) m_sheet.omissions.add(*block.absent);
     const auto clip = m_shared.clips.find(insert.dictionary);
@@ -229,6 +236,10 @@ double Assembly::weight(const Content& content, int depth) {
         all += 1 + double(pointsOf(shape));
         if (shape.kind != Kind::Insert) continue;
         const Insert& insert = content.inserts[shape.first];
+        if (const Content* dimension = dimensionOf(insert)) {
+            all += weight(*dimension, depth + 1);
+            continue;
+        }
         Block& block = m_blocks[std::size_t(insert.block)];
         if (block.open || depth >= deepest) continue;
         if (block.weight < 0) {

@@ -58,6 +58,8 @@ private:
     static constexpr quint32 none = ~0u;
 
     void add(const Content& content, const Affine& place, quint32 around);
+    /// What a dimension shows if its block has nothing; null for other inserts.
+    [[nodiscard]] const Content* dimensionOf(const Insert& insert) const;
     void addInsert(const Insert& insert, const Affine& place, quint32 look);
     void addShape(const Content& content, const Shape& shape, const Affine& place, quint32 look);
     /// Adds what is left of a shape that is in its place, within the clips from one on.

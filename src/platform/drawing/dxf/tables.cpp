@@ -37,12 +37,15 @@ Tables::Tables(Shared& shared) : m_shared(shared) {
 }
 
 void Tables::readHeader(const Records& record) {
-    std::string_view variable;
+    std::string_view variable, version;
+    // Older dimensions are written in the units of the drawing.
+    DimensionStyle older;
     for (const Records::Value& value : record.values()) {
         if (value.code == 9) {
             variable = record.text(value);
         } else if (value.code == 1 && record.text(value).starts_with("AC1")) {
-            m_utf8 = record.text(value) >= "AC1021";  // the version of the format
+            version = record.text(value);
+            m_utf8 = version >= "AC1021";
         } else if (variable == "$DWGCODEPAGE") {
             m_codePage = key(record.text(value));
         } else if (variable == "$INSUNITS") {
@@ -54,7 +57,26 @@ void Tables::readHeader(const Records& record) {
             m_pointMark.size = record.real(value);
         } else if (variable == "$LTSCALE") {
             m_lineScale = record.real(value);
+        } else if (variable == "$LUNITS") {
+            older.units = record.whole(value);
+        } else if (variable == "$LUPREC") {
+            older.decimals = older.toleranceDecimals = record.whole(value);
+        } else if (variable == "$AUNITS") {
+            older.angleUnits = record.whole(value);
+        } else if (variable == "$AUPREC") {
+            older.angleDecimals = record.whole(value);
         }
+    }
+    m_olderDimensions = version < "AC1012";
+    if (m_olderDimensions) m_formatsDimensions = older;
+    if (version == "AC1012" || version == "AC1014") m_formatsDimensions.angleDecimals = -1;
+    m_dimensions = m_formatsDimensions;
+    for (const Records::Value& value : record.values()) {
+        if (value.code == 9)
+            variable = record.text(value);
+        else
+            m_dimensions.set(variable, record, value);
+        m_dimensions.sized |= variable == "$DIMTXT";
     }
 }
 
@@ -92,14 +114,21 @@ void Tables::readTextStyle(const Records& record) {
         if (value.code == 1071) look = record.whole(value);
     }
     const double width = record.real(41, 1);
-    m_textStyles.insert(key(record.text(2)), {face(family, look & 0x2000000, look & 0x1000000),
-                                              width > 0 ? width : 1, record.real(50)});
+    const QByteArray name = key(record.text(2));
+    m_names.insert(key(record.text(5)), std::string(record.text(2)));
+    m_textStyles.insert(name, {face(family, look & 0x2000000, look & 0x1000000), width > 0 ? width : 1,
+                               record.real(50), record.real(40)});
 }
 
 void Tables::readDimensionStyle(const Records& record) {
-    const DimensionStyle usual;
-    m_dimensionStyles.insert(key(record.text(2)), {record.real(40, 1), record.real(41, usual.arrow),
-                                                   record.real(140, usual.text)});
+    DimensionStyle style = m_formatsDimensions;
+    for (const Records::Value& value : record.values()) style.set(value.code, record, value);
+    style.sized = true;
+    m_dimensionStyles.insert(key(record.text(2)), style);
+}
+
+void Tables::readBlock(const Records& record) {
+    m_names.insert(key(record.text(5)), std::string(record.text(2)));
 }
 
 int Tables::layer(std::string_view name) {
@@ -121,18 +150,24 @@ int Tables::layerOfHandle(std::string_view handle) const {
     return -1;
 }
 
-Tables::DimensionStyle Tables::dimensionStyle(const Records& entity) const {
-    DimensionStyle style = m_dimensionStyles.value(key(entity.text(3)));
-    // Changes are pairs of the code that a length has in the style, and its value.
-    int changed = 0;
-    for (const Records::Value& value : entity.values()) {
-        if (value.code == 1040 && changed == 40) style.scale = entity.real(value);
-        if (value.code == 1040 && changed == 41) style.arrow = entity.real(value);
-        if (value.code == 1040 && changed == 140) style.text = entity.real(value);
-        changed = value.code == 1070 ? entity.whole(value) : 0;
-    }
-    if (!(style.scale > 0)) style.scale = 1;
+DimensionStyle Tables::dimensionStyle(const Records& entity) const {
+    // Older dimensions need not have a style.
+    QByteArray name = key(entity.text(3));
+    if (name.isEmpty() && !m_olderDimensions) name = "standard";
+    DimensionStyle style = m_dimensionStyles.value(name, m_dimensions);
+    style.change(entity);
+    if (style.scale > 0) return style;
+    // It follows from the scale at which the model is printed, which only sheets of paper know.
+    constexpr int onPaper = 67;
+    style.scale = 1;
+    style.sized &= entity.whole(onPaper) != 0;
     return style;
+}
+
+std::string Tables::name(const DimensionStyle::Named& record) const {
+    // Some programs write names for handles, and 0 for none.
+    if (!record.byHandle) return record.text;
+    return m_names.value(key(record.text), record.text == "0" ? std::string() : record.text);
 }
 
 int Tables::dashes(std::string_view name) {

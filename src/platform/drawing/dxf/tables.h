@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "platform/drawing/dxf/content.h"
+#include "platform/drawing/dxf/dimension_style.h"
 #include "platform/drawing/dxf/records.h"
 
 namespace drawing::dxf {
@@ -15,16 +16,12 @@ public:
     struct TextStyle {
         int face = 0;
         double width = 1, slant = 0;
+        double height = 0;  ///< of dimensions, whatever their scale; 0 when it is their own
     };
 
     struct PointMark {
         int mode = 0;
         double size = 0;
-    };
-
-    /// Lengths as they are before they are multiplied by the scale.
-    struct DimensionStyle {
-        double scale = 1, arrow = 0.18, text = 0.18;
     };
 
     explicit Tables(Shared& shared);
@@ -34,6 +31,7 @@ public:
     void readLineType(const Records& record);
     void readTextStyle(const Records& record);
     void readDimensionStyle(const Records& record);
+    void readBlock(const Records& record);
 
     [[nodiscard]] int layer(std::string_view name);
     [[nodiscard]] int dashes(std::string_view name);
@@ -41,6 +39,8 @@ public:
     [[nodiscard]] const PointMark& pointMark() const { return m_pointMark; }
     /// The style that an entity names, with what the entity changes of it.
     [[nodiscard]] DimensionStyle dimensionStyle(const Records& entity) const;
+    /// The name of a text style or a block.
+    [[nodiscard]] std::string name(const DimensionStyle::Named& record) const;
     /// Layers and line types by their places in their tables.
     [[nodiscard]] const std::vector<int>& listedLayers() const { return m_listedLayers; }
     [[nodiscard]] const std::vector<int>& listedDashes() const { return m_listedDashes; }
@@ -64,6 +64,10 @@ private:
     QHash<QByteArray, int> m_layers, m_dashes, m_faces;
     QHash<QByteArray, TextStyle> m_textStyles;
     QHash<QByteArray, DimensionStyle> m_dimensionStyles;
+    /// What styles start from, and what is used without a style.
+    DimensionStyle m_formatsDimensions, m_dimensions;
+    bool m_olderDimensions = false;
+    QHash<QByteArray, std::string> m_names;  ///< of text styles and blocks, by their handles
     std::vector<int> m_listedLayers, m_listedDashes;
     QByteArray m_lastLayer;
     int m_lastLayerNumber = 0;

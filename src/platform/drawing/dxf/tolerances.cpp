@@ -112,7 +112,7 @@ private:
 }  // namespace
 
 void drawTolerance(const Records& record, Pen& pen) {
-    const Tables::DimensionStyle style = pen.tables().dimensionStyle(record);
+    const DimensionStyle style = pen.tables().dimensionStyle(record);
     const double height = style.text * style.scale;
     // The point is in the middle of the first row's left side.
     const Affine place = Affine::moved(record.point(10))
