@@ -5,10 +5,11 @@
 #include <ctime>
 #include <random>
 
-#include "platform/drawing/dxf_file.h"
+#include "platform/drawing/dxf_picture.h"
 #include "platform/values/failure.h"
 
 using namespace dxf_file;
+using namespace dxf_picture;
 
 namespace {
 
@@ -29,44 +30,6 @@ QByteArray proxy(const QList<QPair<int, QByteArray>>& commands) {
     list.prepend(packed(int(list.size()) + 8, int(commands.size())));
     return "DOOR|92 " + QByteArray::number(list.size()) + "|310 " + list.left(10).toHex() + "|310 " +
            list.mid(10).toHex() + "|93 8|310 FF";
-}
-
-// Every picture has the same frame around it: 100 units in each direction, two dots a unit.
-constexpr int units = 100, dots = 2;
-const QByteArray frame = "LWPOLYLINE|90 4|70 1|10 0|20 0|10 100|20 0|10 100|20 100|10 0|20 100";
-
-QImage picture(const Opened& file, int page = 0, const drawing::Look& look = {}) {
-    return file.picture(page, QRectF(1, 1, units, units), {units * dots, units * dots}, look);
-}
-
-QImage framed(Parts parts, const drawing::Look& look = {}) {
-    parts.entities.prepend(frame);
-    return picture(Opened(text(parts)), 0, look);
-}
-
-/// The strongest ink in an area, which is given by its middle: "-" for none. Ink that covers a dot in part is
-/// that of the whole dot.
-QString inkIn(const QImage& image, QPointF at, double around = 0.8, QColor background = Qt::white) {
-    const QPointF middle(at.x() * dots, (units - at.y()) * dots);
-    const QRectF area(middle - QPointF(around, around) * dots, QSizeF(2 * around, 2 * around) * dots);
-    const QRect seen = area.toAlignedRect().intersected(image.rect());
-    int strongest = 60, red = 0, green = 0, blue = 0;
-    for (int y = seen.top(); y <= seen.bottom(); ++y)
-        for (int x = seen.left(); x <= seen.right(); ++x) {
-            const QColor colour = image.pixelColor(x, y);
-            const int r = colour.red() - background.red(), g = colour.green() - background.green(),
-                      b = colour.blue() - background.blue();
-            if (const int strength = qMax(std::abs(r), qMax(std::abs(g), std::abs(b)));
-                strength > strongest) {
-                strongest = strength;
-                red = background.red() + r * 255 / strength;
-                green = background.green() + g * 255 / strength;
-                blue = background.blue() + b * 255 / strength;
-            }
-        }
-    if (strongest == 60) return "-";
-    const char* names[] = {"black", "blue", "green", "cyan", "red", "magenta", "yellow", "white"};
-    return names[(red > 127) * 4 + (green > 127) * 2 + (blue > 127)];
 }
 
 struct Probe {
@@ -210,61 +173,6 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
         for (const Probe& probe : one.probes)
             EXPECT_EQ(inkIn(image, {probe.x, probe.y}), QString(probe.ink))
                 << one.what << " at " << probe.x << ", " << probe.y;
-    }
-}
-
-/// Each text leaves ink in one place and none in another.
-TEST(Dxf, SetsTextsByTheirPoints) {
-    struct Case {
-        const char* text;
-        QPointF inked, free;
-    };
-    const Case cases[] = {
-        {"TEXT|10 50|20 50|40 10|1 HHH", {55, 55}, {40, 55}},
-        {"TEXT|10 0|20 0|11 50|21 50|40 10|72 2|1 HHH", {45, 55}, {60, 55}},
-        {"TEXT|10 0|20 0|11 50|21 50|40 10|73 3|1 HHH", {55, 45}, {55, 56}},
-        {"TEXT|10 50|20 50|40 10|50 90|1 HHH", {45, 55}, {55, 55}},
-        {"TEXT|10 10|20 50|11 90|21 50|40 10|72 5|1 HHH", {80, 55}, {95, 55}},
-        {"TEXT|10 50|20 50|40 10|71 2|1 HHH", {45, 55}, {60, 55}},
-        {"MTEXT|10 50|20 50|40 10|71 1|1 HHH", {55, 45}, {55, 56}},
-        {"MTEXT|10 50|20 50|40 10|71 9|1 HHH", {45, 55}, {55, 55}},
-        {"MTEXT|10 10|20 90|40 10|41 30|71 1|1 HHH HHH", {20, 68}, {60, 85}},
-        {"MTEXT|10 10|20 90|40 10|71 1|1 {\\H20;H}\\PHHH", {15, 55}, {80, 80}},
-        {"ATTRIB|10 50|20 50|40 10|70 0|1 HHH", {55, 55}, {40, 55}},
-        {"ATTRIB|10 0|20 0|40 1|70 0|1 |101 Embedded Object|10 50|20 50|40 10|71 1|1 H\\PH",
-         {55, 28},
-         {55, 56}},
-        {"ATTDEF|10 50|20 50|40 10|70 0|2 HHH|1 H", {75, 55}, {40, 55}},
-        {"INSERT|2 TITLE", {15, 55}, {55, 55}},
-    };
-    const QList<QByteArray> title = {"BLOCK|2 TITLE", "ATTDEF|10 10|20 50|40 10|70 2|2 HHHHHH|1 H",
-                                     "ATTDEF|10 50|20 50|40 10|70 0|2 H|1 H", "ENDBLK"};
-    for (const Case& one : cases) {
-        const QImage image = framed({{one.text}, {}, title});
-        EXPECT_NE(inkIn(image, one.inked, 4), "-") << one.text;
-        EXPECT_EQ(inkIn(image, one.free, 4), "-") << one.text;
-    }
-}
-
-/// Two ways to write the same text give the same picture.
-TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
-    const QByteArray start = "TEXT|10 10|20 50|40 20|1 ", paragraph = "MTEXT|10 10|20 70|40 20|71 1|1 ";
-    struct Case {
-        QByteArray one, other;
-        QByteArray header = "9 $VERSION|1 AC1032";
-    };
-    const Case cases[] = {
-        {start + "%%c%%D%%p%%%%%065", start + "Ø°±%A"},
-        {start + "\\U+00C4", start + "Ä"},
-        {start + "\xC4", start + "\\U+00C4", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1252"},
-        {start + "\xC4", start + "\\U+0414", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1251"},
-        {paragraph + "{\\fArial;A\\~}\\\\%%c", paragraph + "A\\U+00A0\\\\Ø"},
-        {paragraph + "A^JB", paragraph + "A\\PB"},
-    };
-    for (const Case& one : cases) {
-        const QImage image = framed({{one.one}, {}, {}, {}, one.header});
-        EXPECT_NE(inkIn(image, {30, 60}, 18), "-") << one.one.constData();
-        EXPECT_EQ(image, framed({{one.other}, {}, {}, {}, one.header})) << one.one.constData();
     }
 }
 

@@ -13,9 +13,42 @@ constexpr double tail = 0.3;
 /// A sign by its number, written in so many digits.
 bool sign(const QString& raw, qsizetype at, int digits, int base, QString& text) {
     bool good = false;
-    const uint code = QStringView(raw).mid(at, digits).toUInt(&good, base);
+    uint code = QStringView(raw).mid(at, digits).toUInt(&good, base);
+    // Faces of plain strokes have three signs where others have none.
+    constexpr uint first = 127, signs[] = {0x00B0, 0x00B1, 0x00D8};
+    if (base == 10 && code >= first && code < first + std::size(signs)) code = signs[code - first];
     if (good && raw.size() >= at + digits) text += QChar(char16_t(code));
     return good && raw.size() >= at + digits;
+}
+
+/// The columns of a text stand behind it, in an object of their own.
+void readColumns(const Records& record, Paragraphs& text) {
+    enum { None, Fixed, AsNeeded };
+    int kind = None, count = 1;
+    double width = 0, depth = 0;
+    std::vector<double> depths;
+    const auto depthOf = [](double told) { return told > 0 ? told : HUGE_VAL; };
+    bool inside = false;
+    for (const Records::Value& value : record.values()) {
+        if (value.code == 101) inside = true;
+        if (!inside) continue;
+        if (value.code == 71) kind = record.whole(value);
+        if (value.code == 72) count = record.whole(value);
+        if (value.code == 41) depth = record.real(value);
+        if (value.code == 44) width = record.real(value);
+        if (value.code == 45) text.columns.gap = record.real(value);
+        if (value.code == 46) depths.push_back(depthOf(record.real(value)));
+    }
+    if (kind == None || !(width > 0)) return;
+    text.width = width;
+    constexpr int most = 100;
+    if (kind == Fixed) depths.assign(std::size_t(qBound(1, count, most)), depthOf(depth));
+    if (depths.empty())
+        depths = {depthOf(depth)};
+    else
+        depths.back() = HUGE_VAL;  // it takes the rest
+    text.columns.depths = depths;
+    text.columns.fixed = kind == Fixed;
 }
 
 }  // namespace
@@ -89,7 +122,9 @@ void drawText(const Records& record, Pen& pen, int code) {
     double height = record.real(40, 1), wide = record.real(41, style.width);
     double turn = qDegreesToRadians(record.real(50));
     const double slant = std::tan(qDegreesToRadians(qBound(-80.0, record.real(51, style.slant), 80.0)));
-    if (const QPointF other = record.point(11); (across == Aligned || across == Fit) && lettering.width > 0) {
+    const QPointF other = record.point(11);
+    const bool between = (across == Aligned || across == Fit) && lettering.width > 0;
+    if (between) {
         const double room = length(other - at);
         turn = std::atan2(other.y() - at.y(), other.x() - at.x());
         if (across == Aligned) height = room / (lettering.width * wide);
@@ -99,7 +134,10 @@ void drawText(const Records& record, Pen& pen, int code) {
     }
     const QPointF unit(std::cos(turn), std::sin(turn));
     QPointF along = unit * height * wide, up = (left(unit) + unit * slant) * height;
-    if (mirrored & 2) along = -along;
+    if (mirrored & 2) {
+        along = -along;
+        if (between) at = other;  // it begins at the other end
+    }
     if (mirrored & 4) up = -up;
     const double before = across == 1 || across == Middle ? 0.5 : across == 2 ? 1 : 0;
     const double below = upwards == 3 ? 1 : upwards == 2 || across == Middle ? 0.5 : upwards == 1 ? -tail : 0;
@@ -111,7 +149,9 @@ void drawParagraphs(const Records& record, Pen& pen) {
     Paragraphs text;
     text.style = tables.textStyle(record.text(7));
     std::string bytes;
+    std::optional<double> turn = 0;
     bool inside = record.name() == "MTEXT";
+    if (inside) readColumns(record, text);
     for (const Records::Value& value : record.values()) {
         if (value.code == 101 && std::exchange(inside, true)) break;
         if (!inside) continue;
@@ -119,23 +159,28 @@ void drawParagraphs(const Records& record, Pen& pen) {
         if (value.code == 10) text.at.setX(record.real(value));
         if (value.code == 20) text.at.setY(record.real(value));
         if (value.code == 40) text.height = record.real(value);
-        if (value.code == 41) text.width = record.real(value);
+        if (value.code == 41 && text.columns.depths.empty()) text.width = record.real(value);
         if (value.code == 44) text.spacing = record.real(value);
         if (value.code == 71) text.corner = record.whole(value);
         if (value.code == 90) text.hidesGround = record.whole(value) & 3;
         if (value.code == 75) break;  // columns follow, whose codes are the same
-        // Whichever is told last holds.
-        if (value.code == 50) {
-            const double turn = qDegreesToRadians(record.real(value));
-            text.along = {std::cos(turn), std::sin(turn)};
+        if (value.code == 230) text.mirrored = record.real(value) < 0;
+        // Whichever is told last holds: an angle in the text's plane, or a direction in the drawing.
+        if (value.code == 50) turn = qDegreesToRadians(record.real(value));
+        if (value.code == 11) {
+            text.along = {record.real(value), 0};
+            turn.reset();
         }
-        if (value.code == 11) text.along = {record.real(value), 0};
         if (value.code == 21) text.along.setY(record.real(value));
     }
     const double unit = length(text.along);
-    text.along = unit > 0 ? text.along / unit : QPointF(1, 0);
+    if (turn || !(unit > 0))
+        text.along = {std::cos(turn.value_or(0)) * (text.mirrored ? -1 : 1), std::sin(turn.value_or(0))};
+    else
+        text.along /= unit;
     text.raw = tables.decoded(bytes);
-    drawParagraphs(text, pen);
+    Pen flat(tables, pen.content(), pen.style(), {});  // its point is one of the drawing
+    drawParagraphs(text, flat);
 }
 
 }  // namespace drawing::dxf

@@ -22,6 +22,12 @@ struct Paragraphs {
     int corner = 1;  ///< that lies at the point: 1 to 9, from the upper left one row by row
     Tables::TextStyle style;
     bool hidesGround = false;
+    bool mirrored = false;  ///< it is seen from behind: upwards is to the right of the direction along it
+    struct Columns {
+        std::vector<double> depths;  ///< none where there is one column without an end
+        double gap = 0;
+        bool fixed = false;  ///< no more than have a depth; else the last one's holds for all that follow
+    } columns = {};
 };
 void drawParagraphs(const Paragraphs& text, Pen& pen);
 

@@ -1,0 +1,196 @@
+#include "platform/drawing/dxf/paragraph_reader.h"
+
+#include <QRegularExpression>
+
+namespace drawing::dxf {
+
+namespace {
+
+class Reader {
+public:
+    Reader(const Paragraphs& text, Pen& pen) : m_pen(pen), m_raw(text.raw) {
+        m_hand = {text.height, text.style.width, text.style.slant, 0, pen.style().colour, text.style.face};
+        m_lines.emplace_back();
+    }
+
+    std::vector<TextLine> read() {
+        std::vector<Hand> outer;
+        for (; m_at < m_raw.size(); ++m_at) {
+            const char16_t c = m_raw[m_at].unicode();
+            if (c == '\\' && m_at + 1 < m_raw.size()) {
+                ++m_at;
+                code(m_raw[m_at].unicode());
+            } else if (c == '{') {
+                constexpr std::size_t deepest = 64;
+                flush();
+                if (outer.size() < deepest) outer.push_back(m_hand);
+            } else if (c == '}') {
+                flush();
+                if (outer.empty()) continue;
+                m_hand = outer.back();
+                outer.pop_back();
+            } else if (c == '^' && m_at + 1 < m_raw.size()) {
+                const char16_t next = m_raw[++m_at].unicode();
+                if (next == 'J') newLine();
+                if (next == 'I') m_word += QLatin1String("    ");
+                if (next == ' ') m_word += '^';
+            } else if (c == '\n') {
+                newLine();
+            } else {
+                m_word += m_raw[m_at];
+                if (c == ' ') flush();
+            }
+        }
+        flush();
+        m_lines.back().align = m_align;
+        return std::move(m_lines);
+    }
+
+private:
+    void code(char16_t letter) {
+        switch (letter) {
+            case 'P':
+            case 'X':
+                return newLine();
+            case 'N':
+                newLine();
+                m_lines.back().startsColumn = true;
+                return;
+            case '~':
+                m_word += QChar::Nbsp;
+                return;
+            case 'U':
+                m_word += QLatin1String("\\U");  // a sign by its number, like in other texts
+                return;
+            case 'L':
+            case 'l':
+            case 'O':
+            case 'o':
+                flush();
+                (letter == 'L' || letter == 'l' ? m_hand.underlined : m_hand.overlined) = letter < 'a';
+                return;
+            case 'K':
+            case 'k':
+                return;
+            case 'S':
+                return stack(argument());
+            case 'F':
+            case 'f':
+            case 'p':
+                flush();
+                return change(letter, argument());
+            case 'A':
+            case 'C':
+            case 'c':
+            case 'H':
+            case 'Q':
+            case 'T':
+            case 'W':
+                flush();
+                return change(letter, number(letter));
+            default:
+                m_word += QChar(letter);
+        }
+    }
+
+    /// What stands up to a semicolon.
+    QString argument() {
+        const qsizetype end = m_raw.indexOf(';', m_at);
+        const QString value = m_raw.mid(m_at + 1, (end < 0 ? m_raw.size() : end) - m_at - 1);
+        m_at = end < 0 ? m_raw.size() : end;
+        return value;
+    }
+
+    /// A number ends by itself: not every program writes the semicolon behind it.
+    QString number(char16_t letter) {
+        static const QRegularExpression whole(QStringLiteral("([0-9]*);?")),
+            length(QStringLiteral(R"(([-+]?[0-9]*\.?[0-9]*(?:[eE][-+]?[0-9]+)?x?);?)"));
+        const bool counts = letter == 'A' || letter == 'C' || letter == 'c';
+        const QRegularExpressionMatch found = (counts ? whole : length)
+                                                  .match(m_raw, m_at + 1, QRegularExpression::NormalMatch,
+                                                         QRegularExpression::AnchorAtOffsetMatchOption);
+        m_at += found.capturedLength();
+        return found.captured(1);
+    }
+
+    void change(char16_t letter, const QString& value) {
+        const bool relative = value.endsWith('x');
+        const double number = relative ? value.chopped(1).toDouble() : value.toDouble();
+        if (letter == 'H' && number > 0) m_hand.height = relative ? m_hand.height * number : number;
+        if (letter == 'W' && number > 0) m_hand.wide = relative ? m_hand.wide * number : number;
+        if (letter == 'Q') m_hand.slant = qBound(-80.0, number, 80.0);
+        if (letter == 'C') m_hand.colour = Tables::colour(int(qBound(0.0, number, 256.0)));
+        if (letter == 'c') {
+            const QRgb mirrored = value.toUInt();  // blue comes first
+            m_hand.colour = qRgb(qBlue(mirrored), qGreen(mirrored), qRed(mirrored));
+        }
+        if (letter == 'f' || letter == 'F')
+            m_hand.face = m_pen.tables().face(value.section('|', 0, 0), value.contains(QLatin1String("|b1")),
+                                              value.contains(QLatin1String("|i1")));
+        if (const qsizetype at = value.indexOf('q'); letter == 'p' && at >= 0)
+            m_align = int(qMax<qsizetype>(0, 1 + QStringLiteral("lcr").indexOf(value.mid(at + 1, 1))));
+    }
+
+    /// One text above the other, as in a fraction or a tolerance.
+    void stack(const QString& value) {
+        flush();
+        const qsizetype middle = value.indexOf(QRegularExpression(QStringLiteral("[/#^]")));
+        const Hand whole = m_hand;
+        constexpr double smaller = 0.6, above = 0.65;
+        m_hand.height *= smaller;
+        m_hand.raised = whole.height * above;
+        m_word = value.left(middle).trimmed();
+        flush();
+        if (middle >= 0 && !m_lines.back().words.empty()) {
+            Word& upper = m_lines.back().words.back();
+            const double width = upper.width;
+            m_hand.raised = -whole.height * 0.2;
+            m_word = value.mid(middle + 1).trimmed();
+            const std::size_t before = m_lines.back().words.size();
+            upper.noAdvance = !m_word.isEmpty();
+            flush();
+            if (m_lines.back().words.size() > before)
+                m_lines.back().words.back().width = qMax(width, m_lines.back().words.back().width);
+        }
+        m_hand = whole;
+    }
+
+    void flush() {
+        if (m_word.isEmpty()) return;
+        Word word{plainText(m_word).text, m_hand, 0, m_mayBreak, false};
+        m_mayBreak = m_word.endsWith(' ');
+        m_word.clear();
+        word.width = widthOf(word.text, m_hand, m_pen);
+        m_lines.back().words.push_back(word);
+    }
+
+    void newLine() {
+        flush();
+        m_lines.back().align = m_align;
+        m_lines.emplace_back();
+        m_mayBreak = false;
+    }
+
+    Pen& m_pen;
+    const QString& m_raw;
+    qsizetype m_at = 0;
+    Hand m_hand;
+    QString m_word;
+    bool m_mayBreak = false;
+    int m_align = 0;
+    std::vector<TextLine> m_lines;
+};
+
+}  // namespace
+
+double widthOf(const QString& text, const Hand& hand, Pen& pen) {
+    Lettering lettering{text, hand.face};
+    measure(lettering, pen.tables().shared().faces[std::size_t(hand.face)]);
+    return double(lettering.width) * hand.height * hand.wide;
+}
+
+std::vector<TextLine> readParagraphs(const Paragraphs& text, Pen& pen) {
+    return Reader(text, pen).read();
+}
+
+}  // namespace drawing::dxf

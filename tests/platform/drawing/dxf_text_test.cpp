@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "platform/drawing/dxf_picture.h"
+
+using namespace dxf_picture;
+
+namespace {
+
+/// Each text leaves ink in one place and none in another.
+TEST(Dxf, SetsTextsByTheirPoints) {
+    struct Case {
+        const char* text;
+        QPointF inked, free;
+    };
+    const Case cases[] = {
+        {"TEXT|10 50|20 50|40 10|1 HHH", {55, 55}, {40, 55}},
+        {"TEXT|10 0|20 0|11 50|21 50|40 10|72 2|1 HHH", {45, 55}, {60, 55}},
+        {"TEXT|10 0|20 0|11 50|21 50|40 10|73 3|1 HHH", {55, 45}, {55, 56}},
+        {"TEXT|10 50|20 50|40 10|50 90|1 HHH", {45, 55}, {55, 55}},
+        {"TEXT|10 10|20 50|11 90|21 50|40 10|72 5|1 HHH", {80, 55}, {95, 55}},
+        {"TEXT|10 50|20 50|40 10|71 2|1 HHH", {45, 55}, {60, 55}},
+        {"TEXT|10 40|20 50|11 90|21 50|40 10|71 2|72 5|1 HHH", {80, 55}, {30, 55}},
+        {"MTEXT|10 50|20 50|40 10|71 1|1 HHH", {55, 45}, {55, 56}},
+        {"MTEXT|10 50|20 50|40 10|71 9|1 HHH", {45, 55}, {55, 55}},
+        {"MTEXT|10 10|20 90|40 10|41 30|71 1|1 HHH HHH", {20, 68}, {60, 85}},
+        {"MTEXT|10 10|20 90|40 10|41 58|71 1|1 HHH HHH", {62, 85}, {20, 68}},  // only a little too long
+        {"MTEXT|10 10|20 90|40 10|41 58|71 1|1 HHH HHH", {62, 85}, {73, 85}},
+        {"MTEXT|10 50|20 50|40 10|71 1|1 HHH|230 -1|11 1|21 0", {55, 55}, {55, 45}},  // seen from behind
+        {"MTEXT|10 50|20 50|40 10|71 1|1 HHH|230 -1", {45, 45}, {55, 45}},
+        {"MTEXT|10 10|20 90|40 10|71 1|1 H\\PH|101 Embedded Object|41 12|71 1|72 2|44 40|45 5",
+         {60, 85},
+         {15, 68}},
+        {"MTEXT|10 10|20 90|40 10|71 1|1 H\\NH|101 Embedded Object|41 90|71 2|72 2|44 40|45 5",
+         {60, 85},
+         {15, 68}},
+        {"MTEXT|10 10|20 90|40 10|71 1|1 {\\H20;H}\\PHHH", {15, 55}, {80, 80}},
+        {"ATTRIB|10 50|20 50|40 10|70 0|1 HHH", {55, 55}, {40, 55}},
+        {"ATTRIB|10 0|20 0|40 1|70 0|1 |101 Embedded Object|10 50|20 50|40 10|71 1|1 H\\PH",
+         {55, 28},
+         {55, 56}},
+        {"ATTDEF|10 50|20 50|40 10|70 0|2 HHH|1 H", {75, 55}, {40, 55}},
+        {"INSERT|2 TITLE", {15, 55}, {55, 55}},
+    };
+    const QList<QByteArray> title = {"BLOCK|2 TITLE", "ATTDEF|10 10|20 50|40 10|70 2|2 HHHHHH|1 H",
+                                     "ATTDEF|10 50|20 50|40 10|70 0|2 H|1 H", "ENDBLK"};
+    for (const Case& one : cases) {
+        const QImage image = framed({{one.text}, {}, title});
+        EXPECT_NE(inkIn(image, one.inked, 4), "-") << one.text;
+        EXPECT_EQ(inkIn(image, one.free, 4), "-") << one.text;
+    }
+}
+
+/// Two ways to write the same text give the same picture.
+TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
+    const QByteArray start = "TEXT|10 10|20 50|40 20|1 ", paragraph = "MTEXT|10 10|20 70|40 20|71 1|1 ";
+    struct Case {
+        QByteArray one, other;
+        QByteArray header = "9 $VERSION|1 AC1032";
+    };
+    const Case cases[] = {
+        {start + "%%c%%D%%p%%%%%065", start + "Ø°±%A"},
+        {start + "%%127%%128%%129", start + "°±Ø"},
+        {start + "\\U+00C4", start + "Ä"},
+        {start + "\xC4", start + "\\U+00C4", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1252"},
+        {start + "\xC4", start + "\\U+0414", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1251"},
+        {paragraph + "{\\fArial;A\\~}\\\\%%c", paragraph + "A\\U+00A0\\\\Ø"},
+        {paragraph + "A^JB", paragraph + "A\\PB"},
+        {paragraph + "\\C1\\A1\\H1.5xA", paragraph + "\\C1;\\A1;\\H30;A"},
+    };
+    for (const Case& one : cases) {
+        const QImage image = framed({{one.one}, {}, {}, {}, one.header});
+        EXPECT_NE(inkIn(image, {30, 60}, 18), "-") << one.one.constData();
+        EXPECT_EQ(image, framed({{one.other}, {}, {}, {}, one.header})) << one.one.constData();
+    }
+}
+
+}  // namespace
