@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <QDataStream>
+#include <QPainter>
+#include <QPicture>
 #include <cmath>
 #include <ctime>
 #include <random>
@@ -84,6 +86,10 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
         {"half an ellipse",
          {"ELLIPSE|10 50|20 50|11 40|21 0|40 0.5|41 0|42 3.14159265"},
          {{50, 70, "black"}, {50, 30, "-"}}},
+        {"whole turns whose ends were rounded",
+         {"ELLIPSE|62 1|10 50|20 50|11 40|21 0|40 0.5|41 0|42 6.28318530718",
+          "ARC|62 5|10 50|20 50|40 10|50 0|51 360.0000001"},
+         {{10, 50, "red"}, {50, 30, "red"}, {50, 60, "blue"}, {40, 50, "blue"}}},
         {"curve through its ends",
          {"SPLINE|71 2|40 0|40 0|40 0|40 1|40 1|40 1|10 10|20 20|10 50|20 80|10 90|20 20"},
          {{50, 50, "black"}, {50, 80, "-"}}},
@@ -107,6 +113,17 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
          {"HATCH|62 1|70 0|91 1|92 2|72 0|73 1|93 4|10 10|20 10|10 90|20 10|10 90|20 90|10 10|20 90|97 0|"
           "75 0|78 1|53 0|43 80|44 10|45 0|46 20|79 2|49 20|49 -20"},
          {{15, 30, "red"}, {30, 30, "-"}, {50, 30, "red"}}},
+        {"sparse dashes on lines that are close together",
+         {"HATCH|62 1|70 0|91 1|92 2|93 4|10 0|20 0|10 100|20 0|10 100|20 100|10 0|20 100|75 0|"
+          "78 1|53 0|43 10|44 10|45 20|46 1|79 2|49 10|49 -390"},
+         {{15, 10, "red"}, {35, 11, "red"}, {55, 12, "red"}, {50, 50, "-"}, {15, 30, "red"}, {35, 9, "-"}}},
+        {"holes in holes, when only the outermost ring is hatched or none is left out",
+         {"HATCH|62 1|70 1|91 3|92 2|93 4|10 5|20 10|10 45|20 10|10 45|20 90|10 5|20 90|92 2|93 4|10 10|20 "
+          "20|10 "
+          "40|20 20|10 40|20 80|10 10|20 80|92 2|93 4|10 20|20 30|10 30|20 30|10 30|20 70|10 20|20 70|75 1",
+          "HATCH|62 5|70 1|91 2|92 0|93 1|72 2|10 75|20 50|40 20|50 0|51 360|92 2|93 4|10 70|20 45|10 80|20 "
+          "45|10 80|20 55|10 70|20 55|75 2"},
+         {{7, 50, "red"}, {15, 50, "-"}, {25, 50, "-"}, {60, 50, "blue"}, {75, 50, "blue"}}},
         {"mirrored by its direction",
          {"CIRCLE|10 -50|20 50|40 20|230 -1"},
          {{70, 50, "black"}, {30, 50, "black"}}},
@@ -120,6 +137,9 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
          {"INSERT|62 1|2 PAIR|10 20|20 20"},
          {{25, 20, "red"}, {55, 20, "red"}, {45, 20, "-"}}},
         {"dimension as it was drawn", {"DIMENSION|62 1|2 *D1|10 80|20 80"}, {{50, 50, "red"}}},
+        {"table turned by its direction, whose cells have a margin",
+         {"ACAD_TABLE|2 *D1|10 50|20 0|11 0|21 1|50 0|41 0.06|70 5"},
+         {{0, 50, "black"}, {50, 50, "-"}}},
         {"lines without an end",
          {"XLINE|10 500|20 50|11 1|21 0", "RAY|10 50|20 70|11 0|21 1"},
          {{5, 50, "black"}, {95, 50, "black"}, {50, 95, "black"}, {50, 65, "-"}}},
@@ -263,6 +283,44 @@ TEST(Dxf, ShowsPapersAsFurtherPages) {
     EXPECT_EQ(inkIn(paper, {9.4, 9.4}, 0.25), "black") << "the corner of lines two millimetres thick";
 }
 
+/// The outline is a line on the paper, which may stand behind the viewport; or an arc that was left open.
+TEST(Dxf, ShowsOnlyWhatIsInsideAViewportsOutline) {
+    struct Case {
+        QByteArray outline;
+        const char *area, *line, *leftOut = "";
+    };
+    const Case cases[] = {
+        {"LWPOLYLINE|5 E1|8 ICE|90 3|70 1|10 20|20 20|10 80|20 20|10 20|20 80", "-", "-"},
+        {"ARC|5 E1|8 ICE|10 30|20 30|40 40|50 150|51 330", "-", "-"},
+        {"REGION|5 E1|8 ICE", "red", "blue", "Not shown: the outline of 1 viewport."},
+    };
+    for (const Case& one : cases) {
+        const Opened file(text(
+            {{"SOLID|62 1|10 0|20 0|11 100|21 0|12 0|22 50|13 100|23 50",
+              "LINE|62 5|10 0|20 60|11 100|21 60"},
+             {"LAYER|2 ICE|70 1"},
+             {"BLOCK|2 *Paper_Space", frame, "LINE|62 3|10 70|20 70|11 90|21 70",
+              "VIEWPORT|10 50|20 50|40 60|41 60|69 2|12 50|22 50|45 60|340 E1", one.outline, "ENDBLK"}}));
+        const QImage paper = picture(file, 1);
+        EXPECT_EQ(inkIn(paper, {25, 25}), "red") << one.outline.constData();
+        EXPECT_EQ(inkIn(paper, {75, 40}), one.area) << one.outline.constData();
+        EXPECT_EQ(inkIn(paper, {75, 60}), one.line) << one.outline.constData();
+        EXPECT_EQ(inkIn(paper, {75, 70}), "green") << "the paper itself";
+        EXPECT_EQ(file->page(1).leftOut, one.leftOut);
+
+        // As it is printed.
+        QPicture lines;
+        lines.setBoundingRect({0, 0, paper.width(), paper.height()});
+        ASSERT_TRUE(file->record(1, QRectF(1, 1, units, units), {}, lines));
+        QImage printed(paper.size(), paper.format());
+        printed.fill(Qt::white);
+        QPainter(&printed).drawPicture(0, 0, lines);
+        EXPECT_EQ(inkIn(printed, {25, 25}), "red") << one.outline.constData();
+        EXPECT_EQ(inkIn(printed, {75, 40}), one.area) << one.outline.constData();
+        EXPECT_EQ(inkIn(printed, {75, 60}), one.line) << one.outline.constData();
+    }
+}
+
 TEST(Dxf, ShowsTheViewportsThatAreOn) {
     struct Case {
         const char *own, *other, *ink, *leftOut = "";
@@ -310,6 +368,8 @@ TEST(Dxf, SaysWhatItLeavesOut) {
         {strayed("stray"), "Not shown: 1 damaged part of the file."},
         {strayed(""), "Not shown: 1 damaged part of the file."},
         {with({"MESH", "INSERT|2 PUMP", "INSERT|2 PUMP"}), "Not shown: 2 solids, 1 mesh."},
+        {with({"HATCH|70 1|91 0|75 1", "HATCH|70 0|91 1|92 2|93 3|10 1|20 1|10 9|20 1|10 9|20 9|75 0|78 0"}),
+         "Not shown: 1 hatch."},
         {with({"INSERT|2 SITE", "INSERT|2 LOST", "DIMENSION", "IMAGE"}),
          "Not shown: 1 referenced drawing, 1 block, 1 dimension, 1 linked picture."},
         {with({"STAIR", proxy({{6, packed(2000000000, 5., 5., 0.)}})}),

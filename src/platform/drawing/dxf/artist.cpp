@@ -37,6 +37,7 @@ Artist::Artist(const Shared& shared, const Styles& looks, const Look& look, QPai
       m_stop(stop),
       m_ground(look.background.rgb()),
       m_contrast(qGray(m_ground) >= 128 ? qRgb(0, 0, 0) : qRgb(255, 255, 255)),
+      m_image(dynamic_cast<const QImage*>(&picture)),
       m_canvas(picture, &m_painter),
       m_painter(&picture) {
     m_painter.setRenderHint(QPainter::Antialiasing);
@@ -49,12 +50,30 @@ void Artist::draw(const Sheet& sheet, const Window& window) {
     m_painter.setClipRect(window.clip);
     m_scale = window.place.scale();
     if (!(m_scale > 0) || window.clip.isEmpty()) return;
+    if (window.outline.empty()) return drawShapes(sheet);
 
+    QPainterPath outline;
+    m_points = window.outline;
+    cutToSeen();
+    outline.addPolygon(QPolygonF(QList<QPointF>(m_points.begin(), m_points.end())));
+    if (!m_image) {
+        m_painter.setClipPath(outline, Qt::IntersectClip);
+        return drawShapes(sheet);
+    }
+    // Most lines are drawn past the painter. So what was beside the outline is put back.
+    const QImage before = m_image->copy(window.clip);
+    drawShapes(sheet);
+    outline.addRect(window.clip);
+    m_painter.setClipPath(outline, Qt::IntersectClip);
+    m_painter.drawImage(window.clip.topLeft(), before);
+}
+
+void Artist::drawShapes(const Sheet& sheet) {
     // What can be seen, in the sheet's measure; thick lines reach in from beside it.
-    const double edge = qMax(2.0, heaviest / 100.0 * window.millimetre);
-    const Affine back = window.place.inverted();
+    const double edge = qMax(2.0, heaviest / 100.0 * m_window.millimetre);
+    const Affine back = m_window.place.inverted();
     Box seen;
-    const QRectF area = QRectF(window.clip).adjusted(-edge, -edge, edge, edge);
+    const QRectF area = QRectF(m_window.clip).adjusted(-edge, -edge, edge, edge);
     for (const QPointF corner : {area.topLeft(), area.topRight(), area.bottomLeft(), area.bottomRight()})
         seen.add(back(corner));
     const auto isSeen = [&](const Bounds& bounds) {
@@ -238,10 +257,10 @@ void Artist::fill(const QPointF* points, std::size_t count, const QColor& colour
     fillPoints(colour, rule);
 }
 
-void Artist::fillPoints(const QColor& colour, Qt::FillRule rule) {
+/// Leaves out what of an outline is far beside the picture: painters know no places that are very far away.
+void Artist::cutToSeen() {
     Box box;
     for (const QPointF& point : m_points) box.add(point);
-    // Painters know no places that are very far away.
     constexpr double beside = 100, far = 8000;
     const QRectF seen = QRectF(m_canvas.clip()).adjusted(-beside, -beside, beside, beside);
     if (box.left < -far || box.top < -far || box.right > far || box.bottom > far) {
@@ -250,6 +269,10 @@ void Artist::fillPoints(const QColor& colour, Qt::FillRule rule) {
         cut(m_points, [&](QPointF p) { return p.y() - seen.top(); });
         cut(m_points, [&](QPointF p) { return seen.bottom() - p.y(); });
     }
+}
+
+void Artist::fillPoints(const QColor& colour, Qt::FillRule rule) {
+    cutToSeen();
     if (m_points.size() < 3) return;
     m_painter.setPen(Qt::NoPen);
     m_painter.setBrush(colour);

@@ -18,10 +18,12 @@ public:
         QRect clip;
         double millimetre = 1;  ///< of line weights, in the picture's dots
         const std::vector<int>* hiddenLayers = nullptr;
+        std::vector<QPointF> outline = {};  ///< in the picture, if less than the whole clip is to be seen
     };
     void draw(const Sheet& sheet, const Window& window);
 
 private:
+    void drawShapes(const Sheet& sheet);
     struct Ink {
         QRgb colour = 0;
         QRgb filling = 0;  ///< areas stay as pale as they are: words are read on them
@@ -39,6 +41,7 @@ private:
     void drawLines(const Shape& shape, const QPointF* points, const Ink& ink);
     void drawArc(const QPointF* points, const Ink& ink);
     void fill(const QPointF* points, std::size_t count, const QColor& colour, Qt::FillRule rule);
+    void cutToSeen();
     void fillPoints(const QColor& colour, Qt::FillRule rule);
     void drawOutlines(const QString& text, const QFont& font, const QTransform& place, const Ink& ink);
     void drawText(const Lettering& lettering, const QPointF* points, const Ink& ink);
@@ -53,6 +56,7 @@ private:
     const Look& m_look;
     const Stop& m_stop;
     const QRgb m_ground, m_contrast;
+    const QImage* m_image;  ///< that is drawn into, if it is one
     Canvas m_canvas;
     QPainter m_painter;
     Window m_window;

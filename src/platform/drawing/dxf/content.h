@@ -35,8 +35,8 @@ enum class Kind : quint8 {
     Area,     ///< an outline, filled; where it crosses itself an even number of times, there is a hole
     Band,     ///< an outline, filled all over
     Mask,     ///< an outline that hides what was drawn before
-    Pattern,  ///< origin, a unit along the lines and the step to the next one; then the outline, as of an
-              ///< area
+    Pattern,  ///< origin, a unit along the lines, the step to the next one, as many units along the lines as
+              ///< the whole pattern has times their ink; then the outline, as of an area
     Text,     ///< start of the baseline, and from there a capital's height along it and upwards; count is the
               ///< text
     Dot,      ///< one point
@@ -45,6 +45,9 @@ enum class Kind : quint8 {
     Ray,      ///< where it starts, and a point that it passes
     Omitted,  ///< no points: first is the Omission
 };
+
+/// How many points of a pattern stand before its outline.
+constexpr std::size_t patternLead = 4;
 
 struct Shape {
     quint32 first = 0, count = 0;

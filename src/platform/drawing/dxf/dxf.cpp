@@ -87,8 +87,10 @@ private:
         const QRectF seen = QRectF(QPointF(frame.left, frame.top), QPointF(frame.right, frame.bottom))
                                 .intersected(QRectF(window.clip));
         if (seen.isEmpty()) return;
+        std::vector<QPointF> outline = viewport.outline;
+        for (QPointF& point : outline) point = toPage(point);
         artist.draw(model, {toPage.after(viewport.place).after(ofPage(model)), seen.toAlignedRect(),
-                            window.millimetre, &viewport.hiddenLayers});
+                            window.millimetre, &viewport.hiddenLayers, std::move(outline)});
     }
 
     const std::unique_ptr<Drawing> m_drawing;

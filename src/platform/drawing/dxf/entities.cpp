@@ -151,9 +151,7 @@ void drawEllipse(const Records& record, Pen& pen, const Affine& plane) {
     const double from = record.real(41), to = record.real(42, 2 * M_PI), ratio = record.real(40, 1);
     // The shorter axis is to the left of the longer one, in a plane that may be seen from below.
     const QPointF second = left(first) * ratio * (plane.determinant() < 0 ? -1 : 1);
-    double turn = std::fmod(to - from, 2 * M_PI);
-    if (turn <= 0) turn += 2 * M_PI;
-    pen.arc(record.point(10), first, second, from, turn);
+    pen.arc(record.point(10), first, second, from, turnBetween(from, to, 2 * M_PI));
 }
 
 /// The frame of a picture, or what hides the ground behind it.
@@ -245,7 +243,7 @@ void Entities::drawFlat(const Records& record, Pen& pen) {
     } else if (name.ends_with("DIMENSION")) {
         drawDimension(record, pen);
     } else if (name.ends_with("_TABLE")) {
-        drawInsert(record, pen);
+        drawTable(record, pen);
     } else {
         Pen inPlane(m_tables, pen.content(), pen.style(), planeOf(record));
         drawInPlane(record, inPlane);
@@ -259,18 +257,15 @@ void Entities::drawInPlane(const Records& record, Pen& pen) {
     } else if (name == "CIRCLE") {
         pen.circle(record.point(10), record.real(40), 0, 2 * M_PI);
     } else if (name == "ARC") {
-        double turn = std::fmod(record.real(51) - record.real(50), 360);
-        if (turn <= 0) turn += 360;
-        pen.circle(record.point(10), record.real(40), qDegreesToRadians(record.real(50)),
-                   qDegreesToRadians(turn));
+        const double from = record.real(50), to = record.real(51);
+        pen.circle(record.point(10), record.real(40), qDegreesToRadians(from),
+                   qDegreesToRadians(turnBetween(from, to, 360)));
     } else if (name == "TEXT" || name == "ATTRIB") {
         drawText(record, pen);
     } else if (name == "INSERT") {
         drawInsert(record, pen);
     } else if (name == "HATCH") {
-        const std::size_t before = pen.content().shapes.size();
         drawHatch(record, pen);
-        if (pen.content().shapes.size() == before) pen.omit(Omission::Hatch);
     } else if (name == "SOLID" || name == "TRACE") {
         drawCorners(record, pen);
     } else if (name == "POLYLINE") {
@@ -320,6 +315,15 @@ void Entities::drawDimension(const Records& record, Pen& pen) {
         insert.dimension = int(all.size());
         all.push_back(std::move(content));
     }
+    pen.insert(insert);
+}
+
+/// A table was drawn into a block. Codes that place other inserts describe its cells here.
+void Entities::drawTable(const Records& record, Pen& pen) {
+    if (record.text(2).empty()) return pen.omit(Omission::Block);
+    Insert insert{.block = m_blocks.number(record.text(2))};
+    const QPointF along = record.point(11);
+    insert.place = Affine::moved(record.point(10)).after(Affine::turned(std::atan2(along.y(), along.x())));
     pen.insert(insert);
 }
 

@@ -22,6 +22,7 @@ private:
     void drawInPlane(const Records& record, Pen& pen);
     void drawInsert(const Records& record, Pen& pen);
     void drawDimension(const Records& record, Pen& pen);
+    void drawTable(const Records& record, Pen& pen);
 
     Tables& m_tables;
     Blocks m_blocks;

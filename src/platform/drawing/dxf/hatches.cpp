@@ -2,6 +2,7 @@
 
 #include <QtMath>
 
+#include "platform/drawing/dxf/clipping.h"
 #include "platform/drawing/dxf/splines.h"
 
 namespace drawing::dxf {
@@ -16,10 +17,14 @@ public:
     void draw() {
         const int loops = whole(91);
         for (int loop = 0; loop < loops && !atEnd(); ++loop) readLoop();
-        if (m_outline.size() < 3) return;
+        joinLoops();
+        if (m_unknown) m_pen.omit(Omission::Hatch);
+        if (m_outline.size() < 3) return;  // some programs leave hatches behind that cover nothing
         if (m_record.whole(70) || m_record.whole(450)) return fill();
-        const int lines = whole(78);
-        for (int line = 0; line < lines && !atEnd(); ++line) drawLines();
+        const int kinds = whole(78);
+        for (int kind = 0; kind < kinds && !atEnd(); ++kind) readLines();
+        if (m_lines.empty()) m_pen.omit(Omission::Hatch);
+        drawLines();
     }
 
 private:
@@ -43,13 +48,15 @@ private:
         const double x = real(code);
         return {x, real(code + 10)};
     }
+    /// Some programs leave out what has its usual value.
+    int wholeIfNext(int code, int otherwise) { return nextIs(code) ? whole(code) : otherwise; }
 
     void readLoop() {
         const int kind = whole(92);
         std::vector<QPointF> loop;
         if (kind & 2) {
-            const bool bent = whole(72);
-            (void)whole(73);
+            const bool bent = wholeIfNext(72, 0);
+            (void)wholeIfNext(73, 1);
             readCorners(loop, whole(93), bent);
         } else {
             const int edges = whole(93);
@@ -57,9 +64,45 @@ private:
         }
         if (loop.size() < 2) return;
         loop.push_back(loop.front());
-        // Loops hang together by lines that are passed twice: so they are one outline, holes and all.
-        m_outline.insert(m_outline.end(), loop.begin(), loop.end());
-        if (m_outline.size() > loop.size()) m_outline.push_back(m_outline.front());
+        m_corners += loop.size();
+        m_loops.push_back(std::move(loop));
+    }
+
+    /// Loops hang together by lines that are passed twice: so they are one outline, holes and all.
+    void joinLoops() {
+        enum { Outermost = 1, WithoutHoles = 2 };
+        const int style = m_record.whole(75);
+        const std::size_t deepest = style == Outermost ? 1 : style == WithoutHoles ? 0 : m_loops.size();
+        const std::vector<std::size_t> depth =
+            m_loops.size() > deepest + 1 ? depths() : std::vector<std::size_t>(m_loops.size());
+        for (std::size_t n = 0; n < m_loops.size(); ++n) {
+            if (depth[n] > deepest) continue;
+            const bool first = m_outline.empty();
+            m_outline.insert(m_outline.end(), m_loops[n].begin(), m_loops[n].end());
+            if (!first) m_outline.push_back(m_outline.front());
+        }
+    }
+
+    /// In how many others each loop lies.
+    [[nodiscard]] std::vector<std::size_t> depths() const {
+        std::vector<std::size_t> all(m_loops.size());
+        constexpr std::size_t mostWork = 10'000'000;
+        if (m_corners * m_loops.size() > mostWork) return all;
+        const std::vector<Clip> loops(m_loops.begin(), m_loops.end());
+        const auto lies = [&](std::size_t inner, std::size_t outer) {
+            const Box &small = loops[inner].box(), &large = loops[outer].box();
+            if (!(small.width() * small.height() < large.width() * large.height()) || !large.meets(small))
+                return false;
+            // Neighbours may have a few corners in common.
+            constexpr std::size_t tried = 8;
+            const std::vector<QPointF>& corners = m_loops[inner];
+            for (std::size_t n = 0; n < corners.size(); n += 1 + corners.size() / tried)
+                if (!loops[outer].contains(corners[n])) return false;
+            return true;
+        };
+        for (std::size_t inner = 0; inner < m_loops.size(); ++inner)
+            for (std::size_t outer = 0; outer < m_loops.size(); ++outer) all[inner] += lies(inner, outer);
+        return all;
     }
 
     void readCorners(std::vector<QPointF>& loop, int count, bool bent) {
@@ -71,7 +114,7 @@ private:
             else
                 loop.push_back(corner);
             bulge = bent && nextIs(42) ? real(42) : 0;
-            m_pen.checkSpace(m_outline.size() + loop.size());
+            m_pen.checkSpace(m_corners + loop.size());
         }
         if (bulge != 0 && !loop.empty()) addBulge(loop, loop.back(), QPointF(loop.front()), bulge);
     }
@@ -100,19 +143,16 @@ private:
                 readFreeEdge(edge);
                 break;
             default:
+                m_unknown = true;
                 return;
         }
-        // Some programs write an edge from its end.
-        if (!loop.empty() && !edge.empty() &&
-            length(edge.back() - loop.back()) < length(edge.front() - loop.back()))
-            std::reverse(edge.begin(), edge.end());
-        loop.insert(loop.end(), edge.begin(), edge.end());
-        m_pen.checkSpace(m_outline.size() + loop.size());
+        addEdge(loop, std::move(edge));  // some programs write an edge from its end
+        m_pen.checkSpace(m_corners + loop.size());
     }
 
     void readArc(std::vector<QPointF>& edge, QPointF centre, QPointF first, QPointF second, double ratio) {
         double from = qDegreesToRadians(real(50)), to = qDegreesToRadians(real(51));
-        const bool againstClock = whole(73);
+        const bool againstClock = wholeIfNext(73, 1);
         if (ratio != 1 && ratio > 0) {
             // The angles are those seen from the centre.
             const auto seen = [&](double angle) {
@@ -122,22 +162,24 @@ private:
             from = seen(from);
             to = seen(to);
         }
-        if (to <= from) to += 2 * M_PI;
         // An arc with the clock has its angles mirrored.
-        addArc(edge, centre, first, againstClock ? second : -second, from, qMin(to - from, 2 * M_PI));
+        addArc(edge, centre, first, againstClock ? second : -second, from, turnBetween(from, to, 2 * M_PI));
     }
 
     void readFreeEdge(std::vector<QPointF>& edge) {
         Spline spline;
         spline.degree = whole(94);
-        const bool weighted = whole(73);
-        (void)whole(74);
+        const bool weighted = wholeIfNext(73, 0);
+        (void)wholeIfNext(74, 0);
         const int knots = whole(95), controls = whole(96);
         for (int n = 0; n < knots && !atEnd(); ++n) spline.knots.push_back(real(40));
         for (int n = 0; n < controls && !atEnd(); ++n) {
             spline.control.push_back(point(10));
             if (weighted && nextIs(42)) spline.weights.push_back(real(42));
         }
+        // The same code begins the list of what the loop was made from.
+        if (nextIs(97) && m_at + 1 < m_record.values().size() && m_record.values()[m_at + 1].code == 11)
+            for (int n = whole(97); n > 0 && nextIs(11); --n) spline.fit.push_back(point(11));
         addSpline(edge, spline);
     }
 
@@ -151,20 +193,48 @@ private:
         m_pen.add(Kind::Area, m_outline);
     }
 
-    void drawLines() {
+    /// Lines side by side. Where they begin, a unit along them, and the step to the next one.
+    struct Lines {
+        QPointF base, along, step;
+        std::vector<float> dashes;
+
+        /// How much ink there is on a unit of the ground.
+        [[nodiscard]] double ink() const {
+            double drawn = 0, period = 0;
+            for (const float dash : dashes) {
+                period += std::abs(double(dash));
+                drawn += qMax(0.0, double(dash));
+            }
+            constexpr double dot = 0.05;  // of its period: it has no length of its own
+            return (period > 0 ? qMax(dot, drawn / period) : 1) / std::abs(cross(along, step));
+        }
+    };
+
+    void readLines() {
         const double angle = qDegreesToRadians(real(53));
         const QPointF base{real(43), real(44)}, step{real(45), real(46)};
         const int count = whole(79);
         constexpr int most = 64;
         std::vector<float> dashes;
         for (int n = 0; n < count && n < most && !atEnd(); ++n) dashes.push_back(float(real(49)));
-        std::vector<QPointF> points{base, base + QPointF(std::cos(angle), std::sin(angle)), base + step};
-        points.insert(points.end(), m_outline.begin(), m_outline.end());
-        Style style = m_pen.style();
-        style.dashes = dashes.empty() ? 0 : addDashes(dashes);
-        style.dashScale = 1;
-        m_pen.setStyle(style);
-        m_pen.add(Kind::Pattern, points);
+        m_lines.push_back({base, {std::cos(angle), std::sin(angle)}, step, std::move(dashes)});
+    }
+
+    void drawLines() {
+        double ink = 0;
+        for (const Lines& lines : m_lines) ink += lines.ink();
+        for (const Lines& lines : m_lines) {
+            const double times = ink / lines.ink();
+            const double shares = std::isfinite(times) ? times : double(m_lines.size());
+            std::vector<QPointF> points{lines.base, lines.base + lines.along, lines.base + lines.step,
+                                        lines.base + lines.along * shares};
+            points.insert(points.end(), m_outline.begin(), m_outline.end());
+            Style style = m_pen.style();
+            style.dashes = lines.dashes.empty() ? 0 : addDashes(lines.dashes);
+            style.dashScale = 1;
+            m_pen.setStyle(style);
+            m_pen.add(Kind::Pattern, points);
+        }
     }
 
     int addDashes(const std::vector<float>& dashes) {
@@ -180,7 +250,11 @@ private:
     const Records& m_record;
     Pen& m_pen;
     std::size_t m_at = 0;
+    std::vector<std::vector<QPointF>> m_loops;
+    std::size_t m_corners = 0;  ///< of all loops
     std::vector<QPointF> m_outline;
+    std::vector<Lines> m_lines;
+    bool m_unknown = false;
 };
 
 }  // namespace

@@ -65,8 +65,12 @@ QList<QPointF> lineEndsOn(const Sheet& page, const Sheet& model, const Styles& l
             part & QRectF(toPage({frame.left, frame.top}), toPage({frame.right, frame.bottom})).normalized();
         const Affine place = toPage.after(viewport.place).after(ofPage(model));
         if (seen.isEmpty() || !(place.scale() > 0)) continue;
+        std::vector<QPointF> corners = viewport.outline;
+        for (QPointF& corner : corners) corner = toPage(corner);
+        const Clip outline(std::move(corners));
         endsIn(model, around(seen, place.inverted()), looks, viewport.hiddenLayers, [&](QPointF point) {
-            if (seen.contains(place(point))) ends.append(place(point));
+            const QPointF at = place(point);
+            if (seen.contains(at) && (outline.corners() == 0 || outline.contains(at))) ends.append(at);
         });
     }
     return ends;

@@ -136,6 +136,13 @@ void Pen::text(const Lettering& lettering, QPointF start, QPointF along, QPointF
     m_content.shapes.back().count = quint32(all.size() - 1);
 }
 
+double turnBetween(double from, double to, double whole) {
+    constexpr double rounding = 1e-5;  // of a whole turn: as much as four decimals of a radian leave open
+    double turn = std::fmod(to - from, whole);
+    if (turn <= 0) turn += whole;
+    return to - from > whole && turn < whole * rounding ? whole : turn;
+}
+
 void addArc(std::vector<QPointF>& points, QPointF centre, QPointF first, QPointF second, double from,
             double turn) {
     constexpr int piecesOfTurn = 96;
@@ -144,6 +151,13 @@ void addArc(std::vector<QPointF>& points, QPointF centre, QPointF first, QPointF
         const double angle = from + turn * n / pieces;
         points.push_back(centre + first * std::cos(angle) + second * std::sin(angle));
     }
+}
+
+void addEdge(std::vector<QPointF>& outline, std::vector<QPointF> edge) {
+    if (!outline.empty() && !edge.empty() &&
+        length(edge.back() - outline.back()) < length(edge.front() - outline.back()))
+        std::reverse(edge.begin(), edge.end());
+    outline.insert(outline.end(), edge.begin(), edge.end());
 }
 
 void addBulge(std::vector<QPointF>& points, QPointF from, QPointF to, double bulge) {

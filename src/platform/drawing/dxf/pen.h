@@ -56,10 +56,15 @@ private:
     Affine m_plane;
 };
 
+/// How far an arc goes from one angle to another, where a whole turn is so much. Rounded by other programs,
+/// the ends of a whole turn may lie a little more than that apart.
+[[nodiscard]] double turnBetween(double from, double to, double whole);
 /// The points of an arc between two corners, without the first one.
 void addBulge(std::vector<QPointF>& points, QPointF from, QPointF to, double bulge);
 /// The points of part of an ellipse, both ends included.
 void addArc(std::vector<QPointF>& points, QPointF centre, QPointF first, QPointF second, double from,
             double turn);
+/// Goes on with an edge of an outline, from whichever of its ends is nearer.
+void addEdge(std::vector<QPointF>& outline, std::vector<QPointF> edge);
 
 }  // namespace drawing::dxf

@@ -93,10 +93,12 @@ void Reading::takeBlock() {
 void Reading::takeEntity(int block) {
     if (m_records.damaged()) return;  // half an entity would be drawn in a wrong place
     Block& into = m_blocks[std::size_t(block)];
-    if (m_records.name() == "VIEWPORT")
-        takeViewport(block);
-    else
-        m_entities.add(m_records, into.content, into.page);
+    if (m_records.name() == "VIEWPORT") return takeViewport(block);
+    if (into.page && block != m_model && m_records.name() != "VERTEX") {
+        m_entities.finish();
+        m_papers[block].entities.emplace_back(m_records.handle(5), into.content.shapes.size());
+    }
+    m_entities.add(m_records, into.content, into.page);
 }
 
 void Reading::takeViewport(int block) {
@@ -133,6 +135,25 @@ void Reading::takeViewport(int block) {
             if (const int layer = m_tables.layerOfHandle(m_records.text(value)); layer >= 0)
                 viewport.hiddenLayers.push_back(layer);
     paper.viewports.push_back(viewport);
+    paper.outlines.push_back(m_records.handle(340));
+}
+
+/// The corners of a closed line on the paper; none when there is no such thing.
+std::vector<QPointF> Reading::outlineOf(quint64 entity, const Paper& paper, const Content& content) const {
+    const auto found = std::ranges::find(paper.entities, entity, &std::pair<quint64, std::size_t>::first);
+    if (found == paper.entities.end()) return {};
+    const std::size_t last = found + 1 == paper.entities.end() ? content.shapes.size() : found[1].second;
+    std::vector<QPointF> outline;
+    for (std::size_t n = found->second; n < last; ++n) {
+        const Shape& shape = content.shapes[n];
+        const QPointF* points = content.points.data() + shape.first;
+        std::vector<QPointF> piece;
+        if (shape.kind == Kind::Line) piece.assign(points, points + shape.count);
+        if (shape.kind == Kind::Arc)
+            addArc(piece, points[0], points[1] - points[0], points[2] - points[0], 0, turnOf(points));
+        addEdge(outline, std::move(piece));
+    }
+    return outline.size() < 3 ? std::vector<QPointF>() : outline;
 }
 
 void Reading::takeLayout() {
@@ -200,6 +221,11 @@ void Reading::assemble() {
     for (const int block : papers) {
         Paper& paper = m_papers[block];
         if (model.shapes.empty()) paper.viewports.clear();
+        for (std::size_t n = 0; n < paper.viewports.size(); ++n) {
+            if (paper.outlines[n] == 0) continue;
+            paper.viewports[n].outline = outlineOf(paper.outlines[n], paper, contentOf(block));
+            if (paper.viewports[n].outline.empty()) paper.omissions.add(Omission::Outline);
+        }
         Sheet sheet = assembly.sheet(contentOf(block), paper.viewports);
         sheet.perInch = paper.perInch;
         sheet.omissions.add(paper.omissions);

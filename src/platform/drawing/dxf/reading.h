@@ -26,6 +26,9 @@ public:
 private:
     struct Paper {
         std::vector<Viewport> viewports;
+        std::vector<quint64> outlines;  ///< of each viewport: the handle of an entity, or 0
+        /// Where the shapes of each entity begin, by its handle.
+        std::vector<std::pair<quint64, std::size_t>> entities;
         double perInch = 0;
         int place = 0;  ///< among the tabs
         bool anyViewport = false;
@@ -40,6 +43,8 @@ private:
     void takeLayout();
     void takeClip();
     [[nodiscard]] int blockNumber(std::string_view name);
+    [[nodiscard]] std::vector<QPointF> outlineOf(quint64 entity, const Paper& paper,
+                                                 const Content& content) const;
     void assemble();
 
     const Stop& m_stop;

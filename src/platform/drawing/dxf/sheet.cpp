@@ -13,7 +13,6 @@ constexpr std::size_t mostWork = 16'000'000, betweenQuestions = 100'000;
 constexpr std::size_t workOfInsert = 8, cornersOfWork = 8;
 constexpr int deepest = 64;  // blocks within blocks
 constexpr double farthest = 1e13;
-constexpr int outline = 3;  // where that of a pattern begins
 
 /// False for a number that is none, too.
 bool isSound(QPointF point) {
@@ -70,7 +69,8 @@ Box boxOf(const Shape& shape, const QPointF* points, const Shared& shared) {
         }
         return box;
     }
-    for (std::size_t n = shape.kind == Kind::Pattern ? outline : 0; n < shape.count; ++n) box.add(points[n]);
+    for (std::size_t n = shape.kind == Kind::Pattern ? patternLead : 0; n < shape.count; ++n)
+        box.add(points[n]);
     return box;
 }
 
@@ -191,7 +191,7 @@ void Assembly::cutBy(std::size_t number, const Shape& shape, std::span<const QPo
         if (clip.contains(start) || clip.contains(start + way / 2) || clip.contains(start + way))
             addClipped(shape, points, number + 1);
     } else {
-        const auto lead = points.first(shape.kind == Kind::Pattern ? outline : 0);
+        const auto lead = points.first(shape.kind == Kind::Pattern ? patternLead : 0);
         Clip::Points left = clip.area(points.subspan(lead.size()));
         if (left.empty()) return;
         left.insert(left.begin(), lead.begin(), lead.end());

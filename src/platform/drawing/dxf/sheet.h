@@ -21,7 +21,8 @@ struct Block {
 /// A window in a sheet of paper, through which the model is seen.
 struct Viewport {
     Box frame;
-    Affine place;  ///< from the model to the paper
+    std::vector<QPointF> outline = {};  ///< empty for the frame itself
+    Affine place;                       ///< from the model to the paper
     std::vector<int> hiddenLayers;
 };
 
