@@ -6,7 +6,13 @@
 #include "platform/drawing/file.h"
 #include "platform/values/failure.h"
 
-PdfDocument::PdfDocument(const QString& file) {
+namespace {
+
+constexpr double pointsPerInch = 72;
+
+}
+
+PdfDocument::PdfDocument(const QString& file) : m_file(file), m_pages(file) {
     QFile content(file);
     drawing::openToRead(content);  // the library doesn't say why it can't
     using Error = QPdfDocument::Error;
@@ -15,10 +21,15 @@ PdfDocument::PdfDocument(const QString& file) {
         throw Failure("The PDF document is protected: it can only be read with its password.");
     if (error != Error::None || m_document.pageCount() == 0) throw Failure("The PDF document is damaged.");
     if (m_form.emplace(file).stamped().isEmpty()) return;
-    m_stamped.setData(m_form->stamped());
-    m_stamped.open(QIODevice::ReadOnly);
-    m_document.load(&m_stamped);
+    readInstead(m_form->stamped());
     if (m_document.pageCount() == 0) throw Failure("The form in the PDF document is damaged.");
+}
+
+void PdfDocument::readInstead(const QByteArray& copy) {
+    m_copy.close();
+    m_copy.setData(copy);
+    m_copy.open(QIODevice::ReadOnly);
+    m_document.load(&m_copy);
 }
 
 int PdfDocument::pages() const {
@@ -27,11 +38,32 @@ int PdfDocument::pages() const {
 }
 
 drawing::Page PdfDocument::page(int number) {
-    return {.size = m_document.pagePointSize(number), .leftOut = m_form->leftOut()};
+    QStringList leftOut(m_form->leftOut());
+    if (m_drawn.contains(number) && !m_damaged.contains(number))
+        m_damaged[number] = m_pages.isDamaged(number);
+    if (m_damaged.value(number)) leftOut.append("Not shown: a part of the page (the file is damaged).");
+    leftOut.removeAll(QString());
+    return {.size = m_document.pagePointSize(number),
+            .perInch = pointsPerInch / m_pages.pointsOfUnit(number),
+            .leftOut = leftOut.join(' ')};
+}
+
+/// Before a page is drawn for the first time.
+void PdfDocument::correctColours(int page) {
+    if (m_corrected || m_drawn.contains(page) || !m_pages.hasWrongProfile(page)) return;
+    m_corrected = true;
+    QByteArray content = m_copy.data();
+    if (QFile file(m_file); content.isEmpty() && file.open(QFile::ReadOnly)) content = file.readAll();
+    try {
+        readInstead(withoutWrongProfiles(content));
+    } catch (const std::exception&) {
+        m_damaged[page] = true;
+    }
 }
 
 void PdfDocument::draw(int page, const QRectF& part, const drawing::Look&, QImage& picture,
                        const drawing::Stop&) {
+    correctColours(page);
     const double across = picture.width() / part.width(), down = picture.height() / part.height();
     const QSizeF whole = m_document.pagePointSize(page);
     QPdfDocumentRenderOptions options;
@@ -51,4 +83,5 @@ void PdfDocument::draw(int page, const QRectF& part, const drawing::Look&, QImag
     painter.scale(across, down);
     painter.translate(-part.topLeft());
     m_form->paint(painter, page);
+    m_drawn.insert(page);
 }

@@ -2,12 +2,14 @@
 
 #include <QBuffer>
 #include <QPdfDocument>
+#include <QSet>
 #include <optional>
 
 #include "platform/drawing/document.h"
 #include "reader/pdf_form.h"
+#include "reader/pdf_pages.h"
 
-/// A PDF document, in points.
+/// A PDF document, in its own units: points, if a page doesn't say otherwise.
 class PdfDocument : public drawing::Document {
 public:
     explicit PdfDocument(const QString& file);
@@ -17,7 +19,15 @@ public:
               const drawing::Stop& stop) override;
 
 private:
+    void readInstead(const QByteArray& copy);
+    void correctColours(int page);
+
+    QString m_file;
+    PdfPages m_pages;
     std::optional<PdfForm> m_form;
-    QBuffer m_stamped;  ///< is read in place of the file, if it has a form
+    QBuffer m_copy;  ///< is read in place of the file, if it has a form or wrong colours
     QPdfDocument m_document;
+    QSet<int> m_drawn;
+    QHash<int, bool> m_damaged;  ///< known once a page was drawn
+    bool m_corrected = false;
 };

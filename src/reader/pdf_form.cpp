@@ -7,7 +7,8 @@
 #include <qpdf/QPDFAnnotationObjectHelper.hh>
 #include <qpdf/QPDFFormFieldObjectHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
-#include <qpdf/QPDFWriter.hh>
+
+#include "reader/pdf_writing.h"
 
 namespace {
 
@@ -123,13 +124,7 @@ void PdfForm::read(const QString& file, bool mend) {
         ++number;
     }
     if (!anyStamp) return;
-    QPDFWriter writer(document);
-    writer.setOutputMemory();
-    writer.setPreserveEncryption(false);
-    writer.setStreamDataMode(qpdf_s_preserve);
-    writer.write();
-    const auto bytes = writer.getBufferSharedPointer();
-    m_stamped = QByteArray(reinterpret_cast<const char*>(bytes->getBuffer()), qsizetype(bytes->getSize()));
+    m_stamped = written(document);
 }
 
 void PdfForm::paint(QPainter& painter, int page) const {

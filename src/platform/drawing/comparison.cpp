@@ -57,7 +57,17 @@ public:
         return most;
     }
 
-    [[nodiscard]] Page page(int number) override { return layout(number).page; }
+    [[nodiscard]] Page page(int number) override {
+        Page all = layout(number).page;
+        QStringList leftOut;
+        for (size_t n = 0; n < m_documents.size(); ++n) {
+            if (number >= m_documents[n].document->pages()) continue;
+            const QString own = m_documents[n].document->page(number).leftOut;
+            if (!own.isEmpty()) leftOut.append(QString("File %1. %2").arg(n + 1).arg(own));
+        }
+        all.leftOut = leftOut.join(' ');
+        return all;
+    }
 
     void draw(int number, const QRectF& part, const Look& look, QImage& picture, const Stop& stop) override {
         const Layout& laid = layout(number);
@@ -106,13 +116,10 @@ private:
         QRectF room;
         double pixelsPerUnit = 0;
         bool allRaster = true;
-        QStringList leftOut;
         for (const ComparedDocument& one : m_documents) {
             auto& member = laid.members.emplace_back();
             if (number >= one.document->pages()) continue;
             const Page own = one.document->page(number);
-            if (!own.leftOut.isEmpty())
-                leftOut.append(QString("File %1. %2").arg(laid.members.size()).arg(own.leftOut));
             QTransform place = QTransform().rotate(one.turned);
             const QRectF turned = place.mapRect(QRectF({}, own.size));
             if (!first)
@@ -134,8 +141,7 @@ private:
             if (member) member->place *= QTransform::fromTranslate(-room.left(), -room.top());
         laid.page = {.size = room.size(),
                      .perInch = first ? first->perInch : 0,
-                     .pixels = allRaster ? (room.size() * pixelsPerUnit).toSize() : QSize(),
-                     .leftOut = leftOut.join(' ')};
+                     .pixels = allRaster ? (room.size() * pixelsPerUnit).toSize() : QSize()};
         return m_layouts[number] = laid;
     }
 

@@ -32,7 +32,8 @@ struct Page {
     /// there, even when the page grows because something was added beside it.
     QPointF origin{};
     /// One line that says what the file holds and the reader doesn't draw; empty when the page is whole.
-    /// People build from what they see, so whoever shows or prints the page shows this with it.
+    /// People build from what they see, so whoever shows or prints the page shows this with it. That a file
+    /// is damaged may only be noticed while it is drawn: the page is to be asked for again then.
     QString leftOut{};
 };
 

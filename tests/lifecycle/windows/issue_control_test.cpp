@@ -10,6 +10,7 @@
 #include "lifecycle/revising.h"
 #include "lifecycle/windows/batch/document_printer.h"
 #include "platform/drawing/dxf_file.h"
+#include "platform/drawing/raster/damaged_picture.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/tab_strip.h"
@@ -253,15 +254,25 @@ TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {
 
 TEST_F(IssueControl, APrintSaysWhatIsLeftOut) {
     logOn("MANAGER");
-    const DocRecord document = changed("BR-300-A", &DocRecord::EXT, ".DXF");
-    files::write(document.FILEDESC + ".DXF", dxf_file::text({{"CIRCLE|40 5", "3DSOLID"}}));
-    const QTemporaryDir folder;
-    QPrinter printer;
-    printer.setOutputFileName(folder.filePath("plot.pdf"));
-    DocumentPrinter engine(printer);
-    ASSERT_TRUE(plotDocument(document, {.utility = internalPlot, .watermark = false}, engine).done);
-    EXPECT_EQ(outsideView("pdftotext", {}, files::read(files::system(folder.filePath("plot.pdf")))).trimmed(),
-              "Not shown: 1 solid.");
+    const struct {
+        const char* extension;
+        QByteArray content;
+        const char* leftOut;
+    } cases[] = {
+        {".DXF", dxf_file::text({{"CIRCLE|40 5", "3DSOLID"}}), "Not shown: 1 solid."},
+        {".PNG", damagedPicture(), "Not shown: a part of the picture (the file is damaged)."},
+    };
+    for (const auto& [extension, content, leftOut] : cases) {
+        const DocRecord document = changed("BR-300-A", &DocRecord::EXT, extension);
+        files::write(document.FILEDESC + extension, content);
+        const QTemporaryDir folder;
+        const QString plot = folder.filePath("plot.pdf");
+        QPrinter printer;
+        printer.setOutputFileName(plot);
+        DocumentPrinter engine(printer);
+        ASSERT_TRUE(plotDocument(document, {.utility = internalPlot, .watermark = false}, engine).done);
+        EXPECT_EQ(outsideView("pdftotext", {}, files::read(files::system(plot))).trimmed(), leftOut);
+    }
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 
 #include "platform/drawing/dxf_file.h"
 #include "platform/drawing/formats.h"
+#include "platform/drawing/raster/damaged_picture.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/windows/drawing/canvas.h"
@@ -179,6 +180,12 @@ TEST_F(DrawingViewTest, SaysWhatIsLeftOutOfTheFileThatIsShown) {
     EXPECT_FALSE(line->isVisible());
     view.CloseFile(view.currentFile());
     EXPECT_TRUE(line->isVisible());
+
+    // That a file is damaged is only noticed while it is drawn.
+    show(file("scan", damagedPicture()));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return line->text().contains("damaged"); }, longest));
+    const auto copied = drawing::Excerpt::of(canvas, drawing::Excerpt::As::Dots, 1e6);
+    EXPECT_TRUE(copied && copied->svg().contains("damaged"));
 }
 
 TEST_F(DrawingViewTest, ClosesInTheMiddleOfALoad) {

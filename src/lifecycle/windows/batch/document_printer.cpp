@@ -67,10 +67,13 @@ void DocumentPrinter::print(int page, const QString& watermark) {
         m_painter.rotate(90);
         paper.transpose();
     }
-    if (!sheet.leftOut.isEmpty()) paper.rheight() -= footnote(sheet.leftOut, paper);
+    render(page - 1, sheet.size.scaled(paper, Qt::KeepAspectRatio));
+    // A damaged file may only have been noticed by now.
+    const QString leftOut = m_document->page(page - 1).leftOut;
+    if (!leftOut.isEmpty()) paper.rheight() -= footnote(leftOut, paper);
     const QSizeF size = sheet.size.scaled(paper, Qt::KeepAspectRatio);
     m_painter.translate((paper.width() - size.width()) / 2, (paper.height() - size.height()) / 2);
-    render(page - 1, size);
+    m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
     m_painter.drawImage(QRectF({}, size), m_picture);
     if (!watermark.isEmpty()) stamp(watermark, size);
     m_painter.restore();

@@ -21,7 +21,7 @@ public:
     [[nodiscard]] int pages() const override { return m_pages; }
 
     [[nodiscard]] Page page(int number) override {
-        if (number == 0) return m_first;
+        if (number == 0 && !m_drawn) return m_first;
         revive({});
         return apart::read<Page>(m_process->ask(apart::written(apart::Request::Page, number), {}));
     }
@@ -29,6 +29,7 @@ public:
     void draw(int page, const QRectF& part, const Look& look, QImage& picture, const Stop& stop) override {
         revive(stop);
         if (stop.asked()) return;
+        m_drawn = true;
         const uchar* dots = m_process->canvas(qint64(4) * picture.width() * picture.height());
         (void)m_process->ask(
             apart::written(apart::Request::Draw, page, part, look, picture.size(), m_process->canvasName()),
@@ -68,6 +69,7 @@ private:
     apart::Process::Lent m_process;
     int m_pages = 0;
     Page m_first;
+    bool m_drawn = false;  ///< the reader may know more of the pages since
 };
 
 }  // namespace

@@ -124,7 +124,7 @@ protected:
     }
 
 private:
-    [[nodiscard]] QImage decoded(QImageReader& reader, QSize size, const Stop& stop) const {
+    [[nodiscard]] QImage decoded(QImageReader& reader, QSize size, const Stop& stop) {
         // Decoders fill a picture that fits. What a file that was cut off lacks stays white.
         QImage pixels;
         if (m_format != QImage::Format_Invalid) {
@@ -134,6 +134,7 @@ private:
         }
         const bool complete = reader.read(&pixels);
         if (stop.asked()) return {};
+        if (!complete) noteDamage(0);
         if (pixels.size() != size || (!complete && blank(pixels)))
             throw Failure("The picture is damaged: nothing of it can be read.");
         return pixels;

@@ -63,7 +63,10 @@ Page RasterDocument::page(int number) {
     const bool sideways = stored.orientation > 4;
     const QSize pixels = sideways ? stored.pixels.transposed() : stored.pixels;
     const QSizeF perInch = sideways ? stored.perInch.transposed() : stored.perInch;
-    const QString leftOut = stored.cutOff ? "Not shown: the rest of the picture (the file is cut off)." : "";
+    const QString leftOut = stored.cutOff ? "Not shown: the rest of the picture (the file is cut off)."
+                            : m_damaged.contains(number)
+                                ? "Not shown: a part of the picture (the file is damaged)."
+                                : "";
     if (perInch.isEmpty()) return {pixels, 0, pixels, {}, leftOut};
     // Faxes have fewer rows than columns an inch: the page is as high as on paper.
     return {QSizeF(pixels.width(), pixels.height() * perInch.width() / perInch.height()),

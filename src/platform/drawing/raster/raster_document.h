@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <functional>
 
 #include "platform/drawing/document.h"
@@ -29,6 +30,8 @@ protected:
     /// formats that averages() takes. Once stopped, anything.
     [[nodiscard]] virtual QImage read(int number, const QRect& part, int smaller, const Stop& stop) = 0;
 
+    /// For read(): some of the pixels can't be had.
+    void noteDamage(int number) { m_damaged.insert(number); }
     /// For read(): makes a part smaller a strip at a time, so that it's never in memory as a whole.
     [[nodiscard]] static QImage inStrips(const QRect& part, int smaller,
                                          const std::function<QImage(const QRect&)>& strip, const Stop& stop);
@@ -44,6 +47,7 @@ private:
     const Held& hold(int number, const QRect& part, double pixelsPerDot, const Stop& stop);
 
     Held m_whole, m_part;
+    QSet<int> m_damaged;
 };
 
 /// Throws a Failure for a picture that has no size, or more bytes than anybody would wait for.

@@ -44,6 +44,7 @@ protected:
             return pixels;
         };
         const QImage result = smaller == 1 ? strip(part) : inStrips(part, smaller, strip, stop);
+        if (page.damaged()) noteDamage(number);
         if (found == 0 && !stop.asked()) throw Failure("The picture is damaged: nothing of it can be read.");
         return result;
     }

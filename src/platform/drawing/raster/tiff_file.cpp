@@ -82,9 +82,8 @@ TiffFile::TiffFile(const QString& file, quint64 page) : m_input(std::make_unique
     constexpr tmsize_t mostAtOnce = 512 << 20;
     const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),
                                                                                TIFFOpenOptionsFree);
-    const auto silent = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
-    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), silent, nullptr);
-    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), silent, nullptr);
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), complain, m_input.get());
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), complain, m_input.get());
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), mostAtOnce);
     const auto write = [](thandle_t, void*, tmsize_t) -> tmsize_t { return -1; };
     const auto close = [](thandle_t) { return 0; };
@@ -102,6 +101,13 @@ bool TiffFile::cutOff() const {
     const uint32_t last = (TIFFIsTiled(get()) ? TIFFNumberOfTiles(get()) : TIFFNumberOfStrips(get())) - 1;
     return TIFFGetStrileOffset(get(), last) + TIFFGetStrileByteCount(get(), last) >
            quint64(m_input->file.size());
+}
+
+int TiffFile::complain(TIFF*, void* handle, const char*, const char*, va_list) {
+    // What it says before pixels are read is about their description.
+    auto& input = *static_cast<Input*>(handle);
+    if (input.stop && !input.stop->asked()) input.complained = true;
+    return 1;  // nothing is written to the error output
 }
 
 tmsize_t TiffFile::read(thandle_t handle, void* to, tmsize_t size) {

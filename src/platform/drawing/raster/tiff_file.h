@@ -25,6 +25,8 @@ public:
     [[nodiscard]] bool cutOff() const;
     /// Reading fails once this asks for it. It must live as long as anything is read.
     void heed(const Stop* stop) { m_input->stop = stop; }
+    /// Whether the library has found fault with the pixels. It goes on with much that is damaged.
+    [[nodiscard]] bool complained() const { return m_input->complained; }
 
     template <typename Value>
     [[nodiscard]] Value tag(uint32_t name, Value otherwise) const {
@@ -36,11 +38,13 @@ private:
     struct Input {
         QFile file;
         const Stop* stop = nullptr;
+        bool complained = false;
     };
     struct Close {
         void operator()(TIFF* tiff) const { TIFFClose(tiff); }
     };
 
+    static int complain(TIFF* tiff, void* input, const char* module, const char* text, va_list values);
     static tmsize_t read(thandle_t input, void* to, tmsize_t size);
     static toff_t seek(thandle_t input, toff_t to, int from);
 

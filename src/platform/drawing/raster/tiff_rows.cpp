@@ -142,6 +142,10 @@ QSizeF TiffRows::perInch() const {
     return unit == RESUNIT_NONE ? QSizeF() : likelyResolution(found);
 }
 
+bool TiffRows::damaged() const {
+    return std::any_of(m_planes.begin(), m_planes.end(), [](const auto& one) { return one->complained(); });
+}
+
 int TiffRows::read(const QRect& part, QImage& to, const Stop& stop) {
     for (const auto& plane : m_planes) plane->heed(&stop);
     int found = 0;

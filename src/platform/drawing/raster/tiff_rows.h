@@ -19,6 +19,8 @@ public:
     [[nodiscard]] QSizeF perInch() const;  ///< empty where the file doesn't say
 
     [[nodiscard]] bool cutOff() const { return m_planes.front()->cutOff(); }
+    /// Whether some of what was read so far could not be had.
+    [[nodiscard]] bool damaged() const;
 
     /// Reads a part into a picture of its size. Rows that are damaged stay white. Returns how many were read.
     int read(const QRect& part, QImage& to, const Stop& stop);

@@ -61,7 +61,11 @@ std::optional<Excerpt> Excerpt::of(DrawingCanvas& canvas, As as, double mostDots
 
 void Excerpt::read(Document& document) {
     m_lines.setBoundingRect({QPoint(), m_size});
-    if (m_as == As::Lines && document.record(m_number, m_part, m_look, m_lines)) return;
+    if (m_as != As::Lines || !document.record(m_number, m_part, m_look, m_lines)) readDots(document);
+    m_page.leftOut = document.page(m_number).leftOut;
+}
+
+void Excerpt::readDots(Document& document) {
     m_dots = QImage(m_size, QImage::Format_RGB32);
     if (m_dots.isNull()) throw std::bad_alloc();
     // In tiles: readers are given only so much time and memory for one picture.

@@ -33,6 +33,7 @@ public:
 private:
     Excerpt(DrawingCanvas& canvas, As as, double mostDots);
     void read(Document& document);
+    void readDots(Document& document);
     void paint(QPainter& painter) const;
     void paintCaption(QPainter& painter) const;
     [[nodiscard]] QSize turnedSize() const { return m_rotation % 180 ? m_size.transposed() : m_size; }

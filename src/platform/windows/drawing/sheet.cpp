@@ -98,7 +98,7 @@ void Sheet::setPage(int number, const Page& page, const QString& failure) {
     if (failure.isEmpty() && !page.size.isEmpty()) {
         m_known[number] = page;
         Q_EMIT known(number);
-    } else {
+    } else if (!m_known.contains(number)) {
         m_failures[number] = failure.isEmpty() ? QStringLiteral("The page is empty.") : failure;
         Q_EMIT pageFailed(number);
     }
@@ -217,6 +217,7 @@ void Sheet::take(const QImage& image, const QString& failure) {
     if (!image.isNull()) {
         m_quick = std::chrono::steady_clock::now() - m_since < quick;
         drawn.image = image;
+        if (drawn.whole && !m_pictures.has(drawn.page)) m_reading->measure(drawn.page);  // for what it lacks
         m_pictures.add(drawn);
         const QSizeF canvas = m_wish.canvas * m_wish.density;
         const auto bytes = qint64(4 * canvas.width() * canvas.height());

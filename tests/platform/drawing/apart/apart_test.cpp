@@ -140,6 +140,36 @@ TEST(Apart, SaysWhatItLeavesOut) {
               "Not shown: the form, which has no fixed pages.");
     EXPECT_EQ(Shown(svg(svgSquare + "<image xlink:href=\"site.png\"/>"), ".SVG").document->page(0).leftOut,
               "Not shown: linked pictures.");
+
+    // Packed with a sum at the end, which only a damaged one doesn't have.
+    QByteArray packed = qCompress(square + QByteArray("\n0 0 m 9 9 l S").repeated(50)).mid(4);
+    for (const char* leftOut : {"", "Not shown: a part of the page (the file is damaged)."}) {
+        const Shown page(pdfPage("/F Do", "/XObject<</F 5 0 R>>",
+                                 {pdfStream(packed, "/Subtype/Form/BBox[0 0 200 100]/Filter/FlateDecode")}),
+                         ".PDF");
+        (void)page.draw();
+        EXPECT_EQ(page.document->page(0).leftOut, leftOut);
+        packed[packed.size() / 2] = char(packed[packed.size() / 2] ^ 1);
+    }
+}
+
+/// Scanners and cameras put the profile of a screen into grey pictures, too.
+TEST(Apart, DrawsGreyPicturesWithTheProfileOfAScreen) {
+    QByteArray profile(3144, 0);
+    profile.replace(16, 4, "RGB ").replace(400, 17, "sRGB IEC61966-2.1");
+    const QByteArray picture =
+        "/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace[/ICCBased 6 0 R]";
+    const Shown shown(pdfPage("200 0 0 100 0 0 cm /I Do", "/XObject<</I 5 0 R>>",
+                              {pdfStream("\x60", picture), pdfStream(profile, "/N 1")}),
+                      ".PDF");
+    EXPECT_EQ(shown.draw().pixelColor(90, 90), QColor(0x60, 0x60, 0x60));
+}
+
+TEST(Apart, KnowsHowLargeTheUnitsOfAPageAre) {
+    EXPECT_EQ(Shown(pdfPage(square), ".PDF").document->page(0).perInch, 72);
+    const QByteArray large =
+        pdfPage(square).replace("/MediaBox[0 0 200 100]", "/MediaBox[0 0 20 10]/UserUnit 10");
+    EXPECT_EQ(Shown(large, ".PDF").document->page(0).perInch, 7.2);
 }
 
 TEST(Apart, TurnsAndCutsPagesAsADocumentSays) {

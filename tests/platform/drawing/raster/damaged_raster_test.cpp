@@ -79,6 +79,33 @@ TEST_F(RasterTest, APictureThatIsCutOffSaysSo) {
     }
 }
 
+TEST_F(RasterTest, APictureThatIsDamagedSaysSoOnceItIsDrawn) {
+    const TiffPage kinds[] = {
+        {.photometric = PHOTOMETRIC_MINISWHITE, .bits = 1, .compression = COMPRESSION_CCITTFAX4},
+        {.compression = COMPRESSION_LZW, .tile = 32},
+        {.compression = COMPRESSION_ADOBE_DEFLATE, .apart = true}};
+    QStringList files{"whole.png"};
+    ASSERT_TRUE(coloured().save(path(files.front())));
+    for (TiffPage page : kinds) {
+        page.picture = coloured();
+        files.append(QString("%1.tif").arg(files.size()));
+        writeTiff(path(files.back()), {page});
+    }
+    for (const QString& name : files) {
+        SCOPED_TRACE(name.toStdString());
+        const auto whole = open(path(name));
+        (void)drawn(*whole);
+        EXPECT_EQ(whole->page(0).leftOut, "");
+
+        QByteArray content = contentOf(path(name));
+        const qsizetype at = name.endsWith("png") ? content.size() / 2 : 50;
+        const auto damaged =
+            open(written("damaged", content.replace(at, 8, "\x12\x34\x56\x78\x9a\xbc\xde\xf0")));
+        (void)drawn(*damaged);
+        EXPECT_EQ(damaged->page(0).leftOut, "Not shown: a part of the picture (the file is damaged).");
+    }
+}
+
 TEST_F(RasterTest, HostileFilesGetAMessage) {
     const auto hex = [](const char* text) { return QByteArray::fromHex(text); };
     const struct {
