@@ -34,6 +34,9 @@ TEST(Dxf, SetsTextsByTheirPoints) {
          {60, 85},
          {15, 68}},
         {"MTEXT|10 10|20 90|40 10|71 1|1 {\\H20;H}\\PHHH", {15, 55}, {80, 80}},
+        {"MTEXT|10 50|20 50|40 20|71 5|1 \\SH/H;", {57, 72}, {75, 50}},
+        {"MTEXT|10 10|20 50|40 20|71 7|1 {\\Fgdt;v}", {35, 53}, {27, 65}},  // a counterbore
+        {"TEXT|7 SIGNS|10 10|20 50|40 20|1 v", {35, 53}, {27, 65}},
         {"ATTRIB|10 50|20 50|40 10|70 0|1 HHH", {55, 55}, {40, 55}},
         {"ATTRIB|10 0|20 0|40 1|70 0|1 |101 Embedded Object|10 50|20 50|40 10|71 1|1 H\\PH",
          {55, 28},
@@ -44,7 +47,7 @@ TEST(Dxf, SetsTextsByTheirPoints) {
     const QList<QByteArray> title = {"BLOCK|2 TITLE", "ATTDEF|10 10|20 50|40 10|70 2|2 HHHHHH|1 H",
                                      "ATTDEF|10 50|20 50|40 10|70 0|2 H|1 H", "ENDBLK"};
     for (const Case& one : cases) {
-        const QImage image = framed({{one.text}, {}, title});
+        const QImage image = framed({{one.text}, {"STYLE|2 SIGNS|3 AMGDT.SHX"}, title});
         EXPECT_NE(inkIn(image, one.inked, 4), "-") << one.text;
         EXPECT_EQ(inkIn(image, one.free, 4), "-") << one.text;
     }

@@ -82,6 +82,7 @@ struct Face {
     QFont font;                      ///< of a size at which letters are measured
     double capital = 1;              ///< its height at this size
     std::vector<float> widths = {};  ///< of the first letters, in heights of a capital
+    int plain = -1;  ///< if letters stand for signs, which are drawn with lines: the face of the others
 };
 
 struct Lettering {

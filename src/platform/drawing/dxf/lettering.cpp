@@ -96,6 +96,15 @@ Lettering plainText(const QString& raw) {
 }
 
 void measure(Lettering& lettering, const Face& face) {
+    if (face.plain >= 0) {
+        lettering.width = 0;
+        const QFontMetricsF metrics(face.font);
+        for (const QChar c : lettering.text)
+            lettering.width += c.unicode() < Face::measured
+                                   ? face.widths[c.unicode()]
+                                   : float(metrics.horizontalAdvance(c) / face.capital);
+        return;
+    }
     const auto plain = [](QChar c) { return c.unicode() < Face::measured; };
     if (!std::all_of(lettering.text.cbegin(), lettering.text.cend(), plain)) {
         lettering.width = float(QFontMetricsF(face.font).horizontalAdvance(lettering.text) / face.capital);

@@ -8,7 +8,7 @@ namespace {
 
 class Reader {
 public:
-    Reader(const Paragraphs& text, Pen& pen) : m_pen(pen), m_raw(text.raw) {
+    Reader(const Paragraphs& text, Pen& pen) : m_text(text), m_pen(pen), m_raw(text.raw) {
         m_hand = {text.height, text.style.width, text.style.slant, 0, pen.style().colour, text.style.face};
         m_lines.emplace_back();
     }
@@ -119,6 +119,7 @@ private:
         if (letter == 'H' && number > 0) m_hand.height = relative ? m_hand.height * number : number;
         if (letter == 'W' && number > 0) m_hand.wide = relative ? m_hand.wide * number : number;
         if (letter == 'Q') m_hand.slant = qBound(-80.0, number, 80.0);
+        if (letter == 'A') m_level = Level(qBound(0, int(number), 2));
         if (letter == 'C') m_hand.colour = Tables::colour(int(qBound(0.0, number, 256.0)));
         if (letter == 'c') {
             const QRgb mirrored = value.toUInt();  // blue comes first
@@ -135,29 +136,52 @@ private:
     void stack(const QString& value) {
         flush();
         const qsizetype middle = value.indexOf(QRegularExpression(QStringLiteral("[/#^]")));
-        const Hand whole = m_hand;
-        constexpr double smaller = 0.6, above = 0.65;
-        m_hand.height *= smaller;
-        m_hand.raised = whole.height * above;
-        m_word = value.left(middle).trimmed();
-        flush();
-        if (middle >= 0 && !m_lines.back().words.empty()) {
-            Word& upper = m_lines.back().words.back();
-            const double width = upper.width;
-            m_hand.raised = -whole.height * 0.2;
-            m_word = value.mid(middle + 1).trimmed();
-            const std::size_t before = m_lines.back().words.size();
-            upper.noAdvance = !m_word.isEmpty();
-            flush();
-            if (m_lines.back().words.size() > before)
-                m_lines.back().words.back().width = qMax(width, m_lines.back().words.back().width);
+        const QString upper = value.left(middle).trimmed(), lower = value.mid(middle + 1).trimmed();
+        if (middle < 0) {
+            m_word = value;
+            return flush();
         }
-        m_hand = whole;
+        std::vector<Word>& line = m_lines.back().words;
+        const bool slanting = value[middle] == '#', ruled = value[middle] == '/';
+        const double height = m_hand.height, step = height * (slanting ? 0.9 : 1.4), deep = step + height;
+        const double beside = line.empty() ? m_text.height : line.back().hand.height;
+        const double foot = m_level == Level::Foot ? 0 : (beside - deep) / (m_level == Level::Middle ? 2 : 1);
+        constexpr double raised = 0.6, lowered = -0.2;  // of a small text with none beside it
+        if (lower.isEmpty()) return void(addStacked(upper, beside * raised));
+        if (upper.isEmpty()) return void(addStacked(lower, beside * lowered));
+        const double over = addStacked(upper, foot + step);
+        if (slanting) {
+            m_hand.height = deep;
+            m_hand.wide /= 2;
+            addStacked(QStringLiteral("/"), foot);
+            m_hand.height = height;
+            m_hand.wide *= 2;
+        }
+        const double under = addStacked(lower, foot);
+        if (slanting) return;
+        Word &one = *(line.end() - 2), &other = line.back();
+        one.noAdvance = true;
+        other.width = qMax(over, under);
+        if (!ruled) return;
+        one.indent = (other.width - over) / 2;
+        other.indent = (other.width - under) / 2;
+        (over > under ? one.hand.underlined : other.hand.overlined) = true;  // the fraction's line
+    }
+
+    /// How wide it is.
+    double addStacked(const QString& text, double raised) {
+        if (text.isEmpty()) return 0;
+        m_hand.raised = raised;
+        m_word = text;
+        flush();
+        m_hand.raised = 0;
+        m_lines.back().words.back().stacked = true;
+        return m_lines.back().words.back().width;
     }
 
     void flush() {
         if (m_word.isEmpty()) return;
-        Word word{plainText(m_word).text, m_hand, 0, m_mayBreak, false};
+        Word word{plainText(m_word).text, m_hand, 0, m_mayBreak};
         m_mayBreak = m_word.endsWith(' ');
         m_word.clear();
         word.width = widthOf(word.text, m_hand, m_pen);
@@ -171,6 +195,7 @@ private:
         m_mayBreak = false;
     }
 
+    const Paragraphs& m_text;
     Pen& m_pen;
     const QString& m_raw;
     qsizetype m_at = 0;
@@ -178,6 +203,7 @@ private:
     QString m_word;
     bool m_mayBreak = false;
     int m_align = 0;
+    enum class Level { Foot, Middle, Head } m_level = Level::Foot;  ///< at which stacks stand beside words
     std::vector<TextLine> m_lines;
 };
 

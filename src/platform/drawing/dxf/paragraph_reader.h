@@ -20,13 +20,16 @@ struct Word {
     Hand hand;
     double width = 0;
     bool mayBreak = false;   ///< before it
+    bool stacked = false;    ///< above or below another, or apart from it
     bool noAdvance = false;  ///< the next one stands above or below it
+    double indent = 0;
 };
 
 struct TextLine {
     std::vector<Word> words = {};
     double width = 0, height = 0;
-    int align = 0;  ///< 1 left, 2 middle, 3 right; 0 like the whole text
+    double above = 0, below = 0;  ///< how far it reaches over its height and under its foot
+    int align = 0;                ///< 1 left, 2 middle, 3 right; 0 like the whole text
     bool startsColumn = false;
     std::size_t column = 0;
     double down = 0;  ///< from the top of the column to the line's foot

@@ -21,43 +21,54 @@ private:
     /// A line that is too long for the box goes on in the next one. One that is only a little too long had
     /// room in the face that the box was measured with, which this computer may lack, and is made narrower.
     void fit(TextLine& whole) {
-        double full = 0, x = 0;
-        for (const Word& word : whole.words) {
-            full = qMax(full, x + inkOf(word));
-            if (!word.noAdvance) x += word.width;
-        }
         // A single word, which can't be broken, may be narrower still.
         const bool canBreak = std::ranges::any_of(whole.words, &Word::mayBreak);
         constexpr double rounding = 1.001, muchTooLong = 1.25, farTooLong = 1.4;
-        const double room = m_text.width * rounding;
-        const bool breaks = m_text.width > 0 && full > m_text.width * (canBreak ? muchTooLong : farTooLong);
-        if (m_text.width > 0 && full > room && !breaks)
-            for (Word& word : whole.words) {
-                word.hand.wide *= m_text.width / full;
-                word.width *= m_text.width / full;
-            }
-
-        TextLine line{{}, 0, 0, whole.align, whole.startsColumn};
-        x = 0;
+        const double full = widthOf(whole), room = m_text.width * rounding;
+        if (!(m_text.width > 0) || full <= room) return add(std::move(whole));
+        if (full <= m_text.width * (canBreak ? muchTooLong : farTooLong)) {
+            for (Word& word : whole.words)
+                for (double* measure : {&word.hand.wide, &word.width, &word.indent})
+                    *measure *= m_text.width / full;
+            return add(std::move(whole));
+        }
+        TextLine line{.align = whole.align, .startsColumn = whole.startsColumn};
+        double x = 0;
         for (Word& word : whole.words) {
-            const double ink = inkOf(word);
-            if (breaks && word.mayBreak && x + ink > room && !line.words.empty()) {
-                m_lines.push_back(std::move(line));
-                line = {{}, 0, 0, whole.align};
+            if (word.mayBreak && x + inkOf(word) > room && !line.words.empty()) {
+                add(std::exchange(line, {.align = whole.align}));
                 x = 0;
             }
-            line.width = qMax(line.width, x + ink);
-            line.height = qMax(line.height, word.hand.height);
             if (!word.noAdvance) x += word.width;
             line.words.push_back(std::move(word));
         }
-        if (line.words.empty()) line.height = m_text.height;
+        add(std::move(line));
+    }
+
+    void add(TextLine&& line) {
+        line.width = widthOf(line);
+        for (const Word& word : line.words) {
+            if (!word.stacked) line.height = qMax(line.height, word.hand.height);
+            line.above = qMax(line.above, word.hand.raised + word.hand.height);
+            line.below = qMax(line.below, -word.hand.raised);
+        }
+        if (!(line.height > 0)) line.height = m_text.height;
+        line.above = qMax(0.0, line.above - line.height);
         m_lines.push_back(std::move(line));
+    }
+
+    [[nodiscard]] double widthOf(const TextLine& line) const {
+        double width = 0, x = 0;
+        for (const Word& word : line.words) {
+            width = qMax(width, x + inkOf(word));
+            if (!word.noAdvance) x += word.width;
+        }
+        return width;
     }
 
     /// How wide a word is without the blanks behind it.
     [[nodiscard]] double inkOf(const Word& word) const {
-        return word.text.endsWith(' ') ? widthOf(word.text.trimmed(), word.hand, m_pen) : word.width;
+        return word.text.endsWith(' ') ? dxf::widthOf(word.text.trimmed(), word.hand, m_pen) : word.width;
     }
 
     /// Lines stand one below the other, and go on at the top of the next column where there are columns.
@@ -68,17 +79,18 @@ private:
         double down = 0;
         for (std::size_t n = 0; n < m_lines.size(); ++n) {
             TextLine& line = m_lines[n];
-            down += n == 0 ? line.height : line.height * leading;
+            const double high = line.height + line.above;
+            down += n == 0 ? high : line.height * leading + line.above + m_lines[n - 1].below;
             const bool mayGoOn =
                 n > 0 && (m_text.columns.fixed ? m_columns < depths.size() : !depths.empty());
             if (mayGoOn &&
                 (line.startsColumn || down > depths[qMin(m_columns, depths.size()) - 1] * rounding)) {
                 ++m_columns;
-                down = line.height;
+                down = high;
             }
             line.column = m_columns - 1;
             line.down = down;
-            m_deep = qMax(m_deep, down);
+            m_deep = qMax(m_deep, down + line.below);
         }
     }
 
@@ -111,7 +123,9 @@ private:
             Lettering lettering{first.text, first.hand.face};
             double next = x + (first.noAdvance ? 0 : first.width);
             // Words that look alike are one text.
-            for (++n; n < line.words.size() && !first.noAdvance && line.words[n].hand == first.hand; ++n) {
+            for (++n; n < line.words.size() && !first.stacked && !line.words[n].stacked &&
+                      line.words[n].hand == first.hand;
+                 ++n) {
                 lettering.text += line.words[n].text;
                 next += line.words[n].width;
             }
@@ -123,8 +137,8 @@ private:
             style.colour = hand.colour;
             m_pen.setStyle(style);
             const QPointF up = m_up + m_text.along * std::tan(qDegreesToRadians(hand.slant));
-            m_pen.text(lettering, at(x, y + hand.raised), m_text.along * hand.height * hand.wide,
-                       up * hand.height);
+            m_pen.text(lettering, at(x + first.indent, y + hand.raised),
+                       m_text.along * hand.height * hand.wide, up * hand.height);
             x = next;
         }
         m_pen.setStyle(own);

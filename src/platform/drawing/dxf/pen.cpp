@@ -2,6 +2,7 @@
 
 #include <QtMath>
 
+#include "platform/drawing/dxf/signs.h"
 #include "platform/values/failure.h"
 
 namespace drawing::dxf {
@@ -130,6 +131,8 @@ void Pen::polyline(std::vector<Corner> corners, bool closed) {
 
 void Pen::text(const Lettering& lettering, QPointF start, QPointF along, QPointF up) {
     if (lettering.text.isEmpty()) return;
+    if (m_tables.shared().faces[std::size_t(lettering.face)].plain >= 0)
+        return drawSigns(lettering, *this, start, along, up);
     std::vector<Lettering>& all = m_tables.shared().letterings;
     all.push_back(lettering);
     add(Kind::Text, std::initializer_list<QPointF>{start, start + along, start + up});

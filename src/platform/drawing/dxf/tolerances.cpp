@@ -4,48 +4,11 @@
 #include <QtMath>
 
 #include "platform/drawing/dxf/lettering.h"
+#include "platform/drawing/dxf/signs.h"
 
 namespace drawing::dxf {
 
 namespace {
-
-/// Files write a symbol as a letter of a font that only drawing programs have, so they are drawn with lines:
-/// around their middle, in heights of a capital.
-struct Symbol {
-    char16_t letter;
-    std::vector<std::vector<QPointF>> lines;
-    std::vector<double> circles = {};
-    char inside = 0;
-    bool dome = false;
-};
-
-const std::vector<Symbol>& symbols() {
-    static const std::vector<Symbol> all = {
-        {'a', {{{.6, .4}, {-.6, -.5}, {.6, -.5}}}},                                    // angularity
-        {'b', {{{-.6, -.5}, {.6, -.5}}, {{0, -.5}, {0, .6}}}},                         // perpendicularity
-        {'c', {{{-.7, -.4}, {.3, -.4}, {.7, .4}, {-.3, .4}, {-.7, -.4}}}},             // flatness
-        {'d', {{{-.7, -.35}, {.7, -.35}}}, {}, 0, true},                               // profile of a surface
-        {'e', {}, {.5}},                                                               // roundness
-        {'f', {{{-.6, -.6}, {0, .6}}, {{0, -.6}, {.6, .6}}}},                          // parallelism
-        {'g', {{{-.7, -.6}, {-.1, .6}}, {{.1, -.6}, {.7, .6}}}, {.35}},                // cylindricity
-        {'h', {{{-.4, -.6}, {.4, .6}}, {{0, .3}, {.4, .6}, {.28, .12}}}},              // run-out
-        {'i', {{{-.7, 0}, {.7, 0}}, {{-.4, .3}, {.4, .3}}, {{-.4, -.3}, {.4, -.3}}}},  // symmetry
-        {'j', {{{-.7, 0}, {.7, 0}}, {{0, -.7}, {0, .7}}}, {.42}},                      // position
-        {'k', {}, {}, 0, true},                                                        // profile of a line
-        {'l', {}, {.7}, 'L'},
-        {'m', {}, {.7}, 'M'},
-        {'n', {{{-.5, -.6}, {.5, .6}}}, {.45}},  // diameter
-        {'p', {}, {.7}, 'P'},
-        {'r', {}, {.35, .6}},  // concentricity
-        {'s', {}, {.7}, 'S'},
-        {'t',
-         {{{0, .6}, {-.7, -.6}, {0, -.6}, {.7, .6}},
-          {{-.38, .28}, {0, .6}, {-.09, .11}},
-          {{.32, .28}, {.7, .6}, {.61, .11}}}},  // total run-out
-        {'u', {{{-.7, 0}, {.7, 0}}}},            // straightness
-    };
-    return all;
-}
 
 /// Sets the cells of a row one after the other. Its pen counts in heights of a capital.
 class Row {
@@ -88,20 +51,10 @@ private:
     }
 
     void addSymbol(QChar letter) {
-        const auto found = std::ranges::find(symbols(), letter.unicode(), &Symbol::letter);
-        if (found == symbols().end()) return addWords(letter);
-        constexpr double width = 1.6, domeRadius = 0.7, small = 0.75;
-        const QPointF middle(m_at + width / 2, m_middle);
+        if (!(signWidth(letter) > 0)) return addWords(letter);
+        constexpr double width = 1.6;
+        drawSign(letter, m_pen, {m_at + width / 2, m_middle}, {1, 0}, {0, 1});
         m_at += width;
-        for (std::vector<QPointF> line : found->lines) {
-            for (QPointF& point : line) point += middle;
-            m_pen.add(Kind::Line, line);
-        }
-        for (const double radius : found->circles) m_pen.circle(middle, radius, 0, 2 * M_PI);
-        if (found->dome) m_pen.circle(middle - QPointF(0, domeRadius / 2), domeRadius, 0, M_PI);
-        if (!found->inside) return;
-        const Lettering inside = lettering(QChar(found->inside));
-        m_pen.text(inside, middle - QPointF(double(inside.width), 1) * small / 2, {small, 0}, {0, small});
     }
 
     Pen& m_pen;
