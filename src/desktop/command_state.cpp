@@ -116,25 +116,6 @@ bool informationOffered(int tab, Facts now) {
 
 }  // namespace
 
-Rights Rights::ofUser() {
-    return {.ViewDoc = glb_blnSecViewDoc,
-            .EditDoc = glb_blnSecEditDoc,
-            .CreateDoc = glb_blnSecCreateDoc,
-            .CreatePart = glb_blnSecCreatePart,
-            .ViewPart = glb_blnSecViewPart,
-            .Release = glb_blnSecRelease,
-            .Issue = glb_blnSecIssue,
-            .GenRep = glb_blnSecGenRep,
-            .Del = glb_blnSecDel,
-            .EditDB = glb_blnSecEditDB,
-            .Super = glb_blnSecSuper,
-            .ViewHist = glb_blnSecViewHist,
-            .ViewPartL = glb_blnSecViewPartL,
-            .ViewDist = glb_blnSecViewDist,
-            .Timing = glb_blnSecTiming,
-            .Approve = glb_blnSecApprove};
-}
-
 Situation Situation::now() {
     const UserDeskSettings& user = glb_UserDeskSettings;
     const DocRecord& document = glb_CurrentDoc;
@@ -149,9 +130,7 @@ Situation Situation::now() {
             .desk = glb_IntCurrentDesktop,
             .mailWaiting = glb_blnMailWaiting,
             .selected = CurrentDocument::isSelected(),
-            .issue = fnSafeTrim(document.ISSUE),
-            .dbSource = fnSafeTrim(document.DBSOURCE),
-            .online = fnSafeTrim(document.ONLINE),
+            .document = document,
             .greyed = isForeign(document),
             .publishable = submissions && submissions->isCurrentPublishable(),
             .toolKey = user.ToolKey,

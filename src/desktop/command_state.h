@@ -1,21 +1,13 @@
 #pragma once
 
-#include <QString>
 #include <functional>
+
+#include "register/doc_record.h"
+#include "startup/rights.h"
 
 /// What the desktop offers: the one place that decides which menu entries, tool-bar buttons and tabs a
 /// person sees and may use. Facts go in, states come out; nothing is remembered between two questions.
 namespace desk {
-
-/// The rights that commands depend on.
-struct Rights {
-    bool ViewDoc = false, EditDoc = false, CreateDoc = false, CreatePart = false, ViewPart = false;
-    bool Release = false, Issue = false, GenRep = false, Del = false, EditDB = false, Super = false;
-    bool ViewHist = false, ViewPartL = false, ViewDist = false, Timing = false, Approve = false;
-
-    /// Those of the person who is logged on.
-    [[nodiscard]] static Rights ofUser();
-};
 
 struct Situation {
     Rights rights;
@@ -34,9 +26,7 @@ struct Situation {
     bool mailWaiting = false;
     // The selected document.
     bool selected = false;
-    QString issue;     ///< its status
-    QString dbSource;  ///< its register; empty counts as MAIN
-    QString online;    ///< ONLINE, OFFLINE or REMOVABLE
+    DocRecord document;
     bool greyed = false;
     bool publishable = false;
 

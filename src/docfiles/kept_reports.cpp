@@ -19,7 +19,7 @@
 #include "register/read.h"
 #include "register/save.h"
 #include "register/state.h"
-#include "startup/access_rights.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -27,15 +27,6 @@ const QString title = QStringLiteral("Vellumark Reports");
 
 report::Format format() {
     return report::formatNamed(glb_ServerSettings.InternalDocFormat).value_or(report::Format::Html);
-}
-
-void expectReplaceable(const DocRecord& sheet) {
-    const QString name = sheet.DWGNO + " sht " + sheet.SHEETNO, status = fnSafeTrim(sheet.ISSUE).toUpper();
-    if (!GetDocRights(sheet, fnSafeTrim(glb_strUserName)).Edit)
-        throw Failure("You do not have the rights to edit " + name);
-    if (!isFree(sheet)) throw Failure(name + " is in use " + fnSafeTrim(sheet.USE));
-    if (status.startsWith("ISSUED") || status == "IN-WORKFLOW")
-        throw Failure(name + " is " + status + " and can't be overwritten");
 }
 
 QString extension() {
@@ -129,7 +120,8 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
         throw Failure("No sheet is set up under which a " + about.style + " can be registered");
     const auto there = findDocument(about.DWGNO, about.SHEETNO, "MAIN");
-    if (there) expectReplaceable(*there);
+    if (const QString against = there ? objectionTo(Operation::ReplaceFile, *there) : ""; !against.isEmpty())
+        throw Failure(against);
     if (there && !ask::confirmed("Overwrite existing file?", ask::Icon::Question, title)) return;
 
     const QString name = glb_ServerSettings.RealNames ? MakeRealFileName({}, about.DWGNO, about.SHEETNO, {})

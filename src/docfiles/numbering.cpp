@@ -105,9 +105,9 @@ QString objectionTo(const ChosenNumber& chosen) {
     if (chosen.number.isEmpty() || chosen.sheet.isEmpty() || chosen.revision.isEmpty())
         return "Enter a number, a sheet and a revision.";
     const QString number = chosen.whole();
-    if (QString why = objectionToKey(number, chosen.sheet); !why.isEmpty()) return why;
-    if (!FindDocRegister(number, chosen.sheet).isEmpty())
-        return number + " Sht. " + chosen.sheet + " is taken.";
+    if (QString why = objectionToNumber(number, chosen.sheet); !why.isEmpty()) return why;
+    if (findDocument(number, chosen.sheet, "SCAN"))
+        return number + " Sht. " + chosen.sheet + " is taken by a scanned document.";
     if (const auto other = FindLatestRevisionDoc(number, chosen.sheet, chosen.revision))
         return chosen.number + " Sht. " + chosen.sheet + " is taken by " + other->document.DWGNO + '.';
     return {};
@@ -127,4 +127,16 @@ QString objectionToKey(const QString& number, const QString& sheet) {
     };
     const QString why = tooLong("number with its revision", number, columns.value(0).width);
     return why.isEmpty() ? tooLong("sheet", sheet, columns.value(1).width) : why;
+}
+
+QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own) {
+    if (const QString unfit = objectionToKey(number, sheet); !unfit.isEmpty()) return unfit;
+    for (const QString source : {"MAIN", "ARCH"}) {
+        const bool isOwn = values::same(own.DWGNO, number) && values::same(own.SHEETNO, sheet) &&
+                           registerKey(own.DBSOURCE) == source;
+        if (!isOwn && findDocument(number, sheet, source))
+            return "An existing record for Document " + number + " Sht. " + sheet + " was found" +
+                   (source == u"ARCH" ? " in the archive" : "");
+    }
+    return {};
 }

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "foundation/text.h"
 #include "register/doc_record.h"
 
 /// Where the number of a new document or part comes from: the site's numbering program or, where none is
@@ -29,6 +30,10 @@ struct ChosenNumber {
 [[nodiscard]] QString objectionTo(const ChosenNumber& chosen);
 /// Why no register could hold this number and sheet as they are; empty when nothing stands against them.
 [[nodiscard]] QString objectionToKey(const QString& number, const QString& sheet);
+/// Why a document can't have this number and sheet: no register could hold them, or another document has
+/// them, in the main register or in the archive, where this one will go some day. A scan may share them.
+/// Empty when nothing stands against them. Whoever gives out a number asks this.
+[[nodiscard]] QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own = {});
 
 class NumberingWindow {
 public:

@@ -1,7 +1,5 @@
 #include "register/revisions.h"
 
-#include <optional>
-
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/state.h"
@@ -10,6 +8,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
+#include "register/read.h"
 
 namespace {
 
@@ -80,4 +79,25 @@ QString ReadRevSequence(const QString& drawingRegister, const QString& legend) {
     for (qsizetype at = 0; at + 1 < legends.size(); ++at)
         if (values::same(legends[at], legend)) return legends[at + 1];
     return {};
+}
+
+std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
+    const DocKey own = GetDocKey(document);
+    DocKey previous{fnSafeTrim(document.TMPOS), own.SHEETNO, "MAIN"};
+    if (QString base = fnSafeTrim(document.FILEDESC); previous.DWGNO.isEmpty() && base.size() >= 2) {
+        // Numbered files carry their revision in the last letter but one.
+        const QChar letter(base.at(base.size() - 2).unicode() - 1);
+        previous = FindDocByFileDesc(base.chopped(2) + letter + '1', false);
+    }
+    if (previous.DWGNO.isEmpty() || values::same(previous.DWGNO, own.DWGNO)) return {};
+    return findDocument(previous.DWGNO, previous.SHEETNO, "MAIN");
+}
+
+std::optional<DocRecord> nextVersionOf(const DocRecord& document) {
+    const DocKey own = GetDocKey(document);
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    auto row = documents->read(
+        "SELECT * FROM " + documents.quoted() + " WHERE [TMPOS] = ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
+        {own.DWGNO, own.SHEETNO, own.DWGNO});
+    return row.next() ? std::optional(documentOf(row, "MAIN")) : std::nullopt;
 }

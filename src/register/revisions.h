@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "register/doc_record.h"
 
 /// How a document's revisions go on: what its approval says, else the rule of its drawing register.
@@ -16,3 +18,8 @@ struct NextRevision {
 [[nodiscard]] QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend);
 /// From the register's own list; empty when it has none, or the legend doesn't stand there or stands last.
 [[nodiscard]] QString ReadRevSequence(const QString& drawingRegister, const QString& legend);
+
+/// The revision that a document under change is to replace, if the main register has it.
+[[nodiscard]] std::optional<DocRecord> previousVersionOf(const DocRecord& document);
+/// The revision that was made from a document and is to replace it.
+[[nodiscard]] std::optional<DocRecord> nextVersionOf(const DocRecord& document);

@@ -98,17 +98,3 @@ QList<Trustee> projectTrustees(const QString& project) {
                                          trustees.quoted() + " WHERE [PROJECT] = ?",
                                      {project}));
 }
-
-TrusteeRights GetDocTrusteeRights(const QString& number, const QString& sheet) {
-    const BorrowedTable trustees("SECURITYTBL", "CRVDB");
-    auto row = trustees->read("SELECT [PERSON],[exist],[View],[Edit],[issue],[supervise] FROM " +
-                                  trustees.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-                              {number, sheet});
-    if (!row.next()) return TrusteeRights::all();
-    TrusteeRights rights;
-    do {
-        if (row.text(0) == glb_strUserName.trimmed())
-            rights = {row.boolean(1), row.boolean(2), row.boolean(3), row.boolean(4), row.boolean(5)};
-    } while (row.next());
-    return rights;
-}

@@ -33,6 +33,3 @@ struct Trustee {
 /// Everybody whom a sheet or a project has, in the table's order.
 [[nodiscard]] QList<Trustee> docTrustees(const QString& number, const QString& sheet);
 [[nodiscard]] QList<Trustee> projectTrustees(const QString& project);
-
-/// The rights that the sheet gives to the person logged on by name; groups don't count.
-[[nodiscard]] TrusteeRights GetDocTrusteeRights(const QString& number, const QString& sheet);

@@ -9,7 +9,7 @@
 #include "platform/drawing/formats.h"
 #include "platform/files/files.h"
 #include "platform/programs/associations.h"
-#include "startup/access_rights.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -53,8 +53,8 @@ ViewPlan planForDamagedFile() {
 }
 
 ViewPlan planView(const DocRecord& document) {
-    if (glb_blnSecViewDoc && !GetDocRights(document, glb_strUserName.trimmed()).View)
-        return {.title = insufficient, .reason = "The trustees of this document don't let you view it."};
+    if (const QString against = objectionTo(Operation::View, document); !against.isEmpty())
+        return {.title = insufficient, .reason = against};
     return planView(fnSafeTrim(document.DWGFILE), fnSafeTrim(document.EXT));
 }
 

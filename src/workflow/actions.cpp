@@ -9,6 +9,7 @@
 #include "platform/clock/clock.h"
 #include "register/change.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/user_directory.h"
 #include "startup/user_groups.h"
 #include "workflow/lists.h"

@@ -32,9 +32,9 @@ Situation manager() {
                   .Approve = true};
     now.workflow = now.parts = now.references = true;
     now.selected = true;
-    now.issue = "REGISTERED";
-    now.dbSource = "MAIN";
-    now.online = "ONLINE";
+    now.document.ISSUE = "REGISTERED";
+    now.document.DBSOURCE = "MAIN";
+    now.document.ONLINE = "ONLINE";
     return now;
 }
 
@@ -75,13 +75,13 @@ TEST(CommandState, FollowsRegisterAndStatusOfTheDocument) {
     };
     Situation now = manager();
     for (const auto& one : cases) {
-        now.dbSource = one.dbSource;
-        now.issue = one.issue;
+        now.document.DBSOURCE = one.dbSource;
+        now.document.ISSUE = one.issue;
         EXPECT_EQ(allowed(now), one.expected) << one.dbSource << " " << one.issue;
     }
     // Nothing of the last document sticks to the next.
-    now.dbSource = "MAIN";
-    now.issue = "REGISTERED";
+    now.document.DBSOURCE = "MAIN";
+    now.document.ISSUE = "REGISTERED";
     EXPECT_EQ(allowed(now), "edit issue approve sheet");
     now.greyed = true;
     EXPECT_EQ(allowed(now), "issue approve");

@@ -79,8 +79,6 @@ TEST(References, AreThoseThatTheDrawingProgramListed) {
 TEST(Trustees, AreRemovedOneByOneOrAllTogether) {
     const TestDataSet data;
     const ScriptedPerson person;
-    EXPECT_EQ(GetDocTrusteeRights(deck.DWGNO, deck.SHEETNO), TrusteeRights::all())
-        << "without trustees it is public";
     SetDocTrustee("ENGINEER", "P", deck.DWGNO, deck.SHEETNO, {true, true});
     SetDocTrustee("ENGINEER", "G", deck.DWGNO, deck.SHEETNO, {true, true, true});
     SetDocTrustee("READER", "P", deck.DWGNO, deck.SHEETNO, {true});
@@ -89,9 +87,10 @@ TEST(Trustees, AreRemovedOneByOneOrAllTogether) {
     EXPECT_THROW(SetProjectTrustee("ALL", "G", "BRIDGE", {true}), Failure);
     EXPECT_EQ(count("SECURITYTBL", "MAIN", "[PERSON] = 'ENGINEER' AND [TYPE] = 'P'"), 1);
 
-    EXPECT_EQ(GetDocTrusteeRights(deck.DWGNO, deck.SHEETNO), TrusteeRights{});
-    glb_strUserName = "ENGINEER";
-    EXPECT_EQ(GetDocTrusteeRights(deck.DWGNO, deck.SHEETNO), (TrusteeRights{true, true, true}));
+    const QList<Trustee> trustees = docTrustees(deck.DWGNO, deck.SHEETNO);
+    ASSERT_EQ(trustees.size(), 3);
+    EXPECT_EQ(trustees[0].name, "ENGINEER");
+    EXPECT_EQ(trustees[0].rights, (TrusteeRights{true, true, true}));
 
     RemoveDocTrustees("all", deck.DWGNO, deck.SHEETNO);
     EXPECT_EQ(person.messages.last().text, "1 Trustees Removed");

@@ -4,22 +4,19 @@
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/form.h"
+#include "register/state.h"
 #include "register/trustees.h"
-#include "startup/access_rights.h"
+#include "startup/operations.h"
 #include "startup/windows/frm_trustee.h"
 
 namespace {
 
 void mnuedittrsut() {
-    if (!glb_blnSecEditDoc) return;
-    const DocKey document = CurrentDocument::key();
-    if (glb_strUserName.trimmed() != builtInManager &&
-        !GetDocTrusteeRights(document.DWGNO, document.SHEETNO).Supervise) {
-        ask::message("Insufficient rights to alter trustees", ask::Icon::Exclamation,
-                     "Security Insufficient");
-        return;
-    }
-    ShowTrustees(Form::find("Folfound"), document);
+    // Without a document the window shows the projects', and tests the rights on each.
+    if (CurrentDocument::isSelected())
+        if (const QString against = objectionTo(Operation::AlterTrustees, glb_CurrentDoc); !against.isEmpty())
+            return void(ask::message(against, ask::Icon::Exclamation, "Security Insufficient"));
+    ShowTrustees(Form::find("Folfound"), CurrentDocument::key());
 }
 
 }  // namespace

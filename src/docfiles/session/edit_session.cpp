@@ -122,10 +122,6 @@ QString EditSession::durationText() const {
     return QString::asprintf("%02lld:%02lld:%02lld", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
-bool isFree(const DocRecord& document) {
-    return document.USE.trimmed().startsWith("NO", Qt::CaseInsensitive) || document.USE.contains(QChar(0));
-}
-
 void WriteSessionRecord(const EditSession& session) {
     const double timeOfDay = session.started.time().msecsSinceStartOfDay() / 1000 / secondsOfDay;
     writeSessionState(session);

@@ -44,8 +44,6 @@ struct EditSession {
     [[nodiscard]] QString durationText() const;
 };
 
-[[nodiscard]] bool isFree(const DocRecord& document);
-
 // Failures of these go to the caller.
 
 void WriteSessionRecord(const EditSession& session);

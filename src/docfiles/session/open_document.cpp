@@ -24,6 +24,7 @@
 #include "platform/wait/wait.h"
 #include "register/activity.h"
 #include "register/desk_list.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/references.h"
 #include "register/state.h"

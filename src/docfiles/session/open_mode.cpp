@@ -3,39 +3,36 @@
 #include "docfiles/owners.h"
 #include "docfiles/session/edit_session.h"
 #include "foundation/file_helpers.h"
+#include "foundation/report.h"
 #include "platform/files/files.h"
-#include "startup/access_rights.h"
+#include "startup/operations.h"
 #include "startup/state.h"
-
-bool checkMayView(const DocRecord& document) {
-    if (glb_blnSecViewDoc && GetDocRights(document, fnSafeTrim(glb_strUserName)).View &&
-        maySeeStatus(document.ISSUE))
-        return true;
-    ask::message("Your security do not allow view access", ask::Icon::Exclamation);
-    return false;
-}
 
 OpenMode DecideOpenMode(const DocRecord& document) {
     bool viewOnly = false, cancelled = false;
     const auto unless = [&](bool against, const QString& text, const QString& title = ask::productName) {
         if (against) (ask::confirmed(text, ask::Icon::Question, title) ? viewOnly : cancelled) = true;
     };
-    const QString proceed = "\r\n Would you like to proceed ";
-    const QString issue = fnSafeTrim(document.ISSUE).toUpper(), file = fnSafeTrim(document.DWGFILE);
+    const QList<Objection> against = objectionsTo(Operation::Edit, document);
+    const auto stands = [&](Objection::Kind kind) {
+        return std::ranges::any_of(against, [&](const Objection& one) { return one.kind == kind; });
+    };
+    const QString proceed = "\r\n Would you like to proceed ", file = fnSafeTrim(document.DWGFILE);
 
-    unless(issue.startsWith("ISSUED") || issue == "ARCHIVED",
-           "Document Is Issued, Session Is View Only," + proceed, "Issued Document");
-    unless(issue == "IN-WORKFLOW",
+    unless(stands(Objection::State), "Document Is Issued, Session Is View Only," + proceed,
+           "Issued Document");
+    unless(stands(Objection::Workflow),
            "The Document is locked awaiting sign-off in a workflow.\r\nOpen View Only ?",
            "Locked in Workflow");
-    unless(!isFree(document), "Document Is in use by " + document.USE.trimmed() + proceed, "Document In Use");
-    unless(values::same(fnSafeTrim(document.ONLINE), u"OFFLINE"),
-           "Document Is currentley offline, Session is view only " + proceed);
-    unless(values::same(fnSafeTrim(document.DBSOURCE), u"SCAN"),
+    unless(stands(Objection::InUse), "Document Is in use by " + document.USE.trimmed() + proceed,
+           "Document In Use");
+    unless(stands(Objection::NotAtHand), "Document Is currentley offline, Session is view only " + proceed);
+    unless(stands(Objection::Register),
            "Document Is in the scanned database, Session is view only " + proceed);
-    unless(!glb_blnSecEditDoc || !GetDocRights(document, fnSafeTrim(glb_strUserName)).Edit,
+    unless(stands(Objection::Person),
            "Your security rights only allow view access, Session is view only " + proceed);
-    cancelled |= !checkMayView(document);
+    cancelled |= refused(
+        objectionTo(Operation::View, document).isEmpty() ? "" : "Your security do not allow view access");
     unless(fnFileExists(file) && files::readOnly(file),
            "The document has a read only attribute, so session is view only" + proceed);
     viewOnly |= !CheckDocOwner(document);
@@ -60,9 +57,4 @@ std::optional<QString> LocateDocFile(const DocRecord& document) {
         if (path.isEmpty()) return {};
     }
     return path;
-}
-
-bool isOnRemovableMedium(const DocRecord& document) {
-    const QString where = fnSafeTrim(document.ONLINE).toUpper();
-    return where == "REMOVABLE" || where == "REMOVEABLE";
 }

@@ -10,10 +10,5 @@ enum class OpenMode { Edit, View, Cancelled };
 /// the person, and a No to any of them cancels.
 [[nodiscard]] OpenMode DecideOpenMode(const DocRecord& document);
 
-/// Whether the person logged on may see the document's file; tells so when not.
-[[nodiscard]] bool checkMayView(const DocRecord& document);
-
 /// Where the document's file can be reached. One on a removable medium is looked for, with the person's help.
 [[nodiscard]] std::optional<QString> LocateDocFile(const DocRecord& document);
-
-[[nodiscard]] bool isOnRemovableMedium(const DocRecord& document);

@@ -12,6 +12,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ void unprotect(const QString& file) {
 }  // namespace
 
 std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
-    if (!checkMayView(document)) return {};
+    if (refused(objectionTo(Operation::View, document))) return {};
     const QString extension = fnSafeTrim(document.EXT), file = fnSafeTrim(document.DWGFILE);
     if (!fnFileExists(file)) {
         ask::message("Associated Document File Missing", ask::Icon::Exclamation, "Warning !!!");

@@ -9,11 +9,11 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
-#include "lifecycle/document_state.h"
 #include "platform/files/files.h"
 #include "register/change.h"
 #include "register/desk_list.h"
 #include "register/read.h"
+#include "startup/operations.h"
 
 using ask::Icon;
 
@@ -57,6 +57,7 @@ void clearFileLocks() {
 }
 
 void clearRegisterLocks() {
+    if (!isSupervisor()) return;
     const QString folder = glb_strCentralPath.trimmed() + "\\REGS";
     const QStringList locks = files::list(folder, "*.LOC");
     QStringList stayed;
@@ -85,7 +86,7 @@ void makePublic(const DocRecord& document) {
 }
 
 void setOwner(const DocRecord& document) {
-    if (!canBeOwned(document)) return;
+    if (!canBeOwned(document) || refused(objectionTo(Operation::Change, document))) return;
     const DocKey key = GetDocKey(document);
     if (const QString owner = GetDocOwner(key.DWGNO, key.SHEETNO); !owner.isEmpty()) {
         ask::message("Drawing already owned by " + owner, Icon::Information);

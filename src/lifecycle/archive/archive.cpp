@@ -7,11 +7,11 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "lifecycle/archive/relations.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
 #include "register/desk_list.h"
+#include "register/document_state.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/state.h"
@@ -87,7 +87,7 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
     int groupsPresent = 0;
     const auto work = [&] {
         require(isInRegister(document, u"MAIN"), sheetName(document) + " is not in the main register");
-        require(!isInUse(document), objectionIfInUse(document));
+        require(!isInUse(document), inUseText(document));
         const QString name = how.fileName.isEmpty() ? presentFileName(document) : how.fileName;
         done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
             const QString base = archived.FILEDESC;

@@ -7,15 +7,16 @@
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/properties/properties.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "register/document_files.h"
 #include "register/read.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -81,16 +82,17 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     return CreateFolderPath(target) && transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
 }
 
-std::optional<BatchOutcome> objectionToArchiving(const DocRecord& document) {
-    if (!glb_blnSecIssue) return leftOut("You do not have the rights to archive documents");
-    if (isInWorkflow(document)) return BatchOutcome{.inWorkflow = true};
-    if (!isInRegister(document, u"MAIN")) return BatchOutcome();
-    if (isInUse(document)) return leftOut(objectionIfInUse(document));
-    return {};
+/// Nothing when it may be archived.
+std::optional<BatchOutcome> refusedArchiving(const DocRecord& document) {
+    const QList<Objection> against = objectionsTo(Operation::ArchiveInBatch, document);
+    if (against.isEmpty()) return {};
+    const Objection& first = against.first();
+    if (first.kind == Objection::Workflow) return BatchOutcome{.inWorkflow = true};
+    return first.kind == Objection::Register ? BatchOutcome() : leftOut(first.text);
 }
 
 BatchOutcome moveToArchive(DocRecord document, const RelocationOrder& order) {
-    if (const auto objection = objectionToArchiving(document)) return *objection;
+    if (const auto refusal = refusedArchiving(document)) return *refusal;
     return {archiveDocument(
         document,
         {.fileName = fileNameOf(document, order), .relations = false, .addedNote = " Moved to Archived "})};
@@ -122,7 +124,9 @@ bool checkOrder(const RelocationOrder& order) {
 
 BatchOutcome relocate(const DocRecord& document, const RelocationOrder& order) {
     if (order.operation == Relocation::MoveToArchive) return moveToArchive(document, order);
-    if (const QString objection = objectionToMoving(document); !objection.isEmpty())
+    const Operation operation =
+        order.operation == Relocation::TakeOffline ? Operation::TakeOffline : Operation::MoveFiles;
+    if (const QString objection = objectionTo(operation, document); !objection.isEmpty())
         return leftOut(objection);
     std::optional<InUseMark> mark;
     try {
@@ -136,7 +140,7 @@ BatchOutcome relocate(const DocRecord& document, const RelocationOrder& order) {
 
 BatchOutcome moveToProject(const DocRecord& document, const QString& project) {
     if (project == fnSafeTrim(document.PROJECT)) return {};
-    if (const QString objection = objectionToMoving(document); !objection.isEmpty())
+    if (const QString objection = objectionTo(Operation::MoveFiles, document); !objection.isEmpty())
         return leftOut(objection);
     if (fnSafeTrim(fnGetProjectPath(project).value_or(QString())).isEmpty())
         return leftOut("The project " + project + " has no path");
@@ -148,6 +152,6 @@ BatchOutcome moveToProject(const DocRecord& document, const QString& project) {
 }
 
 BatchOutcome archiveInBatch(DocRecord document) {
-    if (const auto objection = objectionToArchiving(document)) return *objection;
+    if (const auto refusal = refusedArchiving(document)) return *refusal;
     return {ArchiveDocumentFull(document)};
 }

@@ -2,14 +2,13 @@
 
 #include "docfiles/utilities.h"
 #include "foundation/user.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
 #include "register/activity.h"
 #include "register/distribution.h"
 #include "register/read.h"
-#include "startup/access_rights.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -48,8 +47,8 @@ QString attentionText(QStringList names) {
 }
 
 BatchOutcome plotDocument(const DocRecord& document, const PlotOrder& order, PrintEngine& engine) {
-    if (!glb_blnSecViewDoc || !GetDocRights(document, glb_strUserName).View)
-        return {.reason = "You do not have the rights to view " + sheetName(document)};
+    if (const QString objection = objectionTo(Operation::View, document); !objection.isEmpty())
+        return {.reason = objection};
     const QString file = fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
     try {
         require(order.copies > 0, "No copies were asked for");

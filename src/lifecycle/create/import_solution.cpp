@@ -8,7 +8,6 @@
 #include "foundation/user.h"
 #include "lifecycle/create/prepared_records.h"
 #include "lifecycle/create/register_document.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -18,6 +17,7 @@
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -51,8 +51,7 @@ void takeFile(DocRecord& record, const DocRecord& incoming) {
 }
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
-    if (!GetDocRights(latest, glb_strUserName).View)
-        return cancelled("You do not have the rights to do this");
+    if (refused(objectionTo(Operation::View, latest))) return cancelled();
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     QList<ArrivingFile> markups = filesArrivingWith(file);
     markups.removeIf([&](const ArrivingFile& one) {
@@ -69,10 +68,7 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
 }
 
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) {
-    if (!inMain(target) || rulesOfStatus(target.ISSUE).issued)
-        return cancelled("Document " + sheetName(target) +
-                         " can't be replaced because\r\nit has been issued");
-    if (!mayBeSuperseded(target)) return cancelled();
+    if (refused(objectionTo(Operation::ReplaceFile, target)) || !mayBeSuperseded(target)) return cancelled();
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
@@ -127,7 +123,7 @@ void takeNextRevision(DocRecord& record, const DocRecord& earlier) {
 
 /// Who issued the revision that a record was copied from, and when, says nothing about this one.
 void stampIssue(DocRecord& record) {
-    const bool issued = rulesOfStatus(record.ISSUE).issued;
+    const bool issued = isIssued(record);
     record.ISSUEBY = issued ? glb_strUserName.trimmed() : record.ARCHIVE ? QString() : "NOT ISSUED";
     record.ISSDATE = issued ? clocks::now().date().startOfDay() : values::unsetDate();
 }
@@ -137,9 +133,9 @@ ImportPlan planned(DocRecord record, std::optional<Predecessor> predecessor) {
     if (predecessor && !inMain(predecessor->document)) predecessor.reset();
     if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
     // The revision in force would wait for good for a change that has been superseded.
-    if (predecessor && rulesOfStatus(predecessor->document.ISSUE).underChange)
+    if (predecessor && isUnderChange(predecessor->document))
         if (const auto inForce = previousVersionOf(predecessor->document);
-            inForce && hasStatus(*inForce, u"ISSUED_"))
+            inForce && statusOf(*inForce) == Status::IssuedUnderChange)
             return cancelled("Document " + sheetName(*inForce) + " has been released for change");
     record.DRGNO = GetNewFileNo({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION);
     if (record.DRGNO.isEmpty()) return cancelled();

@@ -6,7 +6,6 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
@@ -17,7 +16,7 @@
 #include "register/history.h"
 #include "register/read.h"
 #include "register/trays.h"
-#include "startup/access_rights.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -28,25 +27,15 @@ QString named(const DocRecord& document) {
 }
 
 bool awaitsSignatures(const DocRecord& document) {
-    const QString status = fnSafeTrim(document.ISSUE).toUpper();
-    if (isInWorkflow(document) || status == u"IN-WORKFLOW") return true;
     // Until its first signature an issue note leaves the status as it is. A rejected one waits for a new
     // file.
-    auto* workflows =
-        glb_ServerSettings.WORKFLOW && status != u"REJECTED" ? provided<WorkflowGates>() : nullptr;
+    auto* workflows = glb_ServerSettings.WORKFLOW && statusOf(document) != Status::Rejected
+                          ? provided<WorkflowGates>()
+                          : nullptr;
     return workflows &&
            std::ranges::any_of(workflows->notesOf(document), [](const WorkflowGates::Note& note) {
                return note.Type == u"ISN" && !note.Complete;
            });
-}
-
-QString obstacle(const DocRecord& document) {
-    const QString where = fnSafeTrim(document.ONLINE).toUpper();
-    if (!GetDocRights(document, glb_strUserName).Edit) return "you do not have the right to edit it";
-    if (isInUse(document)) return "it is in use " + fnSafeTrim(document.USE);
-    if (awaitsSignatures(document)) return "it is in a workflow";
-    if (where == u"OFFLINE" || where == u"REMOVABLE" || where == u"REMOTE") return "it is not online";
-    return {};
 }
 
 void copyRelations(const DocKey& from, const DocRecord& registered) {
@@ -89,10 +78,8 @@ bool markUnderChange(const DocRecord& document, const std::function<void()>& add
 }  // namespace
 
 bool mayBeSuperseded(const DocRecord& document) {
-    const QString why = obstacle(document);
-    if (!why.isEmpty())
-        ask::message(named(document) + " can't be replaced because\r\n" + why, ask::Icon::Exclamation);
-    return why.isEmpty();
+    return !refused(objectionTo(Operation::Supersede, document)) &&
+           !refused(awaitsSignatures(document) ? sheetName(document) + " is in a workflow" : "");
 }
 
 bool isStillReady(const Predecessor& predecessor) {

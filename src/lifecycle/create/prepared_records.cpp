@@ -2,9 +2,11 @@
 
 #include "docfiles/numbers.h"
 #include "docfiles/session/open_mode.h"
+#include "foundation/report.h"
 #include "lifecycle/remote_marks.h"
 #include "platform/ask/ask.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "startup/state.h"
 
 namespace {
@@ -61,12 +63,12 @@ DocRecord nextSheetOf(const DocRecord& selected) {
 }
 
 std::optional<DocRecord> basedOn(const DocRecord& selected) {
-    if (!checkMayView(selected)) return {};
+    if (refused(objectionTo(Operation::View, selected))) return {};
     return DocRecord{.APP = selected.APP, .NOTES = basedOnNote(selected) + '.', .SEEDFILE = fileOf(selected)};
 }
 
 std::optional<DocRecord> newConfigurationOf(const DocRecord& selected) {
-    if (!checkMayView(selected)) return {};
+    if (refused(objectionTo(Operation::View, selected))) return {};
     const QString number = askConfigurationNumber();
     if (number.isEmpty()) return {};
     return DocRecord{.DWGNO = number,

@@ -54,7 +54,7 @@ bool isFit(const DocRecord& record, const QString& projectFolder, const Register
         return refuse(
             "Unable to register because the new file has no file extension\r\n"
             "Perhaps you haven't set an application ?");
-    if (const QString why = objectionToKey(record.DWGNO, record.SHEETNO); !why.isEmpty())
+    if (const QString why = objectionToNumber(record.DWGNO, record.SHEETNO); !why.isEmpty())
         return refuse("Couldn't register because\r\n" + why);
     if (!hasFolderFor(projectFolder)) return false;
     if (record.SEEDFILE.isEmpty() || !files::exists(record.SEEDFILE))

@@ -7,7 +7,6 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
@@ -18,6 +17,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 
 using ask::Icon;
 
@@ -26,17 +26,21 @@ namespace {
 const QString unable = QStringLiteral("Unable to Approve");
 
 std::optional<ask::Message> objectionTo(const DocRecord& document, const std::optional<QString>& level) {
-    const auto box = [](const char* text, Icon icon, const QString& title) {
+    const auto box = [](const QString& text, Icon icon, const QString& title) {
         return ask::Message{text, icon, ask::Buttons::Ok, title};
     };
     static const QStringList notApproved = {"", "No", "Not Approved"};
-    if (!glb_blnSecApprove && !values::same(glb_strUserName.trimmed(), fnSafeTrim(document.DRAWNBY)))
-        return box("You do not have the security rights to Approve this drawing", Icon::Exclamation, unable);
+    const QList<Objection> against = objectionsTo(Operation::Approve, document);
+    const auto first = [&](bool person) -> std::optional<ask::Message> {
+        for (const auto& [kind, text] : against)
+            if ((kind == Objection::Person) == person)
+                return box(text, Icon::Exclamation, person ? unable : "Warning !!!");
+        return {};
+    };
+    if (const auto refusal = first(true)) return refusal;
     if (!notApproved.contains(fnSafeTrim(document.APPROVED), Qt::CaseInsensitive))
         return box("Unable to approve drawing because it is already approved", Icon::Critical, unable);
-    if (fnSafeTrim(document.ISSUE) != u"ISSUED")
-        return box("The selected document is not issued so it can't be approved", Icon::Exclamation,
-                   "Warning !!!");
+    if (const auto refusal = first(false)) return refusal;
     if (!level)
         return box("Unable to approve because there is no Approval type register definition",
                    Icon::Exclamation, ask::productName);
@@ -81,7 +85,7 @@ bool approveNow(DocRecord& document, const QString& level) {
     DocRecord approved = document;
     approved.REVDESCRIPTION = level;
     if (old.DWGNO.size() > legend) approved.DWGNO = old.DWGNO.chopped(legend) + level;
-    if (refused(objectionToKey(approved.DWGNO, old.SHEETNO))) return false;
+    if (refused(objectionToNumber(approved.DWGNO, old.SHEETNO, old))) return false;
     approved.APPROVED = askApprovalNote("Approving Drawing");
     if (approved.APPROVED.isEmpty() || !store(document, approved)) return false;
 

@@ -2,22 +2,16 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
+#include "foundation/report.h"
 #include "foundation/user.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/ask/ask.h"
 #include "register/change.h"
 #include "register/read.h"
+#include "register/revisions.h"
+#include "startup/operations.h"
 
 namespace {
-
-QString objectionTo(const std::optional<DocRecord>& change) {
-    if (!glb_blnSecDel) return "You do not have the rights to delete documents";
-    if (!change || isInUse(*change)) return "Unable to delete change file as it is in use";
-    if (fnSafeTrim(change->ISSUE) != u"RELEASED_FOR_CHANGE")
-        return "You can't do this to a document in this state";
-    return {};
-}
 
 bool setStatus(DocRecord& document, const QString& status) {
     DocRecord wanted = document;
@@ -31,7 +25,8 @@ bool setStatus(DocRecord& document, const QString& status) {
 
 bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     const auto change = findDocument(number, sheet, "MAIN");
-    if (refused(objectionTo(change)) ||
+    if (refused(change ? objectionTo(Operation::DeleteChange, *change)
+                       : "Unable to delete change file as it is in use") ||
         !ask::confirmed("Are you sure you wish to Recycle " + number + " Sht " + sheet, ask::Icon::Question,
                         "Delete Document under change", 2))
         return false;
@@ -39,7 +34,7 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
 
     // The predecessor comes first: if the program dies in between, the change can simply be deleted again.
     auto previous = previousVersionOf(*change);
-    const bool superseded = previous && fnSafeTrim(previous->ISSUE) == u"ISSUED_";
+    const bool superseded = previous && statusOf(*previous) == Status::IssuedUnderChange;
     if (superseded && !setStatus(*previous, "ISSUED")) return false;
     if (SendToRecycle(*change)) return true;
     if (superseded && CheckDocExists(number, sheet)) setStatus(*previous, "ISSUED_");

@@ -10,7 +10,6 @@
 #include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
@@ -22,8 +21,10 @@
 #include "register/distribution.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 
 using ask::Icon;
 
@@ -39,7 +40,7 @@ public:
 
     /// The issued record.
     std::optional<DocRecord> run() {
-        if (refused(objection()) || !passesWorkflow() || !passesChecks() || !confirmed()) return {};
+        if (isRefused() || !passesWorkflow() || !passesReferences() || !confirmed()) return {};
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");
         m_hasHistory = fnBaseDwgHasHistory(m_read);
@@ -49,12 +50,14 @@ public:
     }
 
 private:
-    [[nodiscard]] QString objection() const {
-        if (m_asks && !glb_blnSecIssue) return "You do not have the rights to issue documents";
-        if (!isInRegister(m_read, u"MAIN")) return "A document in this database cant be modified";
-        if (fnSafeTrim(m_read.ISSUE) == u"ISSUED_")
-            return sheetName(m_read) + " has been released for change";
-        return {};
+    /// Whoever approves a workflow was asked for his own right already; what else stands against issuing one
+    /// of its documents is told like the progress.
+    [[nodiscard]] bool isRefused() const {
+        const QList<Objection> against = objectionsTo(Operation::Issue, m_read);
+        if (against.isEmpty()) return false;
+        if (m_asks || against.first().kind != Objection::NotAtHand) return refused(against.first().text);
+        m_show("Unable to Auto-Issue drawing as it is currently off line");
+        return true;
     }
 
     bool passesWorkflow() {
@@ -74,19 +77,9 @@ private:
         return false;
     }
 
-    bool passesChecks() {
-        if (isOffline(m_read)) {
-            if (m_asks)
-                ask::message("Unable to Issue Drawing as it in currently marked as offline");
-            else
-                m_show("Unable to Auto-Issue drawing as it is currently off line");
-            return false;
-        }
-        if (!CheckRefs2k(m_read) &&
-            !ask::confirmed("In light of Non-Issued References are you sure you wish to issue"))
-            return false;
-        return !refused(isInUse(m_read) ? "Vellumark is unable to issue the document because it is in use"
-                                        : "");
+    [[nodiscard]] bool passesReferences() const {
+        return CheckRefs2k(m_read) ||
+               ask::confirmed("In light of Non-Issued References are you sure you wish to issue");
     }
 
     [[nodiscard]] bool confirmed() const {
@@ -109,8 +102,8 @@ private:
     }
 
     [[nodiscard]] bool isReissue() const {
-        return rulesOfStatus(m_read.ISSUE).underChange ||
-               (fnSafeTrim(m_read.ISSUE) == u"IN-WORKFLOW" && m_hasHistory && m_read.REV > 0);
+        return isUnderChange(m_read) ||
+               (statusOf(m_read) == Status::InWorkflow && m_hasHistory && m_read.REV > 0);
     }
 
     /// Inside a transaction.
@@ -210,18 +203,6 @@ bool IssueDoc(DocRecord& document, IssuedFrom caller, const std::function<void(c
         Icon::Exclamation);
     if (issued) document = *issued;
     return issued.has_value();
-}
-
-std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
-    const DocKey own = GetDocKey(document);
-    DocKey previous{fnSafeTrim(document.TMPOS), own.SHEETNO, "MAIN"};
-    if (QString base = fnSafeTrim(document.FILEDESC); previous.DWGNO.isEmpty() && base.size() >= 2) {
-        // Numbered files carry their revision in the last letter but one.
-        const QChar letter(base.at(base.size() - 2).unicode() - 1);
-        previous = FindDocByFileDesc(base.chopped(2) + letter + '1', false);
-    }
-    if (previous.DWGNO.isEmpty() || values::same(previous.DWGNO, own.DWGNO)) return {};
-    return findDocument(previous.DWGNO, previous.SHEETNO, "MAIN");
 }
 
 QString askApprovalNote(const QString& title) {

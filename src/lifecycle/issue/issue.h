@@ -15,8 +15,5 @@ enum class IssuedFrom { Desktop, Workflow };
 [[nodiscard]] bool IssueDoc(DocRecord& document, IssuedFrom caller,
                             const std::function<void(const QString&)>& progress = {});
 
-/// The revision that a document under change is to replace, if the main register has it.
-[[nodiscard]] std::optional<DocRecord> previousVersionOf(const DocRecord& document);
-
 /// Asks until there is a note. Empty only when the program is ending.
 [[nodiscard]] QString askApprovalNote(const QString& title);

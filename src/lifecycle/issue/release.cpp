@@ -10,7 +10,6 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/create/register_document.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/remote_marks.h"
 #include "parts/catalogue.h"
@@ -24,6 +23,7 @@
 #include "register/references.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 
 using ask::Icon;
 
@@ -33,18 +33,15 @@ const QString heading = QStringLiteral("An error was encountered ");
 
 std::optional<ask::Message> objectionTo(const Release& release) {
     const QString sheet = fnSafeTrim(release.document.SHEETNO);
-    if (!glb_blnSecRelease)
-        return ask::Message{"You do not have the rights to release documents", Icon::Exclamation};
+    if (const QString against = ::objectionTo(Operation::Release, release.document); !against.isEmpty())
+        return ask::Message{against, Icon::Exclamation};
     if (release.reason.trimmed().isEmpty())
         return ask::Message{"You must specify a reason for change", Icon::Information};
     if (release.number.isEmpty())
         return ask::Message{"An update of the Database failed due to an invalid Document Number",
                             Icon::Critical};
-    if (const QString unfit = objectionToKey(release.number, sheet); !unfit.isEmpty())
-        return ask::Message{unfit, Icon::Critical};
-    if (CheckDocExists(release.number, sheet))
-        return ask::Message{"An existing record for Document " + release.number + " Sht. " + sheet +
-                            " was found"};
+    if (const QString why = objectionToNumber(release.number, sheet); !why.isEmpty())
+        return ask::Message{why, Icon::Critical};
     return {};
 }
 
@@ -126,10 +123,8 @@ bool release(const Release& wanted, const std::function<void(const QString&)>& p
         return false;
     }
     progress("Creating New Version");
-    DocRecord old = require(
-        changeDocument(wanted.document, wanted.document, {"ISSUE", "REV", "REVDESCRIPTION", "ONLINE"}));
-    require(isInRegister(old, u"MAIN") && fnSafeTrim(old.ISSUE) == u"ISSUED",
-            sheetName(old) + " is not the issued revision");
+    DocRecord old = require(changeDocument(wanted.document, wanted.document,
+                                           {"ISSUE", "REV", "REVDESCRIPTION", "ONLINE", "USE"}));
     progress("Setting new file Name ..");
     auto next = successorOf(old, wanted);
     if (!next) return false;

@@ -2,11 +2,11 @@
 #include "foundation/provided.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/issue/release.h"
 #include "platform/ask/ask.h"
 #include "register/document_marks.h"
 #include "register/revisions.h"
+#include "startup/operations.h"
 
 using ask::Icon;
 
@@ -81,10 +81,8 @@ ChangeVerdict CheckChangeRequests(const DocRecord& document) {
 
 std::optional<Release> PrepareRevision(const DocRecord& document, const std::function<void()>& showUses) {
     ChangeVerdict verdict;
-    if (isOffline(document))
-        verdict.refusal = "Unable to Release Drawing as it in currently marked as offline";
-    else if (glb_ServerSettings.WORKFLOW)
-        verdict = CheckChangeRequests(document);
+    verdict.refusal = objectionTo(Operation::Release, document);
+    if (verdict.refusal.isEmpty() && glb_ServerSettings.WORKFLOW) verdict = CheckChangeRequests(document);
     if (!verdict.refusal.isEmpty()) {
         ask::message(verdict.refusal, Icon::Information);
         return {};

@@ -13,7 +13,6 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
-#include "lifecycle/document_state.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/files/files.h"
 #include "register/activity.h"
@@ -22,7 +21,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
-#include "startup/command_rights.h"
+#include "startup/operations.h"
 
 using ask::Icon;
 
@@ -40,29 +39,15 @@ bool confirmedAgainstDefault(const QString& question) {
     return ask::confirmed(question, Icon::Question, ask::productName, 2);
 }
 
-QString objectionToRecycling(const DocRecord& document) {
-    if (fnCheckDocRights(document, "DELETE")) return objectionIfInUse(document);
-    static const QStringList changing = {"ISSUED_", "IN-WORKFLOW", "RELEASED_FOR_CHANGE"};
-    QString text =
-        "You can't do this to a document in this state or with your security rights\r\n"
-        "To delete a document you need the rights to do so.";
-    if (changing.contains(fnSafeTrim(document.ISSUE), Qt::CaseInsensitive))
-        text +=
-            " A document that is in a change state\r\nCan't be deleted. Either complete the change or Delete "
-            "the change first";
-    return text;
-}
-
 bool mayCollect(const DocRecord& document) {
-    if (document.ISSUE.contains("ISSUED", Qt::CaseInsensitive) && !glb_blnSecIssue && !glb_blnSecRelease) {
+    if (isIssued(document) && !glb_blnSecIssue && !glb_blnSecRelease) {
         ask::message("You must have Issue or release rights to perform this\r\ntask on an issued document",
                      Icon::Information);
         return false;
     }
     if (!isInRegister(document, u"MAIN") || !values::same(fnSafeTrim(document.ONLINE), u"ONLINE"))
         return !refused("The document must be in the main database and online\r\nto perform this task");
-    return !refused(actionsOn(document).collect ? objectionToMoving(document)
-                                                : "You can't do this to a document in this state");
+    return !refused(objectionTo(Operation::CollectFile, document));
 }
 
 /// The row is written only once the copy has been verified.
@@ -116,16 +101,17 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
 }  // namespace
 
 OfferedActions actionsOn(const DocRecord& document) {
-    return {.archive = isInRegister(document, u"MAIN") && glb_blnSecSuper,
-            .collect = !rulesOfStatus(document.ISSUE).issued && glb_blnSecDel,
-            .bringToMain = isInRegister(document, u"SCAN"),
-            .recycle = fnCheckDocRights(document, "DELETE")};
+    const auto offered = [&, rights = Rights::ofUser()](Operation operation) {
+        return isOffered(operation, rights, document);
+    };
+    return {.archive = offered(Operation::Archive),
+            .collect = offered(Operation::CollectFile),
+            .bringToMain = offered(Operation::BringToMain),
+            .recycle = offered(Operation::Recycle)};
 }
 
 bool archiveOnRequest(DocRecord& document) {
-    if (staysForWorkflow(document, "archive") ||
-        refused(glb_blnSecSuper ? objectionIfInUse(document)
-                                : "You can't do this to a document in this state") ||
+    if (staysForWorkflow(document, "archive") || refused(objectionTo(Operation::Archive, document)) ||
         !confirmedAgainstDefault("You have selected to archive this document.\r\nThe process is not "
                                  "reversible.\r\nAre you sure you wish to do this ?"))
         return false;
@@ -138,7 +124,7 @@ bool archiveOnRequest(DocRecord& document) {
 }
 
 bool subRecycleDoc(const DocRecord& document) {
-    if (staysForWorkflow(document, "delete") || refused(objectionToRecycling(document)) ||
+    if (staysForWorkflow(document, "delete") || refused(objectionTo(Operation::Recycle, document)) ||
         !confirmedAgainstDefault(
             "Are you sure you wish to move this document to the Recycle Bin\r\nIt can't be undone !!.") ||
         !confirmedAgainstDefault("Are you absolutely sure you wish to recycle this document\r\nThere is no "
@@ -180,8 +166,7 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
 }
 
 bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
-    if (refused(isInRegister(read, u"SCAN") ? objectionToMoving(read)
-                                            : "Only files from the scan database can be imported") ||
+    if (refused(objectionTo(Operation::BringToMain, read)) ||
         !ask::confirmed("This will move the selected document into the main database\r\nthis can't be "
                         "reversed. Continue ?"))
         return false;

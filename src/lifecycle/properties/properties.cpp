@@ -8,10 +8,11 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "foundation/file_helpers.h"
+#include "foundation/report.h"
 #include "foundation/user.h"
-#include "lifecycle/document_state.h"
 #include "register/change.h"
 #include "register/read.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -34,17 +35,17 @@ QString lockOnField(const DocRecord& document, const QString& key) {
                                       "ISSDATE", "REV",     "REVD",    "REVDESCRIPTION", "SHORTDWGNO",
                                       "REVDESC", "SHEETNO", "FILEDESC"};
     const QString field = key.trimmed().toUpper();
-    const StatusRules rules = rulesOfStatus(document.ISSUE);
-    if (rules.fieldsLocked && !isFreeOfStatusLock(document, field)) return "Not alterable in this state";
+    if (isLockedByStatus(document) && !isFreeOfStatusLock(document, field))
+        return "Not alterable in this state";
     if (fixed.contains(field)) return "It is not possible to change this field";
-    return field == u"ISSUE" && rules.statusFixed ? "Not alterable in this state" : QString();
+    return field == u"ISSUE" && hasFixedStatus(document) ? "Not alterable in this state" : QString();
 }
 
 PropertySheet editableProperties(const DocRecord& document) {
     PropertySheet sheet = documentProperties(document, DetailFields::Full);
     for (Property& property : sheet) property.locked = !lockOnField(document, property.key).isEmpty();
     if (Property* status = findProperty(sheet, "ISSUE"))
-        status->choices = [underChange = rulesOfStatus(document.ISSUE).underChange] {
+        status->choices = [underChange = isUnderChange(document)] {
             return underChange ? QStringList{"RELEASED_FOR_CHANGE", "READY_FOR_REISSUE"}
                                : LoadIssueList(IssueLevels::NonIssue);
         };
@@ -76,7 +77,7 @@ bool storeInProject(const DocRecord& read, DocRecord& edited) {
 
 bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
     const bool moves = !values::same(fnSafeTrim(read.PROJECT), fnSafeTrim(edited.PROJECT));
-    if (refused(moves ? objectionToMoving(read) : objectionToEditing(read))) return false;
+    if (refused(objectionTo(moves ? Operation::MoveFiles : Operation::Change, read))) return false;
     DocRecord wanted = edited;
     followLegend(wanted, read);
     if (!(moves ? storeInProject(read, wanted) : store(read, wanted, {"ISSUE"}))) return false;

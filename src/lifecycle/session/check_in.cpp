@@ -19,9 +19,11 @@
 #include "register/activity.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/references.h"
 #include "startup/access_rights.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -36,13 +38,8 @@ QString nameOf(const EditSession& session) {
     return "Document " + session.document.DWGNO + " Sht. " + session.document.SHEETNO;
 }
 
-bool isLocked(const DocRecord& document) {
-    const QString issue = fnSafeTrim(document.ISSUE).toUpper();
-    return issue.startsWith("ISSUED") || issue == "ARCHIVED" || issue == "IN-WORKFLOW";
-}
-
 bool isOthers(const EditSession& session, const DocRecord& document) {
-    return !isFree(document) && !session.holds(document);
+    return !isFreeToOpen(document) && !session.holds(document);
 }
 
 /// Why the session's work can't go to the document; empty when it can.
@@ -50,9 +47,9 @@ QString obstacle(const EditSession& session, const std::optional<DocRecord>& doc
     if (!document) return nameOf(session) + " is no longer in its register.";
     if (isOthers(session, *document))
         return nameOf(session) + " is now in use " + fnSafeTrim(document->USE) + '.';
-    if (isLocked(*document))
+    if (hasFixedStatus(*document))
         return nameOf(session) + " has become " + fnSafeTrim(document->ISSUE) + " meanwhile.";
-    if (values::same(fnSafeTrim(document->ONLINE), u"OFFLINE")) return nameOf(session) + " is now offline.";
+    if (isOffline(*document)) return nameOf(session) + " is now offline.";
     return {};
 }
 
@@ -175,19 +172,17 @@ bool recycleSession(const EditSession& session) {
 
 bool checkMayEnd(const EditSession& session, const DocRecord& document) {
     const QString user = fnSafeTrim(glb_strUserName);
-    if (values::same(user, session.user) || (glb_blnSecEditDoc && GetDocRights(document, user).Edit))
-        return true;
+    if (values::same(user, session.user) || objectionTo(Operation::Change, document).isEmpty()) return true;
     ask::message("You do not have the rights to edit this document", ask::Icon::Information);
     return false;
 }
 
 bool mayRecycle(const DocRecord& document) {
-    return glb_blnSecDel && values::same(fnSafeTrim(document.ISSUE), u"REGISTERED");
+    return statusOf(document) == Status::Registered &&
+           isOffered(Operation::Recycle, Rights::ofUser(), document);
 }
 
 QStringList subLoadIssueLevels(const DocRecord& document) {
-    const QStringList ofChange{"RELEASED_FOR_CHANGE", "READY_FOR_REISSUE"};
-    return ofChange.contains(fnSafeTrim(document.ISSUE), Qt::CaseInsensitive)
-               ? ofChange
-               : LoadIssueList(IssueLevels::NonIssue);
+    return isUnderChange(document) ? QStringList{"RELEASED_FOR_CHANGE", "READY_FOR_REISSUE"}
+                                   : LoadIssueList(IssueLevels::NonIssue);
 }

@@ -16,6 +16,7 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "transmittals/outbound/adding.h"
 #include "transmittals/services.h"
 
@@ -61,12 +62,8 @@ std::optional<QString> askForFolder(const QString& name) {
 /// Tells the person why a file wasn't copied.
 bool copyDocument(const DocRecord& document, const QString& target) {
     const QString source = document.FILEDESC.trimmed() + document.EXT.trimmed();
-    if (!maySend(document)) {
-        ask::message("You may not view document " + document.DWGNO + " sht " + document.SHEETNO +
-                         "\r\nIt was not copied",
-                     ask::Icon::Exclamation);
-        return false;
-    }
+    if (const QString against = objectionTo(Operation::View, document); !against.isEmpty())
+        return !refused(against + "\r\nIt was not copied");
     if (!fnFileExists(source)) {
         ask::message("File " + source + " does not exist", ask::Icon::Exclamation);
         return false;

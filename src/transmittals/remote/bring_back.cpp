@@ -5,7 +5,6 @@
 #include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
-#include "lifecycle/document_state.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "register/document_files.h"
@@ -14,6 +13,7 @@
 #include "register/read.h"
 #include "register/remote.h"
 #include "register/save.h"
+#include "startup/operations.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/remote/run.h"
 
@@ -79,14 +79,14 @@ private:
 
     /// What is being edited there hasn't been checked in, and would be left behind.
     static QString objectionToLeaving(const DocRecord& copy) {
-        return isInUse(copy) ? objectionIfInUse(copy) + " on the portable data set" : QString();
+        return isInUse(copy) ? inUseText(copy) + " on the portable data set" : QString();
     }
 
     /// Gives the reason when a newer file has had to stay on the portable data set; the marks then stay, too.
     QString fnRW_ReturnDocument(const DocRecord& copy) {
         auto host = hostRecordOf(GetDocKey(copy));
         if (!host) host = renumberedWhileOut(copy);
-        require(objectionToMoving(host ? *host : copy));
+        require(objectionTo(Operation::MoveFiles, host ? *host : copy));
         if (!host) {
             registerAgain(copy);
             return {};
@@ -185,7 +185,7 @@ private:
 
     /// Markups fit only the file that they were drawn on.
     void takeRedlines(const DocRecord& copy, const DocRecord& host) {
-        if (!haveSameFile(copy, host) || !objectionToMoving(host).isEmpty()) return;
+        if (!haveSameFile(copy, host) || !objectionTo(Operation::MoveFiles, host).isEmpty()) return;
         saveRivals(copy, host);
         if (!fnMoveFile(copy.FILEDESC, host.FILEDESC,
                         {.onlyRedlines = true, .onlyNewer = true, .redlineExts = m_redlineExts}))

@@ -2,15 +2,17 @@
 
 #include "foundation/machine.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
-#include "lifecycle/document_state.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "register/document_files.h"
+#include "register/document_state.h"
+#include "startup/operations.h"
 
 QString newSessionName() {
     return fnComputerName() + '-' + values::format(clocks::now(), u"ddmmyy-hhnn");
@@ -80,8 +82,7 @@ QDateTime timeOf(const QString& session) {
 }
 
 bool isReadOnly(const DocRecord& host) {
-    static const QStringList fixed = {"ISSUED", "ISSUED_", "ARCHIVED"};
-    return fixed.contains(fnSafeTrim(host.ISSUE), Qt::CaseInsensitive);
+    return hasFixedStatus(host);
 }
 
 QString baseNameOf(const DocRecord& document) {

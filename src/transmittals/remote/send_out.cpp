@@ -2,7 +2,6 @@
 #include "foundation/machine.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
-#include "lifecycle/document_state.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -13,21 +12,12 @@
 #include "register/read.h"
 #include "register/remote.h"
 #include "register/save.h"
-#include "startup/access_rights.h"
+#include "startup/operations.h"
 #include "transmittals/remote/run.h"
 
 using namespace remote;
 
 namespace {
-
-QString objectionToSending(const DocRecord& host) {
-    if (!GetDocRights(host, glb_strUserName).View || !maySeeStatus(host.ISSUE))
-        return "You do not have the rights to view " + sheetName(host);
-    // Its location says where the file is kept, and the marks would replace that.
-    if (isOffline(host) || values::same(fnSafeTrim(host.ONLINE), u"REMOVABLE"))
-        return sheetName(host) + " is not online";
-    return objectionIfInUse(host);
-}
 
 /// Work on a copy that hasn't come back yet must not give way to the host's. The return keeps both.
 QString objectionToRefreshing(const DocRecord& copy, const DocRecord& host) {
@@ -54,9 +44,9 @@ public:
     void fnRW_SyncFilesOut(const DocKey& key) {
         const auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!host) throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is no longer in its register"};
-        require(objectionToSending(*host));
+        require(objectionTo(Operation::CopyOut, *host));
         const auto known = m_portable.read(key);
-        if (known && isInUse(*known)) require(objectionIfInUse(*known) + " on the portable data set");
+        if (known && isInUse(*known)) require(inUseText(*known) + " on the portable data set");
         if (known) require(objectionToRefreshing(*known, *host));
 
         DocRecord copy = known ? *known : newCopy(*host);

@@ -14,6 +14,7 @@
 #include "platform/zip/zip.h"
 #include "register/doc_key_list.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "transmittals/send/outgoing.h"
 
 namespace {
@@ -52,7 +53,8 @@ std::optional<DocRecord> Attachments::document(const QString& keys) {
         const auto found =
             key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!found) throw Failure("It is not in its register");
-        if (!maySend(*found)) throw Failure("You do not have the right to view it");
+        if (const QString against = objectionTo(Operation::View, *found); !against.isEmpty())
+            throw Failure(against);
         allowed = found;
     });
     return m_documents[keys] = allowed;

@@ -44,6 +44,3 @@ public:
 
 /// The automatic-distribution window is open.
 extern bool glb_blnAutoDistOpen;
-
-/// Whether the person logged on may hand a document to others: only one that they may view themselves.
-[[nodiscard]] bool maySend(const DocRecord& document);

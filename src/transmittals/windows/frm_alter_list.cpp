@@ -14,6 +14,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 #include "startup/result_security.h"
 #include "transmittals/send/outgoing.h"
 
@@ -82,7 +83,7 @@ private:
         if (!viewer || m_grid->currentRow() < m_grid->firstRow()) return;
         attempt("FrmAlterList:", [&] {
             const auto document = knownDocument(m_documents[m_grid->currentRow() - m_grid->firstRow()]);
-            if (document && maySend(*document))
+            if (document && objectionTo(Operation::View, *document).isEmpty())
                 viewer->subLoadFullView(*document);
             else if (document)
                 (*m_status)["MESSAGE"].setText("You may not view this document");

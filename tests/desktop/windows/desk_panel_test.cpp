@@ -33,7 +33,7 @@ struct Window {
     desk::Situation situation() const {
         desk::Situation now = facts;
         now.selected = CurrentDocument::isSelected();
-        now.issue = glb_CurrentDoc.ISSUE;
+        now.document = glb_CurrentDoc;
         now.desk = glb_IntCurrentDesktop;
         return now;
     }

@@ -20,6 +20,7 @@ TEST(TrusteesCommand, IsForThoseWhoSuperviseTheDocument) {
     const TestDataSet data;
     ScriptedPerson person;
     ReadScreenLayout();
+    glb_ServerSettings.DocumentSecurity = true;
     SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true, true});
     CurrentDocument document;
     ASSERT_TRUE(document.select({"BR-100-B", "01", "MAIN"}));
@@ -39,7 +40,8 @@ TEST(TrusteesCommand, IsForThoseWhoSuperviseTheDocument) {
             form->unload();
         });
         look.start(20ms);
-        const desk::Situation now{.rights = desk::Rights::ofUser(), .selected = true, .issue = "ISSUED"};
+        const desk::Situation now{
+            .rights = Rights::ofUser(), .selected = true, .document = {.ISSUE = "ISSUED"}};
         commands.run("mnuedittrsut", [&] { return now; });
         return tab;
     };

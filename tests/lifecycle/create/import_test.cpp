@@ -87,7 +87,9 @@ TEST_P(ImportingOnBoth, RegistersWithCompanionsAndOptions) {
     EXPECT_EQ(stored(record.DWGNO).FILEDESC, base);
     EXPECT_EQ(files::set(base), QStringList({base + ".001", base + ".PDF"}));
     EXPECT_EQ(stored(record.DWGNO).CHECKED, "MANAGER");
-    EXPECT_EQ(GetDocTrusteeRights(record.DWGNO, "01"), TrusteeRights::all());
+    const QList<Trustee> trustees = docTrustees(record.DWGNO, "01");
+    ASSERT_EQ(trustees.size(), 1);
+    EXPECT_EQ(trustees[0].rights, TrusteeRights::all());
     EXPECT_TRUE(fnIsFolder(record.DWGNO, "01", "MAIN"));
     EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}), QList<DocKey>({GetDocKey(record)}));
     EXPECT_EQ(desktopDb().value("SELECT [DWGNO] FROM [DESKTABLE0]"), record.DWGNO);

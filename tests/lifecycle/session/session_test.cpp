@@ -16,6 +16,7 @@
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
 #include "register/activity.h"
+#include "register/document_state.h"
 #include "register/save.h"
 #include "register/trustees.h"
 #include "support/both_kinds.h"
@@ -143,7 +144,7 @@ TEST_P(SessionOnBoth, AKilledCheckOutLeavesTheDocumentFree) {
         if (ReadRecoverInfo()) {
             EXPECT_TRUE(checkIn());
         }
-        ASSERT_TRUE(isOver() && isFree(minutes()) && stored() == before) << step;
+        ASSERT_TRUE(isOver() && isFreeToOpen(minutes()) && stored() == before) << step;
     }
     EXPECT_GT(step, 8);
 }
@@ -157,7 +158,7 @@ TEST_P(SessionOnBoth, AKilledCheckInLosesNothing) {
         if (ReadRecoverInfo()) {
             EXPECT_TRUE(checkIn());
         }
-        ASSERT_TRUE(isOver() && isFree(minutes()) && stored() == work) << step;
+        ASSERT_TRUE(isOver() && isFreeToOpen(minutes()) && stored() == work) << step;
     }
     EXPECT_GT(step, 8);
     EXPECT_EQ(person.messages.size(), 0);
@@ -287,7 +288,7 @@ TEST_F(SessionTest, LeftoversAreRescuedNotOverwritten) {
     files::remove(localFile("DBREC.BIN"));
     EXPECT_THROW((void)ReadRecoverInfo(), EndProgram);
     EXPECT_EQ(rescued(), "without a record");
-    EXPECT_TRUE(isOver() && isFree(minutes()));
+    EXPECT_TRUE(isOver() && isFreeToOpen(minutes()));
 }
 
 TEST_F(SessionTest, AnEditorThatMayStillBeOpenNeverCostsTheNextDocument) {

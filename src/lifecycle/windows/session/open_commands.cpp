@@ -8,7 +8,7 @@
 #include "docfiles/state.h"
 #include "platform/ask/ask.h"
 #include "register/state.h"
-#include "startup/access_rights.h"
+#include "startup/operations.h"
 #include "startup/state.h"
 
 namespace {
@@ -21,7 +21,7 @@ void editSelected() {
             subExtQuickView(document);
         return;
     }
-    if (!GetDocRights(document, fnSafeTrim(glb_strUserName)).Edit) {
+    if (!objectionTo(Operation::Change, document).isEmpty()) {
         ask::message("You do not have the rights to edit this document", ask::Icon::Information);
         return;
     }

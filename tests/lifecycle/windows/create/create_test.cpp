@@ -99,7 +99,8 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
         const QString proposed = number->text();
         number->setText("BR-300");
         window.findChild<QPushButton*>("btnOk")->click();
-        EXPECT_EQ(person.messages.takeLast().text, "BR-300-A Sht. 01 is taken.");
+        EXPECT_EQ(person.messages.takeLast().text,
+                  "An existing record for Document BR-300-A Sht. 01 was found");
         number->setText(proposed);
         window.findChild<QPushButton*>("btnOk")->click();
     });
@@ -163,7 +164,7 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
     for (const auto& one : cases) {
         choose(one.command);
         ASSERT_EQ(person.messages.size(), 1);
-        EXPECT_EQ(person.messages.takeLast().text, "Your security do not allow view access");
+        EXPECT_EQ(person.messages.takeLast().text, "You do not have the rights to view BR-300-A Sht. 01");
     }
 }
 

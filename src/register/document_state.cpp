@@ -1,0 +1,89 @@
+#include "register/document_state.h"
+
+#include <QHash>
+
+#include "foundation/text.h"
+#include "register/read.h"
+
+namespace {
+
+bool isOneOf(const DocRecord& document, Statuses statuses) {
+    return statuses.testFlag(statusOf(document));
+}
+
+QString placeOf(const DocRecord& document) {
+    return fnSafeTrim(document.ONLINE).toUpper();
+}
+
+}  // namespace
+
+Status statusOf(const QString& issue) {
+    static const QHash<QString, Status> words = {{"", Status::Unknown},
+                                                 {"REGISTERED", Status::Registered},
+                                                 {"ISSUED", Status::Issued},
+                                                 {"ISSUED_", Status::IssuedUnderChange},
+                                                 {"IN-WORKFLOW", Status::InWorkflow},
+                                                 {"REJECTED", Status::Rejected},
+                                                 {"RELEASED_FOR_CHANGE", Status::ReleasedForChange},
+                                                 {"READY_FOR_REISSUE", Status::ReadyForReissue},
+                                                 {"ARCHIVED", Status::Archived}};
+    return words.value(fnSafeTrim(issue).toUpper(), Status::InWork);
+}
+
+Status statusOf(const DocRecord& document) {
+    return statusOf(document.ISSUE);
+}
+
+bool isIssued(const DocRecord& document) {
+    return isOneOf(document, Status::Issued | Status::IssuedUnderChange);
+}
+
+bool isUnderChange(const DocRecord& document) {
+    return isOneOf(document, Status::ReleasedForChange | Status::ReadyForReissue);
+}
+
+bool isLockedByStatus(const DocRecord& document) {
+    return isOneOf(document, Status::Issued | Status::IssuedUnderChange | Status::InWorkflow);
+}
+
+bool hasFixedStatus(const DocRecord& document) {
+    return isLockedByStatus(document) || isOneOf(document, Status::Archived);
+}
+
+bool isInUse(const DocRecord& document) {
+    const QString use = fnSafeTrim(document.USE);
+    return !use.isEmpty() && !values::same(use, u"NO");
+}
+
+QString inUseText(const DocRecord& document) {
+    return sheetName(document) + " is in use (" + fnSafeTrim(document.USE) + ')';
+}
+
+bool isFreeToOpen(const DocRecord& document) {
+    return document.USE.trimmed().startsWith("NO", Qt::CaseInsensitive) || document.USE.contains(QChar(0));
+}
+
+bool isOffline(const DocRecord& document) {
+    return placeOf(document) == u"OFFLINE";
+}
+
+bool isOnRemovableMedium(const DocRecord& document) {
+    const QString place = placeOf(document);
+    return place == u"REMOVABLE" || place == u"REMOVEABLE";
+}
+
+bool isCopiedOut(const DocRecord& document) {
+    return placeOf(document) == u"REMOTE";
+}
+
+bool isInWorkflow(const DocRecord& document) {
+    return !fnSafeTrim(document.ACTIVEWFID).isEmpty();
+}
+
+bool isInRegister(const DocRecord& document, QStringView source) {
+    return registerKey(document.DBSOURCE) == source;
+}
+
+QString sheetName(const DocRecord& document) {
+    return fnSafeTrim(document.DWGNO) + " Sht. " + fnSafeTrim(document.SHEETNO);
+}

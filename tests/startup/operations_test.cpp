@@ -1,0 +1,176 @@
+#include "startup/operations.h"
+
+#include <gtest/gtest.h>
+
+#include "config/state.h"
+#include "foundation/user.h"
+#include "register/read.h"
+#include "register/trustees.h"
+#include "startup/user_profile.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+
+namespace {
+
+using O = Operation;
+
+/// Every operation, up to the last of the enumeration.
+const QList<O> everything = [] {
+    QList<O> all;
+    for (int one = 0; one <= int(O::AskToPublish); ++one) all.append(O(one));
+    return all;
+}();
+
+/// Somebody who may do everything by himself. Documents have trustees where a test gives them some.
+class Operations : public testing::Test {
+protected:
+    Operations() {
+        glb_strUserName = "Smith";
+        glb_ServerSettings.DocumentSecurity = true;
+        setRights(true);
+    }
+    ~Operations() override {
+        setRights(false);
+        glb_blnSecIssuedDocOnly = false;
+    }
+    static void setRights(bool granted) {
+        for (bool* right : {&glb_blnSecViewDoc, &glb_blnSecEditDoc, &glb_blnSecRelease, &glb_blnSecIssue,
+                            &glb_blnSecDel, &glb_blnSecSuper, &glb_blnSecEditPartL, &glb_blnSecApprove})
+            *right = granted;
+    }
+    static DocRecord document(const char* status, const char* source = "MAIN") {
+        DocRecord record = *findDocument("BR-100-B", "01", "MAIN");
+        record.ISSUE = status;
+        record.DBSOURCE = source;
+        return record;
+    }
+    /// The document that each is tried on is in the state for it.
+    static DocRecord suiting(O operation) {
+        if (operation == O::BringToMain) return document("SCANNED", "SCAN");
+        if (operation == O::DeleteChange) return document("RELEASED_FOR_CHANGE");
+        if (operation == O::Approve || operation == O::Release) return document("ISSUED");
+        return document("REGISTERED");
+    }
+
+    TestDataSet data;
+};
+
+TEST_F(Operations, NeedTheTrusteesOfTheDocument) {
+    for (const O operation : everything)
+        EXPECT_EQ(objectionTo(operation, suiting(operation)), "") << int(operation);
+    SetDocTrustee("Smith", "P", "BR-100-B", "01", {true, true});
+    for (const O operation : everything)
+        EXPECT_EQ(objectionTo(operation, suiting(operation)).isEmpty(),
+                  operation == O::View || operation == O::CopyOut)
+            << int(operation);
+    SetDocTrustee("Smith", "P", "BR-100-B", "01", {true, true, true});
+    for (const O operation : everything)
+        EXPECT_EQ(objectionTo(operation, suiting(operation)).isEmpty(),
+                  operation != O::Issue && operation != O::AlterTrustees && operation != O::AskToPublish)
+            << int(operation);
+}
+
+TEST_F(Operations, NeedThePersonsOwnRights) {
+    setRights(false);
+    for (const O operation : everything) {
+        // What comes from outside is tested where it arrives: there it may be registered as a new document.
+        if (operation == O::ReplaceFile || operation == O::Supersede) continue;
+        EXPECT_NE(objectionTo(operation, suiting(operation)), "") << int(operation);
+    }
+}
+
+TEST_F(Operations, DependOnStatusRegisterAndMarks) {
+    const struct {
+        const char *status, *source;
+        void (*mark)(DocRecord&);
+        QList<O> allowed;
+    } cases[] = {
+        {"ISSUED", "MAIN", nullptr, {O::Release, O::Approve, O::Supersede, O::Archive, O::Recycle}},
+        {"ISSUED_", "MAIN", nullptr, {O::Archive}},
+        {"40%-COMPLETE", "MAIN", nullptr, {O::Edit, O::Issue, O::CollectFile, O::Supersede, O::Archive}},
+        {"IN-WORKFLOW", "MAIN", nullptr, {O::Issue, O::Archive}},
+        {"RELEASED_FOR_CHANGE",
+         "MAIN",
+         nullptr,
+         {O::Edit, O::Issue, O::DeleteChange, O::CollectFile, O::Supersede, O::Archive}},
+        {"ARCHIVED", "ARCH", nullptr, {O::Supersede, O::Recycle}},
+        {"REGISTERED", "MAIN", [](DocRecord& one) { one.USE = "BY JONES"; }, {}},
+        // Nobody's mark keeps nobody from issuing it; opening it waits for a proper one.
+        {"REGISTERED",
+         "MAIN",
+         [](DocRecord& one) { one.USE.clear(); },
+         {O::Issue, O::CollectFile, O::Supersede, O::Archive, O::Recycle, O::TakeOffline}},
+        {"REGISTERED",
+         "MAIN",
+         [](DocRecord& one) { one.ONLINE = "REMOTE"; },
+         {O::Edit, O::Issue, O::Archive}},
+        {"REGISTERED",
+         "MAIN",
+         [](DocRecord& one) { one.ONLINE = "OFFLINE"; },
+         {O::Archive, O::Recycle, O::TakeOffline}},
+        {"REGISTERED",
+         "MAIN",
+         [](DocRecord& one) { one.DWGFILE = "C:\\GONE.PDF"; },
+         {O::Edit, O::CollectFile, O::Supersede, O::Archive, O::Recycle, O::TakeOffline}},
+        {"REGISTERED",
+         "MAIN",
+         [](DocRecord& one) { one.ACTIVEWFID = "ISN1"; },
+         {O::Edit, O::Issue, O::TakeOffline}},
+    };
+    const QList<O> asked{O::Edit,        O::Issue,     O::Release, O::Approve, O::DeleteChange,
+                         O::CollectFile, O::Supersede, O::Archive, O::Recycle, O::TakeOffline};
+    for (const auto& one : cases) {
+        DocRecord record = document(one.status, one.source);
+        if (one.mark) one.mark(record);
+        for (const O operation : asked) {
+            // Moving files has no opinion on the status.
+            if (!one.mark && operation == O::TakeOffline) continue;
+            EXPECT_EQ(objectionTo(operation, record).isEmpty(), one.allowed.contains(operation))
+                << one.status << ' ' << int(operation) << ' ' << qPrintable(objectionTo(operation, record));
+        }
+    }
+}
+
+TEST_F(Operations, KeepARevisionInForceAndItsChangeTogether) {
+    const auto inForce = findDocument("BR-200-A", "01", "MAIN"),
+               change = findDocument("BR-200-B", "01", "MAIN");
+    ASSERT_TRUE(inForce && change);
+    for (const O operation : {O::Archive, O::ArchiveInBatch}) {
+        EXPECT_TRUE(objectionTo(operation, *inForce).contains("has been released for change"));
+        EXPECT_TRUE(objectionTo(operation, *change).contains("Either complete the change"));
+    }
+}
+
+TEST_F(Operations, WhoSeesIssuedDocumentsOnlySeesNoOthers) {
+    glb_blnSecIssuedDocOnly = true;
+    EXPECT_EQ(objectionTo(O::View, document("ISSUED")), "");
+    EXPECT_NE(objectionTo(O::View, document("REGISTERED")), "");
+    EXPECT_NE(objectionTo(O::CopyOut, document("REGISTERED")), "");
+}
+
+TEST_F(Operations, RecyclingDependsOnTheStatusAndThePerson) {
+    const struct {
+        const char *status, *drawnBy;
+        bool del, super, bothRights;  // what is allowed with only one of the rights, and with both
+    } cases[] = {{"ISSUED", "SMITH", false, false, true},      {"registered", "Jones", true, false, true},
+                 {"60%-COMPLETE", "SMITH", true, false, true}, {"60%-COMPLETE", "Jones", false, false, false},
+                 {"ARCHIVED", "SMITH", false, true, true},     {"", "SMITH", false, true, true},
+                 {"IN-WORKFLOW", "SMITH", false, false, false}};
+    for (const auto& [status, drawnBy, del, super, both] : cases) {
+        DocRecord record = document(status);
+        record.DRAWNBY = drawnBy;
+        const auto allowed = [&](bool secDel, bool secSuper) {
+            glb_blnSecDel = secDel;
+            glb_blnSecSuper = secSuper;
+            const bool offered = isOffered(O::Recycle, Rights::ofUser(), record);
+            EXPECT_EQ(objectionTo(O::Recycle, record).isEmpty(), offered) << status;
+            return offered;
+        };
+        EXPECT_EQ(allowed(true, false), del) << status << drawnBy;
+        EXPECT_EQ(allowed(false, true), super) << status << drawnBy;
+        EXPECT_EQ(allowed(true, true), both) << status << drawnBy;
+        EXPECT_FALSE(allowed(false, false)) << status << drawnBy;
+    }
+}
+
+}  // namespace
