@@ -1,6 +1,7 @@
 #include "platform/drawing/raster/tiff_document.h"
 
 #include <QHash>
+#include <QScopeGuard>
 
 #include "platform/drawing/file.h"
 #include "platform/drawing/raster/raster_document.h"
@@ -26,7 +27,8 @@ protected:
     Sheet sheet(int number) override {
         const auto known = m_sheets.constFind(number);
         if (known != m_sheets.cend()) return *known;
-        const TiffRows& page = rows(number);
+        TiffRows& page = rows(number);
+        page.letGo();
         const double bytes = page.format() == QImage::Format_Mono         ? 0.125
                              : page.format() == QImage::Format_Grayscale8 ? 1
                                                                           : 4;
@@ -36,6 +38,7 @@ protected:
 
     QImage read(int number, const QRect& part, int smaller, const Stop& stop) override {
         TiffRows& page = rows(number);
+        const auto letGo = qScopeGuard([&] { page.letGo(); });
         int found = 0;
         const auto strip = [&](const QRect& lines) {
             QImage pixels(lines.size(), page.format());

@@ -114,6 +114,7 @@ tmsize_t TiffFile::read(thandle_t handle, void* to, tmsize_t size) {
     // In pieces, because somebody may stop waiting for a slow server.
     constexpr qint64 piece = 1 << 20;
     auto& input = *static_cast<Input*>(handle);
+    if (!input.open()) return -1;
     qint64 done = 0;
     while (done < size) {
         if (input.stop && input.stop->asked()) return -1;
@@ -125,7 +126,9 @@ tmsize_t TiffFile::read(thandle_t handle, void* to, tmsize_t size) {
 }
 
 toff_t TiffFile::seek(thandle_t handle, toff_t to, int from) {
-    QFile& file = static_cast<Input*>(handle)->file;
+    auto& input = *static_cast<Input*>(handle);
+    if (!input.open()) return toff_t(-1);
+    QFile& file = input.file;
     const qint64 start = from == SEEK_CUR ? file.pos() : from == SEEK_END ? file.size() : 0;
     const qint64 at = start + qint64(to);
     return at >= 0 && at <= file.size() && file.seek(at) ? toff_t(at) : toff_t(-1);

@@ -23,6 +23,8 @@ public:
     [[nodiscard]] TIFF* get() const { return m_tiff.get(); }
     /// Whether the file ends before the last strip or tile of the page does.
     [[nodiscard]] bool cutOff() const;
+    /// Closes the file until more of it is read: others may have to move it while somebody looks at it.
+    void letGo() { m_input->file.close(); }
     /// Reading fails once this asks for it. It must live as long as anything is read.
     void heed(const Stop* stop) { m_input->stop = stop; }
     /// Whether the library has found fault with the pixels. It goes on with much that is damaged.
@@ -37,6 +39,7 @@ public:
 private:
     struct Input {
         QFile file;
+        bool open() { return file.isOpen() || file.open(QFile::ReadOnly | QFile::Unbuffered); }
         const Stop* stop = nullptr;
         bool complained = false;
     };

@@ -146,6 +146,10 @@ bool TiffRows::damaged() const {
     return std::any_of(m_planes.begin(), m_planes.end(), [](const auto& one) { return one->complained(); });
 }
 
+void TiffRows::letGo() {
+    for (const auto& plane : m_planes) plane->letGo();
+}
+
 int TiffRows::read(const QRect& part, QImage& to, const Stop& stop) {
     for (const auto& plane : m_planes) plane->heed(&stop);
     int found = 0;

@@ -22,6 +22,9 @@ public:
     /// Whether some of what was read so far could not be had.
     [[nodiscard]] bool damaged() const;
 
+    /// See TiffFile.
+    void letGo();
+
     /// Reads a part into a picture of its size. Rows that are damaged stay white. Returns how many were read.
     int read(const QRect& part, QImage& to, const Stop& stop);
 

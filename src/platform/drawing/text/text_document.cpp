@@ -34,12 +34,17 @@ bool isText(QByteArrayView start) {
     });
 }
 
+QByteArray read(QFile& file, qint64 from, qint64 to) {
+    return file.seek(from) ? file.read(to - from) : QByteArray();
+}
+
 }  // namespace
 
-TextDocument::TextDocument(const QString& file) : m_file(file) {
-    openToRead(m_file);
-    m_size = m_file.size();
-    const QByteArray start = read(0, 1024);
+TextDocument::TextDocument(const QString& name) : m_name(name) {
+    QFile file(m_name);
+    openToRead(file);
+    m_size = file.size();
+    const QByteArray start = read(file, 0, 1024);
     if (!isText(start)) throw Failure("The file is no text.");
     const auto marked = [&](std::string_view mark) {
         if (!start.startsWith(QByteArrayView(mark))) return false;
@@ -52,7 +57,7 @@ TextDocument::TextDocument(const QString& file) : m_file(file) {
         m_letters = Letters::Utf16Reversed;
     else
         (void)marked(utf8Mark);
-    if (!large()) m_lines = wrapped(decoded(read(m_start, m_size)), columns);
+    if (!large()) m_lines = wrapped(decoded(read(file, m_start, m_size)), columns);
 }
 
 bool TextDocument::large() const {
@@ -98,18 +103,21 @@ void TextDocument::draw(int page, const QRectF& part, const Look& look, QImage& 
 QStringList TextDocument::lines(int page) {
     if (!large()) return m_lines.mid(qsizetype(page) * linesPerSheet, linesPerSheet);
     if (page != m_page) {
+        QFile file(m_name);
+        openToRead(file);
         const qint64 at = m_start + page * sheetBytes;
-        m_lines = wrapped(decoded(read(sheetStart(at), sheetStart(at + sheetBytes))), columns);
+        const qint64 from = sheetStart(file, at), to = sheetStart(file, at + sheetBytes);
+        m_lines = wrapped(decoded(read(file, from, to)), columns);
         m_page = page;
     }
     return m_lines;
 }
 
-qint64 TextDocument::sheetStart(qint64 at) {
+qint64 TextDocument::sheetStart(QFile& file, qint64 at) const {
     if (at <= m_start) return m_start;
     if (at >= m_size) return m_size;
     const int unit = m_letters == Letters::Bytes ? 1 : 2;
-    const QByteArray near = read(at - unit, at + sheetBytes - unit);
+    const QByteArray near = read(file, at - unit, at + sheetBytes - unit);
     const char* const ends[] = {"\n", "\n\0", "\0\n"};
     const QByteArray end(ends[int(m_letters)], unit);
     for (qsizetype found = near.indexOf(end); found >= 0; found = near.indexOf(end, found + 1))
@@ -119,10 +127,6 @@ qint64 TextDocument::sheetStart(qint64 at) {
     while (unit == 1 && letter < qMin<qsizetype>(near.size(), 4) && (uchar(near[letter]) & 0xC0) == 0x80)
         ++letter;
     return at + letter - unit;
-}
-
-QByteArray TextDocument::read(qint64 from, qint64 to) {
-    return m_file.seek(from) ? m_file.read(to - from) : QByteArray();
 }
 
 QString TextDocument::decoded(const QByteArray& bytes) const {

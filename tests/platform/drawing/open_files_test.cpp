@@ -1,0 +1,39 @@
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+#include <QDir>
+
+#include "platform/drawing/dxf_file.h"
+#include "platform/drawing/raster/tiff_writer.h"
+#include "platform/drawing/shown.h"
+
+/// Whoever looks at a file would keep his colleagues from moving it.
+TEST(Formats, LeaveAFileClosedBetweenReads) {
+    QImage picture(300, 300, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    QBuffer png;
+    ASSERT_TRUE(picture.save(&png, "PNG"));
+    const QTemporaryDir folder;
+    writeTiff(folder.filePath("a.tif"), {{.picture = picture}, {.picture = picture}});
+    QFile tiff(folder.filePath("a.tif"));
+    ASSERT_TRUE(tiff.open(QFile::ReadOnly));
+    const QPair<QString, QByteArray> files[] = {
+        {".TXT", "a note\n"},
+        {".LOG", QByteArray("12:00:00 pump on\n").repeated(200'000)},
+        {".DXF", dxf_file::text({{"CIRCLE|40 5"}})},
+        {".PNG", png.data()},
+        {".TIF", tiff.readAll()},
+    };
+    for (const auto& [extension, content] : files) {
+        SCOPED_TRACE(extension.toStdString());
+        const Shown shown(content, extension);
+        for (int page = 0; page < std::min(shown.document->pages(), 2); ++page) {
+            (void)shown.draw({100, 100}, {}, page);
+            for (const QFileInfo& open : QDir("/proc/self/fd").entryInfoList(QDir::Files | QDir::System))
+                EXPECT_NE(open.symLinkTarget(), shown.path("file") + extension);
+        }
+    }
+    const Shown moved(files[1].second, ".LOG");
+    ASSERT_TRUE(QFile::remove(moved.path("file.LOG")));
+    EXPECT_TRUE(said([&] { (void)moved.draw({100, 100}, {}, 7); }).startsWith("The file can't be read"));
+}
