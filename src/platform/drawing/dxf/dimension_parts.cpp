@@ -99,7 +99,7 @@ bool DimensionParts::agrees(Measure kind, double measured, double multiplied) co
 
 void DimensionParts::set(const QString& text) {
     Paragraphs paragraphs;
-    paragraphs.raw = text;
+    paragraphs.raw = "\\A1;" + text;  // tolerances are in the middle beside their measure
     const std::string style = m_pen.tables().name(m_style.textStyle);
     paragraphs.style = m_pen.tables().textStyle(style.empty() ? "standard" : style);
     paragraphs.height = paragraphs.style.height > 0 ? paragraphs.style.height : m_style.text * m_style.scale;
