@@ -9,6 +9,7 @@
 #include "foundation/text.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "register/made_from.h"
 
 namespace {
 
@@ -28,6 +29,20 @@ void takeFromName(DocRecord& record, const QString& fileName) {
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;
 }
 
+/// What a sender may say of a document: the fields that a plain title file has. The rest is ours to decide.
+bool isSendersToSay(const QString& key) {
+    static const QSet<QStringView> members = {
+        u"TITLE",    u"PROJECT", u"DRGTYPE", u"DSIZE",           u"REV",
+        u"APP",      u"EXT",     u"DATE",    u"ISSUEBY",         u"TIMETAKEN",
+        u"NOTES",    u"VMUSER1", u"VMUSER2", u"VMUSER3",         u"VMUSER4",
+        u"VMUSER5",  u"VMUSER6", u"VMUSER7", u"VMUSER8",         u"VMUSER9",
+        u"VMUSER10", u"PARTNO",  u"SCALE",   u"DRGNO",           u"IREV",
+        u"CUSTOMER", u"SHEETNO", u"DWGNO",   u"DRAWINGREGISTER", u"REVDESCRIPTION",
+        u"DRAWNBY",  u"ISSUE",   u"ISSDATE"};
+    const DocField* member = memberOfField(key);
+    return member && members.contains(member->name);
+}
+
 }  // namespace
 
 DocRecord PrepareImportRec(const QString& path) {
@@ -39,7 +54,10 @@ DocRecord PrepareImportRec(const QString& path) {
 DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHaveSideFile) {
     DocRecord record;
     if (path.isEmpty()) return record;
-    if (mayHaveSideFile) ReadDiFile(RemoveExtension(path) + ".V_I", record);
+    if (mayHaveSideFile) {
+        ReadDiFile(RemoveExtension(path) + ".V_I", record);
+        record = madeFrom(record, MadeAs::Received);
+    }
     // Which file is taken in is not for the sender to say.
     record.SEEDFILE = path;
     for (QDateTime* date : {&record.DATE, &record.ISSDATE})
@@ -84,7 +102,7 @@ void ReadDiFile(const QString& path, DocRecord& record) {
     bool sound = quietly([&] { lines = files::readLines(path); });
     for (qsizetype at = 1; at < lines.size(); at += 2) {
         const QString key = lines[at].trimmed();
-        if (key.isEmpty()) continue;
+        if (!isSendersToSay(key)) continue;
         if (at + 1 < lines.size())
             SetDocValue(record, key, lines[at + 1]);
         else

@@ -24,7 +24,8 @@ protected:
         files::write(drawing, "the drawing");
         files::write("C:\\In\\D7A1.001", "a markup");
         files::writeLines("C:\\In\\D7A1.V_I", {"Vellumark Title File", "TITLE", "EXT", "", "skipped", "DWGNO",
-                                               "X-1/B", "SEEDFILE", "C:\\SECRET.DWG", "EXT", ".DWG"});
+                                               "X-1/B", "SEEDFILE", "C:\\SECRET.DWG", "EXT", ".DWG", "TMPOS",
+                                               "BR-200-A", "ISSUE", "READY_FOR_REISSUE", "NOFIELD", "1"});
     }
 
     static void addUtility(const QString& name, const QString& line, const QString& parameters = {}) {
@@ -52,6 +53,7 @@ TEST_F(Packages, ArriveWithTheirFieldsEachInAFolderOfItsOwn) {
     const DocRecord first = PrepareImportRec(package.file), second = PrepareImportRec(package.file);
     clocks::hold({});
     EXPECT_EQ(first.DWGNO + first.TITLE + first.EXT + first.APP, "X-1/BEXT.DWG[INTERNAL]");
+    EXPECT_EQ(first.TMPOS + first.ISSUE, "REGISTERED") << "it replaces no drawing of ours";
     EXPECT_EQ(files::read(first.SEEDFILE), "the drawing");
     EXPECT_EQ(files::read(RemoveExtension(first.SEEDFILE) + ".001"), "a markup");
     EXPECT_NE(first.SEEDFILE, second.SEEDFILE);

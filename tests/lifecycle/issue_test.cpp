@@ -164,7 +164,12 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     giveRelations("BR-100-B");
     glb_ServerSettings.RealNames = true;
     AddReference({"BR-100-B", "01", "MAIN"}, {"BR-300-A", "01", "MAIN"});
-    const DocRecord old = changed("BR-100-B", &DocRecord::USE, "BY READER");
+    EXPECT_FALSE(Releasedb({.document = changed("BR-100-B", &DocRecord::USE, "BY READER"),
+                            .number = "BR-100-C",
+                            .legend = "C",
+                            .revision = 3,
+                            .reason = "wider deck"}));
+    const DocRecord old = changed("BR-100-B", &DocRecord::USE, "NO");
     files::write(old.FILEDESC + ".DEV", "notes");
     const Release release{
         .document = old, .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider deck"};

@@ -273,14 +273,14 @@ TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
     const QByteArray content = contentOf(stored("BR-300-A"));
     const ImportPlan madeEarlier = subApplyImportSolution(solutions::archiveOld, incoming("BR-300-A"));
     const std::pair<std::function<void()>, QString> cases[] = {
-        {[] { change("BR-300-A", "[USE] = 'BY READER'"); }, "in use BY READER"},
+        {[] { change("BR-300-A", "[USE] = 'BY READER'"); }, "in use (BY READER)"},
         {[] { change("BR-300-A", "[USE] = 'NO', [ISSUE] = 'IN-WORKFLOW'"); }, "in a workflow"},
         {[] {
              change("BR-300-A", "[ISSUE] = 'REGISTERED'");
              glb_strUserName = "ENGINEER";
              SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
          },
-         "right to edit"}};
+         "rights to change"}};
     for (const auto& [hinder, reason] : cases) {
         hinder();
         for (const QString& solution : {solutions::replace, solutions::nextRevision, solutions::archiveOld})
