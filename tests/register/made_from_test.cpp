@@ -17,7 +17,7 @@ DocRecord full() {
         else if (!std::holds_alternative<QDateTime DocRecord::*>(field.member))
             field.set(record, 1);
     record.ISSUE = "ISSUED";
-    record.ISSDATE = values::date("24-12-2026");
+    record.ISSDATE = values::date(u"24-12-2026");
     record.APPROVED = "Approved by SMITH";
     return record;
 }
