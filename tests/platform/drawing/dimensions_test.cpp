@@ -116,6 +116,9 @@ TEST(Dimensions, TakeTheirStyle) {
               "8'-4\"")
         << "older files have units for the whole drawing";
 
+    EXPECT_EQ(written({{level + "|3 ISO"}, {metric}, {}, {}, "9 $DIMLFAC|40 3|9 $DIMSTYLE|2 iso"}), "150")
+        << "the header adds to the style that it names";
+
     // Without any style a text is as large as its line needs it.
     const auto heightOf = [](const Parts& parts) {
         const auto drawing = read(parts);
@@ -251,7 +254,8 @@ TEST(Dimensions, TellWhatTheyCantMeasure) {
     const QPair<QByteArray, const char*> cases[] = {
         {level + "|42 50", "50.0000"},
         {level + "|42 1270", ""},
-        {level + "|42 1270|1 1270", "1270"},
+        {level + "|1 1270|42 1270", "1270"},
+        {level + "|42 0.5|1 ", "50.0000"},  // the angle of the text
         {level + "|42 1270" + changed("144 25.4"), "1270.0000"},
         {"DIMENSION|70 0|13 10|23 20|14 60|24 40", ""},
         {"DIMENSION|70 1|10 0|20 5|13 10|23 20|14 10|24 20", ""},

@@ -81,7 +81,11 @@ bool DimensionParts::write(Measure kind, double measured, double line) {
 bool DimensionParts::isChecked() const {
     constexpr int unknown = -1;
     const double told = m_record.real(42);
-    return told != 0 && told != unknown;
+    // Where the text comes after it, it is the text's angle: that is how a widespread library writes it.
+    const std::vector<Records::Value>& values = m_record.values();
+    const auto measure = std::ranges::find(values, 42, &Records::Value::code);
+    const bool angle = std::any_of(measure, values.end(), [](const auto& value) { return value.code == 1; });
+    return told != 0 && told != unknown && !angle;
 }
 
 /// Files may tell what was measured, with or without the factor. What differs from that isn't to be trusted.

@@ -79,6 +79,7 @@ void Tables::readHeader(const Records& record) {
         else
             m_dimensions.set(variable, record, value);
         m_dimensions.sized |= variable == "$DIMTXT";
+        if (variable == "$DIMSTYLE") m_currentDimensions = key(record.text(value));
     }
 }
 
@@ -123,10 +124,12 @@ void Tables::readTextStyle(const Records& record) {
 }
 
 void Tables::readDimensionStyle(const Records& record) {
-    DimensionStyle style = m_formatsDimensions;
+    // Some programs tell a part of a style in the header only.
+    const QByteArray name = key(record.text(2));
+    DimensionStyle style = name == m_currentDimensions ? m_dimensions : m_formatsDimensions;
     for (const Records::Value& value : record.values()) style.set(value.code, record, value);
     style.sized = true;
-    m_dimensionStyles.insert(key(record.text(2)), style);
+    m_dimensionStyles.insert(name, style);
 }
 
 void Tables::readBlock(const Records& record) {

@@ -67,6 +67,7 @@ private:
     /// What styles start from, and what is used without a style.
     DimensionStyle m_formatsDimensions, m_dimensions;
     bool m_olderDimensions = false;
+    QByteArray m_currentDimensions;          ///< the style that the header repeats
     QHash<QByteArray, std::string> m_names;  ///< of text styles and blocks, by their handles
     std::vector<int> m_listedLayers, m_listedDashes;
     QByteArray m_lastLayer;
