@@ -36,6 +36,15 @@ TEST(Dxf, SetsTextsByTheirPoints) {
         {"MTEXT|10 10|20 90|40 10|71 1|1 {\\H20;H}\\PHHH", {15, 55}, {80, 80}},
         {"MTEXT|10 50|20 50|40 20|71 5|1 \\SH/H;", {57, 72}, {75, 50}},
         {"MTEXT|10 10|20 50|40 20|71 7|1 {\\Fgdt;v}", {35, 53}, {27, 65}},  // a counterbore
+        {"TEXT|10 10|20 50|40 10|1 HHHHHHHH", {85, 55}, {95, 55}},
+        {"TEXT|10 10|20 50|40 20|1 %%uH%%uH", {18, 45}, {38, 45}},
+        {"MTEXT|10 10|20 50|40 20|71 7|1 {\\K\\~\\~\\~}", {20, 58}, {20, 66}},
+        {"MTEXT|10 10|20 90|40 10|41 60|71 1|1 \\pi-3,l3,t3;H^IHHH HHH", {45, 68}, {15, 68}},
+        {"MTEXT|10 10|20 50|40 10|41 60|71 1|1 H|90 1|63 2|45 1.5", {60, 45}, {60, 30}},
+        {"MTEXT|5 A|10 10|20 90|40 10|41 40|71 1|1 H\\PH|1001 ACAD|1000 ACAD_MTEXT_COLUMN_INFO_BEGIN|1070 75|"
+         "1070 2|1070 48|1040 40|1070 49|1040 5|1070 50|1070 2|1040 12|1040 50",
+         {60, 85},
+         {15, 68}},
         {"TEXT|7 SIGNS|10 10|20 50|40 20|1 v", {35, 53}, {27, 65}},
         {"ATTRIB|10 50|20 50|40 10|70 0|1 HHH", {55, 55}, {40, 55}},
         {"ATTRIB|10 0|20 0|40 1|70 0|1 |101 Embedded Object|10 50|20 50|40 10|71 1|1 H\\PH",
@@ -68,6 +77,7 @@ TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
         {start + "\xC4", start + "\\U+0414", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1251"},
         {paragraph + "{\\fArial;A\\~}\\\\%%c", paragraph + "A\\U+00A0\\\\Ø"},
         {paragraph + "A^JB", paragraph + "A\\PB"},
+        {paragraph + "{\\fSymbol;a}", paragraph + "α"},
         {paragraph + "\\C1\\A1\\H1.5xA", paragraph + "\\C1;\\A1;\\H30;A"},
     };
     for (const Case& one : cases) {

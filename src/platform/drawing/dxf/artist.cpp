@@ -302,7 +302,7 @@ void Artist::drawText(const Lettering& lettering, const QPointF* points, const I
                              faded(ink.colour, 0.4));
     }
     const Face& face = m_shared.faces[std::size_t(lettering.face)];
-    const QPointF x = along / face.capital, y = -up / face.capital;
+    const QPointF x = along * (face.wide / face.capital), y = -up / face.capital;
     const QTransform place(x.x(), x.y(), y.x(), y.y(), start.x(), start.y());
     constexpr double large = 400;
     if (qMax(length(up), length(along)) > large) return drawOutlines(lettering.text, face.font, place, ink);
@@ -311,8 +311,9 @@ void Artist::drawText(const Lettering& lettering, const QPointF* points, const I
     m_painter.setFont(face.font);
     m_painter.drawText(QPointF(), lettering.text);
     m_painter.resetTransform();
-    constexpr double under = -0.2, over = 1.25;
-    for (const auto& [drawn, height] : {std::pair(lettering.underlined, under), {lettering.overlined, over}})
+    constexpr double under = -0.2, over = 1.25, through = 0.4;
+    for (const auto& [drawn, height] :
+         {std::pair(lettering.underlined, under), {lettering.overlined, over}, {lettering.struck, through}})
         if (drawn)
             m_canvas.line(start + up * height, start + up * height + along * width, ink.width, ink.colour);
 }

@@ -81,7 +81,9 @@ struct Face {
     static constexpr int measured = 128;
     QFont font;                      ///< of a size at which letters are measured
     double capital = 1;              ///< its height at this size
+    double wide = 1;                 ///< letters are drawn so many times as wide as they are
     std::vector<float> widths = {};  ///< of the first letters, in heights of a capital
+    bool greek = false;              ///< letters stand for Greek ones
     int plain = -1;  ///< if letters stand for signs, which are drawn with lines: the face of the others
 };
 
@@ -89,7 +91,7 @@ struct Lettering {
     QString text;
     int face = 0;
     float width = 0;  ///< in heights of a capital
-    bool underlined = false, overlined = false;
+    bool underlined = false, overlined = false, struck = false;
 };
 
 /// A list in which each value stands once.

@@ -3,6 +3,8 @@
 #include <QFontMetricsF>
 #include <QtMath>
 
+#include "platform/drawing/dxf/text_columns.h"
+
 namespace drawing::dxf {
 
 namespace {
@@ -21,47 +23,32 @@ bool sign(const QString& raw, qsizetype at, int digits, int base, QString& text)
     return good && raw.size() >= at + digits;
 }
 
-/// The columns of a text stand behind it, in an object of their own.
-void readColumns(const Records& record, Paragraphs& text) {
-    enum { None, Fixed, AsNeeded };
-    int kind = None, count = 1;
-    double width = 0, depth = 0;
-    std::vector<double> depths;
-    const auto depthOf = [](double told) { return told > 0 ? told : HUGE_VAL; };
-    bool inside = false;
-    for (const Records::Value& value : record.values()) {
-        if (value.code == 101) inside = true;
-        if (!inside) continue;
-        if (value.code == 71) kind = record.whole(value);
-        if (value.code == 72) count = record.whole(value);
-        if (value.code == 41) depth = record.real(value);
-        if (value.code == 44) width = record.real(value);
-        if (value.code == 45) text.columns.gap = record.real(value);
-        if (value.code == 46) depths.push_back(depthOf(record.real(value)));
-    }
-    if (kind == None || !(width > 0)) return;
-    text.width = width;
-    constexpr int most = 100;
-    if (kind == Fixed) depths.assign(std::size_t(qBound(1, count, most)), depthOf(depth));
-    if (depths.empty())
-        depths = {depthOf(depth)};
-    else
-        depths.back() = HUGE_VAL;  // it takes the rest
-    text.columns.depths = depths;
-    text.columns.fixed = kind == Fixed;
+/// The Greek letter that faces for it have in place of a Latin one.
+QChar greek(QChar letter) {
+    static constexpr char16_t capitals[] = u"ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ",
+                              small[] = u"αβχδεφγηιϕκλμνοπθρστυϖωξψζ";
+    const char16_t c = letter.unicode();
+    return c >= 'A' && c <= 'Z' ? capitals[c - 'A'] : c >= 'a' && c <= 'z' ? small[c - 'a'] : letter;
 }
 
 }  // namespace
 
-Lettering plainText(const QString& raw) {
-    Lettering lettering;
+std::vector<Lettering> plainTexts(const QString& raw) {
+    std::vector<Lettering> all(1);
     if (!raw.contains(QLatin1String("%%")) && !raw.contains(QLatin1String("\\U+"))) {
-        lettering.text = raw;
-        return lettering;
+        all.back().text = raw;
+        return all;
     }
-    QString& text = lettering.text;
+    const auto turn = [&all](bool Lettering::*line) {
+        if (!all.back().text.isEmpty()) {
+            all.push_back(all.back());
+            all.back().text.clear();
+        }
+        all.back().*line = !(all.back().*line);
+    };
     for (qsizetype at = 0; at < raw.size(); ++at) {
         const QStringView rest = QStringView(raw).mid(at);
+        QString& text = all.back().text;
         if (rest.startsWith(QLatin1String("\\U+")) && sign(raw, at + 3, 4, 16, text)) {
             at += 6;
         } else if (rest.startsWith(QLatin1String("%%")) && rest.size() > 2) {
@@ -77,10 +64,13 @@ Lettering plainText(const QString& raw) {
                     text += QChar(0x00B1);
                     break;
                 case 'u':
-                    lettering.underlined = true;
+                    turn(&Lettering::underlined);
                     break;
                 case 'o':
-                    lettering.overlined = true;
+                    turn(&Lettering::overlined);
+                    break;
+                case 'k':
+                    turn(&Lettering::struck);
                     break;
                 case '%':
                     text += '%';
@@ -92,22 +82,31 @@ Lettering plainText(const QString& raw) {
             text += raw[at];
         }
     }
-    return lettering;
+    return all;
+}
+
+QString plainText(const QString& raw) {
+    QString text;
+    for (const Lettering& part : plainTexts(raw)) text += part.text;
+    return text;
 }
 
 void measure(Lettering& lettering, const Face& face) {
+    if (face.greek)
+        for (QChar& letter : lettering.text) letter = greek(letter);
     if (face.plain >= 0) {
         lettering.width = 0;
         const QFontMetricsF metrics(face.font);
         for (const QChar c : lettering.text)
             lettering.width += c.unicode() < Face::measured
                                    ? face.widths[c.unicode()]
-                                   : float(metrics.horizontalAdvance(c) / face.capital);
+                                   : float(metrics.horizontalAdvance(c) / face.capital * face.wide);
         return;
     }
     const auto plain = [](QChar c) { return c.unicode() < Face::measured; };
     if (!std::all_of(lettering.text.cbegin(), lettering.text.cend(), plain)) {
-        lettering.width = float(QFontMetricsF(face.font).horizontalAdvance(lettering.text) / face.capital);
+        lettering.width =
+            float(QFontMetricsF(face.font).horizontalAdvance(lettering.text) / face.capital * face.wide);
         return;
     }
     lettering.width = 0;
@@ -120,9 +119,13 @@ void drawText(const Records& record, Pen& pen, int code) {
     if (attribute && code == 1 && record.has(101)) return drawParagraphs(record, pen);
     Tables& tables = pen.tables();
     const Tables::TextStyle style = tables.textStyle(record.text(7));
-    Lettering lettering = plainText(tables.decoded(record.text(code)));
-    lettering.face = style.face;
-    measure(lettering, tables.shared().faces[std::size_t(style.face)]);
+    std::vector<Lettering> parts = plainTexts(tables.decoded(record.text(code)));
+    double width = 0;
+    for (Lettering& part : parts) {
+        part.face = style.face;
+        measure(part, tables.shared().faces[std::size_t(style.face)]);
+        width += double(part.width);
+    }
 
     const int across = record.whole(72), upwards = record.whole(attribute ? 74 : 73),
               mirrored = record.whole(71);
@@ -132,12 +135,12 @@ void drawText(const Records& record, Pen& pen, int code) {
     double turn = qDegreesToRadians(record.real(50));
     const double slant = std::tan(qDegreesToRadians(qBound(-80.0, record.real(51, style.slant), 80.0)));
     const QPointF other = record.point(11);
-    const bool between = (across == Aligned || across == Fit) && lettering.width > 0;
+    const bool between = (across == Aligned || across == Fit) && width > 0;
     if (between) {
         const double room = length(other - at);
         turn = std::atan2(other.y() - at.y(), other.x() - at.x());
-        if (across == Aligned) height = room / (lettering.width * wide);
-        if (across == Fit && height > 0) wide = room / (lettering.width * height);
+        if (across == Aligned) height = room / (width * wide);
+        if (across == Fit && height > 0) wide = room / (width * height);
     } else if ((across || upwards) && record.has(11)) {
         at = other;
     }
@@ -150,7 +153,11 @@ void drawText(const Records& record, Pen& pen, int code) {
     if (mirrored & 4) up = -up;
     const double before = across == 1 || across == Middle ? 0.5 : across == 2 ? 1 : 0;
     const double below = upwards == 3 ? 1 : upwards == 2 || across == Middle ? 0.5 : upwards == 1 ? -tail : 0;
-    pen.text(lettering, at - along * (before * double(lettering.width)) - up * below, along, up);
+    at -= along * (before * width) + up * below;
+    for (const Lettering& part : parts) {
+        pen.text(part, at, along, up);
+        at += along * double(part.width);
+    }
 }
 
 void drawParagraphs(const Records& record, Pen& pen) {
@@ -159,8 +166,8 @@ void drawParagraphs(const Records& record, Pen& pen) {
     text.style = tables.textStyle(record.text(7));
     std::string bytes;
     std::optional<double> turn = 0;
+    std::optional<int> ground;
     bool inside = record.name() == "MTEXT";
-    if (inside) readColumns(record, text);
     for (const Records::Value& value : record.values()) {
         if (value.code == 101 && std::exchange(inside, true)) break;
         if (!inside) continue;
@@ -168,10 +175,13 @@ void drawParagraphs(const Records& record, Pen& pen) {
         if (value.code == 10) text.at.setX(record.real(value));
         if (value.code == 20) text.at.setY(record.real(value));
         if (value.code == 40) text.height = record.real(value);
-        if (value.code == 41 && text.columns.depths.empty()) text.width = record.real(value);
+        if (value.code == 41) text.width = record.real(value);
         if (value.code == 44) text.spacing = record.real(value);
         if (value.code == 71) text.corner = record.whole(value);
         if (value.code == 90) text.hidesGround = record.whole(value) & 3;
+        if (value.code == 63) ground = record.whole(value);
+        if (value.code == 421) text.ground = Tables::trueColour(record.whole(value));
+        if (value.code == 45 && record.real(value) >= 1) text.edge = record.real(value) - 1;
         if (value.code == 75) break;  // columns follow, whose codes are the same
         if (value.code == 230) text.mirrored = record.real(value) < 0;
         // Whichever is told last holds: an angle in the text's plane, or a direction in the drawing.
@@ -182,6 +192,11 @@ void drawParagraphs(const Records& record, Pen& pen) {
         }
         if (value.code == 21) text.along.setY(record.real(value));
     }
+    // Colours that depend on something else are left to the paper: words must stay readable.
+    constexpr int paper = 2;
+    if (ground && !text.ground) text.ground = Tables::colour(*ground);
+    if (record.whole(90) & paper || (text.ground && *text.ground <= Style::ink)) text.ground.reset();
+    if (record.name() == "MTEXT") readColumns(record, tables, text);
     const double unit = length(text.along);
     if (turn || !(unit > 0))
         text.along = {std::cos(turn.value_or(0)) * (text.mirrored ? -1 : 1), std::sin(turn.value_or(0))};

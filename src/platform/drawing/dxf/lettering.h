@@ -4,9 +4,12 @@
 
 namespace drawing::dxf {
 
-/// A text without the codes for signs that keyboards lack. Codes for lines under and over it are noted.
-[[nodiscard]] Lettering plainText(const QString& raw);
-/// How wide it is, in heights of a capital.
+/// A text without the codes for signs that keyboards lack; a part for each stretch with other lines under,
+/// over or through it. There is always one.
+[[nodiscard]] std::vector<Lettering> plainTexts(const QString& raw);
+/// The same without these lines.
+[[nodiscard]] QString plainText(const QString& raw);
+/// Settles how wide it is, in heights of a capital, and what its letters are if its face has others for them.
 void measure(Lettering& lettering, const Face& face);
 
 /// One line: a text, or an attribute of a block. The words are the value of the code that is given.
@@ -22,6 +25,8 @@ struct Paragraphs {
     int corner = 1;  ///< that lies at the point: 1 to 9, from the upper left one row by row
     Tables::TextStyle style;
     bool hidesGround = false;
+    std::optional<quint32> ground = {};  ///< the colour behind it, when that isn't the paper's
+    double edge = 0.25;                  ///< of this ground around it, in heights of a capital
     bool mirrored = false;  ///< it is seen from behind: upwards is to the right of the direction along it
     struct Columns {
         std::vector<double> depths;  ///< none where there is one column without an end

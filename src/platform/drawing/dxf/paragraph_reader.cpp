@@ -6,9 +6,12 @@ namespace drawing::dxf {
 
 namespace {
 
+constexpr double usualStop = 4;  // heights between one and the next
+
 class Reader {
 public:
     Reader(const Paragraphs& text, Pen& pen) : m_text(text), m_pen(pen), m_raw(text.raw) {
+        m_margins.step = usualStop * text.height;
         m_hand = {text.height, text.style.width, text.style.slant, 0, pen.style().colour, text.style.face};
         m_lines.emplace_back();
     }
@@ -32,17 +35,19 @@ public:
             } else if (c == '^' && m_at + 1 < m_raw.size()) {
                 const char16_t next = m_raw[++m_at].unicode();
                 if (next == 'J') newLine();
-                if (next == 'I') m_word += QLatin1String("    ");
+                if (next == 'I') addTab();
                 if (next == ' ') m_word += '^';
             } else if (c == '\n') {
                 newLine();
+            } else if (c == '\t') {
+                addTab();
             } else {
                 m_word += m_raw[m_at];
                 if (c == ' ') flush();
             }
         }
         flush();
-        m_lines.back().align = m_align;
+        endLine();
         return std::move(m_lines);
     }
 
@@ -66,17 +71,19 @@ private:
             case 'l':
             case 'O':
             case 'o':
-                flush();
-                (letter == 'L' || letter == 'l' ? m_hand.underlined : m_hand.overlined) = letter < 'a';
-                return;
             case 'K':
             case 'k':
+                flush();
+                (letter == 'L' || letter == 'l'   ? m_hand.underlined
+                 : letter == 'O' || letter == 'o' ? m_hand.overlined
+                                                  : m_hand.struck) = letter < 'a';
                 return;
             case 'S':
                 return stack(argument());
+            case 'p':
+                return setMargins(argument());
             case 'F':
             case 'f':
-            case 'p':
                 flush();
                 return change(letter, argument());
             case 'A':
@@ -128,8 +135,37 @@ private:
         if (letter == 'f' || letter == 'F')
             m_hand.face = m_pen.tables().face(value.section('|', 0, 0), value.contains(QLatin1String("|b1")),
                                               value.contains(QLatin1String("|i1")));
-        if (const qsizetype at = value.indexOf('q'); letter == 'p' && at >= 0)
-            m_align = int(qMax<qsizetype>(0, 1 + QStringLiteral("lcr").indexOf(value.mid(at + 1, 1))));
+    }
+
+    /// Letters with measures: "xi-3,l3,t3,10". Those behind a t are all stops; a star is what is usual.
+    void setMargins(const QString& value) {
+        constexpr std::size_t most = 32;
+        char16_t what = 0;
+        for (QString part : value.split(',')) {
+            if (part.startsWith('x')) part.remove(0, 1);
+            if (what != 't' && !part.isEmpty() && part[0].isLetter()) {
+                what = part[0].unicode();
+                part.remove(0, 1);
+                if (what == 't') m_margins.stops.clear();
+            }
+            if (what == 'q')
+                m_align = int(qMax<qsizetype>(0, 1 + QStringLiteral("lcr").indexOf(part.left(1))));
+            while (!part.isEmpty() && part[0].isLetter()) part.remove(0, 1);  // on which side of a stop
+            bool told = false;
+            const double measure = part.toDouble(&told) * m_text.height;
+            if (what == 'i') m_margins.first = measure;
+            if (what == 'l') m_margins.left = measure;
+            if (what == 'r') m_margins.right = measure;
+            if (what == 't' && told && m_margins.stops.size() < most) m_margins.stops.push_back(measure);
+        }
+    }
+
+    void addTab() {
+        flush();
+        Word tab{.hand = m_hand};
+        tab.stacked = tab.tab = true;
+        m_lines.back().words.push_back(tab);
+        m_mayBreak = true;
     }
 
     /// One text above the other, as in a fraction or a tolerance.
@@ -181,7 +217,7 @@ private:
 
     void flush() {
         if (m_word.isEmpty()) return;
-        Word word{plainText(m_word).text, m_hand, 0, m_mayBreak};
+        Word word{plainText(m_word), m_hand, 0, m_mayBreak};
         m_mayBreak = m_word.endsWith(' ');
         m_word.clear();
         word.width = widthOf(word.text, m_hand, m_pen);
@@ -190,9 +226,14 @@ private:
 
     void newLine() {
         flush();
-        m_lines.back().align = m_align;
+        endLine();
         m_lines.emplace_back();
         m_mayBreak = false;
+    }
+
+    void endLine() {
+        m_lines.back().align = m_align;
+        m_lines.back().margins = m_margins;
     }
 
     const Paragraphs& m_text;
@@ -203,6 +244,7 @@ private:
     QString m_word;
     bool m_mayBreak = false;
     int m_align = 0;
+    Margins m_margins;
     enum class Level { Foot, Middle, Head } m_level = Level::Foot;  ///< at which stacks stand beside words
     std::vector<TextLine> m_lines;
 };

@@ -24,29 +24,43 @@ private:
         // A single word, which can't be broken, may be narrower still.
         const bool canBreak = std::ranges::any_of(whole.words, &Word::mayBreak);
         constexpr double rounding = 1.001, muchTooLong = 1.25, farTooLong = 1.4;
-        const double full = widthOf(whole), room = m_text.width * rounding;
+        const Margins& margins = whole.margins;
+        const double most = m_text.width - margins.right, room = most * rounding;
+        double x = margins.left + margins.first;
+        for (Word& word : whole.words) x = put(word, x, whole, margins);
+        const double full = whole.width;
         if (!(m_text.width > 0) || full <= room) return add(std::move(whole));
-        if (full <= m_text.width * (canBreak ? muchTooLong : farTooLong)) {
+        if (full <= most * (canBreak ? muchTooLong : farTooLong)) {
             for (Word& word : whole.words)
-                for (double* measure : {&word.hand.wide, &word.width, &word.indent})
-                    *measure *= m_text.width / full;
+                for (double* measure : {&word.hand.wide, &word.x}) *measure *= most / full;
+            whole.width = most;
             return add(std::move(whole));
         }
         TextLine line{.align = whole.align, .startsColumn = whole.startsColumn};
-        double x = 0;
+        x = margins.left + margins.first;
         for (Word& word : whole.words) {
             if (word.mayBreak && x + inkOf(word) > room && !line.words.empty()) {
                 add(std::exchange(line, {.align = whole.align}));
-                x = 0;
+                x = margins.left;
             }
-            if (!word.noAdvance) x += word.width;
+            x = put(word, x, line, margins);
             line.words.push_back(std::move(word));
         }
         add(std::move(line));
     }
 
+    /// Settles where a word of a line begins. The next one begins at what is returned.
+    double put(Word& word, double x, TextLine& line, const Margins& margins) const {
+        if (word.tab) {
+            const auto stop = std::ranges::upper_bound(margins.stops, x);
+            return stop != margins.stops.end() ? *stop : (std::floor(x / margins.step) + 1) * margins.step;
+        }
+        word.x = x + word.indent;
+        line.width = qMax(line.width, x + inkOf(word));
+        return word.noAdvance ? x : x + word.width;
+    }
+
     void add(TextLine&& line) {
-        line.width = widthOf(line);
         for (const Word& word : line.words) {
             if (!word.stacked) line.height = qMax(line.height, word.hand.height);
             line.above = qMax(line.above, word.hand.raised + word.hand.height);
@@ -57,18 +71,9 @@ private:
         m_lines.push_back(std::move(line));
     }
 
-    [[nodiscard]] double widthOf(const TextLine& line) const {
-        double width = 0, x = 0;
-        for (const Word& word : line.words) {
-            width = qMax(width, x + inkOf(word));
-            if (!word.noAdvance) x += word.width;
-        }
-        return width;
-    }
-
     /// How wide a word is without the blanks behind it.
     [[nodiscard]] double inkOf(const Word& word) const {
-        return word.text.endsWith(' ') ? dxf::widthOf(word.text.trimmed(), word.hand, m_pen) : word.width;
+        return word.text.endsWith(' ') ? widthOf(word.text.trimmed(), word.hand, m_pen) : word.width;
     }
 
     /// Lines stand one below the other, and go on at the top of the next column where there are columns.
@@ -109,37 +114,41 @@ private:
     }
 
     void hide(double from, double top, double wide) {
-        const double edge = m_text.height / 4;
+        const double edge = m_text.height * m_text.edge;
         const QPointF corners[] = {at(from - edge, top + edge), at(from + wide + edge, top + edge),
                                    at(from + wide + edge, top - m_deep - edge),
                                    at(from - edge, top - m_deep - edge)};
-        m_pen.add(Kind::Mask, corners);
+        if (!m_text.ground) return m_pen.add(Kind::Mask, corners);
+        const Style own = m_pen.style();
+        Style filled = own;
+        filled.colour = *m_text.ground;
+        m_pen.setStyle(filled);
+        m_pen.add(Kind::Area, corners);
+        m_pen.setStyle(own);
     }
 
-    void set(const TextLine& line, double x, double y) {
+    void set(const TextLine& line, double from, double y) {
         const Style own = m_pen.style();
         for (std::size_t n = 0; n < line.words.size();) {
             const Word& first = line.words[n];
-            Lettering lettering{first.text, first.hand.face};
-            double next = x + (first.noAdvance ? 0 : first.width);
+            const Hand& hand = first.hand;
+            Lettering lettering{.text = first.text,
+                                .face = hand.face,
+                                .underlined = hand.underlined,
+                                .overlined = hand.overlined,
+                                .struck = hand.struck};
             // Words that look alike are one text.
             for (++n; n < line.words.size() && !first.stacked && !line.words[n].stacked &&
                       line.words[n].hand == first.hand;
-                 ++n) {
+                 ++n)
                 lettering.text += line.words[n].text;
-                next += line.words[n].width;
-            }
-            const Hand& hand = first.hand;
             measure(lettering, m_pen.tables().shared().faces[std::size_t(hand.face)]);
-            lettering.underlined = hand.underlined;
-            lettering.overlined = hand.overlined;
             Style style = own;
             style.colour = hand.colour;
             m_pen.setStyle(style);
             const QPointF up = m_up + m_text.along * std::tan(qDegreesToRadians(hand.slant));
-            m_pen.text(lettering, at(x + first.indent, y + hand.raised),
-                       m_text.along * hand.height * hand.wide, up * hand.height);
-            x = next;
+            m_pen.text(lettering, at(from + first.x, y + hand.raised), m_text.along * hand.height * hand.wide,
+                       up * hand.height);
         }
         m_pen.setStyle(own);
     }

@@ -375,8 +375,7 @@ private:
         }
         const double height = data.real(), width = data.real(), slant = std::tan(data.real());
         if (!styled) raw = words(data, wide);
-        Lettering lettering = plainText(raw);
-        lettering.face = m_pen.tables().textStyle({}).face;
+        Lettering lettering{plainText(raw), m_pen.tables().textStyle({}).face};
         measure(lettering, m_pen.tables().shared().faces[std::size_t(lettering.face)]);
         m_pen.text(lettering, at(start), along(direction * height * (width > 0 ? width : 1)),
                    along((normal.cross(direction) + direction * slant) * height));

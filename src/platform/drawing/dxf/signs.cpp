@@ -109,7 +109,9 @@ void drawSign(QChar letter, Pen& pen, QPointF middle, QPointF along, QPointF up)
 void drawSigns(const Lettering& text, Pen& pen, QPointF start, QPointF along, QPointF up) {
     const std::vector<Face>& faces = pen.tables().shared().faces;
     const int plain = faces[std::size_t(text.face)].plain;
-    Lettering words{{}, plain, 0, text.underlined, text.overlined};
+    Lettering words = text;
+    words.text.clear();
+    words.face = plain;
     const auto endWords = [&] {
         measure(words, faces[std::size_t(plain)]);
         pen.text(words, start, along, up);

@@ -1,10 +1,7 @@
 #include "platform/drawing/dxf/tables.h"
 
 #include <QColor>
-#include <QFontDatabase>
-#include <QFontMetricsF>
 
-#include "platform/drawing/dxf/signs.h"
 #include "platform/files/lines.h"
 
 namespace drawing::dxf {
@@ -185,53 +182,6 @@ int Tables::dashes(std::string_view name) {
 const Tables::TextStyle& Tables::textStyle(std::string_view name) const {
     const auto found = m_textStyles.constFind(key(name));
     return found != m_textStyles.cend() ? *found : *m_textStyles.constFind({});
-}
-
-int Tables::face(const QString& family, bool bold, bool italic) {
-    // Files name a face's file or its family; a face of plain strokes is none that a computer has.
-    const QString file = family.section('/', -1).section('\\', -1), name = file.toLower();
-    const auto has = [&](const char* part) { return name.contains(QLatin1String(part)); };
-    const bool signs = has("gdt");
-    bold = bold || has("bd.");
-    QStringList families;
-    if (!file.isEmpty() && (signs || !has(".shx"))) families.append(file.section('.', 0, 0));
-    if (has("mono") || has("cour") || has("consol"))
-        families << QStringLiteral("Courier New") << QStringLiteral("Liberation Mono")
-                 << QStringLiteral("DejaVu Sans Mono");
-    else if (has("times") || has("romanc") || has("romant") || has("georgia") || has("garamond"))
-        families << QStringLiteral("Times New Roman") << QStringLiteral("Liberation Serif");
-    else if (has("arialn") || has("narrow"))
-        families << QStringLiteral("Arial Narrow") << QStringLiteral("Liberation Sans Narrow");
-    families << QStringLiteral("Arial") << QStringLiteral("Liberation Sans") << QStringLiteral("DejaVu Sans");
-
-    const QByteArray known = families.join(',').toUtf8() + (bold ? 'b' : '-') + (italic ? 'i' : '-');
-    if (const auto found = m_faces.constFind(known); found != m_faces.cend()) return *found;
-    constexpr std::size_t most = 100;
-    if (m_shared.faces.size() >= most) return 0;
-    if (signs && !QFontDatabase::hasFamily(families.first())) {
-        const int plain = face({}, bold, italic);
-        Face made = m_shared.faces[std::size_t(plain)];
-        made.plain = plain;
-        for (int letter = 0; letter < Face::measured; ++letter)
-            if (const double width = signWidth(QChar(letter)); width > 0)
-                made.widths[std::size_t(letter)] = float(width);
-        m_shared.faces.push_back(made);
-        return *m_faces.insert(known, int(m_shared.faces.size()) - 1);
-    }
-    constexpr int size = 100;
-    QFont font;
-    font.setFamilies(families);
-    font.setPixelSize(size);
-    font.setBold(bold);
-    font.setItalic(italic);
-    font.setHintingPreference(QFont::PreferNoHinting);
-    font.setKerning(false);
-    const QFontMetricsF metrics(font);
-    Face made{font, metrics.capHeight() > 0 ? metrics.capHeight() : size * 0.72};
-    for (int letter = 0; letter < Face::measured; ++letter)
-        made.widths.push_back(float(metrics.horizontalAdvance(QChar(letter)) / made.capital));
-    m_shared.faces.push_back(made);
-    return *m_faces.insert(known, int(m_shared.faces.size()) - 1);
 }
 
 QString Tables::decoded(std::string_view bytes) {

@@ -48,6 +48,10 @@ public:
     [[nodiscard]] int face(const QString& family, bool bold = false, bool italic = false);
     [[nodiscard]] int layerOfHandle(std::string_view handle) const;
 
+    /// How wide a text is that is a further column of another one, by its handle; 0 for others.
+    [[nodiscard]] double columnWidth(quint64 text) const { return m_columnWidths.value(text); }
+    void setColumnWidth(quint64 text, double width) { m_columnWidths.insert(text, width); }
+
     [[nodiscard]] QString decoded(std::string_view bytes);
     [[nodiscard]] Shared& shared() { return m_shared; }
 
@@ -73,6 +77,7 @@ private:
     QByteArray m_lastLayer;
     int m_lastLayerNumber = 0;
     QByteArray m_codePage;
+    QHash<quint64, double> m_columnWidths;
     bool m_utf8 = false;
     PointMark m_pointMark;
     double m_perInch = 0, m_lineScale = 1;

@@ -37,8 +37,7 @@ public:
 
 private:
     [[nodiscard]] Lettering lettering(const QString& raw) {
-        Lettering made = plainText(raw);
-        made.face = m_pen.tables().textStyle({}).face;
+        Lettering made{plainText(raw), m_pen.tables().textStyle({}).face};
         measure(made, m_pen.tables().shared().faces[std::size_t(made.face)]);
         return made;
     }
