@@ -1,5 +1,8 @@
 #include "platform/windows/choice_box.h"
 
+#include <QAbstractButton>
+#include <QAbstractItemView>
+#include <QApplication>
 #include <QCompleter>
 #include <QLineEdit>
 #include <QMouseEvent>
@@ -28,6 +31,7 @@ ChoiceBox::ChoiceBox(const QString& name, Typing typing, bool sorted, QWidget* p
     if (completer()) {
         completer()->setCompletionMode(QCompleter::PopupCompletion);
         completer()->setCaseSensitivity(Qt::CaseInsensitive);
+        completer()->popup()->installEventFilter(this);
     }
     connect(this, &QComboBox::textActivated, this, &ChoiceBox::chosen);
 }
@@ -63,6 +67,19 @@ QStringList ChoiceBox::items() const {
     QStringList texts;
     for (int i = 0; i < count(); ++i) texts.append(itemText(i));
     return texts;
+}
+
+bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
+    if (!completer() || watched != completer()->popup() || event->type() != QEvent::MouseButtonPress)
+        return QComboBox::eventFilter(watched, event);
+    // The list of proposals takes every click while it is open, and would only close for one on a button.
+    QWidget* list = completer()->popup();
+    const QPoint place = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
+    if (list->geometry().contains(place)) return false;
+    list->hide();
+    if (auto* button = qobject_cast<QAbstractButton*>(QApplication::widgetAt(place)))
+        QMetaObject::invokeMethod(button, &QAbstractButton::click, Qt::QueuedConnection);
+    return true;
 }
 
 void ChoiceBox::wheelEvent(QWheelEvent* event) {

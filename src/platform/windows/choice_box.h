@@ -28,6 +28,7 @@ Q_SIGNALS:
     void chosen(const QString& text);
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:

@@ -1,9 +1,24 @@
 #include "platform/windows/entry.h"
 
-#include <QWidget>
+#include <QAbstractButton>
+#include <QApplication>
+#include <QPointer>
 
 #include "platform/values/failure.h"
 #include "platform/windows/pictures.h"
+
+namespace {
+
+/// Tools and menus don't take the focus, so a field that somebody is still typing in would tell of its new
+/// text only when the command has run.
+void finishField() {
+    const QPointer<QWidget> field = QApplication::focusWidget();
+    if (!field || qobject_cast<QAbstractButton*>(field)) return;
+    field->clearFocus();
+    if (field && field->isVisible()) field->setFocus(Qt::OtherFocusReason);
+}
+
+}  // namespace
 
 Entry::Entry(const QString& key, const QString& caption, QObject* parent)
     : QObject(parent), m_key(key), m_action(new QAction(caption, this)) {
@@ -48,6 +63,7 @@ void Entry::click() {
 void Entry::chosen() {
     // The toolkit has turned the tick over by itself; whether it stays so is ours to say.
     if (m_action->isCheckable()) setTicked(m_twoState ? !m_ticked : m_ticked);
+    finishField();
     Q_EMIT clicked();
 }
 

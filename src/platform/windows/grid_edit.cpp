@@ -20,6 +20,7 @@ bool Grid::beginEdit(QKeyEvent* typed) {
     bool refuse = false;
     Q_EMIT beforeEdit(row, column, refuse);
     if (!refuse) Q_EMIT startEdit(row, column, refuse);
+    if (typed) m_dateList = false;  // who types a date doesn't look for it in a calendar
     const QModelIndex index = m_model->indexOf(position(row), column);  // a handler may have changed the rows
     if (refuse || !index.isValid()) {
         forgetEdit();
@@ -69,12 +70,15 @@ void Grid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint)
     if (onwards || hint == QAbstractItemDelegate::EditPreviousItem) editBeside(onwards);
 }
 
-/// Tab goes on to the next value: in a property sheet the one below, in a list the one beside.
+/// Tab goes on to the next value that can be edited: in a property sheet the one below, in a list the one
+/// beside.
 void Grid::editBeside(bool onwards) {
     const CursorAction below = onwards ? MoveDown : MoveUp;
     const CursorAction beside = onwards ? MoveRight : MoveLeft;
-    const QModelIndex next = moveCursor(hasHeadingRow() ? beside : below, Qt::NoModifier);
-    if (!next.isValid() || next == currentIndex()) return;
-    moveByUser(By::Key, [&] { setCurrentIndex(next); });
-    if (m_editable) editCell();
+    for (;;) {
+        const QModelIndex next = moveCursor(hasHeadingRow() ? beside : below, Qt::NoModifier);
+        if (!next.isValid() || next == currentIndex()) return;
+        moveByUser(By::Key, [&] { setCurrentIndex(next); });
+        if (!m_editable || editCell()) return;
+    }
 }

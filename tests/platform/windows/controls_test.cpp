@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
 #include <QAccessible>
 #include <QCheckBox>
+#include <QCompleter>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenuBar>
@@ -162,6 +164,39 @@ TEST(ToolBarTest, IsOneStopOnTheWayOfTheTabKey) {
     press(Qt::Key_Backtab);
     EXPECT_EQ(window.focusWidget(), before);
     window.unload();
+}
+
+TEST(ToolBarTest, ACommandFindsWhatIsStillBeingTyped) {
+    QWidget window;
+    auto* rows = new QVBoxLayout(&window);
+    auto* tools = new ToolBar("tools");
+    auto* code = new QLineEdit;
+    auto* group = new ChoiceBox("group", ChoiceBox::Typing::Allowed);
+    group->setItems({"PUMPS", "VALVES"});
+    for (QWidget* one : std::initializer_list<QWidget*>{tools, code, group}) rows->addWidget(one);
+    tools->add({"SAVE", "Save"});
+    QStringList entered, saved;
+    QObject::connect(code, &QLineEdit::editingFinished, [&] { entered = {code->text()}; });
+    QObject::connect(tools, &ToolBar::clicked, [&] { saved += entered; });
+    window.show();
+    window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    auto* button = tools->findChild<QToolButton*>("SAVE");
+    code->setFocus();
+    QTest::keyClicks(code, "VIS");
+    QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_EQ(saved, QStringList("VIS"));
+    EXPECT_TRUE(code->hasFocus());
+
+    // The first click counts, also while proposals are shown.
+    group->setFocus();
+    QTest::keyClicks(group, "PU");
+    QWidget* proposals = group->completer()->popup();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return proposals->isVisible(); }));
+    QTest::mouseClick(proposals, Qt::LeftButton, {},
+                      proposals->mapFromGlobal(button->mapToGlobal(button->rect().center())));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return saved.size() == 2; }));
+    EXPECT_FALSE(proposals->isVisible());
 }
 
 TEST(StatusBarTest, OnlyPanelsThatDoSomethingAreClicked) {

@@ -168,6 +168,17 @@ TEST_F(GridEditTest, ADateIsPickedFromACalendarAtTheCell) {
     EXPECT_EQ(takeTold().last(), "after 2 29-Feb-2004");
 }
 
+TEST_F(GridEditTest, ADateCanBeTyped) {
+    QObject::connect(&grid, &Grid::beforeEdit, [this] { grid.setDateList(); });
+    grid.setCurrentCell(2, 1);
+    QTest::keyClick(&grid, '2');
+    ASSERT_NE(editor<QLineEdit>(), nullptr);
+    QTest::keyClicks(editor<QLineEdit>(), "4-12-2026");
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(takeTold().last(), "after 2 24-12-2026");
+}
+
 TEST_F(GridEditTest, TicksAreEditsToo) {
     grid.setColumnType(1, Grid::Type::Boolean);
     grid.setText(0, 1, "True");
@@ -191,6 +202,16 @@ TEST_F(GridEditTest, TabGoesOnToTheNextValue) {
     QCoreApplication::processEvents();
     EXPECT_EQ(takeTold(),
               QStringList({"before 0", "start 0", "after 0 one", "before 1", "start 1", "after 1 two"}));
+}
+
+TEST_F(GridEditTest, TabPassesOverWhatCantBeEdited) {
+    QObject::connect(&grid, &Grid::beforeEdit,
+                     [](int row, int, bool& refuse) { refuse |= row == 1 || row == 2; });
+    grid.setCurrentCell(0, 1);
+    press(Qt::Key_F2);
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Tab);
+    ASSERT_NE(editor<QLineEdit>(), nullptr);
+    EXPECT_EQ(grid.currentRow(), 3);
 }
 
 TEST_F(GridEditTest, RowsMayBeFilledAnewWhileAnEditEnds) {
