@@ -148,6 +148,26 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
           "INSERT|8 RED|2 *D1|20 -40", "ATTRIB|8 0|10 10|20 60|40 20|1 H", "SEQEND", "INSERT|8 ICE|2 *D1",
           "ATTRIB|8 RED|10 60|20 20|40 20|1 H"},
          {{19, 30, "-"}, {19, 70, "red"}, {69, 30, "-"}}},
+        {"attributes of an insert in rows",
+         {"INSERT|2 LINE|10 0|20 0|50 90|70 3|71 2|44 30|45 40", "ATTRIB|8 RED|10 60|20 10|40 20|1 H",
+          "SEQEND"},
+         {{69, 20, "red"},
+          {69, 50, "red"},
+          {69, 80, "red"},
+          {29, 20, "red"},
+          {29, 80, "red"},
+          {90, 50, "-"}}},
+        {"body of two flat faces",
+         {"MESH|71 2|72 0|91 0|92 5|10 10|20 10|10 50|20 10|10 50|20 50|10 10|20 50|10 90|20 30|93 9|90 4|90 "
+          "0|90 1|90 2|90 3|90 3|90 1|90 4|90 2|94 1|90 0|90 4|95 0"},
+         {{10, 30, "black"}, {50, 30, "black"}, {70, 20, "black"}, {70, 40, "black"}, {30, 20, "-"}}},
+        {"curved leader",
+         {"LEADER|62 1|71 0|72 1|10 10|20 20|10 50|20 80|10 90|20 20"},
+         {{50, 80, "red"}, {30, 50, "-"}, {27, 53, "red"}}},
+        {"area that lets through what it covers",
+         {"SOLID|62 1|10 10|20 10|11 50|21 10|12 10|22 90|13 50|23 90",
+          "SOLID|62 5|440 33554532|10 10|20 10|11 90|21 10|12 10|22 90|13 90|23 90"},
+         {{30, 50, "red"}, {70, 50, "blue"}}},
         {"tolerance: two rows of frames, and a symbol",
          {"TOLERANCE|10 10|20 70|1 {\\Fgdt;j}%%v%%v1^J%%v{\\Fgdt;e}|1000 DSTYLE|1002 {|1070 140|1040 10"},
          {{10, 70, "black"},
@@ -347,6 +367,36 @@ TEST(Dxf, ShowsTheViewportsThatAreOn) {
     }
 }
 
+/// Somebody has brought the first area to the front.
+TEST(Dxf, DrawsEntitiesInTheOrderThatWasChosen) {
+    const QList<QByteArray> areas = {
+        "SOLID|5 A1|62 1|10 10|20 10|11 90|21 10|12 10|22 90|13 90|23 90",
+        "LWPOLYLINE|5 A2|62 5|90 2|43 30|10 10|20 50|10 90|20 50",
+        "SOLID|5 A3|62 3|10 40|20 10|11 60|21 10|12 40|22 90|13 60|23 90",
+    };
+    const QList<QByteArray> order = {"SORTENTSTABLE|5 F1|330 D1|330 B1|331 A1|5 A2|331 A2|5 A1"};
+    const auto drawn = [&](const QList<QByteArray>& objects) {
+        return framed({areas, {"BLOCK_RECORD|5 B1|2 *Model_Space"}, {}, objects});
+    };
+    EXPECT_EQ(inkIn(drawn({}), {20, 50}), "blue");
+    EXPECT_EQ(inkIn(drawn(order), {20, 50}), "red");
+    EXPECT_EQ(inkIn(drawn(order), {50, 50}), "green") << "this one stays in front";
+}
+
+/// Seen through a viewport that enlarges twice, dashes are as long as on the paper, if the drawing wants it.
+TEST(Dxf, DrawsDashesByTheMeasureOfThePaper) {
+    for (const auto& [setting, ink] : {std::pair("0", "black"), {"1", "-"}}) {
+        const Opened file(text({{"LINE|6 GAPS|10 0|20 25|11 50|21 25"},
+                                {"LTYPE|2 GAPS|49 10|49 -10"},
+                                {"BLOCK|2 *Paper_Space", frame,
+                                 "VIEWPORT|10 50|20 50|40 100|41 100|69 2|12 25|22 25|45 50", "ENDBLK"},
+                                {},
+                                QByteArray("9 $PSLTSCALE|70 ") + setting}));
+        EXPECT_EQ(inkIn(picture(file, 1), {5, 50}), "black");
+        EXPECT_EQ(inkIn(picture(file, 1), {15, 50}), ink);
+    }
+}
+
 TEST(Dxf, SaysWhatItLeavesOut) {
     const auto with = [](const QList<QByteArray>& entities) {
         return text({QList<QByteArray>{frame} + entities +
@@ -362,12 +412,13 @@ TEST(Dxf, SaysWhatItLeavesOut) {
         {whole, ""},
         {whole + "\x1a", ""},
         {whole.chopped(6), ""},
-        {with({"MESH|8 OFF", "LIGHT", "POLYLINE", "VERTEX", "SEQEND", proxy({{6, packed(1, 5., 5., 0.)}})}),
+        {with({"MESH|8 OFF|91 2", "LIGHT", "POLYLINE", "VERTEX", "SEQEND",
+               proxy({{6, packed(1, 5., 5., 0.)}})}),
          ""},
         {whole.left(whole.indexOf("ENDSEC\n0\nEOF")), "Not shown: the rest of the file (it is cut off)."},
         {strayed("stray"), "Not shown: 1 damaged part of the file."},
         {strayed(""), "Not shown: 1 damaged part of the file."},
-        {with({"MESH", "INSERT|2 PUMP", "INSERT|2 PUMP"}), "Not shown: 2 solids, 1 mesh."},
+        {with({"MESH|91 2", "INSERT|2 PUMP", "INSERT|2 PUMP"}), "Not shown: 2 solids, 1 mesh."},
         {with({"HATCH|70 1|91 0|75 1", "HATCH|70 0|91 1|92 2|93 3|10 1|20 1|10 9|20 1|10 9|20 9|75 0|78 0"}),
          "Not shown: 1 hatch."},
         {with({"INSERT|2 SITE", "INSERT|2 LOST", "DIMENSION", "IMAGE"}),

@@ -124,13 +124,14 @@ Artist::Ink Artist::ink(quint32 number) const {
     const Style& style = m_looks[number];
     Ink ink;
     const bool contrasts = m_look.monochrome || style.colour == Style::ink;
-    ink.filling = contrasts ? m_contrast : style.colour | 0xFF000000u;
-    ink.colour = readable(ink.filling, m_ground);
+    ink.filling = QColor(contrasts ? m_contrast : style.colour);
+    ink.colour = readable(ink.filling.rgb(), m_ground);
+    if (style.opacity >= 0) ink.filling.setAlpha(style.opacity);
     const int weight = style.weight < 0 ? usualWeight : qMin(style.weight, heaviest);
     ink.width = qBound(1.0, weight / 100.0 * m_window.millimetre, widest);
     if (style.dashes > 0 && !m_shared.dashes[std::size_t(style.dashes)].empty())
         ink.dashes = &m_shared.dashes[std::size_t(style.dashes)];
-    ink.dashScale = double(style.dashScale) * m_scale;
+    ink.dashScale = double(style.dashScale) * (m_window.dashes > 0 ? m_window.dashes : m_scale);
     if (const std::vector<int>* hidden = m_window.hiddenLayers)
         ink.hidden = std::find(hidden->begin(), hidden->end(), style.layer) != hidden->end();
     return ink;

@@ -17,6 +17,7 @@ public:
         Affine place;  ///< from the sheet to the picture
         QRect clip;
         double millimetre = 1;  ///< of line weights, in the picture's dots
+        double dashes = 0;      ///< a unit of dashes in dots, if it isn't the sheet's own
         const std::vector<int>* hiddenLayers = nullptr;
         std::vector<QPointF> outline = {};  ///< in the picture, if less than the whole clip is to be seen
     };
@@ -26,7 +27,7 @@ private:
     void drawShapes(const Sheet& sheet);
     struct Ink {
         QRgb colour = 0;
-        QRgb filling = 0;  ///< areas stay as pale as they are: words are read on them
+        QColor filling;  ///< areas stay as pale as they are: words are read on them
         double width = 1;
         const std::vector<float>* dashes = nullptr;  ///< none for an unbroken line
         double dashScale = 1;                        ///< from their measure to dots

@@ -3,7 +3,8 @@
 namespace drawing::dxf {
 
 std::size_t Styles::Hash::operator()(const Style& style) const {
-    return qHashMulti(0, style.colour, style.layer, style.dashes, style.weight, style.dashScale);
+    return qHashMulti(0, style.colour, style.layer, style.dashes, style.weight, style.dashScale,
+                      style.opacity);
 }
 
 quint32 Styles::add(const Style& style) {

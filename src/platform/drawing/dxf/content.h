@@ -18,6 +18,7 @@ namespace drawing::dxf {
 struct Style {
     static constexpr quint32 byLayer = 1, byBlock = 2, ink = 3;  ///< else a colour: 0xFFrrggbb
     static constexpr int lineByLayer = -1, lineByBlock = -2;
+    static constexpr int opacityByLayer = -1, opacityByBlock = -2;
     static constexpr int weightByLayer = -1, weightByBlock = -2, weightDefault = -3;
 
     quint32 colour = byLayer;
@@ -25,6 +26,7 @@ struct Style {
     int dashes = lineByLayer;    ///< which pattern; 0 is an unbroken line
     int weight = weightByLayer;  ///< hundredths of a millimetre
     float dashScale = 1;
+    int opacity = opacityByLayer;  ///< of areas; 255 hides what was drawn before
     bool operator==(const Style&) const = default;
 };
 
@@ -115,6 +117,7 @@ struct Shared {
     Styles styles;
     std::vector<Layer> layers;
     std::vector<std::vector<float>> dashes{{}};  ///< lengths drawn (0: a dot) and, below 0, left out
+    bool dashesOnPaper = false;  ///< seen through a viewport, they are as long as if drawn on the paper
     std::vector<Face> faces;
     std::vector<Lettering> letterings;
     std::vector<Content> dimensions;

@@ -89,8 +89,12 @@ private:
         if (seen.isEmpty()) return;
         std::vector<QPointF> outline = viewport.outline;
         for (QPointF& point : outline) point = toPage(point);
-        artist.draw(model, {toPage.after(viewport.place).after(ofPage(model)), seen.toAlignedRect(),
-                            window.millimetre, &viewport.hiddenLayers, std::move(outline)});
+        artist.draw(model, {.place = toPage.after(viewport.place).after(ofPage(model)),
+                            .clip = seen.toAlignedRect(),
+                            .millimetre = window.millimetre,
+                            .dashes = m_drawing->shared.dashesOnPaper ? toPage.scale() : 0,
+                            .hiddenLayers = &viewport.hiddenLayers,
+                            .outline = std::move(outline)});
     }
 
     const std::unique_ptr<Drawing> m_drawing;

@@ -46,6 +46,9 @@ Look lookOf(const Records& record, Tables& tables) {
             case 370:
                 look.style.weight = record.whole(value);
                 break;
+            case 440:
+                look.style.opacity = Tables::opacity(record.whole(value));
+                break;
             case 48:
                 if (const double scale = record.real(value); scale > 0) look.style.dashScale = float(scale);
                 break;
@@ -74,7 +77,6 @@ Style within(Style own, const Style& insert, const Style& layer) {
 std::optional<Omission> omissionOf(std::string_view name) {
     if (name == "3DSOLID" || name == "BODY" || name == "REGION" || name.ends_with("SURFACE"))
         return Omission::Solid;
-    if (name == "MESH") return Omission::Mesh;
     if (name.ends_with("UNDERLAY")) return Omission::Reference;
     if (name == "OLEFRAME" || name == "OLE2FRAME") return Omission::Embedded;
     return {};
@@ -189,10 +191,12 @@ void Entities::add(const Records& record, Content& content, bool page) {
     } else {
         const bool insert = name == "INSERT";
         m_insert = insert ? look.style : Style();
+        m_copies = {};
         m_insertHidden =
             insert && (look.hidden || (m_insert.layer != 0 && layers[std::size_t(m_insert.layer)].frozen));
     }
     if (look.hidden || name == "SEQEND" || name == "LIGHT") return;
+    if (name == "ATTRIB") return drawAttribute(record, content, look.style);
     if (name == "ATTDEF") {
         // A loose definition shows its tag. In a block it gives way to each insert's attribute, unless
         // constant.
@@ -202,8 +206,22 @@ void Entities::add(const Records& record, Content& content, bool page) {
         return;
     }
     Pen flat(m_tables, content, look.style, {});
-    if (name == "LINE") return flat.line(record.point(10), record.point(11));
+    if (name == "LINE" || name == "3DLINE") return flat.line(record.point(10), record.point(11));
     drawFlat(record, flat);
+}
+
+/// Each copy of an insert has the same attributes. They are written once, for the first.
+void Entities::drawAttribute(const Records& record, Content& content, const Style& style) {
+    constexpr std::size_t pointsOfWords = 100;  // they are dearer than lines
+    Pen(m_tables, content, style, {})
+        .checkSpace(pointsOfWords * std::size_t(m_copies.columns) * std::size_t(m_copies.rows));
+    const Affine plane = planeOf(record);
+    for (int row = 0; row < m_copies.rows; ++row)
+        for (int column = 0; column < m_copies.columns; ++column) {
+            const QPointF step = m_copies.column * column + m_copies.row * row;
+            Pen pen(m_tables, content, style, Affine::moved(step).after(plane));
+            drawText(record, pen);
+        }
 }
 
 void Entities::finish() {
@@ -225,6 +243,8 @@ void Entities::drawFlat(const Records& record, Pen& pen) {
         pen.add(Kind::Line, points);
     } else if (name == "3DFACE") {
         drawCorners(record, pen);
+    } else if (name == "MESH") {
+        drawMesh(record, pen);
     } else if (name == "MTEXT") {
         drawParagraphs(record, pen);
     } else if (name == "MLINE") {
@@ -260,7 +280,7 @@ void Entities::drawInPlane(const Records& record, Pen& pen) {
         const double from = record.real(50), to = record.real(51);
         pen.circle(record.point(10), record.real(40), qDegreesToRadians(from),
                    qDegreesToRadians(turnBetween(from, to, 360)));
-    } else if (name == "TEXT" || name == "ATTRIB") {
+    } else if (name == "TEXT") {
         drawText(record, pen);
     } else if (name == "INSERT") {
         drawInsert(record, pen);
@@ -292,6 +312,7 @@ void Entities::drawInsert(const Records& record, Pen& pen) {
     insert.column = insert.place.along({record.real(44), 0});
     insert.row = insert.place.along({0, record.real(45)});
     insert.place = insert.place.after(Affine::scaled(record.real(41, 1), record.real(42, 1)));
+    m_copies = insert;
     pen.insert(insert);
 }
 

@@ -18,6 +18,7 @@ public:
     void finish();
 
 private:
+    void drawAttribute(const Records& record, Content& content, const Style& style);
     void drawFlat(const Records& record, Pen& pen);
     void drawInPlane(const Records& record, Pen& pen);
     void drawInsert(const Records& record, Pen& pen);
@@ -27,7 +28,8 @@ private:
     Tables& m_tables;
     Blocks m_blocks;
     std::optional<OldPolyline> m_polyline;
-    Style m_insert;  ///< of the last insert, which its attributes follow
+    Style m_insert;   ///< of the last insert, which its attributes follow
+    Insert m_copies;  ///< the last insert, for its columns and rows
     bool m_insertHidden = false;
 };
 

@@ -1,6 +1,7 @@
 #include "platform/drawing/dxf/leaders.h"
 
 #include "platform/drawing/dxf/lettering.h"
+#include "platform/drawing/dxf/splines.h"
 
 namespace drawing::dxf {
 
@@ -97,7 +98,12 @@ private:
 
 void drawLeader(const Records& record, Pen& pen) {
     const std::vector<QPointF> points = record.points(10);
-    pen.add(Kind::Line, points);
+    std::vector<QPointF> line = points;
+    if (const bool curved = record.whole(72); curved && points.size() > 2) {
+        line.clear();
+        addSpline(line, {.fit = points});
+    }
+    pen.add(Kind::Line, line);
     const DimensionStyle style = pen.tables().dimensionStyle(record);
     if (record.whole(71, 1) && points.size() > 1)
         drawArrow(pen, points[0], points[1], style.arrow * style.scale);

@@ -58,6 +58,30 @@ void drawMultiLine(const Records& record, Pen& pen) {
     }
 }
 
+void drawMesh(const Records& record, Pen& pen) {
+    constexpr int rounding = 91, faceList = 93, number = 90, edges = 94;
+    if (record.whole(rounding) > 0) return pen.omit(Omission::Mesh);
+    const std::vector<QPointF> corners = record.points(10);
+    std::vector<QPointF> face;
+    int left = 0;  // how many corners of a face are still to come
+    bool faces = false;
+    for (const Records::Value& value : record.values()) {
+        if (value.code == edges) break;
+        if (value.code == faceList) faces = true;
+        if (!faces || value.code != number) continue;
+        const int one = record.whole(value);
+        if (left <= 0) {
+            left = one;
+            continue;
+        }
+        if (one >= 0 && std::size_t(one) < corners.size()) face.push_back(corners[std::size_t(one)]);
+        if (--left > 0) continue;
+        if (!face.empty()) face.push_back(face.front());
+        pen.add(Kind::Line, face);
+        face.clear();
+    }
+}
+
 OldPolyline::OldPolyline(const Records& record, const Pen& pen)
     : m_pen(pen),
       m_flags(record.whole(70)),

@@ -2,6 +2,7 @@
 
 #include <QtMath>
 
+#include "platform/drawing/dxf/entity_order.h"
 #include "platform/values/failure.h"
 
 namespace drawing::dxf {
@@ -59,6 +60,8 @@ void Reading::take() {
         m_owners.insert(m_records.handle(5), m_records.handle(330));
     } else if (name == "SPATIAL_FILTER") {
         takeClip();
+    } else if (name == "SORTENTSTABLE") {
+        takeOrder();
     }
 }
 
@@ -94,9 +97,11 @@ void Reading::takeEntity(int block) {
     if (m_records.damaged()) return;  // half an entity would be drawn in a wrong place
     Block& into = m_blocks[std::size_t(block)];
     if (m_records.name() == "VIEWPORT") return takeViewport(block);
-    if (into.page && block != m_model && m_records.name() != "VERTEX") {
+    // What follows an entity is part of it.
+    const std::string_view name = m_records.name();
+    if (name != "VERTEX" && name != "SEQEND" && name != "ATTRIB") {
         m_entities.finish();
-        m_papers[block].entities.emplace_back(m_records.handle(5), into.content.shapes.size());
+        into.entities.push_back({m_records.handle(), quint32(into.content.shapes.size())});
     }
     m_entities.add(m_records, into.content, into.page);
 }
@@ -136,24 +141,6 @@ void Reading::takeViewport(int block) {
                 viewport.hiddenLayers.push_back(layer);
     paper.viewports.push_back(viewport);
     paper.outlines.push_back(m_records.handle(340));
-}
-
-/// The corners of a closed line on the paper; none when there is no such thing.
-std::vector<QPointF> Reading::outlineOf(quint64 entity, const Paper& paper, const Content& content) const {
-    const auto found = std::ranges::find(paper.entities, entity, &std::pair<quint64, std::size_t>::first);
-    if (found == paper.entities.end()) return {};
-    const std::size_t last = found + 1 == paper.entities.end() ? content.shapes.size() : found[1].second;
-    std::vector<QPointF> outline;
-    for (std::size_t n = found->second; n < last; ++n) {
-        const Shape& shape = content.shapes[n];
-        const QPointF* points = content.points.data() + shape.first;
-        std::vector<QPointF> piece;
-        if (shape.kind == Kind::Line) piece.assign(points, points + shape.count);
-        if (shape.kind == Kind::Arc)
-            addArc(piece, points[0], points[1] - points[0], points[2] - points[0], 0, turnOf(points));
-        addEdge(outline, std::move(piece));
-    }
-    return outline.size() < 3 ? std::vector<QPointF>() : outline;
 }
 
 void Reading::takeLayout() {
@@ -196,6 +183,19 @@ void Reading::takeClip() {
     m_clips.emplace_back(m_records.handle(330), std::move(outline));
 }
 
+void Reading::takeOrder() {
+    QByteArray block;
+    QHash<quint64, quint64> places;
+    quint64 entity = 0;
+    for (const Records::Value& value : m_records.values()) {
+        if (value.code == 330) block = key(m_records.text(value));  // the last one
+        if (value.code == 331) entity = m_records.handle(value);
+        if (value.code == 5 && entity != 0) places.insert(std::exchange(entity, 0), m_records.handle(value));
+    }
+    if (const int number = m_blockHandles.value(block, -1); number >= 0 && !places.isEmpty())
+        m_orders.insert(number, places);
+}
+
 int Reading::blockNumber(std::string_view name) {
     const QByteArray known = key(name).replace('$', '*');
     const auto found = m_blockNumbers.constFind(known);
@@ -209,6 +209,16 @@ void Reading::assemble() {
     for (auto& [filters, outline] : m_clips)
         if (const quint64 dictionary = m_owners.value(filters))
             m_drawing->shared.clips[dictionary] = std::move(outline);
+    for (auto paper = m_papers.begin(); paper != m_papers.end(); ++paper)
+        for (std::size_t n = 0; n < paper->viewports.size(); ++n) {
+            if (paper->outlines[n] == 0) continue;
+            std::vector<QPointF>& outline = paper->viewports[n].outline;
+            outline = outlineOf(paper->outlines[n], m_blocks[std::size_t(paper.key())]);
+            if (outline.empty()) paper->omissions.add(Omission::Outline);
+        }
+    for (auto order = m_orders.cbegin(); order != m_orders.cend(); ++order)
+        putInOrder(m_blocks[std::size_t(order.key())], *order);
+
     Assembly assembly(m_drawing->shared, m_blocks, m_drawing->looks, m_stop);
     const auto contentOf = [&](int block) -> const Content& { return m_blocks[std::size_t(block)].content; };
     Sheet& model = m_drawing->model = assembly.sheet(contentOf(m_model));
@@ -221,11 +231,6 @@ void Reading::assemble() {
     for (const int block : papers) {
         Paper& paper = m_papers[block];
         if (model.shapes.empty()) paper.viewports.clear();
-        for (std::size_t n = 0; n < paper.viewports.size(); ++n) {
-            if (paper.outlines[n] == 0) continue;
-            paper.viewports[n].outline = outlineOf(paper.outlines[n], paper, contentOf(block));
-            if (paper.viewports[n].outline.empty()) paper.omissions.add(Omission::Outline);
-        }
         Sheet sheet = assembly.sheet(contentOf(block), paper.viewports);
         sheet.perInch = paper.perInch;
         sheet.omissions.add(paper.omissions);

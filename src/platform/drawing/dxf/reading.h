@@ -27,8 +27,6 @@ private:
     struct Paper {
         std::vector<Viewport> viewports;
         std::vector<quint64> outlines;  ///< of each viewport: the handle of an entity, or 0
-        /// Where the shapes of each entity begin, by its handle.
-        std::vector<std::pair<quint64, std::size_t>> entities;
         double perInch = 0;
         int place = 0;  ///< among the tabs
         bool anyViewport = false;
@@ -43,8 +41,7 @@ private:
     void takeLayout();
     void takeClip();
     [[nodiscard]] int blockNumber(std::string_view name);
-    [[nodiscard]] std::vector<QPointF> outlineOf(quint64 entity, const Paper& paper,
-                                                 const Content& content) const;
+    void takeOrder();
     void assemble();
 
     const Stop& m_stop;
@@ -57,6 +54,7 @@ private:
     QMap<int, Paper> m_papers;                                      ///< by their blocks
     QHash<quint64, quint64> m_owners;                               ///< of dictionaries, by their handles
     std::vector<std::pair<quint64, std::vector<QPointF>>> m_clips;  ///< with their owners
+    QHash<int, QHash<quint64, quint64>> m_orders;  ///< of blocks: which entity has whose place
     QByteArray m_section;
     bool m_entitiesEnded = false;
     int m_model, m_activePaper, m_open = -1;

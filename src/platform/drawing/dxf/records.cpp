@@ -246,11 +246,22 @@ QByteArray Records::bytes(const Value& value) const {
 
 quint64 Records::handle(int code) const {
     quint64 number = 0;
-    for (const Value& value : m_values) {
-        if (value.code != code) continue;
-        const std::string_view digits = trimmed(text(value));
-        std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
-    }
+    for (const Value& value : m_values)
+        if (value.code == code) number = handle(value);
+    return number;
+}
+
+quint64 Records::handle() const {
+    constexpr std::size_t near = 4;
+    for (std::size_t n = 0; n < qMin(near, m_values.size()); ++n)
+        if (m_values[n].code == 5) return handle(m_values[n]);
+    return 0;
+}
+
+quint64 Records::handle(const Value& value) const {
+    const std::string_view digits = trimmed(text(value));
+    quint64 number = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
     return number;
 }
 

@@ -41,11 +41,14 @@ public:
     [[nodiscard]] QPointF point(int code) const { return {real(code), real(code + 10)}; }
     /// The number by which a record is known to others; 0 for none. That of the last value of a code.
     [[nodiscard]] quint64 handle(int code) const;
+    /// The present record's own.
+    [[nodiscard]] quint64 handle() const;
     /// All of a code.
     [[nodiscard]] std::vector<QPointF> points(int code) const;
 
     [[nodiscard]] double real(const Value& value) const;
     [[nodiscard]] int whole(const Value& value) const;
+    [[nodiscard]] quint64 handle(const Value& value) const;
     [[nodiscard]] std::string_view text(const Value& value) const;
     [[nodiscard]] QByteArray bytes(const Value& value) const;
 

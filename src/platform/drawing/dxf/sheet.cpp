@@ -227,6 +227,8 @@ quint32 Assembly::look(quint32 style, quint32 around) {
     if (settled.dashes == Style::lineByBlock) settled.dashes = outer.dashes;
     if (settled.weight == Style::weightByLayer) settled.weight = layer.weight;
     if (settled.weight == Style::weightByBlock) settled.weight = outer.weight;
+    if (settled.opacity == Style::opacityByLayer) settled.opacity = layer.opacity;
+    if (settled.opacity == Style::opacityByBlock) settled.opacity = outer.opacity;
     return m_known[key] = m_looks.add(settled);
 }
 

@@ -9,8 +9,15 @@
 
 namespace drawing::dxf {
 
+/// Where the shapes of an entity begin in the content of its block. They end where the next one's begin.
+struct EntityStart {
+    quint64 handle;
+    quint32 first;
+};
+
 struct Block {
     Content content;
+    std::vector<EntityStart> entities;
     QPointF base;
     std::optional<Omission> absent = Omission::Block;  ///< what is missing if it has no content
     bool page = false;                                 ///< it is the model or a sheet of paper

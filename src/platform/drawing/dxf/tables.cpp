@@ -54,6 +54,8 @@ void Tables::readHeader(const Records& record) {
             m_pointMark.mode = record.whole(value);
         } else if (variable == "$PDSIZE") {
             m_pointMark.size = record.real(value);
+        } else if (variable == "$PSLTSCALE") {
+            m_shared.dashesOnPaper = record.whole(value) != 0;
         } else if (variable == "$LTSCALE") {
             m_lineScale = record.real(value);
         } else if (variable == "$LUNITS") {
@@ -91,6 +93,11 @@ void Tables::readLayer(const Records& record) {
     one.style.dashes = qMax(0, record.has(6) ? dashes(record.text(6)) : 0);
     one.style.weight = record.whole(370, Style::weightDefault);
     one.handle = key(record.text(5));
+    bool transparency = false;
+    for (const Records::Value& value : record.values()) {
+        if (value.code == 1001) transparency = record.text(value) == "AcCmTransparency";
+        if (value.code == 1071 && transparency) one.style.opacity = opacity(record.whole(value));
+    }
     m_listedLayers.push_back(number);
 }
 
@@ -191,6 +198,12 @@ QString Tables::decoded(std::string_view bytes) {
     if (!m_utf8 && !m_codePage.isEmpty())
         if (QStringDecoder decoder(codec(m_codePage).constData()); decoder.isValid()) return decoder(view);
     return files::fromUnknown(view.toByteArray());
+}
+
+int Tables::opacity(int value) {
+    enum { ByLayer = 0, ByBlock = 1 };
+    const int kind = value >> 24;
+    return kind == ByLayer ? Style::opacityByLayer : kind == ByBlock ? Style::opacityByBlock : value & 255;
 }
 
 quint32 Tables::colour(int number, std::optional<int> exact) {

@@ -60,6 +60,8 @@ public:
 
     [[nodiscard]] static quint32 colour(int number);
     [[nodiscard]] static quint32 trueColour(int value) { return 0xFF000000u | quint32(value); }
+    /// By the number that the file has for it.
+    [[nodiscard]] static int opacity(int value);
     /// The true colour holds, unless it only repeats that colour 7 is white or black.
     [[nodiscard]] static quint32 colour(int number, std::optional<int> exact);
 
