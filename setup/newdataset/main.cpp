@@ -22,9 +22,17 @@ QString presentLocalFolder() {
     return files::exists(localCfgFile()) ? files::readLines(localCfgFile()).value(0) : QString();
 }
 
+void requireDrive(const QString& folder) {
+    const QString drive = folder.left(2);
+    if (!files::folderExists(drive + '\\'))
+        throw Failure("There is no drive " + drive.left(1) + ". Make a folder or a link of that letter in " +
+                      qEnvironmentVariable("VELLUMARK_DRIVES", "the folder that VELLUMARK_DRIVES names"));
+}
+
 void make(const DataSet& set, const QString& password, bool sample = false, const QString& project = {}) {
-    createFolders(set);
     Databases databases(set);
+    if (set.onServer()) (void)databases.connection("CRVDB");  // one that refuses leaves nothing behind
+    createFolders(set);
     databases.create();
     findApplications(databases);
     writeCentralFiles(set);
@@ -46,6 +54,7 @@ void run(const QCommandLineParser& options) {
     const QString folder = options.value("folder"), server = options.value("server"),
                   present = presentLocalFolder();
     const bool sample = options.isSet("sample");
+    if (folder.mid(1, 1) == u":") requireDrive(folder);
     const QString name =
         options.isSet("name") || !sample ? options.value("name") : QStringLiteral("Hollin & Marsh");
 
@@ -73,6 +82,9 @@ void run(const QCommandLineParser& options) {
             takeOverFiles(set.centralPath + below, own.centralPath + below);
     }
     if (present.isEmpty()) chooseDataSet(set);
+    std::printf("%s\n", qUtf8Printable(
+                            (join ? "This workstation works with the data set \"" : "Made the data set \"") +
+                            set.name + "\" in " + set.centralPath));
 }
 
 void setPassword(Databases& databases, const QString& user) {

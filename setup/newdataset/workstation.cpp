@@ -12,8 +12,9 @@ void writeFirstLayout(const DataSet& set) {
     };
     // The desktop's place is left to the program (four zeros); the panes' shares follow.
     write("SCREEN.DAT", {"0", "0", "0", "0", "0.4", "0.64", "0.6", "0.64", "0.36"});
-    // Left, top, width and height in twips, and whether Document Info is shown.
-    write("Vm2kView.cfg", {"Vellumark - Viewer Settings", "0", "0", "14400", "10800", "False"});
+    // Left, top, width and height in twips, and whether Document Info is shown. The window is fitted to the
+    // screen, and so fills any.
+    write("Vm2kView.cfg", {"Vellumark - Viewer Settings", "0", "0", "60000", "45000", "False"});
 }
 
 void joinDataSet(const DataSet& set) {

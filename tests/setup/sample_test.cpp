@@ -92,8 +92,11 @@ TEST(NewDataSet, SampleIsAWholeOffice) {
 TEST(NewDataSet, AnEmptyOneHasItsManagerAndIsNeverReplaced) {
     const TestDrives drives;
     EXPECT_NE(run({"--folder", "C:\\Set"}, "\n"), QString()) << "a manager without a password";
+    EXPECT_NE(run({"--folder", "C:\\Set", "--server", "Driver=MariaDB;Server=127.0.0.1;Port=1"}, "x\n"), "");
     ASSERT_FALSE(files::folderExists("C:\\Set"));
+    EXPECT_TRUE(run({"--folder", "Q:\\Set"}, "x\n").startsWith("There is no drive Q."));
     ASSERT_EQ(run({"--folder", "C:\\Set"}, "quay wall\n"), QString());
+    EXPECT_EQ(files::read("C:\\Set\\Central\\SEPARATOR.TXT").trimmed(), "-");
 
     Databases set(DataSet::in("C:\\Set", {}));
     EXPECT_EQ(

@@ -42,6 +42,9 @@ void writeCentralFiles(const DataSet& set) {
     };
     for (const QString& size : QStringList{"A1", "A2", "A3"})
         write("BORDERS\\" + size + ".SVG", drawBorder(size));
+    // What stands between a number and its revision, as Create gives them: a later revision that arrives as a
+    // file is known by it.
+    write("SEPARATOR.TXT", "-\r\n");
     write("BORDERS\\NOTE.TXT", "\r\n");
     write("BORDERS\\TRANSMITTAL.HTML", templates::htmlTransmittal());
     write("BORDERS\\TRANSMITTAL.DOCX", templates::docxTransmittal());

@@ -23,7 +23,6 @@ void addImports(const Sample& sample) {
     const DocRecord& record = issued->record;
     const QString folder = sample.set.localPath + "\\To Import\\", code = record.DWGNO.section('-', 0, 0);
     files::createFolder(folder);
-    files::writeLines(sample.set.centralPath + "\\SEPARATOR.TXT", {"-"});
     files::writeLines(sample.set.centralPath + "\\EDITDWG.CFG", {});
     files::writeLines(folder + "VM-DEFAULT.DAT", {"Vellumark Title File", "PROJECT", record.PROJECT,
                                                   "REGISTER", record.DRAWINGREGISTER});
