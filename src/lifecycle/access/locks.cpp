@@ -81,7 +81,8 @@ void clearLock(const DocRecord& document) {
 
 void makePublic(const DocRecord& document) {
     if (canBeOwned(document) &&
-        (glb_blnSecSuper || values::same(fnSafeTrim(document.CHECKED), glb_strUserName.trimmed())))
+        (glb_blnSecSuper || values::same(fnSafeTrim(document.CHECKED), glb_strUserName.trimmed())) &&
+        !refused(objectionTo(Operation::Change, document)))
         change(document, &DocRecord::CHECKED, "No");
 }
 
