@@ -43,7 +43,8 @@ struct Probe {
 TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
     const QList<QByteArray> layers = {"LTYPE|2 GAPS|49 10|49 -10", "LAYER|2 0|70 0|62 7",
                                       "LAYER|2 RED|70 0|62 1",     "LAYER|2 GREEN|70 0|62 3|6 GAPS",
-                                      "LAYER|2 OFF|70 0|62 -1",    "LAYER|2 ICE|70 1|62 1"};
+                                      "LAYER|2 OFF|70 0|62 -1",    "LAYER|2 ICE|70 1|62 1",
+                                      "BLOCK_RECORD|5 B9|2 _Dot"};
     const QList<QByteArray> door = {"BLOCK|2 DOOR|10 10|20 10",
                                     "LINE|8 0|62 0|10 10|20 10|11 20|21 10",
                                     "LINE|8 0|10 10|20 10|11 10|21 20",
@@ -93,6 +94,17 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
         {"curve through its ends",
          {"SPLINE|71 2|40 0|40 0|40 0|40 1|40 1|40 1|10 10|20 20|10 50|20 80|10 90|20 20"},
          {{50, 50, "black"}, {50, 80, "-"}}},
+        {"curve whose file tells no knots",
+         {"SPLINE|71 2|10 10|20 20|10 50|20 80|10 90|20 20"},
+         {{50, 50, "black"}, {50, 80, "-"}}},
+        {"curve through two points, in given directions",
+         {"SPLINE|71 3|11 10|21 50|11 90|21 50|12 0|22 1|13 0|23 -1"},
+         {{50, 70, "black"}, {50, 50, "-"}}},
+        {"lines side by side that make room for another",
+         {"MLINE|11 10|21 50|13 0|23 1|74 4|41 0|41 0|41 30|41 50|74 2|41 20|41 0|11 90|21 50|13 0|23 1|74 "
+          "2|41 "
+          "0|41 0|74 2|41 20|41 0"},
+         {{25, 50, "black"}, {50, 50, "-"}, {75, 50, "black"}, {50, 70, "black"}}},
         {"solid, whose last corners change places",
          {"SOLID|62 2|10 20|20 20|11 80|21 20|12 20|22 80|13 80|23 80"},
          {{50, 30, "yellow"}, {25, 50, "yellow"}, {75, 50, "yellow"}}},
@@ -164,6 +176,16 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
         {"curved leader",
          {"LEADER|62 1|71 0|72 1|10 10|20 20|10 50|20 80|10 90|20 20"},
          {{50, 80, "red"}, {30, 50, "-"}, {27, 53, "red"}}},
+        {"leader with a dot",
+         {"LEADER|71 1|10 50|20 50|10 90|20 50|1001 ACAD|1000 DSTYLE|1002 {|1070 341|1005 B9|1070 41|1040 "
+          "20|1002 "
+          "}"},
+         {{45, 55, "black"}, {80, 50, "black"}}},
+        {"leader with a frame around its note",
+         {"MULTILEADER|300 CONTEXT_DATA{|41 10|145 5|304 H|12 50|22 60|13 1|23 0|171 1|302 LEADER{|10 40|20 "
+          "55|11 "
+          "1|21 0|40 5|304 LEADER_LINE{|10 10|20 20|305 }|303 }|301 }|170 1|292 1"},
+         {{45, 62, "black"}, {52, 65, "black"}, {52, 45, "black"}, {42, 55, "black"}}},
         {"area that lets through what it covers",
          {"SOLID|62 1|10 10|20 10|11 50|21 10|12 10|22 90|13 50|23 90",
           "SOLID|62 5|440 33554532|10 10|20 10|11 90|21 10|12 10|22 90|13 90|23 90"},

@@ -83,7 +83,7 @@ constexpr Entry<Style::Named> names[] = {
     {5, "$DIMBLK", &Style::arrows},        {342, {}, &Style::arrows},
     {6, "$DIMBLK1", &Style::arrow1},       {343, {}, &Style::arrow1},
     {7, "$DIMBLK2", &Style::arrow2},       {344, {}, &Style::arrow2},
-    {340, "$DIMTXSTY", &Style::textStyle},
+    {340, "$DIMTXSTY", &Style::textStyle}, {341, "$DIMLDRBLK", &Style::leaderArrow},
 };
 constexpr int firstHandle = 340, handleInChange = 1005;
 

@@ -46,8 +46,8 @@ struct DimensionStyle {
         bool byHandle = false;
     };
     Named textStyle;
-    Named arrows, arrow1, arrow2;  ///< blocks
-    int twoArrows = 0;             ///< which differ
+    Named arrows, arrow1, arrow2, leaderArrow;  ///< blocks
+    int twoArrows = 0;                          ///< which differ
 
     /// Takes what a value tells, by its code or by its name in the header.
     void set(int code, const Records& record, const Records::Value& value);

@@ -250,9 +250,9 @@ void Entities::drawFlat(const Records& record, Pen& pen) {
     } else if (name == "MLINE") {
         drawMultiLine(record, pen);
     } else if (name == "LEADER") {
-        drawLeader(record, pen);
+        drawLeader(record, pen, m_blocks);
     } else if (name == "MULTILEADER" || name == "MLEADER") {
-        drawMultiLeader(record, pen);
+        drawMultiLeader(record, pen, m_blocks);
     } else if (name == "XLINE" || name == "RAY") {
         pen.ray(record.point(10), record.point(11));
         if (name == "XLINE") pen.ray(record.point(10), -record.point(11));

@@ -1,5 +1,6 @@
 #include "platform/drawing/dxf/leaders.h"
 
+#include "platform/drawing/dxf/arrowheads.h"
 #include "platform/drawing/dxf/lettering.h"
 #include "platform/drawing/dxf/splines.h"
 
@@ -7,18 +8,30 @@ namespace drawing::dxf {
 
 namespace {
 
-void drawArrow(Pen& pen, QPointF tip, QPointF from, double size) {
-    const double far = length(from - tip);
-    if (!(size > 0) || far < size) return;
-    const QPointF back = (from - tip) * (size / far), side = left(back) / 6;
-    const QPointF corners[] = {tip, tip + back + side, tip + back - side};
-    pen.add(Kind::Area, corners);
+/// A line that begins at what it points to.
+void drawPointer(Pen& pen, std::vector<QPointF> points, bool curved, const Arrowhead& head, double size) {
+    if (points.size() < 2) return;
+    const QPointF tip = points[0];
+    const double first = length(points[1] - tip);
+    if (curved && points.size() > 2) {
+        const std::vector<QPointF> fit = std::exchange(points, {});
+        addSpline(points, {.fit = fit});
+    }
+    // Where there is no room for an arrow, there is none.
+    if (const double far = length(points[1] - tip); size > 0 && first >= size && far > 0) {
+        const QPointF away = (points[1] - tip) / far;
+        head.draw(pen, tip, -away, size);
+        if (head.length() * size < far) points[0] = tip + away * (head.length() * size);
+    }
+    pen.add(Kind::Line, points);
 }
 
-/// Reads a leader with its note. What is inside what is told by marks of its own.
+/// Reads a leader with its note. What is inside what is told by marks of its own; how it is drawn follows at
+/// the end.
 class MultiLeader {
 public:
-    MultiLeader(const Records& record, Pen& pen) : m_record(record), m_pen(pen) {}
+    MultiLeader(const Records& record, Pen& pen, const Blocks& blocks)
+        : m_record(record), m_pen(pen), m_blocks(blocks) {}
 
     void draw() {
         for (const Records::Value& value : m_record.values()) {
@@ -27,16 +40,15 @@ public:
                 m_place = Place::Note;
             } else if (value.code == 302 && mark.starts_with("LEADER{")) {
                 m_place = Place::Leader;
-                m_ending = m_elbow = {};
-                m_landing = 0;
+                m_landings.emplace_back();
             } else if (value.code == 304 && mark.starts_with("LEADER_LINE{")) {
                 m_place = Place::Line;
-                m_line.clear();
+                m_lines.emplace_back();
             } else if (value.code == 305 && mark.starts_with('}')) {
-                drawLine();
+                if (!m_landings.empty() && !m_lines.empty() && !m_lines.back().empty())
+                    m_lines.back().push_back(m_landings.back().at);
                 m_place = Place::Leader;
             } else if (value.code == 303 && mark.starts_with('}')) {
-                if (m_landing > 0) m_pen.line(m_ending, m_ending + m_elbow * m_landing);
                 m_place = Place::Note;
             } else if (value.code == 301 && mark.starts_with('}')) {
                 m_place = Place::Outside;
@@ -44,73 +56,107 @@ public:
                 take(value);
             }
         }
-        if (m_note.raw.isEmpty()) return;
-        m_note.style = m_pen.tables().textStyle({});
-        drawParagraphs(m_note, m_pen);
+        const double wide = drawNote();
+        enum { Invisible = 0, Curved = 2 };
+        if (m_kind == Invisible) return;
+        const Arrowhead head(m_pen.tables().name({m_head, true}), m_blocks);
+        for (const std::vector<QPointF>& line : m_lines)
+            drawPointer(m_pen, line, m_kind == Curved, head, m_arrow);
+        for (const Landing& landing : m_landings) drawLanding(landing, wide);
     }
 
 private:
     enum class Place { Outside, Note, Leader, Line };
+    struct Landing {
+        QPointF at, along;
+        double length = 0;
+    };
 
     void take(const Records::Value& value) {
         const auto number = [&] { return m_record.real(value); };
         if (m_place == Place::Line) {
-            if (value.code == 10) m_line.emplace_back(number(), 0);
-            if (value.code == 20 && !m_line.empty()) m_line.back().setY(number());
+            std::vector<QPointF>& line = m_lines.back();
+            if (value.code == 10) line.emplace_back(number(), 0);
+            if (value.code == 20 && !line.empty()) line.back().setY(number());
         } else if (m_place == Place::Leader) {
-            if (value.code == 10) m_ending.setX(number());
-            if (value.code == 20) m_ending.setY(number());
-            if (value.code == 11) m_elbow.setX(number());
-            if (value.code == 21) m_elbow.setY(number());
-            if (value.code == 40) m_landing = number();
+            Landing& landing = m_landings.back();
+            if (value.code == 10) landing.at.setX(number());
+            if (value.code == 20) landing.at.setY(number());
+            if (value.code == 11) landing.along.setX(number());
+            if (value.code == 21) landing.along.setY(number());
+            if (value.code == 40) landing.length = number();
         } else if (m_place == Place::Note) {
-            if (value.code == 304) m_note.raw = m_pen.tables().decoded(m_record.text(value));
-            if (value.code == 12) m_note.at.setX(number());
-            if (value.code == 22) m_note.at.setY(number());
-            if (value.code == 13) m_note.along.setX(number());
-            if (value.code == 23) m_note.along.setY(number());
-            if (value.code == 41) m_note.height = number();
-            if (value.code == 43) m_note.width = number();
-            if (value.code == 140) m_arrow = number();
-            if (value.code == 296 && m_record.whole(value))
-                m_pen.omit(Omission::Block);  // in place of a text
-            if (value.code == 171) m_note.corner = qBound(1, m_record.whole(value), 3);
+            takeNote(value);
+        } else {
+            if (value.code == 170) m_kind = m_record.whole(value);
+            if (value.code == 292) m_framed = m_record.whole(value);
+            if (value.code == 342) m_head = m_record.text(value);
         }
     }
 
-    void drawLine() {
-        if (m_line.empty()) return;
-        m_line.push_back(m_ending);
-        m_pen.add(Kind::Line, m_line);
-        drawArrow(m_pen, m_line[0], m_line[1], m_arrow);
+    void takeNote(const Records::Value& value) {
+        const auto number = [&] { return m_record.real(value); };
+        const auto whole = [&] { return m_record.whole(value); };
+        if (value.code == 304) m_note.raw = m_pen.tables().decoded(m_record.text(value));
+        if (value.code == 340) m_style = m_record.text(value);
+        if (value.code == 12) m_note.at.setX(number());
+        if (value.code == 22) m_note.at.setY(number());
+        if (value.code == 13) m_note.along.setX(number());
+        if (value.code == 23) m_note.along.setY(number());
+        if (value.code == 41) m_note.height = number();
+        if (value.code == 43) m_note.width = number();
+        if (value.code == 45) m_note.spacing = number();
+        if (value.code == 140) m_arrow = number();
+        if (value.code == 145) m_gap = number();
+        if (value.code == 296 && whole()) m_pen.omit(Omission::Block);  // in place of a text
+        if (value.code == 171) m_note.corner = qBound(1, whole(), 3);
+        if (value.code == 174) m_attached = whole();
+        if (value.code == 175) m_attachedRight = whole();
+        if (value.code == 291) m_note.hidesGround = whole();
+    }
+
+    /// How wide it is.
+    double drawNote() {
+        if (m_note.raw.isEmpty()) return 0;
+        m_note.style = m_pen.tables().textStyle(m_pen.tables().name({m_style, true}));
+        if (m_framed) m_note.frame = m_gap;
+        return drawParagraphs(m_note, m_pen);
+    }
+
+    /// The last piece, which leads up to the note. It may go on below the words.
+    void drawLanding(const Landing& landing, double wide) {
+        const bool fromLeft = QPointF::dotProduct(landing.along, m_note.along) > 0;
+        const int attached = fromLeft ? m_attached : m_attachedRight;
+        enum { UnderLastLine = 5, UnderFirstLine = 6 };
+        const bool under = wide > 0 && (attached == UnderLastLine || attached == UnderFirstLine);
+        const double reach = landing.length + (under ? m_gap + wide : 0);
+        if (reach > 0) m_pen.line(landing.at, landing.at + landing.along * reach);
     }
 
     const Records& m_record;
     Pen& m_pen;
+    const Blocks& m_blocks;
     Place m_place = Place::Outside;
     Paragraphs m_note;
-    std::vector<QPointF> m_line;
-    QPointF m_ending, m_elbow;
-    double m_landing = 0, m_arrow = 0;
+    std::vector<std::vector<QPointF>> m_lines;
+    std::vector<Landing> m_landings;
+    std::string m_head, m_style;
+    double m_arrow = 0, m_gap = 0;
+    int m_kind = 1, m_attached = 0, m_attachedRight = 0;
+    bool m_framed = false;
 };
 
 }  // namespace
 
-void drawLeader(const Records& record, Pen& pen) {
-    const std::vector<QPointF> points = record.points(10);
-    std::vector<QPointF> line = points;
-    if (const bool curved = record.whole(72); curved && points.size() > 2) {
-        line.clear();
-        addSpline(line, {.fit = points});
-    }
-    pen.add(Kind::Line, line);
+void drawLeader(const Records& record, Pen& pen, const Blocks& blocks) {
     const DimensionStyle style = pen.tables().dimensionStyle(record);
-    if (record.whole(71, 1) && points.size() > 1)
-        drawArrow(pen, points[0], points[1], style.arrow * style.scale);
+    const Arrowhead head(pen.tables().name(style.leaderArrow), blocks);
+    const bool arrow = record.whole(71, 1), curved = record.whole(72);
+    drawPointer(pen, record.points(10), curved, head, arrow ? style.arrow * style.scale : 0);
 }
 
-void drawMultiLeader(const Records& record, Pen& pen) {
-    MultiLeader(record, pen).draw();
+void drawMultiLeader(const Records& record, Pen& pen, const Blocks& blocks) {
+    MultiLeader(record, pen, blocks).draw();
 }
 
 }  // namespace drawing::dxf

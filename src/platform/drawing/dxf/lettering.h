@@ -27,6 +27,7 @@ struct Paragraphs {
     bool hidesGround = false;
     std::optional<quint32> ground = {};  ///< the colour behind it, when that isn't the paper's
     double edge = 0.25;                  ///< of this ground around it, in heights of a capital
+    double frame = -1;                   ///< how far around the text it is; below 0 there is none
     bool mirrored = false;  ///< it is seen from behind: upwards is to the right of the direction along it
     struct Columns {
         std::vector<double> depths;  ///< none where there is one column without an end
@@ -34,6 +35,7 @@ struct Paragraphs {
         bool fixed = false;  ///< no more than have a depth; else the last one's holds for all that follow
     } columns = {};
 };
-void drawParagraphs(const Paragraphs& text, Pen& pen);
+/// Returns how wide the text is.
+double drawParagraphs(const Paragraphs& text, Pen& pen);
 
 }  // namespace drawing::dxf

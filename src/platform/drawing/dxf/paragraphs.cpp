@@ -11,10 +11,12 @@ public:
     Layout(const Paragraphs& text, Pen& pen)
         : m_text(text), m_pen(pen), m_up(left(text.along) * (text.mirrored ? -1 : 1)) {}
 
-    void draw() {
+    /// Returns how wide it is.
+    double draw() {
         for (TextLine& line : readParagraphs(m_text, m_pen)) fit(line);
         stack();
         place();
+        return m_wide;
     }
 
 private:
@@ -106,25 +108,35 @@ private:
         const double step = wide + m_text.columns.gap, all = step * double(m_columns - 1) + wide;
         const int corner = qBound(1, m_text.corner, 9) - 1, side = corner % 3, row = corner / 3;
         const double from = -all * side / 2, top = m_deep * row / 2;
-        if (m_text.hidesGround) hide(from, top, all);
+        if (m_text.hidesGround) hide(from, from + all, top);
+        double first = HUGE_VAL, last = -HUGE_VAL;
         for (const TextLine& line : m_lines) {
             const int align = line.align > 0 ? line.align - 1 : side;
-            set(line, from + step * double(line.column) + (wide - line.width) * align / 2, top - line.down);
+            const double x = from + step * double(line.column) + (wide - line.width) * align / 2;
+            set(line, x, top - line.down);
+            first = qMin(first, x);
+            last = qMax(last, x + line.width);
         }
+        if (m_text.frame >= 0) surround(Kind::Line, first, last, top, m_text.frame);
+        m_wide = qMax(0.0, last - first);
     }
 
-    void hide(double from, double top, double wide) {
+    void hide(double from, double to, double top) {
         const double edge = m_text.height * m_text.edge;
-        const QPointF corners[] = {at(from - edge, top + edge), at(from + wide + edge, top + edge),
-                                   at(from + wide + edge, top - m_deep - edge),
-                                   at(from - edge, top - m_deep - edge)};
-        if (!m_text.ground) return m_pen.add(Kind::Mask, corners);
+        if (!m_text.ground) return surround(Kind::Mask, from, to, top, edge);
         const Style own = m_pen.style();
         Style filled = own;
         filled.colour = *m_text.ground;
         m_pen.setStyle(filled);
-        m_pen.add(Kind::Area, corners);
+        surround(Kind::Area, from, to, top, edge);
         m_pen.setStyle(own);
+    }
+
+    void surround(Kind kind, double from, double to, double top, double edge) {
+        const QPointF first = at(from - edge, top + edge);
+        const QPointF corners[] = {first, at(to + edge, top + edge), at(to + edge, top - m_deep - edge),
+                                   at(from - edge, top - m_deep - edge), first};
+        m_pen.add(kind, corners);
     }
 
     void set(const TextLine& line, double from, double y) {
@@ -160,13 +172,13 @@ private:
     const QPointF m_up;
     std::vector<TextLine> m_lines;
     std::size_t m_columns = 1;
-    double m_deep = 0;
+    double m_deep = 0, m_wide = 0;
 };
 
 }  // namespace
 
-void drawParagraphs(const Paragraphs& text, Pen& pen) {
-    if (!text.raw.isEmpty()) Layout(text, pen).draw();
+double drawParagraphs(const Paragraphs& text, Pen& pen) {
+    return text.raw.isEmpty() ? 0 : Layout(text, pen).draw();
 }
 
 }  // namespace drawing::dxf
