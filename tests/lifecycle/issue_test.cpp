@@ -71,6 +71,9 @@ protected:
 
 TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     giveRelations("BR-200-A");
+    const DocKey minutes{"BR-300-A", "01", "MAIN"};
+    AddReference(minutes, {"BR-200-A", "01", "MAIN"});
+    ASSERT_TRUE(Addtofold(minutes, {"BR-200-A", "01", "MAIN"}));
     const DocRecord old = stored("BR-200-A");
     const QByteArray content = files::read(old.DWGFILE);
     const QString archive = glb_strCentralPath + "\\OLDIDG";
@@ -108,6 +111,9 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     EXPECT_FALSE(files::exists(old.DWGFILE));
     EXPECT_EQ(relations("BR-200-A", "MAIN"), none);
     EXPECT_EQ(relations("BR-200-A", "ARCH"), all);
+    const QList<DocKey> archived{{"BR-200-A", "01", "ARCH"}};
+    EXPECT_EQ(ReturnRefs(minutes), archived);
+    EXPECT_EQ(ReturnFolderSubEntries(minutes), archived) << "who holds it finds it in the archive";
 }
 
 TEST_P(Revisions, AKilledReissueLeavesOneRevisionInForceAndEveryFile) {

@@ -48,12 +48,14 @@ int moveRelations(const DocKey& key) {
     require(ArchiveFolder(number, sheet) && DevHistArch(number, sheet) && HistArch(number, sheet) &&
                 (!glb_ServerSettings.PartsEnabled || ArchivePartsList(number, sheet)),
             "Its history, folder or parts list could not be moved");
+    archiveDistribution(number, sheet);
     return ArchiveTreeGroup(number, sheet);
 }
 
 /// Gives the archived record.
 DocRecord moveRows(const DocRecord& document, const Archiving& how, const QString& base, int& groupsPresent) {
-    JointTransaction whole({.before = {"ARCH"}, .after = how.relations ? partsDatabase() : QStringList()});
+    JointTransaction whole(
+        {.before = {"ARCH", "SCAN"}, .after = how.relations ? partsDatabase() : QStringList()});
     DocRecord current =
         require(changeDocument(document, document, {"USE", "ISSUE", "FILEDESC", "EXT", "ACTIVEWFID"}));
     discardUnfinishedMove(current);
@@ -62,6 +64,7 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
     require(fnSaveDoc(archived, SaveMode::New));
     if (how.together) how.together();
     if (how.relations) groupsPresent = moveRelations(GetDocKey(current));
+    linksFollowToArchive(GetDocKey(current).DWGNO, GetDocKey(current).SHEETNO);
     require(fnSaveDoc(current, SaveMode::Delete));
     whole.commit();
     return archived;

@@ -16,6 +16,9 @@ namespace {
 
 constexpr const char* ofFolder = "[FDWGNO] = ? AND [FSHEETNO] = ?";
 constexpr const char* ofSheet = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
+/// A link may mean a document of the same number in another register.
+const QString ofMain =
+    QStringLiteral(" AND ([%2DBSOURCE] IS NULL OR [%2DBSOURCE] NOT IN ('ARCH','SCAN','EXTERNAL'))");
 
 bool isSheet(const DocKey& key, const QString& number, const QString& sheet) {
     return matchKey(key.DWGNO, key.SHEETNO) == matchKey(number, sheet);
@@ -116,6 +119,37 @@ bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QStr
     return true;
 }
 
+void linksFollowToArchive(const QString& number, const QString& sheet) {
+    for (const char* source : {"MAIN", "ARCH", "SCAN"})
+        for (const auto& [name, prefix] : {std::pair("FOLDERTBL", "C"), {"REFERENCE", "REF"}}) {
+            const BorrowedTable table(name, source);
+            table->execute(
+                QString("UPDATE %1 SET [%2DBSOURCE] = 'ARCH' WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?" +
+                        ofMain)
+                    .arg(table.quoted(), prefix),
+                {number, sheet});
+        }
+}
+
+void archiveDistribution(const QString& number, const QString& sheet) {
+    const QString columns = "[Dwgno],[Sheetno],[Name],[Date],[Comment],[Returned],[Actioned],[TransID]";
+    const BorrowedTable from("DISTRIBUTION", "MAIN"), to("DISTRIBUTION", "ARCH");
+    QList<database::Values> rows;
+    {
+        auto row = from->read("SELECT " + columns + " FROM " + from.quoted() + ofSheet, {number, sheet});
+        while (row.next()) {
+            database::Values values;
+            for (int column = 0; column < row.columns(); ++column)
+                values.append(row.null(column) ? QVariant() : row.value(column));
+            rows.append(values);
+        }
+    }
+    if (rows.isEmpty()) return;
+    for (const database::Values& row : std::as_const(rows))
+        to->execute("INSERT INTO " + to.quoted() + " (" + columns + ") VALUES (?,?,?,?,?,?,?,?)", row);
+    from->execute("DELETE FROM " + from.quoted() + ofSheet, {number, sheet});
+}
+
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet) {
     for (const QString& container : containersOf(number, sheet, "MAIN"))
         AddTreeGroup(newNumber, sheet, container);
@@ -125,9 +159,7 @@ void renumberRelations(const QString& number, const QString& newNumber, const QS
     const auto follow = [&](const QString& alias, const QString& name, const QString& prefix = {}) {
         const BorrowedTable table(name, alias);
         QString statement = "UPDATE %1 SET [%2DWGNO] = ? WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?";
-        // A link may mean a document of the same number in another register.
-        if (!prefix.isEmpty())
-            statement += " AND ([%2DBSOURCE] IS NULL OR [%2DBSOURCE] NOT IN ('ARCH','SCAN','EXTERNAL'))";
+        if (!prefix.isEmpty()) statement += ofMain;
         table->execute(statement.arg(table.quoted(), prefix), {newNumber, number, sheet});
     };
     for (const char* table :

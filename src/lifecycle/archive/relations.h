@@ -18,6 +18,9 @@
 [[nodiscard]] int ArchiveTreeGroup(const QString& number, const QString& sheet);
 /// False when it is there already.
 [[nodiscard]] bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container);
+/// The folders and references of every register that name the document say that it is archived now.
+void linksFollowToArchive(const QString& number, const QString& sheet);
+void archiveDistribution(const QString& number, const QString& sheet);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Makes everything that names a document of the main register follow its new number: trustees, histories,
