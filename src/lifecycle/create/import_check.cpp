@@ -116,6 +116,10 @@ ImportStatus check(DocRecord& incoming) {
     auto related = latestRevisionOf(incoming);
     if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source)
         related.reset();
+    // Two revisions that were made together elsewhere come back together: one is to replace the other.
+    if (related && (values::same(fnSafeTrim(related->DWGNO), fnSafeTrim(incoming.TMPOS)) ||
+                    values::same(fnSafeTrim(related->TMPOS), number)))
+        related.reset();
     const QString relatedLegend = related ? fnSafeTrim(related->REVDESCRIPTION) : QString();
     const bool later = legend < relatedLegend;
     result.nextRevision = follows(legend, relatedLegend);

@@ -315,13 +315,24 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     Counts counts;
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
-        const ImportOutcome outcome = ImportDocument(keys.at(at));
+        const ImportOutcome outcome =
+            stillFits(keys.at(at)) ? ImportDocument(keys.at(at)) : ImportOutcome::Failed;
         counts.imported += outcome == ImportOutcome::Imported;
         counts.failed += outcome == ImportOutcome::Failed;
         showProgress(at + 1, keys.size());
     }
     LoadInXmitDocList();
     return counts;
+}
+
+/// The row before it, or a colleague, may have registered another revision since the list was checked. What
+/// clashes now stays in the list, with its solutions.
+bool Delivery::stillFits(const QString& key) {
+    const auto entry = std::ranges::find(m_rows, key, &ImportFileRecord::StagingKey);
+    const int row = int(entry - m_rows.begin());
+    if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
+    CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    return m_rows.at(row).COMPLIANT;
 }
 
 void Delivery::showProgress(qsizetype done, qsizetype all) {

@@ -87,6 +87,7 @@ public:
 private:
     void LoadInXmitDocList();
     [[nodiscard]] bool repeatsEarlierRow(int row) const;
+    [[nodiscard]] bool stillFits(const QString& key);
     void CheckInXmitDocRow(int row, bool repeated);
     void showProgress(qsizetype done, qsizetype all);
     [[nodiscard]] bool stopWanted() const;

@@ -194,18 +194,19 @@ TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
     const struct {
         QString name, message;
         std::function<void()> spoil;
-    } cases[] = {{"A_01_A.PDF", "File not found", [] { files::remove("C:\\In\\A_01_A.PDF"); }},
-                 {"B_01_A.PDF", "has no folder", [&] { delivery.SetInXmitDocsValue("PROJECT", "NONE"); }},
-                 {"C_01_A.PDF", "being prevented", [&] { run("UPDATE [NEWMAIN] SET [DRGNO] = 'C_01_A'"); }},
-                 {"D_01_A.PDF", "other files", [] {}},
-                 {"E_01_A.PDF", "existing record",
-                  [&] { run("UPDATE [NEWMAIN] SET [DWGNO] = 'E-A' WHERE [EXT] = '.TXT'"); }},
-                 {"F_01_A.ANOVERLONGTYPE", "can't hold", [] {}},
-                 {"G_01_A.PDF", "rights", [] { glb_blnSecCreateDoc = false; }},
-                 {"H_01_A.PDF", "ImportDocument:", [&] {
-                      glb_blnSecCreateDoc = true;
-                      run("DROP TABLE [INTRANSENTRIES]");
-                  }}};
+    } cases[] = {
+        {"A_01_A.PDF", "File not found", [] { files::remove("C:\\In\\A_01_A.PDF"); }},
+        {"B_01_A.PDF", "has no folder", [&] { delivery.SetInXmitDocsValue("PROJECT", "NONE"); }},
+        {"C_01_A.PDF", "another has this file name", [&] { run("UPDATE [NEWMAIN] SET [DRGNO] = 'C_01_A'"); }},
+        {"D_01_A.PDF", "other files", [] {}},
+        {"E_01_A.PDF", "Document Exists",
+         [&] { run("UPDATE [NEWMAIN] SET [DWGNO] = 'E-A' WHERE [EXT] = '.TXT'"); }},
+        {"F_01_A.ANOVERLONGTYPE", "can't hold", [] {}},
+        {"G_01_A.PDF", "rights", [] { glb_blnSecCreateDoc = false; }},
+        {"H_01_A.PDF", "ImportDocument:", [&] {
+             glb_blnSecCreateDoc = true;
+             run("DROP TABLE [INTRANSENTRIES]");
+         }}};
     files::write(projectFolder() + "\\D_01_A.PDF", "somebody else's");
     const QStringList before = files::list(projectFolder());
     for (const auto& one : cases) {
@@ -215,7 +216,7 @@ TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
         delivery.receive({file(one.name)});
         one.spoil();
         EXPECT_EQ(runImport(), "0 imported, 1 failed");
-        const QString message = told();
+        const QString message = told() + column(&ImportFileRecord::COMMENTS);
         EXPECT_TRUE(message.contains(one.message)) << message.toStdString();
         EXPECT_EQ(stagedFiles(delivery.header().TransID).size(), 1);
         EXPECT_EQ(files::list(projectFolder()), before);
@@ -267,6 +268,18 @@ TEST_F(Receiving, ReplaceTakesTheRealPathAndCancelChangesNoDocument) {
     EXPECT_TRUE(historyOf(GetDocKey(kept)).isEmpty());
     EXPECT_EQ(LoadTransInEntries(delivery.header().TransID).value(1).action, "Cancel");
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "BR-200_01_B.SVG");
+}
+
+TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
+    delivery.receive({file("N-1_01_A.PDF"), file("N-1_01_B.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok");
+    EXPECT_EQ(runImport(), "1 imported, 1 failed");
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_01_B.PDF");
+    EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).contains("related Document Exists (Issued)"));
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(FindDocRegister("N-1-A", "01") + registered("N-1-B").ISSUE, "ARCHISSUED");
 }
 
 TEST_F(Receiving, KeepsTransmittalsAndDataSetsApart) {
