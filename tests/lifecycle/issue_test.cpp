@@ -175,7 +175,9 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
                             .legend = "C",
                             .revision = 3,
                             .reason = "wider deck"}));
-    const DocRecord old = changed("BR-100-B", &DocRecord::USE, "NO");
+    changed("BR-100-B", &DocRecord::USE, "NO");
+    changed("BR-100-B", &DocRecord::ONLINE, "REMOVABLE");  // its file is at hand, too
+    const DocRecord old = changed("BR-100-B", &DocRecord::APPROVED, "Approved by READER");
     files::write(old.FILEDESC + ".DEV", "notes");
     const Release release{
         .document = old, .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider deck"};
@@ -197,6 +199,7 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     const DocRecord next = stored("BR-100-C");
     EXPECT_EQ((QStringList{stored("BR-100-B").ISSUE, next.ISSUE, next.TMPOS, next.USE, next.FILEDESC}),
               (QStringList{"ISSUED_", "RELEASED_FOR_CHANGE", "BR-100-B", "NO", base}));
+    EXPECT_EQ(next.ONLINE + next.APPROVED, "ONLINENot Approved") << "the old one was approved, and is away";
     EXPECT_EQ(files::set(base).size(), 1);
     EXPECT_EQ(relations("BR-100-C", "MAIN"), (QList<int>{2, 0, 0, 1, 0, 1}));
     EXPECT_EQ(historyOf(GetDocKey(next)).last().reason, "WIDER DECK");

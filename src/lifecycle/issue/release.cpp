@@ -11,7 +11,6 @@
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"
-#include "lifecycle/remote_marks.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
 #include "platform/clock/clock.h"
@@ -19,6 +18,7 @@
 #include "register/activity.h"
 #include "register/desk_list.h"
 #include "register/history.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "register/references.h"
 #include "register/state.h"
@@ -47,7 +47,7 @@ std::optional<ask::Message> objectionTo(const Release& release) {
 
 /// Nothing when the file's name is another document's, which has been told.
 std::optional<DocRecord> successorOf(const DocRecord& old, const Release& release) {
-    DocRecord next = old;
+    DocRecord next = madeFrom(old, MadeAs::Revision);
     const PathParts file = SplitPath(fnSafeTrim(old.FILEDESC));
     if (glb_ServerSettings.RealNames) {
         next.DRGNO = GetNewFileNo({}, release.number, fnSafeTrim(old.SHEETNO), release.legend);
@@ -62,13 +62,8 @@ std::optional<DocRecord> successorOf(const DocRecord& old, const Release& releas
     next.DWGNO = release.number;
     next.REVDESCRIPTION = release.legend;
     next.REV = release.revision;
-    next.IREV = 0;
     next.TMPOS = fnSafeTrim(old.DWGNO);
     next.ISSUE = "RELEASED_FOR_CHANGE";
-    next.ISSUEBY = "NOT ISSUED";
-    next.ISSDATE = values::unsetDate();
-    next.USE = "NO";
-    clearCopiedOutMarks(next);
     if (!release.drawnBy.trimmed().isEmpty()) next.DRAWNBY = release.drawnBy.trimmed();
     if (glb_ServerSettings.MapDwgToPartno && !fnSafeTrim(old.PARTNO).isEmpty()) next.PARTNO = release.number;
 
