@@ -31,9 +31,9 @@ QString centralBase(const QString& folder, const DocRecord& document, QString na
 /// Takes up the copies that an interrupted run has left.
 QString archiveBase(const DocRecord& document, const QString& name) {
     const QString base = centralBase("OLDIDG", document, name), source = fnSafeTrim(document.FILEDESC);
-    const QString unused = freeBase(base);
+    const QString unused = unusedBase(document, base);
     const bool leftOver = unused != base && !values::same(base, source) && holdsOnlyCopies(base, source) &&
-                          !isNamedInAnyRegister(document, base);
+                          !isNamedByAnother(document, base);
     return leftOver ? base : unused;
 }
 
@@ -106,10 +106,10 @@ bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::f
         ask::message("The path for this project could not be found", ask::Icon::Exclamation);
         return false;
     }
-    const QString name = (glb_ServerSettings.RealNames ? "" : "D") + fnSafeTrim(before.DRGNO);
     const DocRecord unmoved = document;
-    const QString source = before.FILEDESC, target = fnAddBackslash(folder) + files::cleanName(name);
-    if (!values::same(fnSafeTrim(source), target) && isNamedInAnyRegister(before, target)) {
+    const QString source = fnSafeTrim(before.FILEDESC),
+                  target = fnAddBackslash(folder) + files::cleanName(storedFileName(before));
+    if (!values::same(source, target) && isNamedByAnother(before, target)) {
         ask::message("There are files of this name already: " + target, ask::Icon::Exclamation);
         return false;
     }

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "docfiles/file_moves.h"
-#include "foundation/db_access.h"
+#include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
-#include "register/read.h"
+#include "platform/values/failure.h"
 
 namespace {
 
@@ -23,23 +23,6 @@ bool isWithinReach(const QString& base) {
 
 }  // namespace
 
-bool isNamedByAnother(const DocRecord& document, const QString& base) {
-    const DocKey key = GetDocKey(document);
-    const BorrowedTable documents("NEWMAIN", registerKey(key.DBSOURCE));
-    return documents
-        ->read("SELECT 1 FROM " + documents.quoted() +
-                   " WHERE [FILEDESC] = ? AND NOT ([DWGNO] = ? AND [SHEETNO] = ?)",
-               {base, key.DWGNO, key.SHEETNO})
-        .next();
-}
-
-bool isNamedInAnyRegister(DocRecord document, const QString& base) {
-    return std::ranges::any_of(QStringList{"MAIN", "ARCH", "SCAN"}, [&](const QString& source) {
-        document.DBSOURCE = source;
-        return isNamedByAnother(document, base);
-    });
-}
-
 bool isCopyOf(const QString& file, const QString& original) {
     return files::exists(file) && files::exists(original) && files::size(original) == files::size(file) &&
            files::read(original) == files::read(file);
@@ -48,6 +31,13 @@ bool isCopyOf(const QString& file, const QString& original) {
 bool holdsOnlyCopies(const QString& target, const QString& source) {
     return std::ranges::all_of(
         files::set(target), [&](const QString& file) { return isCopyOf(file, source + fnGetFileExt(file)); });
+}
+
+QString unusedBase(const DocRecord& document, const QString& base) {
+    QString name = base;
+    for (int number = 2; !files::set(name).isEmpty() || isNamedByAnother(document, name); ++number)
+        name = base + '_' + QString::number(number);
+    return name;
 }
 
 bool copyThenStore(const QString& source, const QString& target, const std::function<bool()>& store) {

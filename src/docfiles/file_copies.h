@@ -6,15 +6,15 @@
 
 /// Copies of a document's files that never take the place of anybody else's.
 
-/// Whether the row of another document in the same register names this base name.
-[[nodiscard]] bool isNamedByAnother(const DocRecord& document, const QString& base);
-[[nodiscard]] bool isNamedInAnyRegister(DocRecord document, const QString& base);
-
 /// Whether both files are there, with the same content.
 [[nodiscard]] bool isCopyOf(const QString& file, const QString& original);
 /// Whether the files of one base name can be copied to another without anything being lost: nothing lies
 /// there but identical copies, as an interrupted run leaves them.
 [[nodiscard]] bool holdsOnlyCopies(const QString& target, const QString& source);
+
+/// The base name, or the first with a number behind it, at which no files lie and which no other document
+/// has.
+[[nodiscard]] QString unusedBase(const DocRecord& document, const QString& base);
 
 /// Copies the files to a base name that holds only copies, then calls store. When that answers False, the
 /// copies go again. Reports its own failure, such as a source folder that is out of reach.

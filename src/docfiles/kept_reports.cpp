@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/session/edit_session.h"
 #include "foundation/db_access.h"
@@ -120,13 +121,17 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
         throw Failure("No sheet is set up under which a " + about.style + " can be registered");
     const auto there = findDocument(about.DWGNO, about.SHEETNO, "MAIN");
-    if (const QString against = there ? objectionTo(Operation::ReplaceFile, *there) : ""; !against.isEmpty())
+    if (const QString against = there ? objectionTo(Operation::ReplaceFile, *there)
+                                      : objectionToNumber(about.DWGNO, about.SHEETNO);
+        !against.isEmpty())
         throw Failure(against);
     if (there && !ask::confirmed("Overwrite existing file?", ask::Icon::Question, title)) return;
 
     const QString name = glb_ServerSettings.RealNames ? MakeRealFileName({}, about.DWGNO, about.SHEETNO, {})
                                                       : GetNumber("DNO") + "A1";
     DocRecord record = recordOf(about, path, name);
+    if (isNamedByAnother(record, record.FILEDESC))
+        throw Failure("The file name " + name + " belongs to another document");
     write(report, record.DWGFILE);
     const SaveResult result = fnSaveDoc(record, there ? SaveMode::Old : SaveMode::New);
     if (!result) throw Failure(result.error);

@@ -130,13 +130,11 @@ QString objectionToKey(const QString& number, const QString& sheet) {
 }
 
 QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own) {
+    if (values::same(own.DWGNO, number) && values::same(own.SHEETNO, sheet)) return {};
     if (const QString unfit = objectionToKey(number, sheet); !unfit.isEmpty()) return unfit;
-    for (const QString source : {"MAIN", "ARCH"}) {
-        const bool isOwn = values::same(own.DWGNO, number) && values::same(own.SHEETNO, sheet) &&
-                           registerKey(own.DBSOURCE) == source;
-        if (!isOwn && findDocument(number, sheet, source))
+    for (const QString source : {"MAIN", "ARCH"})
+        if (findDocument(number, sheet, source))
             return "An existing record for Document " + number + " Sht. " + sheet + " was found" +
                    (source == u"ARCH" ? " in the archive" : "");
-    }
     return {};
 }

@@ -32,7 +32,8 @@ struct ChosenNumber {
 [[nodiscard]] QString objectionToKey(const QString& number, const QString& sheet);
 /// Why a document can't have this number and sheet: no register could hold them, or another document has
 /// them, in the main register or in the archive, where this one will go some day. A scan may share them.
-/// Empty when nothing stands against them. Whoever gives out a number asks this.
+/// Empty when nothing stands against them, or the document has them already (own). Whoever gives out a number
+/// asks this.
 [[nodiscard]] QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own = {});
 
 class NumberingWindow {

@@ -7,9 +7,11 @@
 #include "foundation/logs.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "foundation/state.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/read.h"
+#include "register/revisions.h"
 
 namespace {
 
@@ -50,6 +52,11 @@ QString fileName(const QString& stem, const QString& sheet, const QString& legen
     return files::cleanName(stem + "_" + twoDigits(sheet) + "_" + legend);
 }
 
+/// What the numbers of a drawing's revisions have in common.
+QString withoutLegend(const QString& number, const QString& legend) {
+    return fnStripSuffix(number, number.right(legendAtEnd(number, legend)));
+}
+
 }  // namespace
 
 QString GetNumber(const QString& kind) {
@@ -69,39 +76,69 @@ QString MakeRealFileName(const QString& shortNumber, const QString& number, cons
                          const QString& revision) {
     const QString legend = fnSafeTrim(revision);
     QString name = fnSafeTrim(shortNumber);
-    if (name.isEmpty()) name = fnStripSuffix(number, legend);
+    if (name.isEmpty()) name = withoutLegend(fnSafeTrim(number), legend);
     name.replace(QRegularExpression(R"([\\/.+])"), "-");
     return fileName(name, sheet, legend);
 }
 
 QString GetNewFileNo(const QString& shortNumber, const QString& number, const QString& sheet,
-                     const QString& revision, bool skipCheck) {
+                     const QString& revision) {
     const QString legend = fnSafeTrim(revision);
     QString stem = fnSafeTrim(number);
     if (stem.isEmpty()) {
         stem = fnSafeTrim(shortNumber);
     } else {
-        if (stem.size() > 2) stem.chop(legend.size());
+        if (stem.size() > 2) stem.chop(legendAtEnd(stem, legend));
         stem.remove(QRegularExpression(R"([\\/._-]$)"));
     }
     const QString name =
         fileName(stem.trimmed().replace(QRegularExpression(R"([\\/.])"), "-"), sheet, legend);
-    if (skipCheck) return name;
-
     bool taken = true;
-    const auto look = [&] {
-        const BorrowedTable documents("NEWMAIN", "MAIN");
-        taken = documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [DRGNO] = ?", {name}).next();
-    };
+    const auto look = [&] { taken = isNamedByAnother({}, name); };
     if (attempt("GetNewFileNo:", look, ask::Icon::Exclamation) && taken)
         ask::message("The filename trying to be used already exists. It is being prevented",
                      ask::Icon::Exclamation);
     return taken ? QString() : name;
 }
 
+bool isNamedByAnother(const DocRecord& document, const QString& base) {
+    const DocKey own = GetDocKey(document);
+    const QString ownRegister = registerKey(own.DBSOURCE), place = fnSafeTrim(base);
+    if (place.isEmpty()) return false;
+    const QStringList names = storedFormsOfFileName(GetFileNameOfPath(place));
+    bool hasName = false, othersHaveName = false;
+    for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
+        const bool isScan = source == u"SCAN";
+        const BorrowedTable documents("NEWMAIN", source);
+        auto row = documents->read("SELECT [DWGNO],[SHEETNO],[FILEDESC] FROM " + documents.quoted() +
+                                       " WHERE [FILEDESC] = ? OR [DRGNO] = ? OR [DRGNO] = ?",
+                                   {place, names.first(), names.last()});
+        while (row.next()) {
+            // A move to the archive that was cut short leaves the same document in both registers; a scan may
+            // share its number with another document.
+            const bool isOwn = values::same(row.text(0).trimmed(), own.DWGNO) &&
+                               values::same(row.text(1).trimmed(), own.SHEETNO) &&
+                               isScan == (ownRegister == u"SCAN");
+            if (!isOwn && values::same(row.text(2).trimmed(), place)) return true;
+            if (isOwn)
+                hasName |= source == ownRegister;
+            else
+                othersHaveName |= !isScan;
+        }
+    }
+    return othersHaveName && !hasName;
+}
+
 QStringList storedFormsOfFileName(const QString& name) {
     if (glb_ServerSettings.RealNames || !name.startsWith('D', Qt::CaseInsensitive)) return {name};
     return {name.mid(1), name};
+}
+
+QString storedFileName(const DocRecord& document) {
+    const QString present = GetFileNameOfPath(fnSafeTrim(document.FILEDESC)),
+                  known = fnSafeTrim(document.DRGNO);
+    const bool agree = known.isEmpty() || storedFormsOfFileName(present).contains(known, Qt::CaseInsensitive);
+    return agree ? present : known;
 }
 
 std::optional<DocOfFile> FindDocByFileName(const QString& path) {
@@ -128,12 +165,19 @@ std::optional<DocOfFile> FindDocByFileName(const QString& path) {
     return {};
 }
 
-QString GetNextSheetNo(const QString& number) {
-    if (fnSafeTrim(number).isEmpty()) return {};
-    const BorrowedTable documents("NEWMAIN", "MAIN");
-    auto row = documents->read("SELECT [SHEETNO] FROM " + documents.quoted() + " WHERE [DWGNO] = ?",
-                               {fnSafeTrim(number)});
+QString GetNextSheetNo(const QString& number, const QString& legend) {
+    const QString own = fnSafeTrim(number), drawing = withoutLegend(own, legend);
+    if (own.isEmpty()) return {};
     double highest = 0;
-    while (row.next()) highest = std::max(highest, values::number(row.text(0)));
+    for (const char* source : {"MAIN", "ARCH"}) {
+        const BorrowedTable documents("NEWMAIN", source);
+        auto row = documents->read("SELECT [DWGNO],[REVDESCRIPTION],[SHEETNO] FROM " + documents.quoted() +
+                                       " WHERE [DWGNO] = ? OR [DWGNO] LIKE ?",
+                                   {own, drawing + glb_strWildcard});
+        while (row.next())
+            if (const QString found = row.text(0).trimmed();
+                values::same(found, own) || values::same(withoutLegend(found, row.text(1)), drawing))
+                highest = std::max(highest, values::number(row.text(2)));
+    }
     return values::format(values::toInt16(highest + 1), u"00");
 }

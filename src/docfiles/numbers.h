@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "foundation/text.h"
+#include "register/doc_record.h"
 
 /// Running numbers, and the names of documents' files.
 
@@ -16,12 +17,21 @@
                                        const QString& sheet, const QString& revision);
 
 /// Much the same for a file that is about to be made; here the short number counts only without a number. A
-/// name that a document of the main register has is refused: the person is told, and the answer is empty.
+/// name that another document has is refused: the person is told, and the answer is empty.
 [[nodiscard]] QString GetNewFileNo(const QString& shortNumber, const QString& number, const QString& sheet,
-                                   const QString& revision, bool skipCheck = false);
+                                   const QString& revision);
+
+/// Whether files of this base name would be taken for another document's: its own lie there, or it goes by
+/// that name (DRGNO) in the main register or the archive. A document that has the name already may keep it,
+/// as long as it doesn't share its files. Whoever gives files a name or a place asks this.
+[[nodiscard]] bool isNamedByAnother(const DocRecord& document, const QString& base);
 
 /// What a register may hold as DRGNO for a file of this name: a numbered one is kept with or without its "D".
 [[nodiscard]] QStringList storedFormsOfFileName(const QString& name);
+
+/// The name that a document's files keep wherever they are moved: the one that they have. Where the register
+/// calls them otherwise, that counts, because files that come back are found by it.
+[[nodiscard]] QString storedFileName(const DocRecord& document);
 
 struct DocOfFile {
     DocKey document;
@@ -31,6 +41,6 @@ struct DocOfFile {
 /// text without a dot is taken for a part number.
 [[nodiscard]] std::optional<DocOfFile> FindDocByFileName(const QString& path);
 
-/// The sheet after the highest that the number has in the main register, as two digits. Empty without a
-/// number.
-[[nodiscard]] QString GetNextSheetNo(const QString& number);
+/// The sheet after the highest that any revision of a drawing has, in the main register or the archive, as
+/// two digits. Empty without a number.
+[[nodiscard]] QString GetNextSheetNo(const QString& number, const QString& legend);

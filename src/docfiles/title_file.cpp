@@ -14,6 +14,7 @@
 #include "platform/files/lines.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/state.h"
 
 namespace {
@@ -44,7 +45,7 @@ QStringList cadLines(const QString& name, const QString& value, const DocRecord&
     }
     if (name == "DWGNO") {
         QStringList lines{name, value, "DWGNO1", value, "DWGNO2", value};
-        if (const qsizetype stem = value.size() - fnSafeTrim(document.REVDESCRIPTION).size(); stem > 0)
+        if (const qsizetype stem = value.size() - legendAtEnd(value, document.REVDESCRIPTION); stem > 0)
             lines << "SHORTDWG" << value.left(stem);
         return lines;
     }

@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 
 #include "config/state.h"
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -67,15 +68,14 @@ DocRecord draftOf(const DocRecord& model, const QString& size) {
 
 void store(DocRecord& draft, const QString& base) {
     const QString file = draft.DWGFILE;
-    if (const DocKey owner = FindDocByFileDesc(draft.FILEDESC, false); !owner.DWGNO.isEmpty())
-        throw Failure("The file name " + draft.DRGNO + " belongs to " + owner.DWGNO + " Sht " +
-                      owner.SHEETNO);
+    if (isNamedByAnother({}, draft.FILEDESC))
+        throw Failure("The file name " + draft.DRGNO + " belongs to another document");
     files::copy(base, file);
     files::setReadOnly(file, false);
     auto takeBack = qScopeGuard([&] {
         // Somebody else may have registered the same sheet, and the same file, just now.
         quietly([&] {
-            if (FindDocByFileDesc(draft.FILEDESC, false).DWGNO.isEmpty()) files::remove(file);
+            if (!isNamedByAnother({}, draft.FILEDESC)) files::remove(file);
         });
     });
     const BorrowedTable documents("NEWMAIN", "MAIN");
@@ -108,6 +108,8 @@ bool CreateDraftSheet(DocRecord& document, const ChooseDraftBase& choose) {
             ask::message("You do not have the rights to create new documents", ask::Icon::Exclamation);
             return;
         }
+        if (const QString taken = objectionToNumber(fnSafeTrim(model.DWGNO), draftSheet); !taken.isEmpty())
+            throw Failure(taken);
         const QMap<QString, QString> bases = draftBases();
         const QString size = choose(bases.keys());
         if (!bases.contains(size)) {

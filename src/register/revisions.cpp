@@ -63,6 +63,20 @@ NextRevision GetNextRevision(const DocRecord& document) {
     return {nextLegend(document), values::toInt16(document.REV + 1)};
 }
 
+qsizetype legendAtEnd(const QString& number, const QString& legend) {
+    // What follows a "~" was added to tell two scans apart, and the number may go without it.
+    for (const QString& ending : {fnSafeTrim(legend), fnSafeTrim(legend).section('~', 0, 0)})
+        if (!ending.isEmpty() && number.size() > ending.size() &&
+            number.endsWith(ending, Qt::CaseInsensitive))
+            return ending.size();
+    return 0;
+}
+
+QString numberAt(const QString& number, const QString& before, const QString& legend) {
+    const qsizetype old = legendAtEnd(number, before);
+    return (old > 0 ? number.chopped(old) : number + '/') + legend;
+}
+
 QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend) {
     const Rule rule = ruleOf(drawingRegister);
     if (rule.type == "NUMERIC") return counted(legend, rule.length);

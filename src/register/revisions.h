@@ -13,6 +13,12 @@ struct NextRevision {
 /// A document that names no register is guessed at, and the person is told.
 [[nodiscard]] NextRevision GetNextRevision(const DocRecord& document);
 
+/// How many letters at the end of a number are its revision legend: none when it doesn't end in it.
+[[nodiscard]] qsizetype legendAtEnd(const QString& number, const QString& legend);
+/// The number that a document gets with another legend: that takes the place of the one at the end, or else
+/// follows after a slash.
+[[nodiscard]] QString numberAt(const QString& number, const QString& before, const QString& legend);
+
 /// The legend after another one in a drawing register. Registers count, go through the letters, or have a
 /// list of their own.
 [[nodiscard]] QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend);

@@ -76,14 +76,17 @@ QString numberHead(const DocKey& application) {
 
 qint64 highestRunningNumber(const QString& head) {
     static const QRegularExpression tail("-.*/"), digits("^\\d{1,15}");
-    const BorrowedTable documents("NEWMAIN", "MAIN");
     const Condition begins = columnBeginsWith("DWGNO", head);
-    auto row =
-        documents->read("SELECT [DWGNO] FROM " + documents.quoted() + " WHERE " + begins.text, begins.values);
     qint64 highest = 0;
-    while (row.next())
-        if (const QString number = row.text(0); number.mid(head.size()).contains(tail))
-            highest = std::max(highest, digits.match(number.section('-', -2, -2)).captured().toLongLong());
+    for (const char* source : {"MAIN", "ARCH"}) {
+        const BorrowedTable documents("NEWMAIN", source);
+        auto row = documents->read("SELECT [DWGNO] FROM " + documents.quoted() + " WHERE " + begins.text,
+                                   begins.values);
+        while (row.next())
+            if (const QString number = row.text(0); number.mid(head.size()).contains(tail))
+                highest =
+                    std::max(highest, digits.match(number.section('-', -2, -2)).captured().toLongLong());
+    }
     return highest;
 }
 

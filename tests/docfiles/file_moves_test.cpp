@@ -103,7 +103,7 @@ TEST_F(FileMovesTest, AnotherProjectTakesTheFilesUnlessItHasSomeOfThatName) {
     const DocRecord before = minutes();
     DocRecord document = before;
     document.PROJECT = "SCHOOL";
-    const QString target = data.set.centralPath + "\\Projects\\School\\D" + before.DRGNO;
+    const QString target = data.set.centralPath + "\\Projects\\School\\" + before.DRGNO;
     make(target, ".PDF");
     EXPECT_FALSE(MoveDocToProject(document, before));
     EXPECT_EQ(document.FILEDESC, before.FILEDESC);

@@ -27,9 +27,13 @@ TEST(Numbers, GoOnByKind) {
 TEST(Numbers, NameFilesAfterTheirDocuments) {
     const struct {
         QString shortNumber, number, sheet, revision, name;
-    } cases[] = {{"", "ABC/100-B", "2", " B ", "ABC-100_02_B"}, {"", "A+B-C", "1", "C", "A-B_01_C"},
-                 {"X.1", "ABC-B", "K1", "B", "X-1_K1_B"},       {"", "", QString(QChar(0)), "", "_01_"},
-                 {"", "ABC-100-B", "", "B", "ABC-100__B"},      {"", "A-12", "12", "", "A-12_12_"},
+    } cases[] = {{"", "ABC/100-B", "2", " B ", "ABC-100_02_B"},
+                 {"", "A+B-C", "1", "C", "A-B_01_C"},
+                 {"X.1", "ABC-B", "K1", "B", "X-1_K1_B"},
+                 {"", "", QString(QChar(0)), "", "_01_"},
+                 {"", "ABC-100-B", "", "B", "ABC-100__B"},
+                 {"", "DWG-0001", "1", "A", "DWG-0001_01_A"},
+                 {"", "A-12", "12", "", "A-12_12_"},
                  {"A:*", "", "..\\", "\"/", "A--_..-_--"}};
     for (const auto& [shortNumber, number, sheet, revision, name] : cases)
         EXPECT_EQ(MakeRealFileName(shortNumber, number, sheet, revision), name);
@@ -42,7 +46,7 @@ TEST(Numbers, RefuseExactlyTheFileNamesThatAreTaken) {
         "UPDATE [NEWMAIN] SET [DRGNO] = 'A+B_01_10' WHERE [DWGNO] = 'BR-300-A'");
     EXPECT_EQ(GetNewFileNo("", "A+B-1", "1", "1"), "A+B_01_1");
     EXPECT_EQ(GetNewFileNo("ignored", "AB", "1", "B"), "AB_01_B");
-    EXPECT_EQ(GetNewFileNo("", "a+b/10", "1", "10", true), "a+b_01_10");
+    EXPECT_EQ(GetNewFileNo("", "DWG-0001", "1", "A"), "DWG-0001_01_A");
     EXPECT_TRUE(person.messages.isEmpty());
     EXPECT_EQ(GetNewFileNo("", "a+b/10", "1", "10"), "");
     EXPECT_EQ(person.messages.value(0).text,
@@ -63,8 +67,8 @@ TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
                                                  {"P-100", "BR-100-B"}};
     for (const auto& [file, number] : cases)
         EXPECT_EQ(FindDocByFileName(file).value_or(DocOfFile()).document.DWGNO, number) << file.toStdString();
-    EXPECT_EQ(GetNextSheetNo(" BR-100-B "), "91");
-    EXPECT_EQ(GetNextSheetNo("NEW"), "01");
+    EXPECT_EQ(GetNextSheetNo(" BR-100-B ", "B"), "91");
+    EXPECT_EQ(GetNextSheetNo("NEW", "A"), "01");
 }
 
 TEST(Applications, AreFoundByExtension) {

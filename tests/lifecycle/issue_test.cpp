@@ -108,6 +108,7 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     EXPECT_EQ(countOf("NEWMAIN", "MAIN", "BR-200-A"), 0);
     EXPECT_EQ(stored("BR-200-A", "ARCH").ISSUE, "ARCHIVED");
     EXPECT_EQ(files::read(stored("BR-200-A", "ARCH").DWGFILE), content);
+    EXPECT_EQ(stored("BR-200-A", "ARCH").FILEDESC, archive + '\\' + old.DRGNO);
     EXPECT_FALSE(files::exists(old.DWGFILE));
     EXPECT_EQ(relations("BR-200-A", "MAIN"), none);
     EXPECT_EQ(relations("BR-200-A", "ARCH"), all);
@@ -304,7 +305,7 @@ TEST_F(Issuing, ArchivingFinishesAMoveThatWasCutShortButNeverReplacesAnotherDocu
     giveRelations("BR-300-A");
     DocRecord document = stored("BR-300-A"), copy = document;
     copy.DBSOURCE = "ARCH";
-    copy.FILEDESC = glb_strCentralPath + "\\OLDIDG\\D" + document.DRGNO;
+    copy.FILEDESC = glb_strCentralPath + "\\OLDIDG\\" + document.DRGNO;
     ASSERT_TRUE(fnSaveDoc(copy, SaveMode::New));
     ASSERT_TRUE(AddDevHistoryItem(GetDocKey(copy), {"1", "01-02-2020", "10:00", "ENGINEER", "Sketch"}));
     files::write(copy.FILEDESC + ".TXT", "another document");

@@ -78,11 +78,6 @@ void withdrawCopy(const DocRecord& document, const QString& base) {
         discardUnfinishedMove(document);
 }
 
-QString presentFileName(const DocRecord& document) {
-    const QString name = GetFileNameOfPath(fnSafeTrim(document.FILEDESC));
-    return name.isEmpty() ? fnSafeTrim(document.DWGNO) : name;
-}
-
 }  // namespace
 
 bool archiveDocument(DocRecord& document, const Archiving& how) {
@@ -91,7 +86,7 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
     const auto work = [&] {
         require(isInRegister(document, u"MAIN"), sheetName(document) + " is not in the main register");
         require(!isInUse(document), inUseText(document));
-        const QString name = how.fileName.isEmpty() ? presentFileName(document) : how.fileName;
+        const QString name = how.fileName.isEmpty() ? storedFileName(document) : how.fileName;
         done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
             const QString base = archived.FILEDESC;
             const bool moved = attempt(
@@ -111,11 +106,7 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
 bool ArchiveDocumentFull(DocRecord& document) {
     if (isInRegister(document, u"ARCH")) return false;
     const DocKey key = GetDocKey(document);
-    const QString name =
-        glb_ServerSettings.RealNames
-            ? GetNewFileNo({}, key.DWGNO, key.SHEETNO, fnSafeTrim(document.REVDESCRIPTION), true)
-            : "D" + fnSafeTrim(document.DRGNO);
-    if (!archiveDocument(document, {.fileName = name})) return false;
+    if (!archiveDocument(document)) return false;
     if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno)
         attempt("ArchivePart:", [&] { (void)ArchivePart(key.DWGNO); });  // many drawings have no part
     if (glb_IntCurrentDesktop < recentTray) RefreshDesktopRow(document);

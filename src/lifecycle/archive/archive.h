@@ -7,8 +7,8 @@
 /// Moving a document from the main register to the archive. Rights are the caller's to test.
 
 struct Archiving {
-    /// Of its files in the archive folder; by default the one that they have. When it is taken, the files get
-    /// a free one.
+    /// Of its files in the archive folder; by default the one that they have (storedFileName). When it is
+    /// taken, the files get a free one.
     QString fileName{};
     /// Folder links, parts list, histories and tree groups follow.
     bool relations = true;
@@ -23,6 +23,6 @@ struct Archiving {
 /// changed; on True the record is the archived one.
 [[nodiscard]] bool archiveDocument(DocRecord& document, const Archiving& how = {});
 
-/// The same under the site's name for its files, with its part and its row on the desktop. False without a
-/// word for a document that is archived already.
+/// The same with its part and its row on the desktop. False without a word for a document that is archived
+/// already.
 [[nodiscard]] bool ArchiveDocumentFull(DocRecord& document);

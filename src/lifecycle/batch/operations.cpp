@@ -93,9 +93,9 @@ std::optional<BatchOutcome> refusedArchiving(const DocRecord& document) {
 
 BatchOutcome moveToArchive(DocRecord document, const RelocationOrder& order) {
     if (const auto refusal = refusedArchiving(document)) return *refusal;
-    return {archiveDocument(
-        document,
-        {.fileName = fileNameOf(document, order), .relations = false, .addedNote = " Moved to Archived "})};
+    return {archiveDocument(document, {.fileName = order.nameByNumber ? fileNameOf(document, order) : "",
+                                       .relations = false,
+                                       .addedNote = " Moved to Archived "})};
 }
 
 }  // namespace

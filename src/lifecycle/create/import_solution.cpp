@@ -85,22 +85,11 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
 
 ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest) {
     DocRecord sheet = copyForAnotherFile(latest);
-    sheet.SHEETNO = GetNextSheetNo(latest.DWGNO);
-    while (findDocument(sheet.DWGNO, sheet.SHEETNO, sheet.DBSOURCE))  // the archive counts its own sheets
-        sheet.SHEETNO = values::format(values::number(sheet.SHEETNO) + 1, u"00");
+    sheet.SHEETNO = GetNextSheetNo(latest.DWGNO, latest.REVDESCRIPTION);
     sheet.TITLE = fnSafeTrim(incoming.TITLE);
     sheet.NOTES = importNotes(incoming);
     takeFile(sheet, incoming);
     return {Next::Register, sheet};
-}
-
-/// The number of an earlier revision with another legend at its end.
-QString numberAt(const DocRecord& earlier, const QString& legend) {
-    const QString number = fnSafeTrim(earlier.DWGNO);
-    const QString before = fnSafeTrim(earlier.REVDESCRIPTION).section('~', 0, 0);
-    const bool endsInIt =
-        !before.isEmpty() && number.size() > before.size() && number.endsWith(before, Qt::CaseInsensitive);
-    return (endsInIt ? number.chopped(before.size()) : number + '/') + legend;
 }
 
 /// A copy of the earlier revision for the main register, still under the old number.
@@ -116,7 +105,7 @@ DocRecord successorOf(const DocRecord& earlier, const DocRecord& incoming) {
 void takeNextRevision(DocRecord& record, const DocRecord& earlier) {
     const NextRevision next = GetNextRevision(earlier);
     if (next.legend.isEmpty()) throw Failure("There is no telling which revision follows " + earlier.DWGNO);
-    record.DWGNO = numberAt(earlier, next.legend);
+    record.DWGNO = numberAt(fnSafeTrim(earlier.DWGNO), earlier.REVDESCRIPTION, next.legend);
     record.REVDESCRIPTION = next.legend;
     record.REV = next.number;
 }

@@ -27,7 +27,7 @@ QString memberOf(const QString& key) {
 PendingDocument::PendingDocument(DocRecord prepared) : m_record(std::move(prepared)) {
     m_record.USE = "No";
     m_record.SHEETNO = fnSafeTrim(m_record.SHEETNO);
-    if (m_record.SHEETNO == u"-1") m_record.SHEETNO = GetNextSheetNo(m_record.DWGNO);
+    if (m_record.SHEETNO == u"-1") m_record.SHEETNO = GetNextSheetNo(m_record.DWGNO, m_record.REVDESCRIPTION);
     m_attached = fnSafeTrim(m_record.SEEDFILE);
     if (!m_attached.isEmpty()) {
         takeFileType(m_record, m_attached);

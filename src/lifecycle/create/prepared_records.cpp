@@ -1,5 +1,6 @@
 #include "lifecycle/create/prepared_records.h"
 
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/session/open_mode.h"
 #include "foundation/report.h"
@@ -29,8 +30,9 @@ QString askConfigurationNumber() {
                                    .trimmed();
         if (number.isEmpty()) return {};
         last = number;
-        if (!CheckDocExists(number, "01")) return number;
-        ask::message("Dwgno :" + number + " Sht. 01Exists", ask::Icon::Exclamation);
+        if (objectionToNumber(number, "01").isEmpty()) return number;
+        const QString unfit = objectionToKey(number, "01");
+        ask::message(unfit.isEmpty() ? "Dwgno :" + number + " Sht. 01Exists" : unfit, ask::Icon::Exclamation);
     }
 }
 
@@ -48,7 +50,7 @@ DocRecord copyForAnotherFile(const DocRecord& original) {
 
 DocRecord nextSheetOf(const DocRecord& selected) {
     DocRecord sheet = copyForAnotherFile(selected);
-    sheet.SHEETNO = GetNextSheetNo(selected.DWGNO);
+    sheet.SHEETNO = GetNextSheetNo(selected.DWGNO, selected.REVDESCRIPTION);
     sheet.TITLE = fnSafeTrim(selected.TITLE) + " Sheet:-" + sheet.SHEETNO;
     sheet.ISSUE = "REGISTERED";
     sheet.ISSUEBY = "Not Issued";

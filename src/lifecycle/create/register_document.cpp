@@ -81,7 +81,7 @@ bool isTaken(const DocRecord& record, const QList<ArrivingFile>& arriving) {
         const QString place = record.FILEDESC + one.extension;
         return files::exists(place) && !isCopyOf(place, one.source);
     };
-    return std::ranges::any_of(arriving, meetsAnother) || isNamedInAnyRegister({}, record.FILEDESC);
+    return std::ranges::any_of(arriving, meetsAnother) || isNamedByAnother({}, record.FILEDESC);
 }
 
 void nameFiles(DocRecord& record, const QString& projectFolder) {
@@ -170,7 +170,7 @@ bool store(DocRecord& record, const RegisterOptions& options) {
             why = *refusal;
             // Left there, the copies would keep another file from being registered under this number.
             quietly([&] {
-                if (isNamedInAnyRegister({}, record.FILEDESC)) return;
+                if (isNamedByAnother({}, record.FILEDESC)) return;
                 for (const QString& file : files::set(record.FILEDESC))
                     if (!before.contains(file)) files::remove(file);
             });

@@ -15,6 +15,7 @@
 #include "platform/files/lines.h"
 #include "register/desk_list.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/operations.h"
@@ -81,10 +82,11 @@ bool applyForApproval(DocRecord& document, const QString& level) {
 
 bool approveNow(DocRecord& document, const QString& level) {
     const DocKey old = GetDocKey(document);
-    const qsizetype legend = fnSafeTrim(document.REVDESCRIPTION).size();
     DocRecord approved = document;
     approved.REVDESCRIPTION = level;
-    if (old.DWGNO.size() > legend) approved.DWGNO = old.DWGNO.chopped(legend) + level;
+    // A number that doesn't tell the revision stays.
+    if (const qsizetype legend = legendAtEnd(old.DWGNO, document.REVDESCRIPTION); legend > 0)
+        approved.DWGNO = old.DWGNO.chopped(legend) + level;
     if (refused(objectionToNumber(approved.DWGNO, old.SHEETNO, old))) return false;
     approved.APPROVED = askApprovalNote("Approving Drawing");
     if (approved.APPROVED.isEmpty() || !store(document, approved)) return false;

@@ -147,13 +147,11 @@ private:
             !m_asks ||
             ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
                            " Sht. " + m_key.SHEETNO + "\r\nto your distribution list.");
-        Archiving how{.together = [&] {
+        const Archiving how{.together = [&] {
             store();
             require(!handOn || DistDupe(old.DWGNO, m_key.DWGNO, m_key.SHEETNO),
                     "The distribution could not be handed on");
         }};
-        if (!fnSafeTrim(m_read.TMPOS).isEmpty())
-            how.fileName = (glb_ServerSettings.RealNames ? "" : "D") + fnSafeTrim(previous.DRGNO);
         m_show("Archiving History Information..........");
         if (!archiveDocument(previous, how)) return false;
         itemsFollow(old, m_key);

@@ -30,7 +30,7 @@ std::optional<Release> setByHand(Release release, const QString& number, const Q
     if (!typed || legend.size() >= number.size()) return {};
     if (!typed->isEmpty()) release.legend = *typed;
 
-    const QString proposal = number.chopped(legend.size()) + release.legend;
+    const QString proposal = numberAt(number, legend, release.legend);
     release.number = answerTo("Please confirm new Dwgno as : " + proposal, "Manual Dwgno Setting", proposal)
                          .value_or(QString());
     if (release.number.size() <= legend.size()) return {};
@@ -105,7 +105,7 @@ std::optional<Release> PrepareRevision(const DocRecord& document, const std::fun
         return setByHand(release, number, legend);
 
     if (number.size() > 3 && number.size() > legend.size())
-        release.number = number.chopped(legend.size()) + next.legend;
+        release.number = numberAt(number, legend, next.legend);
     release.citesNotes = glb_ServerSettings.WORKFLOW;
     return release;
 }

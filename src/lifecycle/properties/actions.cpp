@@ -6,6 +6,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -85,7 +86,7 @@ QString nameInMainRegister(const DocRecord& document) {
 bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) {
     moved.DBSOURCE = "MAIN";
     moved.ONLINE = "ONLINE";
-    setFileBase(moved, freeBase(fnAddBackslash(folder) + nameInMainRegister(moved)));
+    setFileBase(moved, unusedBase(moved, fnAddBackslash(folder) + nameInMainRegister(moved)));
     moved.DRGNO = GetFileNameOfPath(moved.FILEDESC);
     const auto moveRow = [&] {
         JointTransaction whole({.after = {"SCAN"}});
@@ -167,6 +168,7 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
 
 bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
     if (refused(objectionTo(Operation::BringToMain, read)) ||
+        refused(objectionToNumber(fnSafeTrim(edited.DWGNO), fnSafeTrim(edited.SHEETNO))) ||
         !ask::confirmed("This will move the selected document into the main database\r\nthis can't be "
                         "reversed. Continue ?"))
         return false;

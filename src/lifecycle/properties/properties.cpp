@@ -6,12 +6,13 @@
 #include "config/pick_lists.h"
 #include "docfiles/doc_properties.h"
 #include "docfiles/document_moves.h"
-#include "docfiles/file_copies.h"
+#include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "register/change.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/operations.h"
 
 namespace {
@@ -56,8 +57,10 @@ void followLegend(DocRecord& edited, const DocRecord& read) {
     const QString number = fnSafeTrim(read.DWGNO), before = fnSafeTrim(read.REVDESCRIPTION),
                   legend = fnSafeTrim(edited.REVDESCRIPTION);
     if (!isInRegister(read, u"SCAN") || values::same(before, legend)) return;
-    const QString head = number.left(std::max<qsizetype>(0, number.size() - before.size()));
     edited.REVDESCRIPTION = legend;
+    const qsizetype old = legendAtEnd(number, before);
+    if (!before.isEmpty() && old == 0) return;
+    const QString head = number.chopped(old);
     for (int counter = 1; CheckDwgNoInScan(head + edited.REVDESCRIPTION); ++counter)
         edited.REVDESCRIPTION = legend + '~' + QString::number(counter);
     edited.DWGNO = head + edited.REVDESCRIPTION;

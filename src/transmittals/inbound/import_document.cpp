@@ -75,8 +75,7 @@ bool placeAndInsert(DocRecord& record, const ImportFileRecord& entry,
     const QString base = record.FILEDESC;
     const files::Lock name(base);
     // Identical copies that no row names are what an interrupted import has left.
-    if (!FindDocByFileDesc(base, record.DBSOURCE == u"ARCH").DWGNO.isEmpty() ||
-        !holdsOnlyCopies(base, RemoveExtension(entry.file())))
+    if (isNamedByAnother({}, base) || !holdsOnlyCopies(base, RemoveExtension(entry.file())))
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
     arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });

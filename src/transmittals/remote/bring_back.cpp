@@ -1,6 +1,8 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
+#include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
@@ -131,6 +133,9 @@ private:
 
     /// The host has lost the document, or never had it.
     void registerAgain(const DocRecord& copy) {
+        // A scan may have the number of another document.
+        require(isInRegister(copy, u"SCAN") ? objectionToKey(copy.DWGNO, copy.SHEETNO)
+                                            : objectionToNumber(copy.DWGNO, copy.SHEETNO));
         DocRecord host = withoutMarks(copy);
         const QString folder = projectFolder(fnSafeTrim(copy.PROJECT));
         if (!copy.FILEDESC.isEmpty()) {

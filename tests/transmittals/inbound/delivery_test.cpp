@@ -235,6 +235,15 @@ TEST_F(Receiving, GoesOnOverTheCopiesOfAnInterruptedImportAndNamesFilesByCounter
     EXPECT_EQ(registered("N-2-B").DRGNO, "D1001C1");
 }
 
+TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
+    QStringList drawings;
+    for (const QString number : {"DWG-0001", "DWG-0002", "DWG-0003"})
+        drawings += file(number + ".PDF", {"DWGNO", number, "SHEETNO", "01", "REVD", "A", "TITLE", number});
+    delivery.receive(drawings);
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok|Ok");
+    EXPECT_EQ(runImport(), "3 imported, 0 failed") << told().toStdString();
+}
+
 TEST_F(Receiving, AKilledImportIsFinishedByRepeatingIt) {
     file("N-1_01_A.XCM");
     delivery.receive({file("N-1_01_A.PDF")});

@@ -312,6 +312,17 @@ TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanNam
     EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
 }
 
+TEST_F(RemoteWorking, ALostDocumentDoesNotComeBackUnderANumberThatAnotherHas) {
+    ASSERT_EQ(out({archived}), "Y");
+    DocRecord lost = host(archived);
+    ASSERT_TRUE(fnSaveDoc(lost, SaveMode::Delete));
+    changeOnHost(hall, "[DWGNO] = '" + archived.DWGNO + "'");
+    EXPECT_EQ(back({archived}), "-");
+    EXPECT_FALSE(findDocument(archived.DWGNO, "01", "ARCH"));
+    changeOnHost(archived, "[DWGNO] = '" + hall.DWGNO + "'");
+    EXPECT_EQ(back({archived}), "Y");
+}
+
 TEST_F(RemoteWorking, ARevisionReleasedOnTheHostMeanwhileIsNotOut) {
     LoadUserProfile(glb_strUserName = "MANAGER");
     glb_ServerSettings.RealNames = true;

@@ -1,0 +1,195 @@
+#include "docfiles/kept_reports.h"
+#include "docfiles/numbers.h"
+#include "docfiles/title_file.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/prepared_records.h"
+#include "lifecycle/create/register_document.h"
+#include "lifecycle/issue/approval.h"
+#include "lifecycle/issue/release.h"
+#include "lifecycle/properties/actions.h"
+#include "lifecycle/properties/properties.h"
+#include "parts/draft_sheet.h"
+#include "parts/parts_fixture.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "register/save.h"
+#include "register/state.h"
+#include "revising.h"
+#include "support/data_set.h"
+#include "support/scripted_person.h"
+
+using namespace revising;
+
+namespace {
+
+/// What another document has, in the main register or the archive, is given to no second one.
+class Taken : public testing::Test {
+protected:
+    Taken() {
+        logOn("MANAGER");
+        glb_ServerSettings.RealNames = true;
+        glb_IntCurrentDesktop = 0;
+        files::createFolder(glb_strCentralPath + "\\REGS");
+        files::writeLines(glb_strCentralPath + "\\REGS\\GENERAL.RSF", {"..Approved Section..", "X"});
+    }
+
+    static void add(const QString& source, const QString& number, const QString& sheet,
+                    const QString& legend = "A", const QString& fileName = "ELSEWHERE") {
+        DocRecord other = stored("SC-100-A");
+        other.DWGNO = number;
+        other.SHEETNO = sheet;
+        other.REVDESCRIPTION = legend;
+        other.DRGNO = fileName;
+        other.FILEDESC = "C:\\Elsewhere\\" + number;
+        other.DBSOURCE = source;
+        ASSERT_TRUE(fnSaveDoc(other, SaveMode::New));
+    }
+    static void remove(const QString& source, const QString& number, const QString& sheet) {
+        DocRecord other = findDocument(number, sheet, source).value();
+        ASSERT_TRUE(fnSaveDoc(other, SaveMode::Delete));
+    }
+
+    /// A file that can be registered under a number.
+    static DocRecord incoming(const QString& number, const QString& legend) {
+        files::write("C:\\In.PDF", "new drawing");
+        return {.DWGNO = number,
+                .EXT = ".PDF",
+                .ISSUE = "REGISTERED",
+                .REVDESCRIPTION = legend,
+                .SHEETNO = "01",
+                .PROJECT = "BRIDGE",
+                .SEEDFILE = "C:\\In.PDF"};
+    }
+    static bool registers(DocRecord record) { return subRegisterDoc(record); }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+TEST_F(Taken, NoCommandGivesOutANumberOfTheArchive) {
+    addParts({"P-100"});
+    data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"A3", "A3.DFT"});
+    files::write(glb_strCentralPath + "\\BORDERS\\A3.DFT", "border");
+    changed("BR-300-A", &DocRecord::ISSUE, "ISSUED");
+    changed("BR-300-A", &DocRecord::APPROVED, "No");
+    changed("BR-300-A", &DocRecord::DRAWINGREGISTER, "GENERAL");
+    glb_CurrentDoc = stored("BR-100-B");
+    glb_ServerSettings.InternalDocFormat = "HTML";
+
+    const struct {
+        const char *number, *sheet, *told;
+        std::function<bool()> command;
+    } cases[] = {{"BR-900", "01", "Dwgno :BR-900 Sht. 01Exists",
+                  [&] {
+                      person.texts = {"BR-900"};
+                      return newConfigurationOf(stored("BR-100-B")).has_value();
+                  }},
+                 {"BR-800-A", "01", "in the archive", [] { return registers(incoming("BR-800-A", "A")); }},
+                 {"BR-100-C", "01", "in the archive",
+                  [] {
+                      return Releasedb({.document = stored("BR-100-B"),
+                                        .number = "BR-100-C",
+                                        .legend = "C",
+                                        .revision = 3,
+                                        .reason = "wider"});
+                  }},
+                 {"OLD-1", "01", "in the archive",
+                  [&] {
+                      DocRecord edited = stored("OLD-1", "SCAN");
+                      edited.PROJECT = "BRIDGE";
+                      person.answers = {ask::Answer::Yes};
+                      return subMoveScanToMain(stored("OLD-1", "SCAN"), edited);
+                  }},
+                 {"BR-300-X", "01", "in the archive",
+                  [&] {
+                      DocRecord document = stored("BR-300-A");
+                      person.answers = {ask::Answer::Yes};
+                      person.texts = {"Fine"};
+                      return approveDocument(document);
+                  }},
+                 {"BR-100-B", "90", "in the archive",
+                  [] {
+                      DocRecord document = stored("BR-100-B");
+                      return CreateDraftSheet(document, [](const QStringList&) { return QString("A3"); });
+                  }},
+                 {"BR-100-B", "PL", "in the archive", [] {
+                      const report::Document report("Parts List");
+                      return attempt("", [&] { RegisterPreview(report, {"Parts List", "BR-100-B", "PL"}); });
+                  }}};
+    for (const auto& [number, sheet, told, command] : cases) {
+        SCOPED_TRACE(number);
+        SCOPED_TRACE(sheet);
+        add("ARCH", number, sheet);
+        person.messages.clear();
+        EXPECT_FALSE(command());
+        EXPECT_TRUE(person.messages.last().text.contains(told)) << person.messages.last().text.toStdString();
+        EXPECT_FALSE(findDocument(number, sheet, "MAIN"));
+
+        remove("ARCH", number, sheet);
+        person.answers.clear();
+        EXPECT_TRUE(command()) << person.messages.last().text.toStdString();
+    }
+    glb_CurrentDoc = {};
+}
+
+TEST_F(Taken, AFileNameBelongsToOneDocumentOfTheMainRegisterAndTheArchive) {
+    add("ARCH", "BR.800-A", "01", "A", "BR-800_01_A");
+    add("SCAN", "BR-700-A", "01", "A", "BR-700_01_A");
+    EXPECT_FALSE(registers(incoming("BR-800-A", "A")));
+    EXPECT_EQ(GetNewFileNo({}, "BR/800/A", "01", "A"), "");
+    EXPECT_TRUE(registers(incoming("BR-700-A", "A"))) << "a scan may share it";
+
+    // One that shares its name since long ago keeps it, but gets no files on top of another's.
+    const DocRecord old = changed("BR-300-A", &DocRecord::DRGNO, "BR-800_01_A");
+    EXPECT_FALSE(isNamedByAnother(old, "C:\\New\\BR-800_01_A"));
+    EXPECT_TRUE(isNamedByAnother(old, "C:\\Elsewhere\\BR.800-A"));
+    EXPECT_TRUE(isNamedByAnother(old, "C:\\Elsewhere\\BR-700-A"));
+    EXPECT_FALSE(isNamedByAnother(old, old.FILEDESC));
+}
+
+TEST_F(Taken, ADrawingsNextSheetFollowsThoseOfAllItsRevisions) {
+    for (const auto& [source, number, sheet, legend] : {std::tuple{"ARCH", "BR-300-C10", "04", "C10"},
+                                                        {"MAIN", "BR-300/B", "03", "B"},
+                                                        {"ARCH", "BR-3001-A", "08", "A"},
+                                                        {"ARCH", "BR-300-X", "09", "A"},
+                                                        {"SCAN", "BR-300-A", "07", "A"}})
+        add(source, number, sheet, legend);
+    EXPECT_EQ(nextSheetOf(stored("BR-300-A")).SHEETNO, "05");
+    EXPECT_EQ(subApplyImportSolution(solutions::nextSheet, incoming("BR-300-A", "A")).record.SHEETNO, "05");
+    EXPECT_EQ(GetNextSheetNo("BR-300-X", "A"), "10") << "a number without its legend is a drawing of its own";
+}
+
+TEST_F(Taken, NumbersWithoutTheirRevisionKeepAllTheirLetters) {
+    DocRecord scan = incoming("DWG-0001", "A");
+    scan.DBSOURCE = "SCAN";
+    DocRecord edited = scan;
+    edited.REVDESCRIPTION = "B";
+    followLegend(edited, scan);
+    EXPECT_EQ(edited.DWGNO, scan.DWGNO);
+    glb_FieldDefs = {{.FieldName = "DWGNO"}};
+    WriteTitleFile(scan, TitleForm::Cad, "C:\\Title.DAT");
+    EXPECT_TRUE(files::read("C:\\Title.DAT").contains("SHORTDWG\r\nDWG-0001\r\n"));
+
+    for (const QString number : {"DWG-0001", "DWG-0002"}) {
+        ASSERT_TRUE(registers(incoming(number, "A"))) << person.messages.last().text.toStdString();
+        EXPECT_EQ(stored(number).DRGNO, number + "_01_A");
+        changed(number, &DocRecord::ISSUE, "ISSUED");
+        changed(number, &DocRecord::DRAWINGREGISTER, "GENERAL");
+        person.answers = {ask::Answer::Yes};
+        auto release = PrepareRevision(stored(number));
+        ASSERT_TRUE(release);
+        release->reason = "wider";
+        ASSERT_TRUE(Releasedb(*release)) << person.messages.last().text.toStdString();
+        EXPECT_EQ(stored(number + "/B").DRGNO, number + "_01_B");
+    }
+
+    DocRecord approved = changed("DWG-0002", &DocRecord::ISSUE, "ISSUED");
+    person.answers = {ask::Answer::Yes};
+    person.texts = {"Fine"};
+    ASSERT_TRUE(approveDocument(approved)) << person.messages.last().text.toStdString();
+    EXPECT_EQ(approved.DWGNO + approved.REVDESCRIPTION, "DWG-0002X");
+}
+
+}  // namespace
