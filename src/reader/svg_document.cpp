@@ -5,6 +5,7 @@
 
 #include "platform/drawing/file.h"
 #include "platform/values/failure.h"
+#include "reader/svg_composer.h"
 #include "reader/svg_source.h"
 
 SvgDocument::SvgDocument(const QString& file) {
@@ -15,7 +16,8 @@ SvgDocument::SvgDocument(const QString& file) {
     m_renderer.setAspectRatioMode(Qt::KeepAspectRatio);
     m_page.size = source.size.isEmpty() ? m_renderer.viewBoxF().size() : source.size;
     m_page.perInch = source.paper ? 96 : 0;
-    if (source.linksPictures) m_page.leftOut = "Not shown: linked pictures.";
+    if (!source.leftOut.isEmpty()) m_page.leftOut = "Not shown: " + source.leftOut.join(", ") + '.';
+    m_composed = source.composed;
     if (m_page.size.isEmpty()) throw Failure("The SVG drawing is empty.");
 }
 
@@ -29,7 +31,11 @@ bool SvgDocument::record(int, const QRectF& part, const drawing::Look&, QPicture
 }
 
 void SvgDocument::paint(const QRectF& part, QPaintDevice& picture) {
-    QPainter painter(&picture);
+    QPainter target(&picture);
+    SvgComposer composer(target);
+    QPainter composed;
+    if (m_composed) composed.begin(&composer);
+    QPainter& painter = m_composed ? composed : target;
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     painter.scale(picture.width() / part.width(), picture.height() / part.height());
     painter.translate(-part.topLeft());

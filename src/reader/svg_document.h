@@ -19,4 +19,5 @@ private:
 
     QSvgRenderer m_renderer;
     drawing::Page m_page;
+    bool m_composed = false;
 };

@@ -1,11 +1,11 @@
 #include "reader/svg_source.h"
 
 #include <QHash>
-#include <QRegularExpression>
 #include <QXmlStreamReader>
-#include <QXmlStreamWriter>
 
 #include "platform/values/failure.h"
+#include "reader/svg_values.h"
+#include "reader/svg_writer.h"
 
 namespace {
 
@@ -21,7 +21,7 @@ public:
         if (!id.isEmpty()) m_parts[id] = {};
         m_open.append(id);
         if (m_open.size() > deepest) throw Failure("The SVG drawing is nested too deeply.");
-        const QString used = name == QLatin1String("use") ? link(attributes).mid(1).toString() : QString();
+        const QString used = name == QLatin1String("use") ? svg::linkOf(attributes).mid(1) : QString();
         count(m_whole, used);
         for (const QString& part : std::as_const(m_open))
             if (!part.isEmpty()) count(m_parts[part], used);
@@ -29,12 +29,6 @@ public:
     void close() { m_open.removeLast(); }
     void check() {
         if (total(m_whole) > mostElements) throw Failure("The SVG drawing repeats itself too often.");
-    }
-
-    static QStringView link(const QXmlStreamAttributes& attributes) {
-        for (const QXmlStreamAttribute& one : attributes)
-            if (one.name() == QLatin1String("href")) return one.value();
-        return {};
     }
 
 private:
@@ -67,49 +61,14 @@ private:
     int m_depth = 0;
 };
 
-/// A length in pixels of 1/96 inch; 0 for what is none, such as a share of the window.
-double pixels(QStringView length) {
-    static const QRegularExpression form(
-        QStringLiteral("^\\s*([0-9.]+(?:[eE][-+]?[0-9]+)?)\\s*(px|pt|pc|mm|cm|in|)\\s*$"));
-    static const QHash<QString, double> units = {
-        {"", 1}, {"px", 1}, {"pt", 96 / 72.0}, {"pc", 16}, {"mm", 96 / 25.4}, {"cm", 960 / 25.4}, {"in", 96}};
-    const QRegularExpressionMatch match = form.match(length);
-    return match.hasMatch() ? match.captured(1).toDouble() * units.value(match.captured(2)) : 0;
-}
-
-QSizeF viewBox(const QXmlStreamAttributes& attributes) {
-    static const QRegularExpression between(QStringLiteral("[\\s,]+"));
-    const QStringList numbers =
-        attributes.value(QLatin1String("viewBox")).toString().split(between, Qt::SkipEmptyParts);
-    return {numbers.value(2).toDouble(), numbers.value(3).toDouble()};
-}
-
-bool leadsOutside(QStringView link) {
-    link = link.trimmed();
-    return !link.isEmpty() && !link.startsWith('#') &&
-           !link.startsWith(QLatin1String("data:"), Qt::CaseInsensitive);
-}
-
-/// Copies an element without what would load something from outside the file.
-void copyElement(const QXmlStreamReader& from, QXmlStreamWriter& to) {
-    to.writeStartElement(from.qualifiedName().toString());
-    for (const QXmlStreamNamespaceDeclaration& one : from.namespaceDeclarations()) {
-        const QString prefix = one.prefix().toString();
-        to.writeAttribute(prefix.isEmpty() ? QStringLiteral("xmlns") : "xmlns:" + prefix,
-                          one.namespaceUri().toString());
-    }
-    for (const QXmlStreamAttribute& one : from.attributes()) {
-        if (one.name() == QLatin1String("href") && leadsOutside(one.value())) continue;
-        to.writeAttribute(one.qualifiedName().toString(), one.value().toString());
-    }
-}
-
 }  // namespace
 
 SvgSource::SvgSource(QIODevice& file) {
-    QXmlStreamReader from(&file);
-    from.setNamespaceProcessing(true);
-    QXmlStreamWriter to(&content);
+    const QByteArray all = file.readAll();
+    const SvgDefinitions definitions(all);
+    composed = !definitions.isPlain();
+    QXmlStreamReader from(all);
+    SvgWriter to(definitions, content);
     Uses uses;
     bool root = true;
     while (!from.atEnd()) {
@@ -118,24 +77,22 @@ SvgSource::SvgSource(QIODevice& file) {
                 if (root) {
                     if (from.name() != QLatin1String("svg")) throw Failure("The file is no SVG drawing.");
                     const QXmlStreamAttributes attributes = from.attributes();
-                    const QSizeF box = viewBox(attributes);
-                    size = {pixels(attributes.value(QLatin1String("width"))),
-                            pixels(attributes.value(QLatin1String("height")))};
+                    const QSizeF box = svg::viewBox(attributes).size();
+                    size = {svg::length(svg::valueOf(attributes, "width"), 0),
+                            svg::length(svg::valueOf(attributes, "height"), 0)};
                     paper = !size.isEmpty();
                     if (!paper) size = box;
                     root = false;
                 }
                 uses.open(from.attributes(), from.name());
-                linksPictures |=
-                    from.name() == QLatin1String("image") && leadsOutside(Uses::link(from.attributes()));
-                copyElement(from, to);
+                to.open(from);
                 break;
             case QXmlStreamReader::EndElement:
                 uses.close();
-                to.writeEndElement();
+                to.close();
                 break;
             case QXmlStreamReader::Characters:
-                to.writeCharacters(from.text().toString());
+                to.write(from.text().toString());
                 break;
             default:
                 break;  // neither the document's type nor its instructions to other programs
@@ -144,4 +101,5 @@ SvgSource::SvgSource(QIODevice& file) {
     if (from.hasError())
         throw Failure(QString("The SVG drawing is damaged in line %1.").arg(from.lineNumber()));
     uses.check();
+    leftOut = to.leftOut();
 }

@@ -3,13 +3,15 @@
 #include <QByteArray>
 #include <QIODevice>
 #include <QSizeF>
+#include <QStringList>
 
 /// What is drawn of an SVG file: its own content, nothing from outside, and no more than can be drawn.
 struct SvgSource {
     QByteArray content;
-    QSizeF size;                 ///< in the format's pixels; empty where the file says none
-    bool paper = false;          ///< whether it says how large it is on paper
-    bool linksPictures = false;  ///< which lie outside the file, and are left out
+    QSizeF size;            ///< in the format's pixels; empty where the file says none
+    bool paper = false;     ///< whether it says how large it is on paper
+    bool composed = false;  ///< whether there are commands in it: see SvgComposer
+    QStringList leftOut;
 
     /// A Failure when the file is damaged, or nested so that drawing it would never end.
     explicit SvgSource(QIODevice& file);

@@ -140,6 +140,10 @@ TEST(Apart, SaysWhatItLeavesOut) {
               "Not shown: the form, which has no fixed pages.");
     EXPECT_EQ(Shown(svg(svgSquare + "<image xlink:href=\"site.png\"/>"), ".SVG").document->page(0).leftOut,
               "Not shown: linked pictures.");
+    EXPECT_EQ(Shown(svg("<text>m<tspan dy='-3'>2</tspan></text><text><textPath>A</textPath></text>"), ".SVG")
+                  .document->page(0)
+                  .leftOut,
+              "Not shown: how high some letters stand, texts along lines.");
 
     // Packed with a sum at the end, which only a damaged one doesn't have.
     QByteArray packed = qCompress(square + QByteArray("\n0 0 m 9 9 l S").repeated(50)).mid(4);
@@ -202,6 +206,65 @@ TEST(Apart, KnowsHowLargeAnSvgDrawingIsOnPaper) {
         EXPECT_NEAR(page.size.width(), width, 0.001) << size;
         EXPECT_EQ(page.perInch, perInch) << size;
     }
+}
+
+/// Each drawing looks like the other, which is made of nothing but plain shapes.
+TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
+    const struct {
+        const char *what, *drawing, *same;
+    } cases[] = {
+        {"letters that came from a PDF document",
+         "<defs><g><symbol overflow='visible' id='a'><path d='M0 0h10v-10z'/></symbol></g></defs>"
+         "<g fill='red'><use xlink:href='#a' x='20' y='50'/><use href='#a' x='40' y='50'/></g>",
+         "<path fill='red' d='M20 50h10v-10z M40 50h10v-10z'/>"},
+        {"symbols in any size, defined later",
+         "<use xlink:href='#a' x='20' y='20' width='40' height='40'/>"
+         "<symbol id='a' viewBox='5 5 10 10'><rect x='5' y='5' width='5' height='10'/></symbol>",
+         "<rect x='20' y='20' width='20' height='40'/>"},
+        {"arrowheads",
+         "<marker id='a' orient='auto-start-reverse' refX='4' refY='2' markerWidth='4' markerHeight='4'>"
+         "<path d='M0 0h4v4h-4z' fill='context-stroke'/></marker>"
+         "<path d='M50 50h60' stroke='blue' stroke-width='2' marker-start='url(#a)'"
+         " style='marker-end:url(#a)'/>",
+         "<path d='M50 46h60v8h-60z' fill='blue'/><path d='M58 46h44v3h-44zM58 51h44v3h-44z' fill='white'/>"},
+        {"hatches",
+         "<pattern id='a' patternUnits='userSpaceOnUse' width='5' height='10'>"
+         "<rect width='5' height='5' fill='red'/></pattern>"
+         "<pattern id='b' xlink:href='#a' patternTransform='scale(2)'/>"
+         "<rect x='20' y='20' width='50' height='40' fill='url(#b)'/>",
+         "<path d='M20 20h50v10h-50z M20 40h50v10h-50z' fill='red'/>"},
+        {"clipped parts, with and without an outline",
+         "<style>.a{clip-path:url(#a)} .b{clip-path:url(#none);fill:red}</style>"
+         "<clipPath id='a'><path d='M20 20h30v30h-30z'/></clipPath>"
+         "<g class='a'><circle cx='40' cy='40' r='90'/></g><rect class='b' x='90' width='9' height='9'/>",
+         "<rect x='20' y='20' width='30' height='30'/><rect x='90' width='9' height='9' fill='red'/>"},
+        {"masks",
+         "<mask id='a'><path d='M20 20h30v30h-30z' fill='white'/></mask>"
+         "<mask id='b'><g filter='url(#f)'><path d='M90 20h30v30h-30z'/></g></mask>"
+         "<g mask='url(#a)'><circle cx='40' cy='40' r='90'/></g>"
+         "<circle cx='100' cy='40' r='90' mask='url(#b)'/>",
+         "<path d='M20 20h30v30h-30z M90 20h30v30h-30z'/>"},
+        {"drawings in the drawing",
+         "<svg x='20' y='20' width='30' height='30' viewBox='0 0 3 3'><circle r='9'/></svg>",
+         "<rect x='20' y='20' width='30' height='30'/>"},
+        {"lines of a text",
+         "<style>.a{font-size:10px;font-family:Arial}</style><text class='a' x='20' y='20'>one"
+         "<tspan x='30' dy='1.5em'>two</tspan><tspan x='40 60' y='60' fill='red'>34</tspan>"
+         "<tspan><tspan x='100' y='70' text-anchor='end'><tspan fill='red'>5</tspan></tspan>"
+         "</tspan></text>",
+         "<g font-size='10' font-family='Arial'><text x='20' y='20'>one</text><text x='30' y='35'>two</text>"
+         "<text x='40' y='60' fill='red'>3</text><text x='60' y='60' fill='red'>4</text>"
+         "<text x='100' y='70' text-anchor='end' fill='red'>5</text></g>"},
+    };
+    for (const auto& [what, drawing, same] : cases) {
+        const Shown shown(svg(drawing), ".SVG"), plain(svg(same), ".SVG");
+        EXPECT_EQ(shown.draw({200, 100}), plain.draw({200, 100})) << what;
+        EXPECT_NE(shown.draw({200, 100}), Shown(svg(""), ".SVG").draw({200, 100})) << what;
+        EXPECT_EQ(shown.document->page(0).leftOut, "") << what;
+    }
+    // Without a view box, lengths count from the corner of the page.
+    const QByteArray sized = svg(svgSquare, "width='200' height='100'").replace("viewBox", "class");
+    EXPECT_EQ(Shown(sized, ".SVG").draw({200, 100}), Shown(svg(svgSquare), ".SVG").draw({200, 100}));
 }
 
 TEST(Apart, LoadsNothingFromOutsideAFile) {

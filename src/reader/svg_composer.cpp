@@ -1,0 +1,308 @@
+#include "reader/svg_composer.h"
+
+#include <cmath>
+
+using svg::Command;
+
+namespace {
+
+constexpr size_t pattern = 3;
+
+double lengthOf(const QTransform& place) {
+    return std::sqrt(std::abs(place.determinant()));
+}
+
+}  // namespace
+
+int SvgComposer::metric(PaintDeviceMetric metric) const {
+    const QPaintDevice& device = *m_engine.target().device();
+    switch (metric) {
+        case PdmWidth:
+            return device.width();
+        case PdmHeight:
+            return device.height();
+        case PdmWidthMM:
+            return device.widthMM();
+        case PdmHeightMM:
+            return device.heightMM();
+        case PdmDpiX:
+            return device.logicalDpiX();
+        case PdmDpiY:
+            return device.logicalDpiY();
+        case PdmPhysicalDpiX:
+            return device.physicalDpiX();
+        case PdmPhysicalDpiY:
+            return device.physicalDpiY();
+        case PdmDepth:
+            return device.depth();
+        default:
+            return QPaintDevice::metric(metric);
+    }
+}
+
+void SvgComposer::Engine::run(Command command, const QRectF& payload) {
+    switch (command) {
+        case Command::Clip:
+            m_outlining = true;
+            m_outline = {};
+            break;
+        case Command::ClipContent:
+            m_outlining = false;
+            if (m_recording) break;
+            to().save();
+            to().resetTransform();
+            to().setClipPath(m_outline, Qt::IntersectClip);
+            break;
+        case Command::ClipEnd:
+            if (!m_recording) to().restore();
+            break;
+        case Command::Mask:
+        case Command::MaskContent:
+        case Command::AlphaMaskContent:
+            if (m_recording) break;
+            m_layers.push_back(std::make_unique<Layer>(*m_target.device()));
+            m_layers.back()->byAlpha = command == Command::AlphaMaskContent;
+            break;
+        case Command::MaskEnd:
+            if (!m_recording) drawMasked();
+            break;
+        case Command::StartMarker:
+        case Command::MidMarker:
+        case Command::EndMarker:
+        case Command::Pattern:
+            m_recording = &m_parts[size_t(command) - size_t(Command::StartMarker)];
+            *m_recording = {.items = {}, .from = painter()->combinedTransform(), .payload = {}, .place = {}};
+            break;
+        case Command::RecordEnd:
+            m_recording = nullptr;
+            break;
+        case Command::MarkerTurn:
+        case Command::Tile:
+        case Command::TileOfShape:
+            if (!m_recording) break;
+            m_recording->kind = command;
+            m_recording->payload = payload;
+            m_recording->place = painter()->combinedTransform() * m_recording->from.inverted();
+            break;
+        case Command::DrawMarkers:
+            drawMarkers();
+            m_parts = {};
+            break;
+        case Command::PatternColour:
+        case Command::LineColour:
+            break;
+    }
+}
+
+SvgComposer::Layer::Layer(const QPaintDevice& device)
+    : picture(device.width(), device.height(), QImage::Format_ARGB32_Premultiplied) {
+    if (picture.isNull()) throw std::bad_alloc();
+    picture.fill(Qt::transparent);
+    painter.begin(&picture);
+}
+
+/// What was drawn last, as far as the layer below it lets it through.
+void SvgComposer::Engine::drawMasked() {
+    const std::unique_ptr<Layer> content = std::move(m_layers.back());
+    m_layers.pop_back();
+    const std::unique_ptr<Layer> mask = std::move(m_layers.back());
+    m_layers.pop_back();
+    content->painter.end();
+    mask->painter.end();
+    for (int y = 0; y < content->picture.height(); ++y) {
+        auto* line = reinterpret_cast<QRgb*>(content->picture.scanLine(y));
+        const auto* through = reinterpret_cast<const QRgb*>(mask->picture.constScanLine(y));
+        for (int x = 0; x < content->picture.width(); ++x) {
+            if (line[x] == 0) continue;
+            const int share = content->byAlpha ? qAlpha(through[x]) : qGray(through[x]);
+            const auto part = [share](int value) { return value * share / 255; };
+            line[x] = qRgba(part(qRed(line[x])), part(qGreen(line[x])), part(qBlue(line[x])),
+                            part(qAlpha(line[x])));
+        }
+    }
+    to().save();
+    to().resetTransform();
+    to().setOpacity(1);
+    to().drawImage(0, 0, content->picture);
+    to().restore();
+}
+
+/// The state in which the library draws.
+void SvgComposer::Engine::take(QPainter& to) const {
+    to.setTransform(painter()->combinedTransform());
+    to.setPen(painter()->pen());
+    to.setBrush(painter()->brush());
+    to.setOpacity(painter()->opacity());
+    to.setRenderHints(painter()->renderHints());
+}
+
+void SvgComposer::Engine::add(Item item) {
+    item.pen = painter()->pen();
+    item.brush = painter()->brush();
+    item.opacity = painter()->opacity();
+    item.place = painter()->combinedTransform() * m_recording->from.inverted();
+    m_recording->items.push_back(item);
+}
+
+void SvgComposer::Engine::drawPath(const QPainterPath& path) {
+    if (painter()->pen() == Qt::NoPen && painter()->brush() == Qt::NoBrush) return;
+    if (m_outlining) {
+        if (painter()->brush() == Qt::NoBrush) return;
+        m_outline.setFillRule(path.fillRule());
+        m_outline.addPath(painter()->combinedTransform().map(path));
+        return;
+    }
+    if (m_recording)
+        return add({.path = path, .image = {}, .pen = {}, .brush = {}, .place = {}, .opacity = 1});
+    take(to());
+    if (svg::commandOf(painter()->brush().color()) == Command::PatternColour) to().setBrush(tiles(path));
+    to().drawPath(path);
+    m_line = path;
+    m_linePen = painter()->pen();
+    m_linePlace = painter()->combinedTransform();
+}
+
+void SvgComposer::Engine::drawRects(const QRectF* rects, int count) {
+    const auto command = svg::commandOf(painter()->brush().color());
+    if (command && *command < Command::PatternColour) return run(*command, *rects);
+    QPainterPath path;
+    for (int n = 0; n < count; ++n) path.addRect(rects[n]);
+    drawPath(path);
+}
+
+void SvgComposer::Engine::drawLines(const QLineF* lines, int count) {
+    QPainterPath path;
+    for (int n = 0; n < count; ++n) {
+        path.moveTo(lines[n].p1());
+        path.lineTo(lines[n].p2());
+    }
+    drawPath(path);
+}
+
+void SvgComposer::Engine::drawEllipse(const QRectF& bounds) {
+    QPainterPath path;
+    path.addEllipse(bounds);
+    drawPath(path);
+}
+
+void SvgComposer::Engine::drawPolygon(const QPointF* points, int count, PolygonDrawMode mode) {
+    QPainterPath path;
+    path.addPolygon(QPolygonF(QList<QPointF>(points, points + count)));
+    if (mode != PolylineMode) path.closeSubpath();
+    path.setFillRule(mode == WindingMode ? Qt::WindingFill : Qt::OddEvenFill);
+    drawPath(path);
+}
+
+void SvgComposer::Engine::drawPoints(const QPointF* points, int count) {
+    for (int n = 0; n < count; ++n) {
+        const QLineF point(points[n], points[n]);
+        drawLines(&point, 1);
+    }
+}
+
+void SvgComposer::Engine::drawPixmap(const QRectF& place, const QPixmap& picture, const QRectF& part) {
+    drawImage(place, picture.toImage(), part, Qt::AutoColor);
+}
+
+void SvgComposer::Engine::drawImage(const QRectF& place, const QImage& picture, const QRectF& part,
+                                    Qt::ImageConversionFlags) {
+    if (m_outlining) return;
+    if (m_recording) {
+        QPainterPath frame;
+        frame.addRect(place);
+        return add({.path = frame,
+                    .image = picture.copy(part.toAlignedRect()),
+                    .pen = {},
+                    .brush = {},
+                    .place = {},
+                    .opacity = 1});
+    }
+    take(to());
+    to().drawImage(place, picture, part);
+}
+
+void SvgComposer::Engine::drawTextItem(const QPointF& place, const QTextItem& text) {
+    if (m_outlining || m_recording) return QPaintEngine::drawTextItem(place, text);  // as paths
+    take(to());
+    to().drawTextItem(place, text);
+}
+
+void SvgComposer::Engine::draw(QPainter& to, const Part& part, const QTransform& place) const {
+    const auto coloured = [this](const QColor& colour) {
+        return svg::commandOf(colour) == Command::LineColour ? m_linePen.color() : colour;
+    };
+    for (const Item& item : part.items) {
+        to.setTransform(item.place * place);
+        to.setOpacity(item.opacity);
+        QPen pen = item.pen;
+        pen.setColor(coloured(pen.color()));
+        QBrush brush = item.brush;
+        if (brush.style() == Qt::SolidPattern) brush.setColor(coloured(brush.color()));
+        to.setPen(pen);
+        to.setBrush(brush);
+        if (item.image.isNull())
+            to.drawPath(item.path);
+        else
+            to.drawImage(item.path.boundingRect(), item.image);
+    }
+}
+
+void SvgComposer::Engine::drawMarkers() {
+    const int last = m_line.elementCount() - 1;
+    if (last < 0) return;
+    to().save();
+    const auto at = [this](int n) { return QPointF(m_line.elementAt(n)); };
+    // Towards the next point that lies elsewhere.
+    const auto direction = [&](int from, int step) {
+        int to = from + step;
+        while (to > 0 && to < last && at(to) == at(from)) to += step;
+        return to < 0 || to > last ? 0 : QLineF(at(from), at(to)).angle();
+    };
+    const auto mark = [&](size_t number, int vertex) {
+        const Part& part = m_parts[number];
+        if (part.items.empty()) return;
+        const bool start = number == 0, turns = part.payload.x() > 0;
+        double angle = start ? -direction(vertex, 1) : 180 - direction(vertex, -1);
+        if (start && part.payload.x() > 1) angle += 180;
+        const double size = part.payload.y() > 0 ? m_linePen.widthF() : 1;
+        draw(to(), part,
+             QTransform::fromScale(size, size) * QTransform().rotate(turns ? angle : 0) *
+                 QTransform::fromTranslate(at(vertex).x(), at(vertex).y()) * m_linePlace);
+    };
+    mark(0, 0);
+    const auto isInCurve = [this](int n) {
+        return m_line.elementAt(n).type == QPainterPath::CurveToDataElement;
+    };
+    for (int n = 1; n < last; ++n)
+        if (m_line.elementAt(n).isLineTo() || (isInCurve(n) && !isInCurve(n + 1))) mark(1, n);
+    mark(2, last);
+    to().restore();
+}
+
+/// A tile becomes a picture as fine as the page is drawn.
+QBrush SvgComposer::Engine::tiles(const QPainterPath& shape) const {
+    constexpr int largest = 2048;
+    const Part& part = m_parts[pattern];
+    QRectF tile = part.payload;
+    if (part.kind == Command::TileOfShape) {
+        const QRectF all = shape.boundingRect();
+        tile = {all.x() + tile.x() * all.width(), all.y() + tile.y() * all.height(),
+                tile.width() * all.width(), tile.height() * all.height()};
+    }
+    if (tile.isEmpty() || part.items.empty()) return Qt::NoBrush;
+    const double scale = lengthOf(part.place * painter()->combinedTransform());
+    const QSize dots(qBound(1, int(std::ceil(tile.width() * scale)), largest),
+                     qBound(1, int(std::ceil(tile.height() * scale)), largest));
+    QImage picture(dots, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::transparent);
+    QPainter to(&picture);
+    to.setRenderHint(QPainter::Antialiasing);
+    // What is in a tile counts from its corner.
+    const QTransform toDots =
+        QTransform::fromScale(dots.width() / tile.width(), dots.height() / tile.height());
+    draw(to, part, part.place.inverted() * toDots);
+    to.end();
+    QBrush brush(picture);
+    brush.setTransform(toDots.inverted() * QTransform::fromTranslate(tile.x(), tile.y()) * part.place);
+    return brush;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QRectF>
+#include <QXmlStreamAttributes>
+
+/// The values of attributes in SVG files.
+namespace svg {
+
+[[nodiscard]] QString valueOf(const QXmlStreamAttributes& attributes, const char* name);
+/// What an element refers to, however the file calls that attribute.
+[[nodiscard]] QString linkOf(const QXmlStreamAttributes& attributes);
+/// In pixels, or in parts of what 100 % are.
+[[nodiscard]] double length(const QString& text, double whole = 1, double fontSize = 16,
+                            double otherwise = 0);
+[[nodiscard]] QRectF viewBox(const QXmlStreamAttributes& attributes);
+/// The transformation by which the view box of an element fills a place.
+[[nodiscard]] QString fitting(const QXmlStreamAttributes& attributes, const QSizeF& room);
+
+}  // namespace svg

@@ -1,0 +1,297 @@
+#include "reader/svg_writer.h"
+
+#include <QRegularExpression>
+
+#include "reader/svg_values.h"
+
+using svg::Command, svg::fitting, svg::length, svg::linkOf, svg::valueOf, svg::viewBox;
+
+namespace {
+
+const QString plainStyle = QStringLiteral("fill:#000000;stroke:none;stroke-width:1");
+
+bool leadsOutside(QStringView link) {
+    link = link.trimmed();
+    return !link.isEmpty() && !link.startsWith('#') &&
+           !link.startsWith(QLatin1String("data:"), Qt::CaseInsensitive);
+}
+
+}  // namespace
+
+void SvgWriter::start(const QString& name, const Attributes& attributes, const Values& changed) {
+    const auto isChanged = [&](const QString& attribute) {
+        return std::any_of(changed.begin(), changed.end(),
+                           [&](const auto& one) { return one.first == attribute; });
+    };
+    // The library takes a list of faces for the name of one.
+    static const QRegularExpression furtherFaces(QStringLiteral("((?:^|font-family:)[^,;:]+),[^;]*"));
+    m_to.writeStartElement(name);
+    bool linked = false;
+    for (const QXmlStreamAttribute& one : attributes) {
+        // The library knows links by this name alone.
+        const bool link = one.name() == QLatin1String("href");
+        const QString attribute = link ? QStringLiteral("xlink:href") : one.qualifiedName().toString();
+        if (isChanged(attribute) || (link && (linked || leadsOutside(one.value())))) continue;
+        linked = linked || link;
+        QString value = one.value().toString();
+        if (value.contains(QLatin1String("context-")))  // in a marker: the colours of its line
+            value.replace("context-stroke", svg::colourOf(Command::LineColour))
+                .replace("context-fill", svg::colourOf(Command::LineColour));
+        if (attribute == QLatin1String("font-family") || value.contains(QLatin1String("font-family")))
+            value.replace(furtherFaces, QStringLiteral("\\1"));
+        m_to.writeAttribute(attribute, value);
+    }
+    for (const auto& [attribute, value] : changed)
+        if (!value.isEmpty()) m_to.writeAttribute(attribute, value);
+}
+
+void SvgWriter::command(Command command, const QRectF& payload) {
+    start("rect", {},
+          {{"x", QString::number(payload.x(), 'g', 12)},
+           {"y", QString::number(payload.y(), 'g', 12)},
+           {"width", QString::number(payload.width(), 'g', 12)},
+           {"height", QString::number(payload.height(), 'g', 12)},
+           {"style", "fill:" + svg::colourOf(command) + ";stroke:none;visibility:visible"}});
+    m_to.writeEndElement();
+}
+
+void SvgWriter::use(const QString& name) {
+    start("use", {}, {{"xlink:href", '#' + name}});
+    m_to.writeEndElement();
+}
+
+void SvgWriter::record(Command part, const QString& name) {
+    if (name.isEmpty()) return;
+    command(part);
+    use(name);
+    command(Command::RecordEnd);
+}
+
+void SvgWriter::leaveOut(const QString& what) {
+    if (!m_leftOut.contains(what)) m_leftOut.append(what);
+}
+
+void SvgWriter::open(const QXmlStreamReader& element) {
+    const QString name = element.name().toString(), written = element.qualifiedName().toString();
+    const Attributes attributes = m_definitions.resolved(element.attributes());
+    const bool root = m_open.empty();
+    Open opened{name, {Close()}, root ? 16 : m_open.back().fontSize};
+    Values changed;
+    for (const QXmlStreamNamespaceDeclaration& one : element.namespaceDeclarations())
+        if (const QString prefix = one.prefix().toString(); prefix != QLatin1String("xlink"))
+            changed.append(Value{prefix.isEmpty() ? QStringLiteral("xmlns") : "xmlns:" + prefix,
+                                 one.namespaceUri().toString()});
+    if (root) {
+        changed.append(Value{"xmlns:xlink", "http://www.w3.org/1999/xlink"});
+        m_viewport = viewBox(attributes).size();
+        if (m_viewport.isEmpty()) {
+            const QString across = valueOf(attributes, "width"), down = valueOf(attributes, "height");
+            if (!across.contains('%') && !down.contains('%')) m_viewport = {length(across), length(down)};
+            // Or the library would stretch what there is over the page.
+            if (!m_viewport.isEmpty())
+                changed.append(Value{
+                    "viewBox", QStringLiteral("0 0 %1 %2").arg(m_viewport.width()).arg(m_viewport.height())});
+        }
+    }
+    if (name == QLatin1String("image") && leadsOutside(linkOf(attributes))) leaveOut("linked pictures");
+    if (root || m_definitions.isPlain()) {
+        start(written, attributes, changed);
+        m_open.push_back(opened);
+        return;
+    }
+
+    static const QSet<QString> defined{"clipPath", "marker", "pattern", "symbol", "mask"},
+        drawn{"g",      "a",    "path",    "line", "polyline", "polygon", "rect",
+              "circle", "text", "ellipse", "use",  "image",    "svg"};
+    const QString fontSize = m_definitions.property(attributes, "font-size");
+    opened.fontSize = length(fontSize, opened.fontSize, opened.fontSize, opened.fontSize);
+    const bool inSwitch = m_open.back().name == QLatin1String("switch");
+    if (name == QLatin1String("textPath")) leaveOut("texts along lines");
+    // Other programs don't draw such texts either; but their frames would be drawn here.
+    const bool formatted = name == QLatin1String("flowRoot") || name == QLatin1String("foreignObject");
+    if (formatted && !inSwitch) leaveOut("formatted texts");
+    m_open.push_back(opened);
+    std::vector<Close>& closes = m_open.back().closes;
+    const bool textual = name == QLatin1String("text") || name == QLatin1String("tspan");
+    if (!m_spans.empty() && !textual) return;  // such as a link around a part of a text
+    if (formatted) return start("defs", {});
+    if (defined.contains(name)) return define(name, attributes, closes);
+    if (m_outline && drawn.contains(name)) {
+        changed.append(Value{"class", {}});
+        changed.append(Value{"style", "fill:#000000;stroke:none;fill-rule:" +
+                                          m_definitions.property(attributes, "clip-rule")});
+    } else if (drawn.contains(name)) {
+        wrap(name, attributes, changed, closes);
+    }
+    if (name == QLatin1String("svg")) return openDrawing(attributes, changed, closes);
+    if (name == QLatin1String("use") && m_definitions.isSymbol(linkOf(attributes).mid(1)))
+        return openSymbol(attributes, changed, closes);
+    if (textual) return openText(name, attributes, changed);
+    start(written, attributes, changed);
+}
+
+void SvgWriter::close() {
+    if (!m_spans.empty()) {
+        const QString& name = m_open.back().name;
+        if (name == QLatin1String("text")) {
+            m_spans.clear();
+        } else {
+            if (name == QLatin1String("tspan")) closeText();
+            m_open.pop_back();
+            return;
+        }
+    }
+    for (const Close& one : m_open.back().closes)
+        if (one)
+            command(*one);
+        else
+            m_to.writeEndElement();
+    if (m_open.back().name == QLatin1String("clipPath")) m_outline = false;
+    m_open.pop_back();
+}
+
+/// Puts the commands around an element that is clipped, filled with a pattern, or has markers.
+void SvgWriter::wrap(const QString& name, const Attributes& attributes, Values& changed,
+                     std::vector<Close>& closes) {
+    static const QSet<QString> lines{"path", "line", "polyline", "polygon"};
+    QString clip = m_definitions.reference(attributes, "clip-path", "clipPath");
+    if (m_definitions.clipsByShare(clip)) {
+        clip.clear();
+        leaveOut("some borders");
+    }
+    const QString mask = m_definitions.reference(attributes, "mask", "mask"),
+                  pattern = m_definitions.reference(attributes, "fill", "pattern");
+    QStringList markers;
+    if (lines.contains(name))
+        for (const char* place : {"marker-start", "marker-mid", "marker-end"}) {
+            const QString own = m_definitions.property(attributes, place);
+            markers.append(m_definitions.reference(attributes, own.isEmpty() ? "marker" : place, "marker"));
+        }
+    const bool marked = !markers.join(QString()).isEmpty();
+    if (clip.isEmpty() && mask.isEmpty() && pattern.isEmpty() && !marked) return;
+
+    start("g", {}, {{"id", valueOf(attributes, "id")}, {"transform", valueOf(attributes, "transform")}});
+    changed.append(Values{{"id", {}}, {"transform", {}}});
+    if (!clip.isEmpty()) {
+        command(Command::Clip);
+        use(clip);
+        command(Command::ClipContent);
+    }
+    if (!mask.isEmpty()) {
+        command(Command::Mask);
+        use(mask);
+        command(m_definitions.isAlphaMask(mask) ? Command::AlphaMaskContent : Command::MaskContent);
+    }
+    record(Command::Pattern, pattern);
+    if (!pattern.isEmpty())
+        changed.append(
+            Value{"style", SvgDefinitions::changed(valueOf(attributes, "style"),
+                                                   "fill:" + svg::colourOf(Command::PatternColour))});
+    for (int n = 0; n < markers.size(); ++n) record(Command(int(Command::StartMarker) + n), markers[n]);
+    if (marked || !pattern.isEmpty()) closes.push_back(Command::DrawMarkers);
+    if (!mask.isEmpty()) closes.push_back(Command::MaskEnd);
+    if (!clip.isEmpty()) closes.push_back(Command::ClipEnd);
+    closes.push_back({});
+}
+
+/// What is only drawn where something uses it.
+void SvgWriter::define(const QString& name, const Attributes& attributes, std::vector<Close>& closes) {
+    start("defs", {});
+    closes.push_back({});
+    if (name == QLatin1String("marker")) return defineMarker(attributes, closes);
+    if (name == QLatin1String("pattern")) return definePattern(attributes, closes);
+    m_outline = m_outline || name == QLatin1String("clipPath");
+    start("g", attributes);
+}
+
+void SvgWriter::defineMarker(const Attributes& attributes, std::vector<Close>& closes) {
+    const QString turn = valueOf(attributes, "orient");
+    const QSizeF size(length(valueOf(attributes, "markerWidth"), 1, 16, 3),
+                      length(valueOf(attributes, "markerHeight"), 1, 16, 3));
+    const QRectF box = viewBox(attributes);
+    const double scale = box.isEmpty() ? 1 : qMin(size.width() / box.width(), size.height() / box.height());
+    start("g", {}, {{"id", valueOf(attributes, "id")}, {"style", plainStyle}});
+    command(Command::MarkerTurn,
+            {turn == QLatin1String("auto-start-reverse") ? 2.0
+             : turn == QLatin1String("auto")             ? 1.0
+                                                         : 0.0,
+             valueOf(attributes, "markerUnits") == QLatin1String("userSpaceOnUse") ? 0.0 : 1.0, 1, 1});
+    start("g", attributes,
+          {{"id", {}},
+           {"transform", QStringLiteral("rotate(%1) scale(%2) translate(%3 %4)")
+                             .arg(turn.toDouble())
+                             .arg(scale)
+                             .arg(-length(valueOf(attributes, "refX")))
+                             .arg(-length(valueOf(attributes, "refY")))}});
+    closes.push_back({});
+}
+
+/// A pattern can be another one that lies in another way.
+void SvgWriter::definePattern(const Attributes& attributes, std::vector<Close>& closes) {
+    const QString id = valueOf(attributes, "id"), base = linkOf(attributes).mid(1),
+                  place = valueOf(attributes, "patternTransform"), tile = QStringLiteral("-tile");
+    start("g", {}, {{"id", id}, {"transform", place}});
+    use(base.isEmpty() ? id + tile : place.isEmpty() ? base : base + tile);
+    m_to.writeEndElement();
+    start("g", {}, {{"id", id + tile}, {"style", plainStyle}});
+    closes.push_back({});
+    if (!base.isEmpty()) {
+        use(base + tile);
+        start("g", {});
+        return;
+    }
+    const bool own = valueOf(attributes, "patternUnits") == QLatin1String("userSpaceOnUse");
+    const QRectF part(length(valueOf(attributes, "x")), length(valueOf(attributes, "y")),
+                      length(valueOf(attributes, "width")), length(valueOf(attributes, "height")));
+    command(own ? Command::Tile : Command::TileOfShape, part);
+    start("g", attributes, {{"id", {}}, {"transform", fitting(attributes, part.size())}});
+}
+
+void SvgWriter::openSymbol(const Attributes& attributes, Values changed, std::vector<Close>& closes) {
+    const QString name = linkOf(attributes).mid(1);
+    const Attributes symbol = m_definitions.symbol(name);
+    const auto side = [&](const char* which, double whole) {
+        const double own = length(valueOf(attributes, which), whole);
+        return own > 0 ? own : length(valueOf(symbol, which), whole, 16, whole);
+    };
+    const bool wrapped = changed.contains({"transform", {}});
+    const QString place =
+        QStringLiteral("%1 translate(%2 %3) %4")
+            .arg(wrapped ? QString() : valueOf(attributes, "transform"))
+            .arg(length(valueOf(attributes, "x"), m_viewport.width()))
+            .arg(length(valueOf(attributes, "y"), m_viewport.height()))
+            .arg(fitting(symbol, {side("width", m_viewport.width()), side("height", m_viewport.height())}));
+    changed.removeAll({"transform", {}});
+    for (const char* which : {"x", "y", "width", "height", "xlink:href"}) changed.append(Value{which, {}});
+    changed.append(Value{"transform", place.trimmed()});
+    start("g", attributes, changed);
+    start("use", {}, {{"xlink:href", '#' + name}});
+    closes.insert(closes.begin(), Close());
+}
+
+/// A drawing in the drawing, which ends at its borders.
+void SvgWriter::openDrawing(const Attributes& attributes, const Values& changed, std::vector<Close>& closes) {
+    const QSizeF room(length(valueOf(attributes, "width"), m_viewport.width(), 16, m_viewport.width()),
+                      length(valueOf(attributes, "height"), m_viewport.height(), 16, m_viewport.height()));
+    start("g", {},
+          {{"transform", QStringLiteral("translate(%1 %2)")
+                             .arg(length(valueOf(attributes, "x"), m_viewport.width()))
+                             .arg(length(valueOf(attributes, "y"), m_viewport.height()))}});
+    std::vector<Close> own{Close()};
+    if (m_definitions.property(attributes, "overflow") != QLatin1String("visible") && !room.isEmpty()) {
+        command(Command::Clip);
+        start("rect", {},
+              {{"width", QString::number(room.width())},
+               {"height", QString::number(room.height())},
+               {"style", plainStyle}});
+        m_to.writeEndElement();
+        command(Command::ClipContent);
+        own.push_back(Command::ClipEnd);
+    }
+    Values values = changed;
+    for (const char* which : {"x", "y", "width", "height", "viewBox"}) values.append(Value{which, {}});
+    values.removeAll({"transform", {}});
+    values.append(Value{"transform", fitting(attributes, room)});
+    start("g", attributes, values);
+    closes.insert(closes.begin(), own.begin(), own.end());
+}

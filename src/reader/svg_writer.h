@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QXmlStreamWriter>
+#include <optional>
+#include <vector>
+
+#include "reader/svg_commands.h"
+#include "reader/svg_definitions.h"
+
+/// Copies the elements of an SVG file as the library that draws them understands them, without what would
+/// load something from outside the file.
+class SvgWriter {
+public:
+    SvgWriter(const SvgDefinitions& definitions, QByteArray& to) : m_definitions(definitions), m_to(&to) {}
+
+    void open(const QXmlStreamReader& element);
+    void write(const QString& text);
+    void close();
+
+    /// What people don't see of the drawing.
+    [[nodiscard]] const QStringList& leftOut() const { return m_leftOut; }
+
+private:
+    using Attributes = QXmlStreamAttributes;
+    using Value = QPair<QString, QString>;
+    using Values = QList<Value>;  ///< of attributes; an empty one is left out
+    /// What closes an element: the end of one that was written for it, or a command.
+    using Close = std::optional<svg::Command>;
+    struct Open {
+        QString name;
+        std::vector<Close> closes;
+        double fontSize;
+    };
+
+    void start(const QString& name, const Attributes& attributes, const Values& changed = {});
+    void command(svg::Command command, const QRectF& payload = {0, 0, 1, 1});
+    void use(const QString& name);
+    void record(svg::Command part, const QString& name);
+    void wrap(const QString& name, const Attributes& attributes, Values& changed, std::vector<Close>& closes);
+    void define(const QString& name, const Attributes& attributes, std::vector<Close>& closes);
+    void defineMarker(const Attributes& attributes, std::vector<Close>& closes);
+    void definePattern(const Attributes& attributes, std::vector<Close>& closes);
+    void openSymbol(const Attributes& attributes, Values changed, std::vector<Close>& closes);
+    void openDrawing(const Attributes& attributes, const Values& changed, std::vector<Close>& closes);
+    [[nodiscard]] QList<double> lengths(const Attributes& attributes, const char* name) const;
+    void openText(const QString& name, const Attributes& attributes, Values changed);
+    void closeText();
+    void startSpan();
+    void startLine();
+    void endLine();
+    void leaveOut(const QString& what);
+
+    const SvgDefinitions& m_definitions;
+    QXmlStreamWriter m_to;
+    std::vector<Open> m_open;
+    QSizeF m_viewport;
+    bool m_outline = false;  ///< within what others are clipped with
+    QStringList m_leftOut;
+
+    /// The text that is open: each line of it becomes one of its own.
+    struct Span {
+        Attributes attributes;
+        Values changed;
+    };
+    std::vector<Span> m_spans;
+    QPointF m_place;
+    QList<double> m_across, m_down;  ///< places of single letters to come
+    bool m_written = false;          ///< something of the line
+};
