@@ -20,7 +20,7 @@ std::unique_ptr<Drawing> read(Parts parts) {
 
 /// What an entity changes of its style: "271 1|78 8".
 QByteArray changed(const QByteArray& values) {
-    QByteArray all = "|1001 ACAD|1000 DSTYLE|1002 {";
+    QByteArray all = "|1000 DSTYLE|1002 {";
     for (const QByteArray& value : values.split('|')) {
         const qsizetype blank = value.indexOf(' ');
         const QByteArray code = value.left(blank), rest = value.mid(blank + 1);
@@ -64,7 +64,7 @@ TEST(Dimensions, WriteWhatTheyMeasure) {
         {"DIMENSION|70 3|10 0|20 0|15 3|25 4", "Ø5.0000"},
         {"DIMENSION|70 6|10 5|20 5|13 10|23 20|14 30|24 20", "15.0000"},
         {"DIMENSION|70 70|10 5|20 5|13 10|23 20|14 10|24 40", "5.0000"},
-        {"DIMENSION|100 AcDbAlignedDimension|10 30|20 40|13 0|23 0|14 30|24 40", "50.0000"},
+        {"DIMENSION|100 AlignedDimension|10 30|20 40|13 0|23 0|14 30|24 40", "50.0000"},
         // A text of its own, and a measure in it.
         {level + "|1 about 2 m", "about 2 m"},
         {level + "|1 4x <> TYP" + changed("271 0"), "4x 50 TYP"},
@@ -110,9 +110,9 @@ TEST(Dimensions, TakeTheirStyle) {
     const QList<QByteArray> styles = {metric, "DIMSTYLE|2 STANDARD|271 1"};
     EXPECT_EQ(written({{level + "|3 Iso" + changed("144 0.505")}, styles}), "25,25");
     EXPECT_EQ(written({{level}, styles}), "50.0");
-    EXPECT_EQ(written({{level + "|3 Iso"}, {}, {}, {}, "9 $ACADVER|1 AC1015|9 $DIMDEC|70 0"}), "50")
+    EXPECT_EQ(written({{level + "|3 Iso"}, {}, {}, {}, "9 $VERSION|1 AC1015|9 $DIMDEC|70 0"}), "50")
         << "one that the file doesn't have";
-    EXPECT_EQ(written({{level}, styles, {}, {}, "9 $ACADVER|1 AC1009|9 $DIMLFAC|40 2|9 $LUNITS|70 4"}),
+    EXPECT_EQ(written({{level}, styles, {}, {}, "9 $VERSION|1 AC1009|9 $DIMLFAC|40 2|9 $LUNITS|70 4"}),
               "8'-4\"")
         << "older files have units for the whole drawing";
 
@@ -282,5 +282,5 @@ TEST(Dimensions, AreDrawnAsTheirBlockHasThem) {
     EXPECT_EQ(written("INSERT|2 PLAN"), "drawn") << "the block comes after the dimension";
     EXPECT_EQ(written(level + "|2 *D2"), "50.0000") << "an empty one";
     EXPECT_EQ(written(level + "|2 *D3"), "50.0000") << "one that isn't there";
-    EXPECT_EQ(written(level + "|2 *D2|8 *ADSK_CONSTRAINTS"), "") << "it is never plotted";
+    EXPECT_EQ(written(level + "|2 *D2|8 *CAD_CONSTRAINTS|1 d1=d2/2"), "") << "it is never plotted";
 }

@@ -55,15 +55,12 @@ private:
     /// Its number tells the kind, or else the last mark of a class does.
     [[nodiscard]] int kind() const {
         if (m_record.has(70)) return m_record.whole(70) & 7;
-        static constexpr std::string_view marks[] = {
-            "AcDbRotatedDimension",   "AcDbAlignedDimension", "AcDb2LineAngularDimension",
-            "AcDbDiametricDimension", "AcDbRadialDimension",  "AcDb3PointAngularDimension",
-            "AcDbOrdinateDimension"};
+        static constexpr std::string_view marks[] = {"Rotated", "Aligned",       "2LineAngular", "Diametric",
+                                                     "Radial",  "3PointAngular", "Ordinate"};
         int kind = Rotated;
         for (const Records::Value& value : m_record.values())
-            if (const auto* mark = std::ranges::find(marks, m_record.text(value));
-                value.code == 100 && mark != std::end(marks))
-                kind = int(mark - marks);
+            for (int n = 0; value.code == 100 && n < int(std::size(marks)); ++n)
+                if (m_record.text(value).ends_with(std::string(marks[n]) + "Dimension")) kind = n;
         return kind;
     }
 

@@ -319,9 +319,10 @@ void Entities::drawInsert(const Records& record, Pen& pen) {
 /// Programs draw a dimension into a block, in its place. Some leave that to the reader, and a block may also
 /// come later in the file.
 void Entities::drawDimension(const Records& record, Pen& pen) {
-    // Those that only steer a program's own changes are never plotted.
-    for (const char* layer : {"ADSK_CONSTRAINTS", "*ADSK_CONSTRAINTS"})
-        if (m_tables.layer(layer) == pen.style().layer) return;
+    // Some only hold a formula, "d1=d2/2", by which a program keeps shapes in proportion. They are never
+    // plotted.
+    if (key(record.text(8)).endsWith("_constraints") && record.text(1).find('=') != std::string_view::npos)
+        return;
     Insert insert;
     if (const std::string_view block = record.text(2); !block.empty()) insert.block = m_blocks.number(block);
     if (insert.block < 0 || !m_blocks.drawn(insert.block)) {
