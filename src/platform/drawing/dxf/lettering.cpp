@@ -31,6 +31,24 @@ QChar greek(QChar letter) {
     return c >= 'A' && c <= 'Z' ? capitals[c - 'A'] : c >= 'a' && c <= 'z' ? small[c - 'a'] : letter;
 }
 
+/// What lies behind the lines of a text, and around them.
+void readGround(const Records& record, Paragraphs& text) {
+    enum { Coloured = 1, Paper = 2, Framed = 16 };
+    const int kind = record.whole(90);
+    text.hidesGround = kind & (Coloured | Paper);
+    if (kind && record.real(45) >= 1) text.edge = record.real(45) - 1;
+    // Colours that depend on something else are left to the paper: words must stay readable.
+    const quint32 colour =
+        record.has(421) ? Tables::trueColour(record.whole(421)) : Tables::colour(record.whole(63));
+    if (!(kind & Paper) && colour > Style::ink) text.ground = colour;
+    // In older files the frame is a line of its own.
+    const auto tellsOfFrame = [&](const Records::Value& value) {
+        return value.code == 1000 && record.text(value).starts_with("ACAD_MTEXT_TEXT_BORDERS");
+    };
+    if (kind & Framed && std::ranges::none_of(record.values(), tellsOfFrame))
+        text.frame = text.edge * text.height;
+}
+
 }  // namespace
 
 std::vector<Lettering> plainTexts(const QString& raw) {
@@ -165,8 +183,8 @@ void drawParagraphs(const Records& record, Pen& pen) {
     Paragraphs text;
     text.style = tables.textStyle(record.text(7));
     std::string bytes;
-    std::optional<double> turn = 0;
-    std::optional<int> ground;
+    double turn = 0;
+    bool turned = false;
     bool inside = record.name() == "MTEXT";
     for (const Records::Value& value : record.values()) {
         if (value.code == 101 && std::exchange(inside, true)) break;
@@ -178,30 +196,19 @@ void drawParagraphs(const Records& record, Pen& pen) {
         if (value.code == 41) text.width = record.real(value);
         if (value.code == 44) text.spacing = record.real(value);
         if (value.code == 71) text.corner = record.whole(value);
-        if (value.code == 90) text.hidesGround = record.whole(value) & 3;
-        if (value.code == 63) ground = record.whole(value);
-        if (value.code == 421) text.ground = Tables::trueColour(record.whole(value));
-        if (value.code == 45 && record.real(value) >= 1) text.edge = record.real(value) - 1;
         if (value.code == 75) break;  // columns follow, whose codes are the same
         if (value.code == 230) text.mirrored = record.real(value) < 0;
         // Whichever is told last holds: an angle in the text's plane, or a direction in the drawing.
         if (value.code == 50) turn = qDegreesToRadians(record.real(value));
-        if (value.code == 11) {
-            text.along = {record.real(value), 0};
-            turn.reset();
-        }
+        if (value.code == 50 || value.code == 11) turned = value.code == 50;
+        if (value.code == 11) text.along = {record.real(value), 0};
         if (value.code == 21) text.along.setY(record.real(value));
     }
-    // Colours that depend on something else are left to the paper: words must stay readable.
-    constexpr int paper = 2;
-    if (ground && !text.ground) text.ground = Tables::colour(*ground);
-    if (record.whole(90) & paper || (text.ground && *text.ground <= Style::ink)) text.ground.reset();
+    readGround(record, text);
     if (record.name() == "MTEXT") readColumns(record, tables, text);
     const double unit = length(text.along);
-    if (turn || !(unit > 0))
-        text.along = {std::cos(turn.value_or(0)) * (text.mirrored ? -1 : 1), std::sin(turn.value_or(0))};
-    else
-        text.along /= unit;
+    text.along = unit > 0 ? text.along / unit : QPointF(1, 0);
+    if (turned) text.along = {std::cos(turn) * (text.mirrored ? -1 : 1), std::sin(turn)};
     text.raw = tables.decoded(bytes);
     Pen flat(tables, pen.content(), pen.style(), {});  // its point is one of the drawing
     drawParagraphs(text, flat);
