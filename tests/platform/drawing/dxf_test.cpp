@@ -421,10 +421,11 @@ TEST(Dxf, DrawsDashesByTheMeasureOfThePaper) {
 
 TEST(Dxf, SaysWhatItLeavesOut) {
     const auto with = [](const QList<QByteArray>& entities) {
-        return text({QList<QByteArray>{frame} + entities +
-                         QList<QByteArray>{"LINE|62 1|10 10|20 50|11 90|21 50", "POINT"},
-                     {"LAYER|2 OFF|62 -1"},
-                     {"BLOCK|2 PUMP", "3DSOLID", "ENDBLK", "BLOCK|2 SITE|70 4", "ENDBLK"}});
+        return text(
+            {QList<QByteArray>{frame} + entities +
+                 QList<QByteArray>{"LINE|62 1|10 10|20 50|11 90|21 50", "POINT"},
+             {"LTYPE|2 GAS|49 5|74 0|49 -2|74 2|9 GAS|49 -2|74 0", "LAYER|2 OFF|62 -1", "LAYER|2 GAS|6 GAS"},
+             {"BLOCK|2 PUMP", "3DSOLID", "ENDBLK", "BLOCK|2 SITE|70 4", "ENDBLK"}});
     };
     const QByteArray whole = with({"CIRCLE|10 50|20 50|40 7"});
     const auto strayed = [&](const char* line) {
@@ -440,6 +441,9 @@ TEST(Dxf, SaysWhatItLeavesOut) {
         {whole.left(whole.indexOf("ENDSEC\n0\nEOF")), "Not shown: the rest of the file (it is cut off)."},
         {strayed("stray"), "Not shown: 1 damaged part of the file."},
         {strayed(""), "Not shown: 1 damaged part of the file."},
+        {with({"LINE|8 GAS|10 5|20 5|11 9|21 5", "LINE|6 GAS|10 5|20 6|11 9|21 6",
+               "TEXT|8 GAS|10 5|20 7|40 1|1 G"}),
+         "Not shown: 2 lines' signs."},
         {with({"MESH|91 2", "INSERT|2 PUMP", "INSERT|2 PUMP"}), "Not shown: 2 solids, 1 mesh."},
         {with({"HATCH|70 1|91 0|75 1", "HATCH|70 0|91 1|92 2|93 3|10 1|20 1|10 9|20 1|10 9|20 9|75 0|78 0"}),
          "Not shown: 1 hatch."},

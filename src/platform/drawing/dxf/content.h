@@ -117,6 +117,7 @@ struct Shared {
     Styles styles;
     std::vector<Layer> layers;
     std::vector<std::vector<float>> dashes{{}};  ///< lengths drawn (0: a dot) and, below 0, left out
+    std::vector<int> dashesWithSigns;            ///< with letters or figures between them, in order
     bool dashesOnPaper = false;  ///< seen through a viewport, they are as long as if drawn on the paper
     std::vector<Face> faces;
     std::vector<Lettering> letterings;

@@ -17,6 +17,7 @@ enum class Omission : quint8 {
     Mesh,
     Dimension,
     Hatch,
+    Signs,
     Picture,
     Embedded,
     Foreign,
@@ -42,6 +43,7 @@ public:
             {"1 mesh", "meshes"},
             {"1 dimension", "dimensions"},
             {"1 hatch", "hatches"},
+            {"the signs in 1 line", "lines' signs"},
             {"1 linked picture", "linked pictures"},
             {"1 embedded document", "embedded documents"},
             {"1 object of another kind", "objects of other kinds"}};

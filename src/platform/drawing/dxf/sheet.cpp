@@ -146,6 +146,9 @@ void Assembly::addShape(const Content& content, const Shape& shape, const Affine
         if (!isSound(m_placed[n])) return m_sheet.omissions.add(Omission::Damage);
     }
     if (shape.kind == Kind::Ray && m_placed[0] == m_placed[1]) return;  // it points at the viewer
+    if ((shape.kind == Kind::Line || shape.kind == Kind::Arc) && !m_shared.dashesWithSigns.empty() &&
+        std::ranges::binary_search(m_shared.dashesWithSigns, m_looks[look].dashes))
+        m_sheet.omissions.add(Omission::Signs);
     addClipped({0, shape.count, look, shape.kind}, m_placed, 0);
 }
 

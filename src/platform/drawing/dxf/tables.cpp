@@ -111,6 +111,12 @@ void Tables::readLineType(const Records& record) {
         if (value.code == 49 && lengths.size() < most)
             lengths.push_back(float(record.real(value) * (m_lineScale > 0 ? m_lineScale : 1)));
     m_shared.dashes[std::size_t(number)] = lengths;
+    constexpr int kindOfSign = 74;
+    std::vector<int>& signs = m_shared.dashesWithSigns;
+    if (std::ranges::any_of(record.values(), [&](const Records::Value& value) {
+            return value.code == kindOfSign && record.whole(value) != 0;
+        }))
+        signs.insert(std::ranges::lower_bound(signs, number), number);
 }
 
 void Tables::readTextStyle(const Records& record) {
