@@ -21,6 +21,7 @@
 #include "register/save.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "register/trustees.h"
 #include "startup/result_security.h"
 
 namespace {
@@ -66,7 +67,7 @@ DocRecord draftOf(const DocRecord& model, const QString& size) {
     return draft;
 }
 
-void store(DocRecord& draft, const QString& base) {
+void store(const DocRecord& model, DocRecord& draft, const QString& base) {
     const QString file = draft.DWGFILE;
     if (isNamedByAnother({}, draft.FILEDESC))
         throw Failure("The file name " + draft.DRGNO + " belongs to another document");
@@ -81,6 +82,7 @@ void store(DocRecord& draft, const QString& base) {
     const BorrowedTable documents("NEWMAIN", "MAIN");
     database::Transaction whole(*documents);
     if (const SaveResult saved = fnSaveDoc(draft, SaveMode::New); !saved) throw Failure(saved.error);
+    takeOverTrustees(GetDocKey(model), GetDocKey(draft), glb_strUserName.trimmed());
     whole.commit();
     takeBack.dismiss();
 }
@@ -119,7 +121,7 @@ bool CreateDraftSheet(DocRecord& document, const ChooseDraftBase& choose) {
         Displaymes("Registering Document", "COPY");
         const auto done = qScopeGuard([] { Displaymes({}); });
         DocRecord draft = draftOf(model, size);
-        store(draft, files::inside(glb_strCentralPath.trimmed() + "\\BORDERS", bases[size]));
+        store(model, draft, files::inside(glb_strCentralPath.trimmed() + "\\BORDERS", bases[size]));
         sheet = draft;
         announce(model, draft);
     });

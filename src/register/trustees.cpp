@@ -60,6 +60,14 @@ void SetProjectTrustee(const QString& name, const QString& type, const QString& 
     rows.update();
 }
 
+void takeOverTrustees(const DocKey& from, const DocKey& to, const QString& joining) {
+    const QList<Trustee> trustees = docTrustees(from.DWGNO, from.SHEETNO);
+    for (const Trustee& trustee : trustees)
+        SetDocTrustee(trustee.name, trustee.isGroup ? "G" : "P", to.DWGNO, to.SHEETNO, trustee.rights);
+    if (!trustees.isEmpty() && !joining.isEmpty())
+        SetDocTrustee(joining, "P", to.DWGNO, to.SHEETNO, TrusteeRights::all());
+}
+
 void RemoveDocTrustees(const QString& person, const QString& number, const QString& sheet) {
     const BorrowedTable trustees("SECURITYTBL", "CRVDB");
     QString condition = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";

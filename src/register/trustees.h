@@ -3,6 +3,8 @@
 #include <QList>
 #include <QString>
 
+#include "foundation/text.h"
+
 /// Who may do what with a project or with one sheet of a document. Without trustees both are public. A change
 /// that can't be stored is a Failure.
 
@@ -20,6 +22,11 @@ void SetDocTrustee(const QString& person, const QString& type, const QString& nu
                    const TrusteeRights& rights);
 void SetProjectTrustee(const QString& name, const QString& type, const QString& project,
                        const TrusteeRights& rights);
+
+/// A protected document stays protected: what is made from it takes over its trustees. Whoever makes a sheet
+/// or a configuration of it joins them with all rights. Nothing happens when it has none, and is as public as
+/// its project.
+void takeOverTrustees(const DocKey& from, const DocKey& to, const QString& joining = {});
 
 /// Removes one trustee or all of them, and says how many there were.
 void RemoveDocTrustees(const QString& person, const QString& number, const QString& sheet);

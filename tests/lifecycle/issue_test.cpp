@@ -171,6 +171,7 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     giveRelations("BR-100-B");
     glb_ServerSettings.RealNames = true;
     AddReference({"BR-100-B", "01", "MAIN"}, {"BR-300-A", "01", "MAIN"});
+    SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true, true});
     EXPECT_FALSE(Releasedb({.document = changed("BR-100-B", &DocRecord::USE, "BY READER"),
                             .number = "BR-100-C",
                             .legend = "C",
@@ -205,6 +206,8 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     EXPECT_EQ(relations("BR-100-C", "MAIN"), (QList<int>{2, 0, 0, 1, 0, 1}));
     EXPECT_EQ(historyOf(GetDocKey(next)).last().reason, "WIDER DECK");
     EXPECT_EQ(ReturnRefs(GetDocKey(next)).size(), 1);
+    ASSERT_EQ(docTrustees("BR-100-C", "01").size(), 1) << "a protected document stays protected";
+    EXPECT_EQ(docTrustees("BR-100-C", "01")[0].rights, (TrusteeRights{true, true, true}));
 }
 
 TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
@@ -281,13 +284,14 @@ TEST_F(Issuing, AFirstIssuePassesItsGatesAndBeginsTheHistory) {
     };
     const DocRecord read = stored("BR-300-A");
     gates.hold = {"ISN-1", "CHECKERS"};
+    EXPECT_TRUE(refusal(changed("BR-300-A", &DocRecord::ONLINE, "offline"), Yes).contains("offline"));
+    changed("BR-300-A", &DocRecord::ONLINE, "ONLINE");
+    EXPECT_TRUE(refusal(changed("BR-300-A", &DocRecord::USE, "BY ENGINEER"), Yes).contains("in use"));
+    EXPECT_EQ(gates.shown, "") << "no workflow starts on what somebody is editing";
     EXPECT_TRUE(refusal(read, Yes).contains("We are waiting for CHECKERS"));
     EXPECT_EQ(gates.shown, "ISN-1");
     gates.hold.reset();
     EXPECT_EQ(refusal(read, No), "Issue Aborted");
-    EXPECT_TRUE(refusal(changed("BR-300-A", &DocRecord::ONLINE, "offline"), Yes).contains("offline"));
-    changed("BR-300-A", &DocRecord::ONLINE, "ONLINE");
-    EXPECT_TRUE(refusal(changed("BR-300-A", &DocRecord::USE, "BY ENGINEER"), Yes).contains("in use"));
     EXPECT_TRUE(refusal(read, Yes).contains("changed by somebody else"));
     changed("BR-300-A", &DocRecord::USE, "NO");
 

@@ -8,6 +8,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "register/trustees.h"
 #include "support/data_set.h"
 #include "support/scripted_person.h"
 
@@ -40,6 +41,7 @@ protected:
 }  // namespace
 
 TEST_F(DraftSheet, IsRegisteredOnceFromTheChosenBase) {
+    SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true});
     DocRecord draft = model, again = model;
     ASSERT_TRUE(create(draft, "Draft A3"));
     ASSERT_TRUE(create(again, "Draft A3"));
@@ -50,6 +52,7 @@ TEST_F(DraftSheet, IsRegisteredOnceFromTheChosenBase) {
     const QList<DocKey> sheet = {{"BR-100-B", "90", "MAIN"}};
     EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(model)), sheet);
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), sheet);
+    EXPECT_EQ(docTrustees("BR-100-B", "90").size(), 2) << "the model's and its maker";
     EXPECT_TRUE(person.messages.isEmpty());
 }
 

@@ -4,20 +4,11 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
 
 namespace {
-
-enum class Stage { Issued, UnderChange, UnderModification, Archived, NotIssued };
-
-Stage stageOf(const DocRecord& document) {
-    const QString status = fnSafeTrim(document.ISSUE).toUpper();
-    if (status == u"ISSUED") return Stage::Issued;
-    if (status == u"ISSUED_") return Stage::UnderChange;
-    if (status == u"RELEASED_FOR_CHANGE" || status == u"READY_FOR_REISSUE") return Stage::UnderModification;
-    return status == u"ARCHIVED" ? Stage::Archived : Stage::NotIssued;
-}
 
 QString described(const DocRecord& document) {
     return "Doc No. " + fnSafeTrim(document.DWGNO) + " Sht. " + fnSafeTrim(document.SHEETNO) +
@@ -52,41 +43,43 @@ struct Conflict {
     QStringList offered;
 };
 
-Conflict withExisting(Stage stage, bool later) {
+Conflict withExisting(Status status, bool later) {
     using namespace solutions;
-    switch (stage) {
-        case Stage::Issued:
+    switch (status) {
+        case Status::Issued:
             return {"Document Exists (Issued)", {nextRevision, nextSheet, markUps}};
-        case Stage::UnderChange:
+        case Status::IssuedUnderChange:
             return {"Document Exists (Issued - Under Change)", {nextSheet, markUps}};
-        case Stage::UnderModification:
+        case Status::ReleasedForChange:
+        case Status::ReadyForReissue:
             return {"Document Exists (Under Modification)", {replace, nextSheet, markUps}};
-        case Stage::Archived:
+        case Status::Archived:
             return {
                 later ? "The Document Exists (Archived) and also a later one" : "Document Exists (Archived)",
                 {nextRevision, nextSheet, markUps}};
-        case Stage::NotIssued:
+        default:
             break;
     }
     return {"Document Exists (Non-Issued)", {replace, nextRevision, nextSheet, markUps}};
 }
 
-Conflict withRelated(Stage stage, bool later, bool isNext) {
+Conflict withRelated(Status status, bool later, bool isNext) {
     using namespace solutions;
     const QString text =
         QString("The document does not exist but a %1 Document Exists").arg(later ? "later" : "related");
     const QStringList asLatest = isNext ? QStringList() : QStringList(latestAtStated);
     const QStringList asStated = later && !isNext ? QStringList(statedRevision) : QStringList();
-    switch (stage) {
-        case Stage::Issued:
+    switch (status) {
+        case Status::Issued:
             return {text + " (Issued) - Details:", asLatest + QStringList{nextRevision, nextSheet, markUps}};
-        case Stage::UnderChange:
+        case Status::IssuedUnderChange:
             return {text + " (Issued - Under Change)- Details:", {nextSheet, markUps}};
-        case Stage::UnderModification:
+        case Status::ReleasedForChange:
+        case Status::ReadyForReissue:
             return {text + " (Under Modification)- Details:", {replace, nextSheet}};
-        case Stage::Archived:
+        case Status::Archived:
             return {text + " (Archived)- Details:", asStated + QStringList{nextRevision, nextSheet}};
-        case Stage::NotIssued:
+        default:
             break;
     }
     return {text + " (Non-Issued)- Details:",
@@ -127,12 +120,12 @@ ImportStatus check(DocRecord& incoming) {
     if (!source.isEmpty()) {
         const auto existing = source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
         if (!existing) return result;
-        const Stage stage = stageOf(*existing);
-        AddResolveSettings(withExisting(stage, later), stage == Stage::Archived && later
-                                                           ? describedForUser(*related)
-                                                           : result.description);
+        const Status status = statusOf(*existing);
+        AddResolveSettings(withExisting(status, later), status == Status::Archived && later
+                                                            ? describedForUser(*related)
+                                                            : result.description);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
-        AddResolveSettings(withRelated(stageOf(*related), later, result.nextRevision),
+        AddResolveSettings(withRelated(statusOf(*related), later, result.nextRevision),
                            describedForUser(*related));
     } else {
         if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);

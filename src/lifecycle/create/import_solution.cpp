@@ -31,14 +31,6 @@ ImportPlan cancelled(const QString& why = {}) {
     return {Next::Cancelled};
 }
 
-bool hasStatus(const DocRecord& document, QStringView status) {
-    return values::same(fnSafeTrim(document.ISSUE), status);
-}
-
-bool inMain(const DocRecord& document) {
-    return registerKey(document.DBSOURCE) == u"MAIN";
-}
-
 QString importNotes(const DocRecord& incoming) {
     return fnSafeTrim(incoming.NOTES) + " (Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") +
            ')';
@@ -68,7 +60,7 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
 }
 
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) {
-    if (refused(objectionTo(Operation::ReplaceFile, target)) || !mayBeSuperseded(target)) return cancelled();
+    if (!mayBeSuperseded(target, Operation::ReplaceFile)) return cancelled();
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
@@ -97,7 +89,7 @@ DocRecord successorOf(const DocRecord& earlier, const DocRecord& incoming) {
     DocRecord record = copyForAnotherFile(earlier);
     record.DBSOURCE = "MAIN";
     record.ARCHIVE = false;
-    if (!inMain(earlier)) record.ISSUE = incoming.ISSUE;
+    if (!isInRegister(earlier, u"MAIN")) record.ISSUE = incoming.ISSUE;
     takeFile(record, incoming);
     return record;
 }
@@ -119,7 +111,7 @@ void stampIssue(DocRecord& record) {
 
 ImportPlan planned(DocRecord record, std::optional<Predecessor> predecessor) {
     stampIssue(record);
-    if (predecessor && !inMain(predecessor->document)) predecessor.reset();
+    if (predecessor && !isInRegister(predecessor->document, u"MAIN")) predecessor.reset();
     if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
     // The revision in force would wait for good for a change that has been superseded.
     if (predecessor && isUnderChange(predecessor->document))
@@ -138,7 +130,7 @@ ImportPlan subImportArchiveOldRev(const DocRecord& incoming, const DocRecord& ea
 }
 
 ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming, const DocRecord& latest) {
-    const bool issued = hasStatus(incoming, u"ISSUED");
+    const bool issued = statusOf(incoming) == Status::Issued;
     DocRecord record = successorOf(latest, incoming);
     record.DSIZE = fnSafeTrim(incoming.DSIZE);
     record.ISSUE = issued ? "ISSUED" : "RELEASED_FOR_CHANGE";
@@ -194,10 +186,13 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming) {
         return cancelled("You do not have the rights to do this");
 
     if (replaces) return subImportReplace(incoming, *other);
-    if (revises) return subImportRevision(solution, incoming, *other);
     if (solution == solutions::markUps) return subImportMarkUpFiles(incoming, *other);
-    if (solution == solutions::nextSheet) return subImportNextSheet(incoming, *other);
-    return subImportArchiveOldRev(incoming, *other);
+    const bool nextSheet = solution == solutions::nextSheet;
+    ImportPlan plan = nextSheet ? subImportNextSheet(incoming, *other)
+                      : revises ? subImportRevision(solution, incoming, *other)
+                                : subImportArchiveOldRev(incoming, *other);
+    if (!plan.predecessor) plan.original = {GetDocKey(*other), nextSheet};
+    return plan;
 }
 
 }  // namespace
@@ -208,6 +203,14 @@ ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& inco
     attempt(
         solution == upIssue ? "subUpIssueDocument:" : "subApplyImportSolution:",
         [&] { plan = apply(solution, incoming); }, ask::Icon::Exclamation);
+    return plan;
+}
+
+ImportPlan planWithoutConflict(const DocRecord& incoming) {
+    ImportPlan plan{Next::Register, incoming};
+    if (const auto earlier = latestRevisionOf(incoming);
+        earlier && GetDocRights(*earlier, glb_strUserName).Exist)
+        plan.original.document = GetDocKey(*earlier);
     return plan;
 }
 

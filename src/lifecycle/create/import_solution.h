@@ -14,12 +14,16 @@ struct [[nodiscard]] ImportPlan {
     Next next = Next::Register;
     DocRecord record;
     std::optional<Predecessor> predecessor;
+    Original original{};  ///< without a predecessor
 };
 
 /// Resolves a conflict by one of the texts in `solutions`, or an older one that a staged file may have.
 /// Replacing and importing markups are done at once; every other resolution changes nothing yet. The incoming
 /// file is the record's SEEDFILE.
 ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming);
+
+/// For an incoming document that clashes with nothing. Its earlier revision may lie in the archive.
+ImportPlan planWithoutConflict(const DocRecord& incoming);
 
 /// Takes a project that isn't known here out of the record, and fills in what it lacks from the file
 /// VM-DEFAULT.DAT beside the incoming file.

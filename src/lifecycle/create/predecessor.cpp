@@ -16,6 +16,7 @@
 #include "register/history.h"
 #include "register/read.h"
 #include "register/trays.h"
+#include "register/trustees.h"
 #include "startup/operations.h"
 
 namespace {
@@ -43,6 +44,7 @@ void copyRelations(const DocKey& from, const DocRecord& registered) {
     if (!DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO) || !HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) ||
         !DupeFolder(from.DWGNO, from.SHEETNO, registered.PROJECT, to.DWGNO, to.SHEETNO, "MAIN"))
         throw Failure("Its distribution, history or folders could not be copied");
+    takeOverTrustees(from, to);
 }
 
 bool archive(DocRecord document, const DocRecord& registered, const std::function<void()>& add) {
@@ -77,8 +79,14 @@ bool markUnderChange(const DocRecord& document, const std::function<void()>& add
 
 }  // namespace
 
-bool mayBeSuperseded(const DocRecord& document) {
-    return !refused(objectionTo(Operation::Supersede, document)) &&
+void takeOverTrustees(const Original& original, const DocRecord& made) {
+    if (original.document.DWGNO.isEmpty()) return;
+    takeOverTrustees(original.document, GetDocKey(made),
+                     original.makerJoins ? glb_strUserName.trimmed() : QString());
+}
+
+bool mayBeSuperseded(const DocRecord& document, Operation operation) {
+    return !refused(objectionTo(operation, document)) &&
            !refused(awaitsSignatures(document) ? sheetName(document) + " is in a workflow" : "");
 }
 

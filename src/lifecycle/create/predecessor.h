@@ -2,7 +2,8 @@
 
 #include <functional>
 
-#include "register/doc_record.h"
+#include "foundation/text.h"
+#include "startup/operations.h"
 
 /// The revision whose place an imported one takes. Nothing happens to it unless the new one is registered.
 struct Predecessor {
@@ -12,14 +13,23 @@ struct Predecessor {
     Fate fate = Fate::Archived;
 };
 
+/// The document that a new one is made from, where that doesn't take its place. The new one takes over its
+/// trustees.
+struct Original {
+    DocKey document;          ///< empty for none
+    bool makerJoins = false;  ///< for a sheet or a configuration, whose maker must be able to work on it
+};
+/// Inside the transaction that adds the new document.
+void takeOverTrustees(const Original& original, const DocRecord& made);
+
 /// Whether the user may replace, supersede or archive a document now. When not, the user has been told why.
-[[nodiscard]] bool mayBeSuperseded(const DocRecord& document);
+[[nodiscard]] bool mayBeSuperseded(const DocRecord& document, Operation operation = Operation::Supersede);
 
 /// The same for a predecessor as its register has it at this moment; one that has changed meanwhile may not.
 [[nodiscard]] bool isStillReady(const Predecessor& predecessor);
 
-/// Archives or marks the predecessor, and hands its distribution, history and folders on to the successor, in
-/// one transaction with the step that adds the successor's rows. That step fails by a Failure. On False
-/// neither has happened, and the user has been told.
+/// Archives or marks the predecessor, and hands its distribution, history, folders and trustees on to the
+/// successor, in one transaction with the step that adds the successor's rows. That step fails by a Failure.
+/// On False neither has happened, and the user has been told.
 [[nodiscard]] bool handOver(const Predecessor& predecessor, const DocRecord& successor,
                             const std::function<void()>& add);

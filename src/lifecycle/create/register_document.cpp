@@ -114,15 +114,33 @@ QString placeFiles(const DocRecord& record) {
            "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy";
 }
 
+/// Whoever may restrict access to his document gets no trustees that he would have to remove first.
+bool takesOverTrustees(const RegisterOptions& options) {
+    return !(options.restrictAccess && options.original.makerJoins);
+}
+
+void addRows(DocRecord& record, const RegisterOptions& options) {
+    const bool archived = record.DBSOURCE == u"ARCH";
+    JointTransaction whole(
+        {.before = archived ? QStringList("MAIN") : QStringList(), .deciding = archived ? "ARCH" : "MAIN"});
+    if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
+    require(fnSaveDoc(record, SaveMode::New));
+    whole.commit();
+}
+
 /// Nothing when the row has been added, else the reason; an empty one has been told already.
-std::optional<QString> insert(DocRecord& record, const std::optional<Predecessor>& predecessor) {
+std::optional<QString> insert(DocRecord& record, const RegisterOptions& options) {
     const files::Lock number = lockNumber(record);
-    if (predecessor) {
+    if (options.predecessor) {
         const auto add = [&] { require(fnSaveDoc(record, SaveMode::New)); };
-        return handOver(*predecessor, record, add) ? std::nullopt : std::optional(QString());
+        return handOver(*options.predecessor, record, add) ? std::nullopt : std::optional(QString());
     }
-    const SaveResult result = fnSaveDoc(record, SaveMode::New);
-    return result ? std::nullopt : std::optional<QString>("Couldn't register because\r\n" + result.error);
+    try {
+        addRows(record, options);
+        return {};
+    } catch (const Failure& failure) {
+        return "Couldn't register because\r\n" + failure.description();
+    }
 }
 
 void putOnDesk(const DocRecord& record) {
@@ -137,7 +155,9 @@ void followUp(const DocRecord& record, const RegisterOptions& options) {
         attempt(
             "Access to the document was not restricted:",
             [&] {
-                SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO, TrusteeRights::all());
+                if (docTrustees(key.DWGNO, key.SHEETNO).isEmpty())
+                    SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO,
+                                  TrusteeRights::all());
             },
             ask::Icon::Exclamation);
     (void)DeleteTalloxXml();
@@ -165,7 +185,7 @@ bool store(DocRecord& record, const RegisterOptions& options) {
         const QStringList before = files::set(record.FILEDESC);
         why = placeFiles(record);
         if (why.isEmpty()) {
-            const auto refusal = insert(record, options.predecessor);
+            const auto refusal = insert(record, options);
             if (!refusal) return true;
             why = *refusal;
             // Left there, the copies would keep another file from being registered under this number.

@@ -9,10 +9,11 @@
 
 struct RegisterOptions {
     bool own = false;             ///< the user becomes its owner, where the site has owners
-    bool restrictAccess = false;  ///< the user becomes its only trustee
+    bool restrictAccess = false;  ///< the user becomes its only trustee, unless it replaces a protected one
     bool asFolder = false;
     QString folder;  ///< "number,sheet" of the folder that it is filed in; empty for none
     std::optional<Predecessor> predecessor;
+    Original original{};
 };
 
 /// Whether the user may register a document; the next revision of one also needs no more than the right to

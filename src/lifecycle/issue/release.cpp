@@ -23,6 +23,7 @@
 #include "register/references.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "register/trustees.h"
 #include "startup/operations.h"
 
 using ask::Icon;
@@ -84,6 +85,7 @@ void inherit(const DocRecord& old, const DocRecord& next, const Release& release
                            release.citesNotes ? release.noteNumbers() : QString()};
     require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) && AddHistoryItem(to, step),
             "The history could not be copied");
+    takeOverTrustees(from, to);
     CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
     for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
     if (!glb_ServerSettings.PartsEnabled) return;

@@ -57,10 +57,11 @@ QString targetFolder(const DocRecord& record) {
     return record.DBSOURCE == u"ARCH" ? glb_strCentralPath.trimmed() + "\\OLDIDG" : folder;
 }
 
-void insertRows(DocRecord& record, const ImportFileRecord& entry) {
+void insertRows(DocRecord& record, const ImportFileRecord& entry, const Original& original) {
     const QString file = record.DWGFILE;
     const BorrowedTable documents("NEWMAIN", record.DBSOURCE);
     database::Transaction whole(*documents);
+    takeOverTrustees(original, record);
     require(fnSaveDoc(record, SaveMode::New));
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
@@ -70,8 +71,8 @@ void insertRows(DocRecord& record, const ImportFileRecord& entry) {
 }
 
 /// Files first, then rows. When a step fails the copies go again; False when that has been reported.
-bool placeAndInsert(DocRecord& record, const ImportFileRecord& entry,
-                    const std::optional<Predecessor>& predecessor) {
+bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
+    DocRecord& record = plan.record;
     const QString base = record.FILEDESC;
     const files::Lock name(base);
     // Identical copies that no row names are what an interrupted import has left.
@@ -86,10 +87,10 @@ bool placeAndInsert(DocRecord& record, const ImportFileRecord& entry,
     copyArriving(arriving, base);
     require(files::exists(record.DWGFILE), "File did not copy: " + entry.file());
     const files::Lock number = lockNumber(record);
-    const auto add = [&] { insertRows(record, entry); };
-    if (!predecessor)
+    const auto add = [&] { insertRows(record, entry, plan.original); };
+    if (!plan.predecessor)
         add();
-    else if (!handOver(*predecessor, record, add))
+    else if (!handOver(*plan.predecessor, record, add))
         return false;
     undo.dismiss();
     return true;
@@ -116,7 +117,7 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     record.USE = "NO";
     files::createFolder(folder);
     setFileBase(record, files::inside(folder, record.DRGNO));
-    return placeAndInsert(record, entry, plan.predecessor);
+    return placeAndInsert(plan, entry);
 }
 
 void addHistory(const DocRecord& document, const ImportFileRecord& entry) {
@@ -176,7 +177,7 @@ ImportOutcome importStaged(const QString& key) {
     // The staged file may itself be a markup of the record's document, and is then among those to copy.
     record->SEEDFILE =
         entry->ACTION == solutions::markUps ? RemoveExtension(entry->file()) + record->EXT : entry->file();
-    ImportPlan plan = entry->ACTION.isEmpty() ? ImportPlan{Next::Register, *record}
+    ImportPlan plan = entry->ACTION.isEmpty() ? planWithoutConflict(*record)
                                               : subApplyImportSolution(entry->ACTION, *record);
     if (plan.next == Next::Cancelled) return ImportOutcome::Failed;
     if (plan.next == Next::Register && !registerPlanned(plan, *entry)) return ImportOutcome::Failed;

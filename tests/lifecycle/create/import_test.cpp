@@ -74,6 +74,9 @@ protected:
 class ImportingOnBoth : public OnBothKinds {
 protected:
     ImportingOnBoth() { prepareSite(); }
+    [[nodiscard]] QString told() const {
+        return person.messages.isEmpty() ? QString() : person.messages.last().text;
+    }
     ScriptedPerson person;
 };
 
@@ -119,6 +122,47 @@ TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
     EXPECT_EQ(historyOf(GetDocKey(next)).value(0).reason, "Widened");
     EXPECT_EQ(historyOf({"BR-100-B", "01", "ARCH"}).size(), 1);
     EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-A", "01", "MAIN"}).contains(GetDocKey(next)));
+}
+
+TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
+    SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true, true});
+    SetDocTrustee("CHECKERS", "G", "BR-100-B", "01", {true, true});
+    const struct {
+        QString solution, number, sheet;
+        bool restricted;
+        QString trustees;
+    } cases[] = {{solutions::nextSheet, "BR-100-B", "03", false, "CHECKERS11000 ENGINEER11100 MANAGER11111"},
+                 {solutions::nextSheet, "BR-100-B", "04", true, "MANAGER11111"},
+                 {solutions::statedRevision, "BR-100-0", "01", false, "CHECKERS11000 ENGINEER11100"},
+                 {solutions::nextRevision, "BR-100-C", "01", true, "CHECKERS11000 ENGINEER11100"}};
+    const auto trusteesOf = [](const QString& number, const QString& sheet) {
+        QStringList all;
+        for (const auto& [name, isGroup, rights] : docTrustees(number, sheet)) {
+            all.append(name);
+            for (const bool right : {rights.Exist, rights.View, rights.Edit, rights.Issue, rights.Supervise})
+                all.last() += right ? '1' : '0';
+            EXPECT_EQ(isGroup, name == u"CHECKERS");
+        }
+        all.sort();
+        return all.join(' ');
+    };
+    for (const auto& [solution, number, sheet, restricted, trustees] : cases) {
+        const bool stated = solution == solutions::statedRevision;
+        ImportPlan plan = subApplyImportSolution(solution, incoming(stated ? number : "BR-100-B"));
+        ASSERT_TRUE(subRegisterDoc(
+            plan.record,
+            {.restrictAccess = restricted, .predecessor = plan.predecessor, .original = plan.original}))
+            << told().toStdString();
+        EXPECT_EQ(trusteesOf(number, sheet), trustees) << solution.toStdString();
+    }
+
+    // Only the archive has the earlier revision now.
+    change("BR-100-B", "[DWGNO] = 'BR-100-X', [SHEETNO] = '99'");
+    change("BR-100-C", "[DWGNO] = 'BR-100-X', [SHEETNO] = '98'");
+    SetDocTrustee("READER", "P", "BR-100-A", "01", {true});
+    ImportPlan plan = planWithoutConflict(incoming("BR-100-D"));
+    ASSERT_TRUE(subRegisterDoc(plan.record, {.original = plan.original}));
+    EXPECT_EQ(trusteesOf("BR-100-D", "01"), "READER10000");
 }
 
 TEST_P(ImportingOnBoth, TwoProgramsAtOnceShareNeitherAFileNorANumber) {

@@ -12,6 +12,7 @@
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/trustees.h"
 #include "support/both_kinds.h"
 #include "support/kills.h"
 #include "support/printing.h"
@@ -139,6 +140,14 @@ TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAg
     for (const auto& search : searches)
         EXPECT_EQ(DoTransInSearch(search.first).size(), search.second) << &search - searches;
     EXPECT_EQ(told(), "The dates you entered are out of order so are being swapped");
+}
+
+TEST_F(Receiving, ANewSheetOfAProtectedDocumentIsProtectedToo) {
+    SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true});
+    delivery.receive({file("BR-100_01_B.PDF")});
+    solve(0, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(docTrustees("BR-100-B", "03").size(), 2) << "the old one's and its maker";
 }
 
 TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {

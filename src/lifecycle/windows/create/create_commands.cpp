@@ -79,21 +79,24 @@ void addCommands(Folfound& desktop) {
     using Needs = desk::Command::Needs;
     namespace rules = desk::rules;
     desk::Commands& commands = desktop.context().commands;
-    const auto create = [&desktop](const std::optional<DocRecord>& prepared) {
-        if (prepared) CreateNewDoc(*prepared, &desktop);
+    const auto create = [&desktop](const std::optional<DocRecord>& prepared, const Original& original = {}) {
+        if (prepared) CreateNewDoc(*prepared, &desktop, {.original = original});
     };
+    const auto selected = [] { return Original{GetDocKey(glb_CurrentDoc), true}; };
     const bool configurations = files::exists(glb_strCentralPath.trimmed() + "\\EDITDWG.CFG");
     const desk::Rule configuration{.visible = desk::always,
                                    .enabled = [configurations](desk::Facts) { return configurations; }};
 
     commands.add({"createdoc", rules::always, [create] { create(DocRecord()); }});
-    commands.add({"Createsheet", rules::basedOnSelected, [create] { create(nextSheetOf(glb_CurrentDoc)); },
-                  Needs::Document});
+    commands.add({"Createsheet", rules::basedOnSelected,
+                  [=] { create(nextSheetOf(glb_CurrentDoc), selected()); }, Needs::Document});
     commands.add({"mnuNewDocBasedOn", rules::basedOnSelected, [create] { create(basedOn(glb_CurrentDoc)); },
                   Needs::Document});
     commands.add({"mnunewconfig", configuration,
-                  [create] {
-                      if (isOrAskSelected(glb_CurrentDoc)) create(newConfigurationOf(glb_CurrentDoc));
+                  [=] {
+                      const Original original = selected();
+                      if (isOrAskSelected(glb_CurrentDoc))
+                          create(newConfigurationOf(glb_CurrentDoc), original);
                   },
                   Needs::DocumentIfAny});
     commands.add({"mnucreatedraft", rules::editsSelected, [create] { create(draftOf(glb_CurrentDoc)); },

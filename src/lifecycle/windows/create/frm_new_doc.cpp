@@ -151,10 +151,10 @@ void FrmNewDoc::listen() {
 }
 
 std::optional<FrmNewDoc::Outcome> FrmNewDoc::run(QWidget* owner, const DocRecord& prepared,
-                                                 const std::optional<Predecessor>& predecessor) {
+                                                 const RegisterOptions& options) {
     m_pending.emplace(prepared);
     m_part = partFor(prepared);
-    m_predecessor = predecessor;
+    m_options = options;
     m_folderProject->setItems(LoadProjectList(Entries::Enabled));
     showFolderProject(fnSafeTrim(prepared.PROJECT));
     showRows();
@@ -280,11 +280,11 @@ void FrmNewDoc::registerDocument(bool open) {
     if (withPart) record.PARTNO = storedPartNo(m_part.PartNo);
     {
         const QScopedValueRollback busy(m_registering, true);
-        if (!subRegisterDoc(record, {.own = m_own->isChecked(),
-                                     .restrictAccess = m_restrict->isChecked(),
-                                     .asFolder = m_asFolder->isChecked(),
-                                     .folder = m_folder->text(),
-                                     .predecessor = m_predecessor})) {
+        m_options.own = m_own->isChecked();
+        m_options.restrictAccess = m_restrict->isChecked();
+        m_options.asFolder = m_asFolder->isChecked();
+        m_options.folder = m_folder->text();
+        if (!subRegisterDoc(record, m_options)) {
             if (open)
                 ask::message("Failed to Register Document so unable to open it", ask::Icon::Exclamation);
             return;

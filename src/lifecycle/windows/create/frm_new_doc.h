@@ -22,9 +22,10 @@ public:
 
     FrmNewDoc();
 
-    /// Returns when the window has been closed; nothing when no document was registered.
+    /// Returns when the window has been closed; nothing when no document was registered. The user fills in
+    /// the options that the window shows.
     [[nodiscard]] std::optional<Outcome> run(QWidget* owner, const DocRecord& prepared,
-                                             const std::optional<Predecessor>& predecessor);
+                                             const RegisterOptions& options);
 
 protected:
     [[nodiscard]] bool queryUnload(CloseReason reason) override;
@@ -47,7 +48,7 @@ private:
 
     std::optional<PendingDocument> m_pending;
     PartRec m_part;
-    std::optional<Predecessor> m_predecessor;
+    RegisterOptions m_options;
     std::optional<Outcome>* m_outcome = nullptr;
     bool m_registering = false, m_entered = false;
 

@@ -34,7 +34,7 @@ bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0) {
         return true;
     }
     applyImportDefaults(plan.record);
-    CreateNewDoc(plan.record, desktop, {.predecessor = plan.predecessor});
+    CreateNewDoc(plan.record, desktop, {.predecessor = plan.predecessor, .original = plan.original});
     return true;
 }
 
@@ -62,7 +62,7 @@ ImportPlan planImport(QWidget* desktop, const QString& path) {
     auto record = describe(desktop, path);
     const auto status = record ? subCheckImportStatus(*record) : std::nullopt;
     if (!status) return {Next::Cancelled};
-    if (!status->isConflict()) return {Next::Register, *record};
+    if (!status->isConflict()) return planWithoutConflict(*record);
     return subApplyImportSolution(ChooseImportSolution(desktop, *status), *record);
 }
 
@@ -94,7 +94,7 @@ ImportPlan planRevision(QWidget* desktop, DocRecord record) {
     record.SEEDFILE = CollectRevisionFile(desktop, record);
     const auto status = record.SEEDFILE.isEmpty() ? std::nullopt : subCheckImportStatus(record);
     if (!status) return {Next::Cancelled};
-    if (!status->isConflict()) return {Next::Register, record};
+    if (!status->isConflict()) return planWithoutConflict(record);
 
     const QString problem = status->status.section("\r\n", 0, 0);
     const bool notIssued = problem == u"Document Exists (Non-Issued)";

@@ -25,7 +25,8 @@ std::optional<FrmNewDoc::Outcome> describeAndRegister(const DocRecord& prepared,
     if (fnSafeTrim(record.DWGNO).isEmpty() && !NumberDocument(record, options.numberingRule)) return {};
     if (fnSafeTrim(record.SEEDFILE).isEmpty()) record.SEEDFILE = prepared.SEEDFILE;
     try {
-        return Form::of<FrmNewDoc>().run(owner, record, options.predecessor);
+        return Form::of<FrmNewDoc>().run(owner, record,
+                                         {.predecessor = options.predecessor, .original = options.original});
     } catch (const Failure&) {
         if (auto* window = Form::loaded<FrmNewDoc>()) window->unload();
         throw;

@@ -8,6 +8,7 @@ class QWidget;
 struct NewDocumentOptions {
     NumberFor numberingRule = NumberFor::Document;
     std::optional<Predecessor> predecessor;
+    Original original{};
 };
 
 /// The one way in for a new document: gets a number for a record that has none, and lets the user complete

@@ -124,8 +124,10 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
     EXPECT_EQ(desktop.desk().grid().rowsOf(GetDocKey(first)).size(), 1);
 
     selectDocument("BR-1001-A");
+    SetDocTrustee("READER", "P", "BR-1001-A", "01", {.Exist = true, .View = true});
     inNewDocument({"DSIZE=A3"});
     choose("Createsheet");
+    EXPECT_EQ(docTrustees("BR-1001-A", "02").size(), 2);
     EXPECT_EQ(stored("BR-1001-A", "02").TITLE, "Ramp Sheet:-02");
     EXPECT_FALSE(desktop.isBlocked());
     EXPECT_TRUE(person.messages.isEmpty());
@@ -145,6 +147,7 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
         {"mnuNewDocBasedOn", "BR-1001-A", "Copy|Based on BR-300-A sht. 01.", {"TITLE=Copy", "DRGTYPE=Plan"}},
         {"mnucreatedraft", "BR-1002-A", "Draft|Based on BR-300-A sht. 01.", {"TITLE=Draft", "DRGTYPE=Plan"}},
         {"mnunewconfig", "BR-301-A", "Notes of a meeting|Based on BR-300-A sht. 01", {"DRGTYPE=Plan"}}};
+    SetDocTrustee("READER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
     person.texts = {"BR-100-B", "BR-301-A"};
     for (const auto& [command, number, expected, entries] : cases) {
         if (command != "mnunewconfig") takeProposedNumber();
@@ -153,6 +156,8 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
         const DocRecord made = stored(number);
         ASSERT_EQ(made.TITLE + '|' + made.NOTES, expected);
         EXPECT_EQ(files::read(made.FILEDESC + ".PAR"), files::read(minutes().DWGFILE));
+        EXPECT_EQ(docTrustees(number, "01").size(), command == "mnunewconfig" ? 2 : 0)
+            << "a configuration is protected like its model, and its maker may work on it";
     }
     EXPECT_EQ(stored("BR-1002-A").PARTNO, "P-1");
     EXPECT_EQ(person.messages.takeLast().text, "Dwgno :BR-100-B Sht. 01Exists");
