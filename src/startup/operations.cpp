@@ -39,11 +39,13 @@ struct Row {
     QString (*person)(const Rights& rights, const DocRecord& document) = nullptr;
     /// What its other revisions say. Reads the register.
     QString (*revisions)(const DocRecord& document) = nullptr;
-    /// Objections in words of their own; "%1" is the document.
+    /// Objections in words of their own; "%1" is the document, "%2" its workflow.
     QList<std::pair<Kind, QString>> words{};
 };
 
 const QString wrongState = QStringLiteral("You can't do this to a document in this state");
+const QString notCollected =
+    QStringLiteral("The document must be in the main database and online\r\nto perform this task");
 const QString wrongRegister = QStringLiteral("A document in this database cant be modified");
 
 QString hiddenStatus(const Rights&, const DocRecord& document) {
@@ -135,7 +137,8 @@ const QList<Row>& table() {
          .trustee = &T::Edit,
          .registers = Main,
          .exceptIn = issued | Status::InWorkflow | Status::Archived,
-         .conditions = Free | AtHand | NotCopiedOut | NoWorkflow},
+         .conditions = Free | AtHand | NotCopiedOut | NoWorkflow,
+         .words = {{Kind::Register, notCollected}, {Kind::NotAtHand, notCollected}}},
         {.operation = O::Supersede,
          .trustee = &T::Edit,
          .exceptIn = Status::IssuedUnderChange | Status::InWorkflow,
@@ -146,7 +149,9 @@ const QList<Row>& table() {
          .registers = Main,
          .conditions = Free | NoWorkflow,
          .revisions = changeGoesOn,
-         .words = {{Kind::Person, wrongState}}},
+         .words = {{Kind::Person, wrongState},
+                   {Kind::Workflow,
+                    "Unable to archive because the document appears to be in a workflow\r\nID:%2"}}},
         {.operation = O::ArchiveInBatch,
          .own = {&R::Issue},
          .trustee = &T::Edit,
@@ -158,13 +163,17 @@ const QList<Row>& table() {
         {.operation = O::Recycle,
          .trustee = &T::Edit,
          .conditions = Free | NotCopiedOut | NoWorkflow,
-         .person = recyclersByStatus},
+         .person = recyclersByStatus,
+         .words = {{Kind::Workflow,
+                    "Unable to delete because the document appears to be in a workflow\r\nID:%2"}}},
         {.operation = O::Approve,
          .trustee = &T::Edit,
+         .registers = Main,
          .exceptIn = ~Statuses(Status::Issued),
          .conditions = Free,
          .person = onlyApproversAndTheAuthor,
          .words = {{Kind::State, "The selected document is not issued so it can't be approved"}}},
+        {.operation = O::Sign, .conditions = Free},
         {.operation = O::Issue,
          .own = {&R::Issue},
          .trustee = &T::Issue,
@@ -188,7 +197,7 @@ const QList<Row>& table() {
          .trustee = &T::Edit,
          .registers = Main,
          .exceptIn = ~Statuses(Status::ReleasedForChange),
-         .conditions = Free | NoWorkflow,
+         .conditions = Free | NotCopiedOut | NoWorkflow,
          .words = {{Kind::Person, "You do not have the rights to delete documents"},
                    {Kind::InUse, "Unable to delete change file as it is in use"}}},
         {.operation = O::EditPartsList,
@@ -253,7 +262,10 @@ private:
     bool object(bool against, Kind kind, const QString& text) {
         if (!against) return false;
         const auto own = std::ranges::find(m_row.words, kind, &std::pair<Kind, QString>::first);
-        m_found.append({kind, own == m_row.words.end() ? text : QString(own->second).replace("%1", name())});
+        const auto filled = [&](QString words) {
+            return words.replace("%2", fnSafeTrim(m_document.ACTIVEWFID)).replace("%1", name());
+        };
+        m_found.append({kind, own == m_row.words.end() ? text : filled(own->second)});
         return !m_all;
     }
     [[nodiscard]] bool needs(Condition condition) const { return m_row.conditions & condition; }

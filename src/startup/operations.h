@@ -25,6 +25,7 @@ enum class Operation {
     ArchiveInBatch,  ///< from the batch window
     Recycle,
     Approve,
+    Sign,  ///< an issue note about it, which nobody may edit from then on
     Issue,
     Release,       ///< make the next revision of an issued document
     DeleteChange,  ///< drop that revision again

@@ -10,8 +10,10 @@
 #include "register/change.h"
 #include "register/read.h"
 #include "register/revisions.h"
+#include "startup/operations.h"
 #include "startup/user_directory.h"
 #include "startup/user_groups.h"
+#include "workflow/attachments.h"
 #include "workflow/lists.h"
 #include "workflow/store.h"
 
@@ -24,11 +26,22 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowDocRecord& doc
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!read || isBeyondIssue(*read) || values::same(fnSafeTrim(read->ISSUE), status)) continue;
+        // Somebody may have begun just now, and couldn't check his work in.
+        if (status == u"IN-WORKFLOW" && isInUse(*read)) throw Failure(inUseText(*read));
         DocRecord wanted = *read;
         // A later revision must still replace its predecessor when it is issued in the end.
         wanted.ISSUE = status == u"REJECTED" && read->REV > 1 ? QString("RELEASED_FOR_CHANGE") : status;
         if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
     }
+}
+
+/// Why an issue note can't be signed now: what is signed is issued, so nobody may be working on it.
+QString objectionToSigning(const WorkflowDocRecord& doc) {
+    if (!doc.is(issueNote)) return {};
+    for (const DocKey& key : DocKeyList::parse(doc.Document))
+        if (const auto document = readAttached(key); document && !isBeyondIssue(*document))
+            if (const QString why = objectionTo(Operation::Sign, *document); !why.isEmpty()) return why;
+    return {};
 }
 
 bool isSignedIssueNote(const WorkflowDocRecord& doc) {
@@ -118,7 +131,9 @@ Signature signature(const QString& comment, Acting acting) {
 }  // namespace
 
 Stored SignOff(const WorkflowNote& shown, int entry, const QString& comment, Acting acting) {
-    return apply("SignOff", shown, mayAct(shown, entry, acting), [&] {
+    const bool allowed = mayAct(shown, entry, acting);
+    if (allowed && refused(objectionToSigning(shown.doc))) return {};
+    return apply("SignOff", shown, allowed, [&] {
         return signedOff(shown, entry, signature(comment, acting),
                          stateOf(shown.entries[entry], vmReadWorkFlowPath(shown.doc.WorkPath)),
                          raisesChangeNote(shown, entry) ? nextNoteNumber(changeNote) : QString());
@@ -172,9 +187,7 @@ bool deleteNote(const WorkflowNote& shown) {
 }
 
 bool isBeyondIssue(const DocRecord& document) {
-    static const QStringList statuses = {"ISSUED", "ISSUED_", "ARCHIVED"};
-    return statuses.contains(fnSafeTrim(document.ISSUE), Qt::CaseInsensitive) ||
-           values::same(document.DBSOURCE, u"ARCH");
+    return isIssued(document) || statusOf(document) == Status::Archived || isInRegister(document, u"ARCH");
 }
 
 }  // namespace workflow

@@ -4,12 +4,12 @@
 #include "docfiles/numbers.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
-#include "foundation/user.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "register/desk_list.h"
 #include "register/messages.h"
+#include "startup/operations.h"
 #include "workflow/actions.h"
 #include "workflow/attachments.h"
 #include "workflow/result_tasks.h"
@@ -44,14 +44,17 @@ void notifySubmitter(const WorkflowDocRecord& doc) {
 }
 
 void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
-    if (!glb_blnSecIssue) {
-        ask::message("User rights insufficient to issue document", ask::Icon::Exclamation);
-        return;
-    }
-    int issued = 0;
+    int issued = 0, withoutRight = 0;
     forEachAttached(doc, [&](DocRecord& document) {
-        if (!isBeyondIssue(document) && IssueDoc(document, IssuedFrom::Workflow, progress)) ++issued;
+        if (isBeyondIssue(document)) return;
+        const QList<Objection> against = objectionsTo(Operation::Issue, document);
+        if (!against.isEmpty() && against.first().kind == Objection::Person)
+            ++withoutRight;
+        else if (IssueDoc(document, IssuedFrom::Workflow, progress))
+            ++issued;
     });
+    if (withoutRight > 0) ask::message("User rights insufficient to issue document", ask::Icon::Exclamation);
+    if (withoutRight > 0 && issued == 0) return;
     ask::message(QString("Documents Issued as part of Workflow Approval (%1) of ( %2)")
                      .arg(issued)
                      .arg(DocKeyList::parse(doc.Document).size()),

@@ -79,6 +79,11 @@ TEST(NewDataSet, SampleIsAWholeOffice) {
     for (; people.next();)
         EXPECT_EQ(fnUnscramblePassword(people.text(1)), "sample") << qUtf8Printable(people.text(0));
 
+    // Theirs is the last signature, which issues the drawing.
+    EXPECT_EQ(
+        count(office, "CRVDB", "SELECT count(*) FROM [SECPROJECT] WHERE [Name] = 'CHECKERS' AND [issue] = 0"),
+        0);
+
     // Every table that a list shows has something in it.
     for (const char* table :
          {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "FOLDERTBL", "REFERENCE", "TREEGROUP", "TRANSTBL",

@@ -61,7 +61,7 @@ TEST_F(Operations, NeedTheTrusteesOfTheDocument) {
     SetDocTrustee("Smith", "P", "BR-100-B", "01", {true, true});
     for (const O operation : everything)
         EXPECT_EQ(objectionTo(operation, suiting(operation)).isEmpty(),
-                  operation == O::View || operation == O::CopyOut)
+                  operation == O::View || operation == O::CopyOut || operation == O::Sign)
             << int(operation);
     SetDocTrustee("Smith", "P", "BR-100-B", "01", {true, true, true});
     for (const O operation : everything)
@@ -74,7 +74,8 @@ TEST_F(Operations, NeedThePersonsOwnRights) {
     setRights(false);
     for (const O operation : everything) {
         // What comes from outside is tested where it arrives: there it may be registered as a new document.
-        if (operation == O::ReplaceFile || operation == O::Supersede) continue;
+        // Whose signature a note waits for is the workflow's to say.
+        if (operation == O::ReplaceFile || operation == O::Supersede || operation == O::Sign) continue;
         EXPECT_NE(objectionTo(operation, suiting(operation)), "") << int(operation);
     }
 }
@@ -94,13 +95,15 @@ TEST_F(Operations, DependOnStatusRegisterAndMarks) {
          nullptr,
          {O::Edit, O::Issue, O::DeleteChange, O::CollectFile, O::Supersede, O::Archive}},
         {"ARCHIVED", "ARCH", nullptr, {O::Supersede, O::Recycle}},
+        {"ISSUED", "SCAN", nullptr, {O::Supersede, O::Recycle}},
         {"REGISTERED", "MAIN", [](DocRecord& one) { one.USE = "BY JONES"; }, {}},
+        {"ISSUED", "MAIN", [](DocRecord& one) { one.USE = "BY JONES"; }, {}},
         // Nobody's mark keeps nobody from issuing it; opening it waits for a proper one.
         {"REGISTERED",
          "MAIN",
          [](DocRecord& one) { one.USE.clear(); },
          {O::Issue, O::CollectFile, O::Supersede, O::Archive, O::Recycle, O::TakeOffline}},
-        {"REGISTERED",
+        {"RELEASED_FOR_CHANGE",
          "MAIN",
          [](DocRecord& one) { one.ONLINE = "REMOTE"; },
          {O::Edit, O::Issue, O::Archive}},

@@ -9,6 +9,7 @@
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "register/messages.h"
+#include "register/trustees.h"
 #include "support/both_kinds.h"
 #include "support/kills.h"
 #include "support/printing.h"
@@ -85,6 +86,33 @@ TEST_P(NotesOnBoth, AreRejectedResubmittedAndSignedThrough) {
     EXPECT_EQ(note("IN2").doc.LinkDoc, "IN1");
     EXPECT_EQ(titleValue(workflowTitleLines(GetDocKey(drawing), true), "WFBY1"), "ENGINEER");
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_P(NotesOnBoth, AreSignedForFreeDocumentsAndIssueWhatTheLastSignerMay) {
+    execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval'");
+    logOn("READER");
+    const QString id = subCreateWorkFlowDoc(document("BR-300-A")).DocId;
+    execute("UPDATE [WORKFLOWDOCS] SET [Document] = 'BR-300-A,01,MAIN;SC-100-A,01,MAIN'");
+    const auto use = [](const QString& mark) {
+        execute("UPDATE [NEWMAIN] SET [USE] = ? WHERE [DWGNO] = 'SC-100-A'", {mark});
+    };
+    use("BY ENGINEER");
+    EXPECT_FALSE(SignOff(note(id), 0, {}));
+    EXPECT_EQ(person.messages.takeLast().text, "SC-100-A Sht. 01 is in use (BY ENGINEER)");
+    EXPECT_EQ(document("BR-300-A").ISSUE, "REGISTERED");
+    use("NO");
+    signAs("READER", id, 0);
+    signAs("ENGINEER", id, 1);
+
+    glb_ServerSettings.ProjectSecurity = true;
+    SetProjectTrustee("MANAGER", "P", "BRIDGE", {.Exist = true, .View = true, .Edit = true});
+    logOn("MANAGER");
+    conclude(SignOff(note(id), 2, {}).value());
+    EXPECT_EQ(document("BR-300-A").ISSUE + ' ' + document("SC-100-A").ISSUE, "IN-WORKFLOW ISSUED");
+    ASSERT_EQ(person.messages.size(), 2);
+    EXPECT_EQ(person.messages[0].text, "User rights insufficient to issue document");
+    EXPECT_TRUE(person.messages[1].text.endsWith("(1) of ( 2)"));
+    person.messages.clear();
 }
 
 TEST_P(NotesOnBoth, KeepTheFirstOfTwoDecisionsAndNothingOfOneThatFails) {

@@ -18,8 +18,6 @@
 #include "lifecycle/windows/properties/frm_properties.h"
 #include "parts/part.h"
 #include "parts/part_properties.h"
-#include "platform/ask/ask.h"
-#include "register/document_state.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "viewer/windows/full_view.h"
@@ -62,10 +60,7 @@ void addIssueControl(Folfound& desktop, const BlockingCommands& commands) {
         IssueDoc(document, IssuedFrom::Desktop) ? QApplication::beep() : showStatus({});
     });
     commands.addForDocument("Releasepull", rules::release, [&desktop](const DocRecord& document) {
-        if (!isInRegister(document, u"MAIN"))
-            ask::message("A document in this database cant be modified", ask::Icon::Information);
-        else if (ShowNewRevision(&desktop, document))
-            reloadDesk(desktop);
+        if (ShowNewRevision(&desktop, document)) reloadDesk(desktop);
     });
     commands.addForDocument("mnuissapprove", rules::approve,
                             [](DocRecord document) { (void)approveDocument(document); });
