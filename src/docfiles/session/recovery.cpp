@@ -2,17 +2,21 @@
 
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
+#include "docfiles/numbers.h"
 #include "docfiles/services.h"
 #include "docfiles/session/session_data_set.h"
 #include "docfiles/session/view_in_place.h"
 #include "docfiles/state.h"
 #include "foundation/connections.h"
+#include "foundation/machine.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
+#include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "register/desk_list.h"
+#include "register/messages.h"
 #include "register/read.h"
 #include "register/state.h"
 #include "startup/interrupted_session.h"
@@ -39,6 +43,25 @@ QString moveToOrphans(const QString& name) {
     for (const QString& file : files::set(workingBase()))
         transfer.steps.append({file, base + fnGetFileExt(file)});
     return transferFiles(transfer) ? base : QString();
+}
+
+/// Whoever finds somebody else's work may set it aside, but its owner must be able to find it again.
+void tellOwner(const EditSession& session, const QString& base) {
+    const QString finder = fnSafeTrim(glb_strUserName);
+    if (!session.edits || session.user.isEmpty() || values::same(session.user, finder)) return;
+    VmMail notice{.TO = session.user,
+                  .From = finder.isEmpty() ? "System" : finder,
+                  .urgency = "Normal Priority",
+                  .TimeSent = clocks::now(),
+                  .Subject = "Your work was set aside",
+                  .Message = "Your editing of " + session.document.DWGNO + " Sht. " +
+                             session.document.SHEETNO + " was cut off and has not been checked in.\r\n" +
+                             "Its files have been kept on the computer " + fnComputerName() + " as\r\n" +
+                             base + ".*"};
+    // On another data set he has another mailbox.
+    if (otherDataSetOfSession() || !quietly([&] { notice.ID = GetNumber("MAILREF"); }) || !SendVmMail(notice))
+        ask::message("Please tell " + session.user + " where this work lies:\r\n" + base + ".*",
+                     ask::Icon::Exclamation);
 }
 
 QString timeStamp() {
@@ -156,6 +179,7 @@ bool BackupOrphanFiles(bool askForRestart) {
     if (base.isEmpty()) return false;
     ask::message("Orphan backed up to " + base + (askForRestart ? " Now restart Vellumark" : ""),
                  ask::Icon::Critical);
+    if (session) tellOwner(*session, base);
     endSession(session);
     return true;
 }
@@ -166,6 +190,7 @@ bool rescueSession(const EditSession& session, const QString& reason) {
     if (base.isEmpty()) return false;
     ask::message(reason + "\r\nYour work has not been checked in. It has been kept as\r\n" + base + ".*",
                  ask::Icon::Exclamation);
+    tellOwner(session, base);
     endSession(session);
     return true;
 }

@@ -2,7 +2,8 @@
 
 #include "docfiles/session/edit_session.h"
 
-/// What is left in the working set when a session was cut off.
+/// What is left in the working set when a session was cut off. Work that is set aside goes to the folder
+/// Orphans. When somebody else does it, the owner gets a message that says where his work lies.
 
 /// At the start of the program: the session that was never ended, whose document becomes glb_RecoverDoc.
 /// Without one, a check-out that was cut off is undone and working files that belong to no session are

@@ -17,6 +17,7 @@
 #include "platform/files/lines.h"
 #include "register/activity.h"
 #include "register/document_state.h"
+#include "register/messages.h"
 #include "register/save.h"
 #include "register/trustees.h"
 #include "support/both_kinds.h"
@@ -282,12 +283,16 @@ TEST_F(SessionTest, LeftoversAreRescuedNotOverwritten) {
     LoadUserProfile(glb_strUserName = "ENGINEER");
     person.answers = {Answer::No};
     edit("without a record");
+    const VmMail notice = messagesFor("MANAGER").value(0);
+    EXPECT_TRUE(notice.Message.contains("BR-300-A Sht. 01") && notice.Message.contains(localFile("Orphans")))
+        << notice.Message.toStdString();
     EXPECT_EQ(rescued(), "cut off");
     EXPECT_EQ(minutes().USE, "BY ENGINEER");
 
     files::remove(localFile("DBREC.BIN"));
     EXPECT_THROW((void)ReadRecoverInfo(), EndProgram);
     EXPECT_EQ(rescued(), "without a record");
+    EXPECT_TRUE(messagesFor("ENGINEER").isEmpty()) << "it was her own";
     EXPECT_TRUE(isOver() && isFreeToOpen(minutes()));
 }
 
