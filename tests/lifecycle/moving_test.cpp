@@ -130,6 +130,9 @@ TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     ASSERT_TRUE(relocate(stored("SC-100-A"), order).done);
     EXPECT_TRUE(stored("SC-100-A", "ARCH").NOTES.contains("Moved to Archived"));
     EXPECT_TRUE(files::exists(glb_strCentralPath + "\\OLDIDG\\SC-100_01_A.PDF"));
+    files::remove(stored("BR-300-A").DWGFILE);
+    const BatchOutcome outcome = relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, ""), order);
+    EXPECT_TRUE(outcome.done && outcome.remark.contains("without its file"));
 }
 
 TEST_F(Moving, TheViewerLetsGoOfAFileBeforeItIsFoundInUse) {

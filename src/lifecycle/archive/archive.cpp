@@ -4,6 +4,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
+#include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "lifecycle/archive/relations.h"
@@ -111,4 +112,10 @@ bool ArchiveDocumentFull(DocRecord& document) {
         attempt("ArchivePart:", [&] { (void)ArchivePart(key.DWGNO); });  // many drawings have no part
     if (glb_IntCurrentDesktop < recentTray) RefreshDesktopRow(document);
     return true;
+}
+
+QString noteOnMissingFile(const DocRecord& document) {
+    if (isOffline(document) || isOnRemovableMedium(document) || fnFileExists(fnSafeTrim(document.DWGFILE)))
+        return {};
+    return sheetName(document) + " was archived without its file, which could not be found";
 }

@@ -26,3 +26,7 @@ struct Archiving {
 /// The same with its part and its row on the desktop. False without a word for a document that is archived
 /// already.
 [[nodiscard]] bool ArchiveDocumentFull(DocRecord& document);
+
+/// Archiving goes on without the document's own file, but the person is told: ask before, and tell after.
+/// Empty when the file is there, or lies on a medium.
+[[nodiscard]] QString noteOnMissingFile(const DocRecord& document);

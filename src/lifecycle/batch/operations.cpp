@@ -91,11 +91,18 @@ std::optional<BatchOutcome> refusedArchiving(const DocRecord& document) {
     return first.kind == Objection::Register ? BatchOutcome() : leftOut(first.text);
 }
 
-BatchOutcome moveToArchive(DocRecord document, const RelocationOrder& order) {
+BatchOutcome archiveBy(const std::function<bool(DocRecord&)>& archive, DocRecord document) {
     if (const auto refusal = refusedArchiving(document)) return *refusal;
-    return {archiveDocument(document, {.fileName = order.nameByNumber ? fileNameOf(document, order) : "",
-                                       .relations = false,
-                                       .addedNote = " Moved to Archived "})};
+    const QString note = noteOnMissingFile(document);
+    const bool done = archive(document);
+    return {.done = done, .remark = done ? note : QString()};
+}
+
+BatchOutcome moveToArchive(const DocRecord& document, const RelocationOrder& order) {
+    const Archiving how{.fileName = order.nameByNumber ? fileNameOf(document, order) : "",
+                        .relations = false,
+                        .addedNote = " Moved to Archived "};
+    return archiveBy([&](DocRecord& record) { return archiveDocument(record, how); }, document);
 }
 
 }  // namespace
@@ -151,7 +158,6 @@ BatchOutcome moveToProject(const DocRecord& document, const QString& project) {
     return {storeInProject(document, moved)};
 }
 
-BatchOutcome archiveInBatch(DocRecord document) {
-    if (const auto refusal = refusedArchiving(document)) return *refusal;
-    return {ArchiveDocumentFull(document)};
+BatchOutcome archiveInBatch(const DocRecord& document) {
+    return archiveBy(ArchiveDocumentFull, document);
 }

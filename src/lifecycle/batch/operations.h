@@ -12,6 +12,7 @@ struct [[nodiscard]] BatchOutcome {
     /// a failure that has been reported.
     QString reason{};
     bool inWorkflow = false;
+    QString remark{};  ///< to be told then about a document that was done all the same
 };
 
 enum class Relocation { TakeOffline, BringOnline, MoveToArchive, Recommission };
@@ -32,4 +33,4 @@ struct RelocationOrder {
 BatchOutcome relocate(const DocRecord& document, const RelocationOrder& order);
 BatchOutcome moveToProject(const DocRecord& document, const QString& project);
 /// With all its relations.
-BatchOutcome archiveInBatch(DocRecord document);
+BatchOutcome archiveInBatch(const DocRecord& document);

@@ -28,27 +28,8 @@ using ask::Icon;
 
 namespace {
 
-bool staysForWorkflow(const DocRecord& document, const QString& verb) {
-    if (isInWorkflow(document))
-        ask::message("Unable to " + verb + " because the document appears to be in a workflow\r\nID:" +
-                         fnSafeTrim(document.ACTIVEWFID),
-                     Icon::Information);
-    return isInWorkflow(document);
-}
-
 bool confirmedAgainstDefault(const QString& question) {
     return ask::confirmed(question, Icon::Question, ask::productName, 2);
-}
-
-bool mayCollect(const DocRecord& document) {
-    if (isIssued(document) && !glb_blnSecIssue && !glb_blnSecRelease) {
-        ask::message("You must have Issue or release rights to perform this\r\ntask on an issued document",
-                     Icon::Information);
-        return false;
-    }
-    if (!isInRegister(document, u"MAIN") || !values::same(fnSafeTrim(document.ONLINE), u"ONLINE"))
-        return !refused("The document must be in the main database and online\r\nto perform this task");
-    return !refused(objectionTo(Operation::CollectFile, document));
 }
 
 /// The row is written only once the copy has been verified.
@@ -112,20 +93,21 @@ OfferedActions actionsOn(const DocRecord& document) {
 }
 
 bool archiveOnRequest(DocRecord& document) {
-    if (staysForWorkflow(document, "archive") || refused(objectionTo(Operation::Archive, document)) ||
+    if (refused(objectionTo(Operation::Archive, document)) ||
         !confirmedAgainstDefault("You have selected to archive this document.\r\nThe process is not "
                                  "reversible.\r\nAre you sure you wish to do this ?"))
         return false;
     DropView(document.FILEDESC);
+    const QString note = noteOnMissingFile(document);
     const bool done = ArchiveDocumentFull(document);
-    ask::message(done ? "Document has been moved to the archive data set"
+    ask::message(done ? ("Document has been moved to the archive data set\r\n" + note).trimmed()
                       : "Vellumark failed to move the document to the archive",
                  Icon::Information);
     return done;
 }
 
 bool subRecycleDoc(const DocRecord& document) {
-    if (staysForWorkflow(document, "delete") || refused(objectionTo(Operation::Recycle, document)) ||
+    if (refused(objectionTo(Operation::Recycle, document)) ||
         !confirmedAgainstDefault(
             "Are you sure you wish to move this document to the Recycle Bin\r\nIt can't be undone !!.") ||
         !confirmedAgainstDefault("Are you absolutely sure you wish to recycle this document\r\nThere is no "
@@ -145,7 +127,7 @@ bool subRecycleDoc(const DocRecord& document) {
 }
 
 bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
-    if (!mayCollect(document) ||
+    if (refused(objectionTo(Operation::CollectFile, document)) ||
         !ask::confirmed("Warning !!!!!!\r\nThis function overwrites the current file with one of your choice "
                         "\r\nAre you sure you wish to do this ?\r\n"))
         return false;

@@ -88,11 +88,14 @@ TEST_F(IssueControl, ABatchStopsAfterThePresentDocumentAndGoesOnFromThere) {
         EXPECT_TRUE(window.isLoaded());
         EXPECT_FALSE(CheckDocExists("BR-300-A", "01"));
         EXPECT_TRUE(CheckDocExists("SC-100-A", "01"));
+        files::remove(stored("SC-100-A").DWGFILE);
         press(window, "ARCHIVE");
         press(window, "EXIT");
     });
     choose("mnuhdrBatch");
     EXPECT_FALSE(CheckDocExists("SC-100-A", "01"));
+    EXPECT_EQ(person.messages.last().text,
+              "Please note:\r\n\r\nSC-100-A Sht. 01 was archived without its file, which could not be found");
 }
 
 TEST_F(IssueControl, ThePropertiesStayOpenUntilTheyAreSaved) {
@@ -160,6 +163,7 @@ TEST_F(IssueControl, TakeOffLineIsNotOfferedOnADeskWithoutDocuments) {
 
 TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
     const DeskGrid& rows = openDesktop().desk().grid();
+    files::remove(stored("SC-100-A").DWGFILE);
     const auto act = [&](const char* number, const char* key) {
         selectDocument(number);
         person.messages.clear();
@@ -183,9 +187,11 @@ TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
 
     AddTreeGroup("SC-100-A", "01", "STEEL");
     EXPECT_TRUE(AddArchiveTreeGroup("SC-100-A", "01", "STEEL"));
-    EXPECT_EQ(act("SC-100-A", "ARCHIVE"), "Document has been moved to the archive data set");
+    EXPECT_EQ(
+        act("SC-100-A", "ARCHIVE"),
+        "Document has been moved to the archive data set\r\nSC-100-A Sht. 01 was archived without its file, "
+        "which could not be found");
     EXPECT_EQ(person.messages.value(1).text, "DrawingSC-100-A sht. 01 already in node");
-    EXPECT_TRUE(files::exists(stored("SC-100-A", "ARCH").DWGFILE));
     ASSERT_EQ(rows.lastRow(), 1);
     EXPECT_EQ(rows.documentAt(1), (DocKey{"SC-100-A", "01", "ARCH"}));
 }

@@ -50,18 +50,23 @@ QWidget* pageOf(Banner* banner, QWidget* controls, Grid* grid) {
 struct Tally {
     int done = 0;
     bool workflows = false, stopped = false;
-    QStringList reasons;
+    QStringList reasons, remarks;
 
     void tell() {
         if (workflows)
             ask::message("Some Docs failed because they were in Workflows", ask::Icon::Information);
-        reasons.removeDuplicates();
-        if (reasons.isEmpty()) return;
+        tell("Some documents were left out:", reasons);
+        tell("Please note:", remarks);
+    }
+
+private:
+    static void tell(const QString& heading, QStringList lines) {
+        lines.removeDuplicates();
+        if (lines.isEmpty()) return;
         constexpr int most = 10;
         const QString more =
-            reasons.size() > most ? QString("\r\n... and %1 more").arg(reasons.size() - most) : "";
-        ask::message("Some documents were left out:\r\n\r\n" + reasons.mid(0, most).join("\r\n") + more,
-                     ask::Icon::Exclamation);
+            lines.size() > most ? QString("\r\n... and %1 more").arg(lines.size() - most) : "";
+        ask::message(heading + "\r\n\r\n" + lines.mid(0, most).join("\r\n") + more, ask::Icon::Exclamation);
     }
 };
 
@@ -237,6 +242,7 @@ private:
             }
             if (outcome.done) &grid == m_archives ? grid.setComplete(row, true) : grid.finish(row);
             if (!outcome.reason.isEmpty()) tally.reasons.append(outcome.reason);
+            if (!outcome.remark.isEmpty()) tally.remarks.append(outcome.remark);
             tally.done += outcome.done;
             tally.workflows |= outcome.inWorkflow;
         }
