@@ -13,7 +13,6 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
-#include "foundation/user.h"
 #include "lifecycle/windows/batch/batch_grids.h"
 #include "lifecycle/windows/batch/document_printer.h"
 #include "lifecycle/windows/tool_page.h"
@@ -26,6 +25,7 @@
 #include "platform/windows/status_bar.h"
 #include "platform/windows/tab_strip.h"
 #include "platform/windows/theme.h"
+#include "startup/operations.h"
 #include "startup/visible_projects.h"
 
 namespace {
@@ -177,7 +177,8 @@ private:
         (*m_tools)["PRINT"].setEnabled(tab == Plot && m_plots->documents() > 0);
         (*m_tools)["MOVEPROJECT"].setEnabled(tab == ProjectMove && m_moves->documents() > 0 &&
                                              !m_projects->text().isEmpty());
-        (*m_tools)["ARCHIVE"].setEnabled(tab == Archive && m_archives->documents() > 0 && glb_blnSecIssue);
+        (*m_tools)["ARCHIVE"].setEnabled(tab == Archive && m_archives->documents() > 0 &&
+                                         isShown(Operation::ArchiveInBatch, Rights::ofUser()));
         (*m_tools)["GO"].setEnabled(tab == Offline && m_relocations->documents() > 0);
     }
 

@@ -7,7 +7,6 @@
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
 #include "foundation/status_line.h"
-#include "foundation/user.h"
 #include "lifecycle/access/administration.h"
 #include "lifecycle/access/locks.h"
 #include "lifecycle/issue/approval.h"
@@ -20,6 +19,7 @@
 #include "parts/part_properties.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 #include "viewer/windows/full_view.h"
 
 namespace {
@@ -73,7 +73,7 @@ void showProperties(Folfound& desktop) {
     if (glb_IntCurrentDesktop == partsDesk) {
         if (const QString part = fnSafeTrim(glb_CurrentPart.PartNo); !part.isEmpty())
             ShowPartProperties(part);
-    } else if (glb_IntCurrentDesktop < partsDesk && glb_blnSecEditDoc &&
+    } else if (glb_IntCurrentDesktop < partsDesk && isShown(Operation::Change, Rights::ofUser()) &&
                desktop.context().document.readAgain()) {
         ShowDocProperties(&desktop, glb_CurrentDoc);
     }
