@@ -85,9 +85,12 @@ void drawSign(QChar letter, Pen& pen, QPointF middle, QPointF along, QPointF up)
     const Sign* sign = signOf(letter);
     if (!sign) return;
     const Style own = pen.style();
-    Style unbroken = own;
-    unbroken.dashes = 0;
-    pen.setStyle(unbroken);
+    // As thin as letters are, whatever the lines beside them look like.
+    constexpr int thin = 18;
+    Style letters = own;
+    letters.dashes = 0;
+    letters.weight = thin;
+    pen.setStyle(letters);
     const auto arc = [&](QPointF centre, double radius, double turn) {
         pen.arc(centre, along * radius, up * radius, 0, turn);
     };
