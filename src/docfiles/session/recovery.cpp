@@ -45,10 +45,14 @@ QString moveToOrphans(const QString& name) {
     return transferFiles(transfer) ? base : QString();
 }
 
+bool isOthers(const EditSession& session) {
+    return !session.user.isEmpty() && !values::same(session.user, fnSafeTrim(glb_strUserName));
+}
+
 /// Whoever finds somebody else's work may set it aside, but its owner must be able to find it again.
 void tellOwner(const EditSession& session, const QString& base) {
+    if (!session.edits || !isOthers(session)) return;
     const QString finder = fnSafeTrim(glb_strUserName);
-    if (!session.edits || session.user.isEmpty() || values::same(session.user, finder)) return;
     VmMail notice{.TO = session.user,
                   .From = finder.isEmpty() ? "System" : finder,
                   .urgency = "Normal Priority",
@@ -188,7 +192,9 @@ bool rescueSession(const EditSession& session, const QString& reason) {
     const QString base =
         moveToOrphans(session.document.DWGNO + '_' + session.document.SHEETNO + '_' + timeStamp());
     if (base.isEmpty()) return false;
-    ask::message(reason + "\r\nYour work has not been checked in. It has been kept as\r\n" + base + ".*",
+    ask::message(reason + "\r\n" +
+                     (isOthers(session) ? "The work of " + session.user : QString("Your work")) +
+                     " has not been checked in. It has been kept as\r\n" + base + ".*",
                  ask::Icon::Exclamation);
     tellOwner(session, base);
     endSession(session);

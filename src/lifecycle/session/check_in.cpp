@@ -132,6 +132,10 @@ bool abandon(const EditSession& session, const CheckIn& entered) {
     (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, "Abandon Changes",
                       "ABORT", session.duration());
     fnDeleteFile(localFile("FOLMERGE.DAT"));
+    const FileStamps now = stampsOf(workingBase());
+    const bool othersWork = session.edits && !now.isEmpty() && now != session.working &&
+                            !values::same(fnSafeTrim(glb_strUserName), session.user);
+    if (othersWork) return rescueSession(session, "Only " + session.user + " can give this work up.");
     discardSession(session);
     return true;
 }

@@ -250,6 +250,15 @@ TEST_F(SessionTest, ViewingAndAbandoningDiscardTheWholeWorkingSet) {
     EXPECT_EQ(stored(), before);
 }
 
+TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
+    edit("hers");
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    EXPECT_TRUE(abandonSession(ReadSessionRecord().value(), {}));
+    EXPECT_TRUE(messagesFor("MANAGER").value(0).Message.contains(localFile("Orphans")));
+    EXPECT_EQ(rescued(), "hers");
+    EXPECT_TRUE(isOver() && isFreeToOpen(minutes()));
+}
+
 TEST_F(SessionTest, ADocumentNamedLikeASideFileSurvives) {
     for (const QString extension : {".DAT", ".MDB"}) {
         changeMinutes("[EXT] = '" + extension + "'");
