@@ -64,27 +64,32 @@ void SvgComposer::Engine::run(Command command, const QRectF& payload) {
             m_layers.back()->byAlpha = command == Command::AlphaMaskContent;
             break;
         case Command::MaskEnd:
-            if (!m_recording) drawMasked();
+            if (!m_recording && m_layers.size() > 1) drawMasked();
             break;
         case Command::StartMarker:
         case Command::MidMarker:
         case Command::EndMarker:
         case Command::Pattern:
+            if (m_recording) ++m_ignored;
+            if (m_recording) break;
+            m_line = {};
             m_recording = &m_parts[size_t(command) - size_t(Command::StartMarker)];
             *m_recording = {.items = {}, .from = painter()->combinedTransform(), .payload = {}, .place = {}};
             break;
         case Command::RecordEnd:
-            m_recording = nullptr;
+            if (m_ignored == 0) m_recording = nullptr;
+            m_ignored = std::max(0, m_ignored - 1);
             break;
         case Command::MarkerTurn:
         case Command::Tile:
         case Command::TileOfShape:
-            if (!m_recording) break;
+            if (!m_recording || m_ignored) break;
             m_recording->kind = command;
             m_recording->payload = payload;
             m_recording->place = painter()->combinedTransform() * m_recording->from.inverted();
             break;
         case Command::DrawMarkers:
+            if (m_recording) break;
             drawMarkers();
             m_parts = {};
             break;
@@ -145,7 +150,7 @@ void SvgComposer::Engine::add(Item item) {
 }
 
 void SvgComposer::Engine::drawPath(const QPainterPath& path) {
-    if (painter()->pen() == Qt::NoPen && painter()->brush() == Qt::NoBrush) return;
+    if (m_ignored || (painter()->pen() == Qt::NoPen && painter()->brush() == Qt::NoBrush)) return;
     if (m_outlining) {
         if (painter()->brush() == Qt::NoBrush) return;
         m_outline.setFillRule(path.fillRule());
@@ -206,7 +211,7 @@ void SvgComposer::Engine::drawPixmap(const QRectF& place, const QPixmap& picture
 
 void SvgComposer::Engine::drawImage(const QRectF& place, const QImage& picture, const QRectF& part,
                                     Qt::ImageConversionFlags) {
-    if (m_outlining) return;
+    if (m_outlining || m_ignored) return;
     if (m_recording) {
         QPainterPath frame;
         frame.addRect(place);
@@ -222,7 +227,8 @@ void SvgComposer::Engine::drawImage(const QRectF& place, const QImage& picture, 
 }
 
 void SvgComposer::Engine::drawTextItem(const QPointF& place, const QTextItem& text) {
-    if (m_outlining || m_recording) return QPaintEngine::drawTextItem(place, text);  // as paths
+    const bool hatched = svg::commandOf(painter()->pen().color()) == Command::PatternColour;
+    if (m_outlining || m_recording || hatched) return QPaintEngine::drawTextItem(place, text);  // as paths
     take(to());
     to().drawTextItem(place, text);
 }

@@ -81,6 +81,7 @@ private:
         bool m_outlining = false;
         QPainterPath m_outline;
         Part* m_recording = nullptr;
+        int m_ignored = 0;  ///< markers and patterns within one that is recorded
         std::array<Part, 4> m_parts;
         QPainterPath m_line;
         QPen m_linePen;

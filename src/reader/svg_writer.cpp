@@ -161,6 +161,7 @@ void SvgWriter::wrap(const QString& name, const Attributes& attributes, Values& 
     }
     const QString mask = m_definitions.reference(attributes, "mask", "mask"),
                   pattern = m_definitions.reference(attributes, "fill", "pattern");
+    if (!m_definitions.reference(attributes, "stroke", "pattern").isEmpty()) leaveOut("patterned lines");
     QStringList markers;
     if (lines.contains(name))
         for (const char* place : {"marker-start", "marker-mid", "marker-end"}) {

@@ -229,8 +229,9 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<path d='M50 46h60v8h-60z' fill='blue'/><path d='M58 46h44v3h-44zM58 51h44v3h-44z' fill='white'/>"},
         {"hatches",
          "<pattern id='a' patternUnits='userSpaceOnUse' width='5' height='10'>"
-         "<rect width='5' height='5' fill='red'/></pattern>"
+         "<path d='M0 0h1' marker-end='url(#m)'/><rect width='5' height='5' fill='red'/></pattern>"
          "<pattern id='b' xlink:href='#a' patternTransform='scale(2)'/>"
+         "<marker id='m'><rect width='9' height='9'/></marker>"
          "<rect x='20' y='20' width='50' height='40' fill='url(#b)'/>",
          "<path d='M20 20h50v10h-50z M20 40h50v10h-50z' fill='red'/>"},
         {"clipped parts, with and without an outline",
