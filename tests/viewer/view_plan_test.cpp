@@ -33,11 +33,12 @@ TEST_F(ViewPlanTest, AsksForBothRights) {
     glb_ServerSettings.DocumentSecurity = true;
     glb_strUserName = "ENGINEER";
     EXPECT_EQ(reason(planView(deck())),
-              "Insufficient\r\nRights: The trustees of this document don't let you view it.");
+              "Insufficient\r\nRights: You do not have the rights to view BR-100-B Sht. 01");
     SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {.Exist = true, .View = true});
     EXPECT_FALSE(reason(planView(deck())).startsWith("Insufficient"));
     glb_blnSecViewDoc = false;
-    EXPECT_EQ(reason(planView(deck())),
+    EXPECT_TRUE(reason(planView(deck())).startsWith("Insufficient"));
+    EXPECT_EQ(reason(planView("C:\\X.PDF", ".PDF")),
               "Insufficient\r\nRights: You don't have the right to view documents.");
 }
 
