@@ -70,7 +70,8 @@ TEST_F(FrmTrusteeTest, StoresEveryChangeToADocumentAtOnce) {
         press(form, "DELETE");
         EXPECT_EQ(ofDocument(), "ENGINEER CHECKERS(G)+edit");
         form.activateWindow();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&form));
+        // Shortcuts go by the toolkit's own idea of the active window, which comes later than the screen's.
+        EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &form; }));
         QTest::keyClick(grid, Qt::Key_Escape);
         EXPECT_FALSE(form.isLoaded());
         if (form.isLoaded()) press(form, "EXIT");
