@@ -2,8 +2,8 @@
 
 #include "bench.h"
 #include "docfiles/file_moves.h"
-#include "docfiles/session/check_out.h"
 #include "lifecycle/session/check_in.h"
+#include "lifecycle/session/check_out.h"
 #include "platform/files/disk.h"
 #include "platform/values/failure.h"
 #include "support/edit_sessions.h"

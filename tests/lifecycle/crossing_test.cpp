@@ -3,8 +3,6 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
-#include "docfiles/session/check_out.h"
-#include "docfiles/session/recovery.h"
 #include "foundation/paths.h"
 #include "lifecycle/access/locks.h"
 #include "lifecycle/archive/archive.h"
@@ -16,6 +14,8 @@
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/session/check_in.h"
+#include "lifecycle/session/check_out.h"
+#include "lifecycle/session/recovery.h"
 #include "revising.h"
 #include "support/at_once.h"
 #include "support/both_kinds.h"

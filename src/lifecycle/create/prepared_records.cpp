@@ -2,7 +2,6 @@
 
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
-#include "docfiles/session/open_mode.h"
 #include "foundation/report.h"
 #include "lifecycle/remote_marks.h"
 #include "platform/ask/ask.h"

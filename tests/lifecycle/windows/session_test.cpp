@@ -6,8 +6,8 @@
 
 #include "docfiles/file_moves.h"
 #include "docfiles/session/edit_session.h"
-#include "docfiles/session/open_document.h"
 #include "docfiles/windows/folstat.h"
+#include "lifecycle/session/open_document.h"
 #include "parts/parts_fixture.h"
 #include "platform/windows/tool_bar.h"
 #include "register/save.h"

@@ -6,11 +6,11 @@
 
 #include "config/settings.h"
 #include "docfiles/file_copies.h"
-#include "docfiles/session/recovery.h"
 #include "foundation/machine.h"
 #include "foundation/status_line.h"
 #include "lifecycle/create/prepared_records.h"
 #include "lifecycle/issue/release.h"
+#include "lifecycle/session/recovery.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "register/folders.h"

@@ -1,16 +1,16 @@
-#include "docfiles/session/view_in_place.h"
+#include "lifecycle/session/view_in_place.h"
 
 #include <QScopeGuard>
 
 #include "docfiles/app_table.h"
 #include "docfiles/external_programs.h"
 #include "docfiles/file_moves.h"
-#include "docfiles/session/open_mode.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "lifecycle/session/open_mode.h"
 #include "platform/files/files.h"
 #include "startup/operations.h"
 

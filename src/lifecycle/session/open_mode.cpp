@@ -1,4 +1,4 @@
-#include "docfiles/session/open_mode.h"
+#include "lifecycle/session/open_mode.h"
 
 #include "docfiles/owners.h"
 #include "docfiles/session/edit_session.h"

@@ -1,4 +1,4 @@
-#include "docfiles/session/open_document.h"
+#include "lifecycle/session/open_document.h"
 
 #include <QScopeGuard>
 
@@ -7,10 +7,7 @@
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/services.h"
-#include "docfiles/session/check_out.h"
 #include "docfiles/session/open_editors.h"
-#include "docfiles/session/open_mode.h"
-#include "docfiles/session/recovery.h"
 #include "docfiles/state.h"
 #include "docfiles/title_file.h"
 #include "foundation/connections.h"
@@ -19,6 +16,9 @@
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
+#include "lifecycle/session/check_out.h"
+#include "lifecycle/session/open_mode.h"
+#include "lifecycle/session/recovery.h"
 #include "platform/database/data_file.h"
 #include "platform/values/failure.h"
 #include "platform/wait/wait.h"
