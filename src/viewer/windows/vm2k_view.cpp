@@ -214,7 +214,7 @@ void Vm2kView::subLoadViewCfg() {
 }
 
 void Vm2kView::subSaveViewCfg() {
-    const QRect now = normalPlace();
+    const QRect now = isMaximized() ? place() : normalPlace();
     QStringList lines{"Vellumark - Viewer Settings  - Set by Vellumark internally"};
     for (const int number : {now.left(), now.top(), now.width(), now.height()})
         lines += QString::number(number);

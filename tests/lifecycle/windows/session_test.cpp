@@ -43,6 +43,7 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
     editTextsWith(R"(while [ -e "$1" ] && [ ! -e "${1%.*}.ITL" ]; do sleep 0.05; done)");
     glb_blnShowBanner = true;
     Folfound& desktop = openDesktop("ENGINEER");
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [NOTES] = 'UNKNOWN' WHERE [DWGNO] = 'BR-300-A'");
     selectDocument("BR-300-A");
     inWindow("Folstat", [&](Form& banner) {
         EXPECT_TRUE(desktop.isBlocked());
@@ -65,7 +66,9 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
         EXPECT_TRUE(window.isLoaded());
         auto* levels = window.findChild<QListWidget*>();
         levels->setCurrentItem(levels->findItems("40%-COMPLETE", Qt::MatchExactly).value(0));
-        window.findChild<QPlainTextEdit*>("Notes")->setPlainText("half way");
+        StatusBar& status = *window.findChild<StatusBar*>("StatusBar1");
+        EXPECT_TRUE(status["MESSAGE"].text().endsWith("will be 40%-COMPLETE"));
+        QTest::keyClicks(window.findChild<QPlainTextEdit*>("Notes"), "half way");
         key(window, "CHECKIN").click();
     });
     choose("editdrawpull");

@@ -47,6 +47,7 @@ public:
         m_status->add("MESSAGE", {}, true);
         connect(m_tools, &ToolBar::clicked, this, &Follevel::subCheckInCommand);
         connect(m_levels, &QListWidget::itemDoubleClicked, this, [this] { checkIn(false); });
+        connect(m_levels, &QListWidget::itemSelectionChanged, this, [this] { showStatusToBe(); });
     }
 
     void showSession(const EditSession& session, const DocRecord& document) {
@@ -58,10 +59,11 @@ public:
         m_developmentNote->setEnabled(glb_ServerSettings.Developmentrevisions);
         m_duration->setText(session.durationText());
         (*m_tools)["DELETE"].setEnabled(mayRecycle(document));
-        (*m_status)["MESSAGE"].setText(session.document.DWGNO + " Sht. " + session.document.SHEETNO +
-                                       " stays " + fnSafeTrim(document.ISSUE) + " unless you choose a level");
+        m_statusAtFirst = fnSafeTrim(document.ISSUE);
+        showStatusToBe();
         quietly([&] { m_stillOpen->setVisible(leftInEditor(document).has_value()); });
         m_notes->setFocus();
+        if (m_notesAtFirst == u"UNKNOWN") m_notes->selectAll();  // it stands for none, and typing replaces it
         CentreForm(*this);
         setTopmost(true);
     }
@@ -101,6 +103,14 @@ private:
         m_stillOpen->setStyleSheet("font-weight: bold");
         cells->addWidget(m_stillOpen, 7, 0, 1, 3);
         return content;
+    }
+
+    void showStatusToBe() {
+        const QList<QListWidgetItem*> level = m_levels->selectedItems();
+        const QString name = m_session.document.DWGNO + " Sht. " + m_session.document.SHEETNO;
+        (*m_status)["MESSAGE"].setText(level.isEmpty()
+                                           ? name + " stays " + m_statusAtFirst + " unless you choose a level"
+                                           : name + " will be " + level.first()->text().trimmed());
     }
 
     /// What the person has left as it was is not written: somebody else may have changed it.
@@ -153,7 +163,7 @@ private:
     }
 
     EditSession m_session;
-    QString m_notesAtFirst;
+    QString m_notesAtFirst, m_statusAtFirst;
     ToolBar* m_tools = new ToolBar("Toolbar1");
     Grid* m_grid = new Grid("CheckinGrid");
     QListWidget* m_levels = new QListWidget;
