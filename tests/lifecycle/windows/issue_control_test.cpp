@@ -46,7 +46,7 @@ TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
         press(window, "ABORT");
     });
     choose("Releasepull");
-    selectDocument("BR-100-C");
+    EXPECT_EQ(glb_CurrentDoc.DWGNO, "BR-100-C") << "the next command is for the new revision";
     choose("issuepull");
     EXPECT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
     EXPECT_TRUE(files::exists(stored("BR-100-B", "ARCH").DWGFILE));

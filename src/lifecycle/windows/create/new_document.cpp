@@ -4,12 +4,15 @@
 #include <QGuiApplication>
 
 #include "config/state.h"
+#include "desktop/windows/desk_panel.h"
+#include "desktop/windows/folfound.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "lifecycle/windows/create/frm_new_doc.h"
 #include "platform/programs/command.h"
 #include "platform/values/failure.h"
 #include "register/exchange_file.h"
+#include "register/read.h"
 #include "startup/services.h"
 #include "startup/state.h"
 
@@ -56,6 +59,8 @@ std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner,
     if (!outcome) return {};
 
     DocRecord document = outcome->registered;
+    // What was selected before is another document, perhaps the very revision that this one replaces.
+    if (auto* desktop = Form::loaded<Folfound>()) desktop->desk().selectRowOf(GetDocKey(document));
     if (!outcome->open) {
         answerStart(document);
     } else if (auto* sessions = provided<EditSessions>()) {

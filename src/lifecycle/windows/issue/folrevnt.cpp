@@ -170,7 +170,7 @@ private:
 
 }  // namespace
 
-bool ShowNewRevision(QWidget* owner, const DocRecord& document) {
+std::optional<DocKey> ShowNewRevision(QWidget* owner, const DocRecord& document) {
     const auto release = PrepareRevision(document, [&] {
         const QString part = fnSafeTrim(document.PARTNO);
         if (glb_ServerSettings.PartsEnabled && !part.isEmpty()) FindWhereused(owner, part);
@@ -178,5 +178,6 @@ bool ShowNewRevision(QWidget* owner, const DocRecord& document) {
     });
     bool released = false;
     if (release) Form::of<Folrevnt>().show(owner, *release, released);
-    return released;
+    if (!released) return {};
+    return DocKey{release->number, fnSafeTrim(document.SHEETNO), "MAIN"};
 }

@@ -4,6 +4,7 @@
 
 #include "desktop/command_rules.h"
 #include "desktop/desk_documents.h"
+#include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
 #include "foundation/status_line.h"
@@ -60,7 +61,10 @@ void addIssueControl(Folfound& desktop, const BlockingCommands& commands) {
         IssueDoc(document, IssuedFrom::Desktop) ? QApplication::beep() : showStatus({});
     });
     commands.addForDocument("Releasepull", rules::release, [&desktop](const DocRecord& document) {
-        if (ShowNewRevision(&desktop, document)) reloadDesk(desktop);
+        const auto made = ShowNewRevision(&desktop, document);
+        if (!made) return;
+        reloadDesk(desktop);
+        desktop.desk().selectRowOf(*made);  // the one to be worked on
     });
     commands.addForDocument("mnuissapprove", rules::approve,
                             [](DocRecord document) { (void)approveDocument(document); });

@@ -139,7 +139,6 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
     files::move(minutes().DWGFILE, minutes().FILEDESC + ".PAR");
     changeMinutes("[EXT] = '.PAR', [PARTNO] = 'P-1'");
     openDesktop();
-    selectDocument("BR-300-A");
     const struct {
         QString command, number, expected;
         QStringList entries;
@@ -150,6 +149,7 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
     SetDocTrustee("READER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
     person.texts = {"BR-100-B", "BR-301-A"};
     for (const auto& [command, number, expected, entries] : cases) {
+        selectDocument("BR-300-A");  // what was made is selected now
         if (command != "mnunewconfig") takeProposedNumber();
         inNewDocument(entries);
         choose(command);
@@ -166,6 +166,7 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
     SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true});
     glb_strUserName = "ENGINEER";
     LoadUserProfile(glb_strUserName);
+    selectDocument("BR-300-A");
     for (const auto& one : cases) {
         choose(one.command);
         ASSERT_EQ(person.messages.size(), 1);
