@@ -17,6 +17,7 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/folders.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "register/save.h"
 #include "register/state.h"
@@ -63,26 +64,20 @@ QString GetSaveName(const QString& proposed) {
 /// The report as a document of the register. What it does not say about itself it has from the document that
 /// it is about.
 DocRecord recordOf(const ReportSubject& about, const QString& folder, const QString& name) {
-    DocRecord record = glb_CurrentDoc;
+    DocRecord record = madeFrom(glb_CurrentDoc, MadeAs::Sheet);
     record.DWGNO = about.DWGNO;
     record.SHEETNO = about.SHEETNO;
     record.APP = GetAppNameForExt(extension());
     record.DATE = clocks::now();
-    record.ISSDATE = values::unsetDate();
     record.ISSUEBY = "NOT-ISSUED";
-    record.DBSOURCE = "MAIN";
     record.DRGNO = name;
     record.EXT = extension();
     record.REV = 0;
     record.FILEDESC = folder + "\\" + name;
     record.DWGFILE = record.FILEDESC + record.EXT;
-    record.ISSUE = "REGISTERED";
-    record.ONLINE = "ONLINE";
     record.NOTES = "Auto Created";
     record.DRAWNBY = fnSafeTrim(glb_strUserName);
-    record.IREV = 0;
     record.TITLE = about.style + " for " + glb_CurrentDoc.TITLE;
-    record.USE = "No";
     record.NOSHEET = 1;
     return record;
 }

@@ -16,8 +16,11 @@
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "register/activity.h"
+#include "register/document_state.h"
 #include "register/folders.h"
+#include "register/made_from.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/save.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -40,29 +43,34 @@ QMap<QString, QString> draftBases() {
     return bases;
 }
 
+/// A draft is at its model's level, and part of its change where there is an earlier draft to replace. It is
+/// neither issued nor in a workflow because its model is.
+void takeStatus(DocRecord& draft, const DocRecord& model) {
+    DocRecord alike = draft;
+    alike.ISSUE = model.ISSUE;
+    alike.TMPOS = model.TMPOS;
+    if (statusOf(model) == Status::InWork || (isUnderChange(model) && previousVersionOf(alike)))
+        draft = alike;
+}
+
 DocRecord draftOf(const DocRecord& model, const QString& size) {
     const QString project = fnSafeTrim(model.PROJECT);
     const QString folder = fnSafeTrim(fnGetProjectPath(project).value_or(QString()));
     if (folder.isEmpty()) throw Failure("The project " + project + " has no folder");
-    DocRecord draft = model;
-    draft.USE = "NO";
+    DocRecord draft = madeFrom(model, MadeAs::Sheet);
     draft.SHEETNO = draftSheet;
+    takeStatus(draft, model);
     draft.DRGNO = glb_ServerSettings.RealNames ? MakeRealFileName({}, fnSafeTrim(model.DWGNO), draftSheet,
                                                                   fnSafeTrim(model.REVDESCRIPTION))
                                                : GetNumber("DNO") + "A1";
     draft.FILEDESC = fnAddBackslash(folder) + draft.DRGNO;
     draft.EXT = draftExtension;
     draft.DWGFILE = draft.FILEDESC + draft.EXT;
-    draft.DBSOURCE = "MAIN";
     draft.DATE = clocks::now();
-    draft.ISSDATE = values::unsetDate();
     draft.DRAWNBY = glb_strUserName.trimmed();
     draft.ISSUEBY = "NOT-ISSUED";
     draft.DRGTYPE = "SE Draft File";
     draft.APPROVED = "No";
-    draft.ONLINE = "ONLINE";
-    draft.LOCATION.clear();
-    draft.LOCATIONNOTE.clear();
     draft.SEEDFILE = size;
     return draft;
 }

@@ -10,10 +10,10 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
-#include "lifecycle/create/prepared_records.h"
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
 #include "register/folders.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "startup/result_security.h"
 #include "submissions/general_settings.h"
@@ -157,20 +157,14 @@ QString subGetNewAttNo(const DocKey& application, const QString& suffix, int off
 }
 
 DocRecord additionTo(const DocRecord& application, const QString& file) {
-    DocRecord added = copyForAnotherFile(application);
+    DocRecord added = madeFrom(application, MadeAs::Sheet);
     added.SEEDFILE = file;
     added.EXT = GetExtension(file).toUpper();
     added.APP = GetAppNameForExt(added.EXT);
     if (added.APP.isEmpty()) added.APP = "[INTERNAL]";
     added.DSIZE = "Import " + values::format(clocks::now(), u"dd/mm/yyyy");
     added.DRGTYPE = "Additional Information";
-    added.DBSOURCE = "MAIN";
-    // The application's date, issue and whereabouts aren't those of the new file.
     added.DATE = clocks::now();
-    added.ISSUEBY = "Not Issued";
-    added.ISSDATE = values::unsetDate();
-    added.ONLINE = "ONLINE";
-    added.ARCHIVE = false;
-    for (QString* text : {&added.NOTES, &added.DRGNO, &added.FILEDESC, &added.DWGFILE}) text->clear();
+    added.NOTES.clear();
     return added;
 }

@@ -67,11 +67,13 @@ TEST_F(KeptReports, AreSavedInEachFormatWhereTheUserWants) {
 }
 
 TEST_F(KeptReports, BecomeASheetOfTheirDocument) {
+    glb_CurrentDoc.APPROVED = glb_CurrentDoc.ACTIVEWFID = glb_CurrentDoc.TMPOS = "its own";
     RegisterPreview(report, about);
     const auto document = registered();
     ASSERT_TRUE(document);
     EXPECT_EQ(document->TITLE, "Parts List for Deck, plan");
-    EXPECT_EQ(document->ISSUE, "REGISTERED");
+    EXPECT_EQ(document->ISSUE + document->APPROVED + document->ACTIVEWFID + document->TMPOS,
+              "REGISTEREDNot Approved");
     EXPECT_EQ(document->DRGNO, "BR-100-B_PL_");
     EXPECT_TRUE(files::read(document->DWGFILE).contains("First"));
     EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}), QList({DocKey{"BR-100-B", "PL", "MAIN"}}));

@@ -56,6 +56,22 @@ TEST_F(DraftSheet, IsRegisteredOnceFromTheChosenBase) {
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
+TEST_F(DraftSheet, IsAtItsModelsLevelAndPartOfItsChange) {
+    const auto draftOf = [&](const QString& number, const QString& status) {
+        DocRecord draft = findDocument(number, "01", "MAIN").value();
+        draft.PARTNO = "P-100";
+        draft.ISSUE = status;
+        draft.APPROVED = draft.ACTIVEWFID = "ISN1";
+        EXPECT_TRUE(create(draft, "Draft A3"));
+        EXPECT_EQ(draft.ACTIVEWFID, "");
+        return draft.ISSUE + ' ' + draft.TMPOS;
+    };
+    EXPECT_EQ(draftOf("SC-100-A", "40%-COMPLETE"), "40%-COMPLETE ");
+    EXPECT_EQ(draftOf("BR-300-A", "IN-WORKFLOW"), "REGISTERED ");
+    EXPECT_EQ(draftOf("BR-200-A", "ISSUED_"), "REGISTERED ");
+    EXPECT_EQ(draftOf("BR-200-B", "RELEASED_FOR_CHANGE"), "RELEASED_FOR_CHANGE BR-200-A");
+}
+
 TEST_F(DraftSheet, IsCreatedOnlyWithTheRightToCreateButOpenedWithout) {
     const auto createAs = [&](const QString& user) {
         LoadUserProfile(user);

@@ -153,6 +153,7 @@ TEST_F(SubmissionRules, AddedDocumentsAreNumberedAfterTheHighest) {
     change("NEWMAIN", "ARCH", "UPDATE @ SET [DWGNO] = 'SUB2-9-1/A'");
     for (const auto& [application, number] : cases)
         EXPECT_EQ(subGetNewAttNo(key(application), "B", 2), number);
+    EXPECT_EQ(additionTo({.ISSUE = "ISSUED", .TMPOS = "SUB1-0-1/A"}, "C:\\Reply.PDF").TMPOS, "");
     EXPECT_EQ(subGetNewAttNo(key("OLD-1"), "A"), "");
     EXPECT_TRUE(said(person).startsWith("Couldn't create a new document number"));
 }

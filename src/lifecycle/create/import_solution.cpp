@@ -6,7 +6,6 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
-#include "lifecycle/create/prepared_records.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
@@ -14,6 +13,7 @@
 #include "platform/values/failure.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
@@ -42,6 +42,14 @@ void takeFile(DocRecord& record, const DocRecord& incoming) {
     if (!values::same(type, fnSafeTrim(record.EXT))) takeFileType(record, record.SEEDFILE);
 }
 
+/// What comes in force at once, or goes straight to the archive, was issued by its sender.
+void takeIssuer(DocRecord& record, const DocRecord& incoming) {
+    if (!isIssued(record) && !record.ARCHIVE) return;
+    record.ISSUEBY = fnSafeTrim(incoming.ISSUEBY);
+    record.ISSDATE = incoming.ISSDATE;
+    nameIssuer(record);
+}
+
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
     if (refused(objectionTo(Operation::View, latest))) return cancelled();
     const QString file = fnSafeTrim(incoming.SEEDFILE);
@@ -68,28 +76,31 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
     copyArriving(filesArrivingWith(file, fnSafeTrim(target.EXT)), fnSafeTrim(target.FILEDESC));
     const DocRecord replaced = mark.store([&](DocRecord& record) {
         takeFile(record, incoming);
-        if (!fnSafeTrim(incoming.ISSUE).isEmpty()) record.ISSUE = fnSafeTrim(incoming.ISSUE);
         record.NOTES = importNotes(incoming);
+        // A change comes in force when it is issued: that takes its predecessor out of force.
+        if (isUnderChange(record) || fnSafeTrim(incoming.ISSUE).isEmpty()) return;
+        record.ISSUE = fnSafeTrim(incoming.ISSUE);
+        takeIssuer(record, incoming);
     });
     RefreshDesktopRow(replaced);
     return {Next::Finished, replaced};
 }
 
 ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest) {
-    DocRecord sheet = copyForAnotherFile(latest);
+    DocRecord sheet = madeFrom(latest, MadeAs::Sheet);
     sheet.SHEETNO = GetNextSheetNo(latest.DWGNO, latest.REVDESCRIPTION);
     sheet.TITLE = fnSafeTrim(incoming.TITLE);
     sheet.NOTES = importNotes(incoming);
+    if (!fnSafeTrim(incoming.ISSUE).isEmpty()) sheet.ISSUE = fnSafeTrim(incoming.ISSUE);
+    takeIssuer(sheet, incoming);
     takeFile(sheet, incoming);
     return {Next::Register, sheet};
 }
 
 /// A copy of the earlier revision for the main register, still under the old number.
 DocRecord successorOf(const DocRecord& earlier, const DocRecord& incoming) {
-    DocRecord record = copyForAnotherFile(earlier);
-    record.DBSOURCE = "MAIN";
-    record.ARCHIVE = false;
-    if (!isInRegister(earlier, u"MAIN")) record.ISSUE = incoming.ISSUE;
+    DocRecord record = madeFrom(earlier, MadeAs::Revision);
+    record.ISSUE = statusOnArrival(isInRegister(earlier, u"MAIN") ? earlier.ISSUE : incoming.ISSUE);
     takeFile(record, incoming);
     return record;
 }
@@ -102,15 +113,10 @@ void takeNextRevision(DocRecord& record, const DocRecord& earlier) {
     record.REV = next.number;
 }
 
-/// Who issued the revision that a record was copied from, and when, says nothing about this one.
-void stampIssue(DocRecord& record) {
-    const bool issued = isIssued(record);
-    record.ISSUEBY = issued ? glb_strUserName.trimmed() : record.ARCHIVE ? QString() : "NOT ISSUED";
-    record.ISSDATE = issued ? clocks::now().date().startOfDay() : values::unsetDate();
-}
-
-ImportPlan planned(DocRecord record, std::optional<Predecessor> predecessor) {
-    stampIssue(record);
+ImportPlan planned(DocRecord record, const DocRecord& incoming, std::optional<Predecessor> predecessor) {
+    takeIssuer(record, incoming);
+    // What was applied for is given at the next issue.
+    if (isIssued(record) || record.ARCHIVE) record.APPROVED.clear();
     if (predecessor && !isInRegister(predecessor->document, u"MAIN")) predecessor.reset();
     if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
     // The revision in force would wait for good for a change that has been superseded.
@@ -126,7 +132,7 @@ ImportPlan planned(DocRecord record, std::optional<Predecessor> predecessor) {
 ImportPlan subImportArchiveOldRev(const DocRecord& incoming, const DocRecord& earlier) {
     DocRecord record = successorOf(earlier, incoming);
     takeNextRevision(record, earlier);
-    return planned(record, Predecessor{earlier, Fate::Archived});
+    return planned(record, incoming, Predecessor{earlier, Fate::Archived});
 }
 
 ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming, const DocRecord& latest) {
@@ -139,7 +145,8 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
     if (solution != solutions::statedRevision && solution != solutions::latestAtStated) {
         takeNextRevision(record, latest);
         const bool staysInForce = solution == solutions::nextRevision && !issued;
-        return planned(record, Predecessor{latest, staysInForce ? Fate::UnderChange : Fate::Archived});
+        return planned(record, incoming,
+                       Predecessor{latest, staysInForce ? Fate::UnderChange : Fate::Archived});
     }
     record.DWGNO = fnSafeTrim(incoming.DWGNO);
     record.REVDESCRIPTION = fnSafeTrim(incoming.REVDESCRIPTION);
@@ -151,10 +158,10 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
         record.ISSUE = "ARCHIVED";
         record.REV = qint16(std::max(1, latest.REV - 1));
         record.TMPOS.clear();
-        return planned(record, {});
+        return planned(record, incoming, {});
     }
-    if (solution == solutions::statedRevision) return planned(record, {});
-    return planned(record, Predecessor{latest, Fate::Archived});
+    if (solution == solutions::statedRevision) return planned(record, incoming, {});
+    return planned(record, incoming, Predecessor{latest, Fate::Archived});
 }
 
 ImportPlan apply(const QString& solution, const DocRecord& incoming) {

@@ -3,8 +3,8 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/report.h"
-#include "lifecycle/remote_marks.h"
 #include "platform/ask/ask.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "startup/operations.h"
 #include "startup/state.h"
@@ -37,29 +37,11 @@ QString askConfigurationNumber() {
 
 }  // namespace
 
-DocRecord copyForAnotherFile(const DocRecord& original) {
-    DocRecord copy = original;
-    copy.APPROVED.clear();
-    copy.ACTIVEWFID.clear();
-    copy.IREV = 0;
-    copy.USE = "NO";
-    clearCopiedOutMarks(copy);
-    return copy;
-}
-
 DocRecord nextSheetOf(const DocRecord& selected) {
-    DocRecord sheet = copyForAnotherFile(selected);
+    DocRecord sheet = madeFrom(selected, MadeAs::Sheet);
     sheet.SHEETNO = GetNextSheetNo(selected.DWGNO, selected.REVDESCRIPTION);
     sheet.TITLE = fnSafeTrim(selected.TITLE) + " Sheet:-" + sheet.SHEETNO;
-    sheet.ISSUE = "REGISTERED";
-    sheet.ISSUEBY = "Not Issued";
-    sheet.ISSDATE = values::unsetDate();
-    sheet.ONLINE = "ONLINE";
-    sheet.DBSOURCE = "MAIN";
-    sheet.ARCHIVE = false;
-    for (QString* text :
-         {&sheet.DRGNO, &sheet.FILEDESC, &sheet.DWGFILE, &sheet.APP, &sheet.DSIZE, &sheet.SEEDFILE})
-        text->clear();
+    for (QString* text : {&sheet.APP, &sheet.DSIZE, &sheet.SEEDFILE}) text->clear();
     return sheet;
 }
 

@@ -6,10 +6,6 @@
 
 /// The records that the Create commands begin a new document with.
 
-/// A copy for another sheet or revision, without what was said about the original's file: its approval, its
-/// workflow and its development revisions.
-[[nodiscard]] DocRecord copyForAnotherFile(const DocRecord& original);
-
 [[nodiscard]] DocRecord nextSheetOf(const DocRecord& selected);
 /// A document under a number of its own whose file starts as a copy of the selected one's. Nothing, and the
 /// user is told, when he may not view that file: the copy would show it to him.

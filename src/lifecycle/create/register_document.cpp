@@ -18,6 +18,7 @@
 #include "platform/files/lock.h"
 #include "register/activity.h"
 #include "register/add_to_desk.h"
+#include "register/document_state.h"
 #include "register/exchange_file.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -174,6 +175,7 @@ bool store(DocRecord& record, const RegisterOptions& options) {
         *text = fnSafeTrim(*text);
     record.DBSOURCE = registerKey(record.DBSOURCE);
     if (values::isUnset(record.DATE)) record.DATE = clocks::now();
+    nameIssuer(record);
     if (options.own && glb_ServerSettings.Owners) record.CHECKED = glb_strUserName.trimmed().toUpper();
 
     const QString projectFolder = fnSafeTrim(fnGetProjectPath(record.PROJECT).value_or(QString()));
@@ -223,6 +225,13 @@ bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
 files::Lock lockNumber(const DocRecord& record) {
     return files::Lock(glb_strCentralPath.trimmed() + '\\' +
                        files::cleanName(fnSafeTrim(record.DWGNO) + ' ' + fnSafeTrim(record.SHEETNO)));
+}
+
+void nameIssuer(DocRecord& record) {
+    if (statusOf(record) != Status::Issued) return;
+    const QString by = fnSafeTrim(record.ISSUEBY).replace('-', ' ');
+    if (by.isEmpty() || values::same(by, u"NOT ISSUED")) record.ISSUEBY = glb_strUserName.trimmed();
+    if (values::isUnset(record.ISSDATE)) record.ISSDATE = clocks::now().date().startOfDay();
 }
 
 void takeFileType(DocRecord& record, const QString& path) {

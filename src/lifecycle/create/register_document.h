@@ -28,6 +28,10 @@ struct RegisterOptions {
 /// The register has no unique key: of two who add the same number and sheet at once, one must come second.
 [[nodiscard]] files::Lock lockNumber(const DocRecord& record);
 
+/// A document that is in force without having been issued here is issued by its sender or, when nothing names
+/// him, by whoever registers it.
+void nameIssuer(DocRecord& record);
+
 /// Takes the extension of a file, and the application that is set up for it.
 void takeFileType(DocRecord& record, const QString& path);
 

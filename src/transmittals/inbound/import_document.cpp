@@ -17,6 +17,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
 #include "register/add_to_desk.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
@@ -113,8 +114,10 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     // What the record says of its file may come from outside; the file itself decides.
     record.EXT = GetExtension(entry.SHORTFILE).isEmpty() ? ".UKN" : GetExtension(entry.SHORTFILE);
     record.ARCHIVE = record.DBSOURCE == u"ARCH";
-    record.ONLINE = "ONLINE";
+    // On a portable data set a revision stays in the session of the one before it.
+    if (!isCopiedOut(record)) record.ONLINE = "ONLINE";
     record.USE = "NO";
+    nameIssuer(record);
     files::createFolder(folder);
     setFileBase(record, files::inside(folder, record.DRGNO));
     return placeAndInsert(plan, entry);

@@ -276,7 +276,7 @@ TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
         {solutions::latestAtStated, "BR-100-E", "BR-100-E 01 RELEASED_FOR_CHANGE MAIN", Fate::Archived},
         {solutions::latestAtStated, "BR-100-0", "BR-100-0 01 ARCHIVED ARCH"},
         {solutions::statedRevision, "BR-100-E", "BR-100-E 01 RELEASED_FOR_CHANGE MAIN"},
-        {solutions::nextSheet, "BR-100-A", "BR-100-B 03 ISSUED MAIN"},
+        {solutions::nextSheet, "BR-100-A", "BR-100-B 03 REGISTERED MAIN"},
         {solutions::archiveOld, "SC-100-9", "SC-100-10 01 40%-COMPLETE MAIN", Fate::Archived},
         {"Up Issue Document", "BR-300-A", "BR-300-B 01 REGISTERED MAIN", Fate::Archived}};
     for (const auto& [solution, number, planned, fate] : cases) {
@@ -294,6 +294,32 @@ TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B"))));
     EXPECT_EQ(stored("BR-100-B").ISSUE + stored("BR-100-C").TMPOS, "ISSUED_BR-100-B");
     EXPECT_EQ(stored("BR-100-C").ISSUEBY, "NOT ISSUED");
+}
+
+TEST_F(Importing, WhatComesInForceHasAnIssuerAndAReplacedChangeDoesNot) {
+    const auto issueOf = [](const DocRecord& document) {
+        return QStringList(
+                   {document.ISSUE, document.ISSUEBY, values::format(document.ISSDATE, u"dd-mm-yyyy")})
+            .join(' ');
+    };
+    const QString today = values::format(QDateTime::currentDateTime(), u"dd-mm-yyyy");
+    DocRecord issued = incoming("BR-100-B", "ISSUED");
+    issued.ISSUEBY = "Not Issued";
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextSheet, issued)));
+    EXPECT_EQ(issueOf(stored("BR-100-B", "MAIN", "03")), "ISSUED MANAGER " + today);
+
+    issued.ISSUEBY = "O'NEILL";
+    issued.ISSDATE = values::date(u"05-03-2007");
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, issued)));
+    EXPECT_EQ(issueOf(stored("BR-100-C")), "ISSUED O'NEILL 05-03-2007");
+    issued.DWGNO = "BR-300-A";
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
+    EXPECT_EQ(issueOf(stored("BR-300-A")), "ISSUED O'NEILL 05-03-2007");
+    issued.DWGNO = "BR-200-B";
+    const QString before = issueOf(stored("BR-200-B"));
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
+    EXPECT_EQ(contentOf(stored("BR-200-B")), "new drawing");
+    EXPECT_EQ(issueOf(stored("BR-200-B")), before);
 }
 
 TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {

@@ -123,7 +123,8 @@ TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAg
     EXPECT_TRUE(files::exists(added.FILEDESC + ".XCM") && files::exists("C:\\In\\N-1_01_A.PDF"));
     EXPECT_EQ(historyOf(GetDocKey(added)).value(0).reason, "Upleveled by inbound transmittal:" + id);
     EXPECT_EQ(files::read(registered("BR-100-C").DWGFILE), "BR-100_01_B.PDF");
-    EXPECT_EQ(registered("BR-100-C").ISSDATE.date(), now.date());
+    EXPECT_EQ(registered("BR-100-C").ISSUEBY, "MANAGER");
+    EXPECT_EQ(registered("BR-100-C").ISSDATE.date(), files::modified("C:\\In\\BR-100_01_B.PDF").date());
     EXPECT_EQ(FindDocRegister("BR-100-B", "01"), "ARCH");
     const QList<InTransEntry> log = LoadTransInEntries(id);
     ASSERT_EQ(log.size(), 2);
@@ -171,6 +172,21 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
     EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
+}
+
+TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
+    delivery.SetTransInValue("ISSUE", "20%-COMPLETE");
+    QStringList files = {file("N-1_01_A.PDF"), file("N-2_01_A.PDF", {"TITLE", "No status"})};
+    for (const QString status : {"ISSUED", "ISSUED_", "60%-COMPLETE", "READY_FOR_REISSUE"})
+        files += file(QString("N-%1_01_A.PDF").arg(files.size() + 1),
+                      {"ISSUE", status, "ISSUEBY", "O'NEILL", "ISSDATE", "05-03-2007"});
+    delivery.receive(files);
+    EXPECT_EQ(runImport(), "6 imported, 0 failed") << told().toStdString();
+    QStringList statuses;
+    for (int n = 1; n <= files.size(); ++n) statuses += registered(QString("N-%1-A").arg(n)).ISSUE;
+    EXPECT_EQ(statuses.join(' '), "20%-COMPLETE 20%-COMPLETE ISSUED ISSUED 60%-COMPLETE REGISTERED");
+    EXPECT_EQ(registered("N-3-A").ISSUEBY + values::format(registered("N-3-A").ISSDATE, u" dd-mm-yyyy"),
+              "O'NEILL 05-03-2007");
 }
 
 TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumber) {

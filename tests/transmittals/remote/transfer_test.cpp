@@ -8,12 +8,12 @@
 #include "docfiles/file_copies.h"
 #include "foundation/machine.h"
 #include "foundation/status_line.h"
-#include "lifecycle/create/prepared_records.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/session/recovery.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "register/folders.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "register/save.h"
 #include "register/trustees.h"
@@ -84,6 +84,7 @@ struct Office {
         writeLater(made.DWGFILE, "edited");
         writeLater(made.FILEDESC + ".XCM", "markup");
         made.DWGNO = sketch.DWGNO;
+        made.ISSUE = "READY_FOR_REISSUE";
         made.ONLINE = made.LOCATION = "ONLINE";
         setFileBase(made, laptop.bridge + "\\Sketch");
         files::write(made.DWGFILE, "sketch");
@@ -95,7 +96,7 @@ struct Office {
         EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
         EXPECT_EQ(files::read(host(notes).FILEDESC + ".XCM"), "markup");
         EXPECT_EQ(host(notes).ONLINE + host(notes).LOCATION + host(notes).LOCATIONNOTE, "ONLINEONLINEn/a");
-        EXPECT_EQ(files::read(host(sketch).DWGFILE), "sketch");
+        EXPECT_EQ(files::read(host(sketch).DWGFILE) + host(sketch).ISSUE, "sketchREADY_FOR_REISSUE");
         EXPECT_TRUE(host(sketch).DWGFILE.startsWith("C:"));
         EXPECT_TRUE(ReturnFolderSubEntries(notes).contains(sketch));
     }
@@ -332,7 +333,7 @@ TEST_F(RemoteWorking, ARevisionReleasedOnTheHostMeanwhileIsNotOut) {
         << told().toStdString();
     const DocRecord next = host({"BR-100-C", "01", "MAIN"});
     EXPECT_EQ(next.ONLINE + next.LOCATION + next.LOCATIONNOTE, "ONLINEONLINEn/a");
-    EXPECT_EQ(copyForAnotherFile(laptop.read(deck.DWGNO).value()).LOCATION, "REMOTE<" + session)
+    EXPECT_EQ(madeFrom(laptop.read(deck.DWGNO).value(), MadeAs::Revision).LOCATION, "REMOTE<" + session)
         << "what is made from the portable copy comes back with it";
     EXPECT_EQ(back({deck}), "Y");
     EXPECT_EQ(host(deck).ONLINE, "ONLINE");

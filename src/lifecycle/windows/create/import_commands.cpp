@@ -13,6 +13,7 @@
 #include "lifecycle/windows/create/new_document.h"
 #include "platform/files/files.h"
 #include "platform/windows/form.h"
+#include "register/made_from.h"
 #include "register/read.h"
 
 namespace {
@@ -90,8 +91,9 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
     return {};
 }
 
-ImportPlan planRevision(QWidget* desktop, DocRecord record) {
-    record.SEEDFILE = CollectRevisionFile(desktop, record);
+ImportPlan planRevision(QWidget* desktop, const DocRecord& selected) {
+    DocRecord record = madeFrom(selected, MadeAs::Revision);
+    record.SEEDFILE = CollectRevisionFile(desktop, selected);
     const auto status = record.SEEDFILE.isEmpty() ? std::nullopt : subCheckImportStatus(record);
     if (!status) return {Next::Cancelled};
     if (!status->isConflict()) return planWithoutConflict(record);
@@ -104,8 +106,10 @@ ImportPlan planRevision(QWidget* desktop, DocRecord record) {
                                  : ChooseImportSolution(desktop, *status);
     ImportPlan plan = subApplyImportSolution(solution, record);
     if (plan.next == Next::Register && notIssued &&
-        ask::confirmed("Would you like to import the new document as ISSUED"))
+        ask::confirmed("Would you like to import the new document as ISSUED")) {
         plan.record.ISSUE = "ISSUED";
+        plan.record.APPROVED.clear();
+    }
     return plan;
 }
 

@@ -265,10 +265,23 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
         choose("mnuDocumentCollectRev");
     }
     const DocRecord next = stored("BR-300-B");
-    EXPECT_EQ(next.ISSUE + next.APP, "ISSUEDPDF");
+    EXPECT_EQ(next.ISSUE + next.APP + next.ISSUEBY, "ISSUEDPDF" + glb_strUserName);
+    EXPECT_EQ(next.ISSDATE.date(), QDate::currentDate());
     EXPECT_EQ(files::read(next.FILEDESC + next.EXT), "collected");
     EXPECT_EQ(stored("BR-300-A", "01", "ARCH").ISSUE, "ARCHIVED");
     EXPECT_FALSE(CheckDocExists("BR-300-A", "01"));
+
+    // Nobody is asked for the status of a further sheet.
+    selectDocument("BR-200-A");
+    person.answers = {ask::Answer::Yes};
+    inChooser("C:\\In\\next.PDF");
+    in("frmImportProblem", [](QWidget& window) {
+        window.findChild<ChoiceBox*>("lstResolution")->setCurrentText(solutions::nextSheet);
+        window.findChild<QPushButton*>("btnApply")->click();
+    });
+    inNewDocument({});
+    choose("mnuDocumentCollectRev");
+    EXPECT_EQ(stored("BR-200-B", "02").ISSUE, "REGISTERED") << person.messages.last().text.toStdString();
 }
 
 TEST_F(Creating, APartComesWithTheDocumentButNeverOverwritesOne) {
