@@ -8,6 +8,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
+#include "platform/values/typed_number.h"
 
 namespace {
 
@@ -17,15 +18,40 @@ std::optional<QStringList> linesOf(const DocRecord& document, const char* extens
     return files::readLines(base + extension);
 }
 
-QList<PartsListRow> ploRecords(QStringList lines) {
-    lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
-    auto reader = files::ValueReader::ofText(lines.join("\r\n"));
+int valuesIn(const QString& line) {
+    auto reader = files::ValueReader::ofText(line);
+    int count = 0;
+    for (; !reader.atEnd(); ++count) (void)reader.next();
+    return count;
+}
+
+/// A record whose quantity can't be read is left out, and the person is told.
+QList<PartsListRow> ploRecords(const DocRecord& document, QStringList lines) {
+    QStringList leftOut;
+    lines.removeIf([&](const QString& line) {
+        // "1,000" without quotes counts as two values, and would shift all that follows.
+        const int count = valuesIn(line);
+        const bool odd = count > 3 && count % 3 != 0;
+        if (odd) leftOut.append(line.trimmed());
+        return odd || line.trimmed().isEmpty();
+    });
+    auto reader = files::ValueReader::ofText(lines.join('\n'));
     QList<PartsListRow> records;
     while (!reader.atEnd()) {
         const QString label = reader.next().trimmed();
         const QString partNo = reader.next().trimmed();
-        records.append({partNo, label, values::toInt16(values::number(reader.next()))});
+        const QString quantity = reader.next();
+        try {
+            records.append({partNo, label, values::typedWhole(quantity)});
+        } catch (const Failure& failure) {
+            leftOut.append(partNo + ": " + failure.description());
+        }
     }
+    if (!leftOut.isEmpty())
+        ask::message(
+            "The parts list beside " + fnSafeTrim(document.DWGNO) + " Sh." + fnSafeTrim(document.SHEETNO) +
+                " has parts without a proper quantity. They are left out:\r\n" + leftOut.join("\r\n"),
+            ask::Icon::Exclamation);
     return records;
 }
 
@@ -82,14 +108,14 @@ std::optional<StagedParts> ReadPloFile(const DocRecord& document) {
     const auto lines = linesOf(document, ".PLO");
     if (!lines) return {};
     StagedParts staged;
-    for (const PartsListRow& record : ploRecords(*lines)) StagePartsListRow(staged, record);
+    for (const PartsListRow& record : ploRecords(document, *lines)) StagePartsListRow(staged, record);
     return staged;
 }
 
 std::optional<StagedParts> ExtractPloPartsList(const DocRecord& document) {
     const auto lines = linesOf(document, ".PLO");
     if (!lines) return {};
-    const QList<PartsListRow> records = ploRecords(*lines);
+    const QList<PartsListRow> records = ploRecords(document, *lines);
     const auto labelled = [](const PartsListRow& row) { return !row.label.isEmpty() && row.label != "-"; };
     QSet<QString> counted;
     for (const PartsListRow& record : records)

@@ -80,12 +80,46 @@ TEST_F(PartsListTest, PartsAreAddedToTheVerySheetByThoseWhoMay) {
     glb_blnSecEditPartL = true;
     EXPECT_THROW(AddNewPartToList({"BR-100-A", "01", "ARCH"}, "BOLT"), Failure);
 
-    person.texts = {"A", "2.5", "", "3.5", "B", "many", "7"};
+    person.texts = {"A", "2.5", "", "3.5", "B", "", "7"};
     for (int turn = 0; turn < 3; ++turn) AddSelectedPartToList(sheet, "BOLT");
     AddNewPartToList(sheet, "P-300");
     AddNewPartToList(sheet, "P-200");  // cancelled
     EXPECT_EQ(GetPartsListRows(sheet),
               (QList<PartsListRow>{{"BOLT", "A", 2}, {"BOLT", "ND", 4}, {"P-300", "ND", 7}}));
+}
+
+TEST_F(PartsListTest, ANumberIsReadAsTheProgramWritesItOrRefused) {
+    glb_blnSecEditPartL = true;
+    const auto quantity = [] { return GetPartsListRows({"BR-200-B", "01", "MAIN"}).value(0).quantity; };
+    const auto type = [&](const QString& typed) {
+        changeQuantity({"BR-200-B", "01", "MAIN"}, {.partNo = "P-300", .label = "5", .quantity = quantity()},
+                       typed);
+    };
+    type("1,000");
+    EXPECT_EQ(quantity(), 1000);
+    for (const char* typed : {"1,5", "12 off", "1.000,00", "1 000", "3000000000", "1E999"}) {
+        EXPECT_THROW(type(typed), Failure) << typed;
+        EXPECT_EQ(quantity(), 1000) << typed;
+    }
+
+    const BorrowedTable parts("PARTS", "PARTSDB");
+    const PartsListLayout layout = {
+        {{.Field = "USER1", .Label = "Unit Cost", .Total = true},
+         {.Field = "CALC", .Label = "Cost", .Total = true, .Equation = "NOFF * USER1"}}};
+    const struct {
+        QString price, cost, total;
+        int problems = 0;
+    } cases[] = {{"1,250.00", "1250000", "1250000"},
+                 {"$2.50", "2500", "2500"},
+                 {"n/a", "0", "0"},
+                 {"1.250,00", "", "0", 2}};
+    for (const auto& [price, cost, total, problems] : cases) {
+        parts->execute("UPDATE " + parts.quoted() + " SET [USER1] = ?", {price});
+        const NestedPartsList list = loadNestedPartsList({"BR-200-B", "01", "MAIN"}, layout, 1);
+        EXPECT_EQ(list.rows[0].cells[1], cost);
+        EXPECT_EQ(list.rows[1].cells[1].toDouble(), total.toDouble());
+        EXPECT_EQ(list.problems.size(), problems) << qPrintable(list.problems.join('\n'));
+    }
 }
 
 TEST_F(PartsListTest, RowsOpenOutIntoPartsAndWhereUsed) {

@@ -4,6 +4,7 @@
 
 #include "parts/catalogue.h"
 #include "platform/values/failure.h"
+#include "platform/values/typed_number.h"
 
 namespace {
 
@@ -18,11 +19,16 @@ QString partColumnOf(const QString& field) {
 
 }  // namespace
 
-double cellNumber(const QString& text) {
+std::optional<double> cellNumber(const QString& text) {
     // Nearly every cell is a plain number, which is read much faster.
     bool plain = false;
     const double number = text.toDouble(&plain);
-    return plain && std::isfinite(number) ? number : text.isEmpty() ? 0 : values::number(text);
+    return plain && std::isfinite(number) ? number : text.isEmpty() ? 0 : values::amount(text);
+}
+
+void addUncounted(QStringList& problems, const QString& column, const QString& text) {
+    const QString problem = "The column " + column + " leaves out \"" + text + "\"\r\nIt is not a number";
+    if (!problems.contains(problem)) problems.append(problem);
 }
 
 PartsListCells::PartsListCells(const PartsListLayout& layout) {
@@ -48,7 +54,7 @@ PartsListCells::Field PartsListCells::resolve(const QString& name) {
 }
 
 PartsListCells::Column PartsListCells::calculated(const PartsListColumn& column) {
-    Column made;
+    Column made{.label = column.Label};
     try {
         made.formula = std::make_unique<Formula>(column.Equation);
     } catch (const Failure& failure) {
@@ -103,8 +109,15 @@ QString PartsListCells::unitOf(const QString& code) {
 }
 
 QString PartsListCells::calculate(Column& column, const Row& row) {
-    for (qsizetype i = 0; i < column.variables.size(); ++i)
-        column.formula->set(i, cellNumber(GetPartsListFieldValue(column.variables[i], row)));
+    for (qsizetype i = 0; i < column.variables.size(); ++i) {
+        const QString text = GetPartsListFieldValue(column.variables[i], row);
+        const std::optional<double> number = cellNumber(text);
+        if (!number) {
+            addUncounted(m_problems, column.label, text);
+            return {};
+        }
+        column.formula->set(i, *number);
+    }
     const double value = column.formula->value();
     return std::isfinite(value) ? QString::number(value, 'g', 15) : QString();
 }

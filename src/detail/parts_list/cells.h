@@ -2,6 +2,7 @@
 
 #include <QHash>
 #include <memory>
+#include <optional>
 
 #include "detail/parts_list/layout.h"
 #include "foundation/text.h"
@@ -46,6 +47,7 @@ private:
         Field field;
         std::unique_ptr<Formula> formula;
         QList<Field> variables;
+        QString label;
     };
 
     [[nodiscard]] Field resolve(const QString& name);
@@ -59,5 +61,7 @@ private:
     QHash<QString, QString> m_units;  ///< by code, each read once
 };
 
-/// The number that a cell begins with; 0 when there is none.
-[[nodiscard]] double cellNumber(const QString& text);
+/// The number that a cell begins with; 0 when there is none, and nothing when it can't be told.
+[[nodiscard]] std::optional<double> cellNumber(const QString& text);
+/// Tells the person, once, that a column doesn't count such a text.
+void addUncounted(QStringList& problems, const QString& column, const QString& text);

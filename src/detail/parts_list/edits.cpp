@@ -4,6 +4,7 @@
 #include "parts/lists.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
+#include "platform/values/typed_number.h"
 
 namespace {
 
@@ -21,7 +22,7 @@ void needRow(bool found) {
 void askQuantityAndAdd(const DocKey& sheet, const QString& partNo, const QString& label,
                        const QString& title) {
     const QString answer = ask::input({"Number of parts to Add", title, "1"}).value_or(QString());
-    if (const qint32 quantity = values::toInt32(values::number(answer)); quantity != 0)
+    if (const qint32 quantity = values::typedWhole(answer); quantity != 0)
         needRow(UpdatePartsListRow(sheet, {partNo.trimmed(), label, quantity}, ListAction::New));
 }
 
@@ -46,7 +47,7 @@ void AddNewPartToList(const DocKey& sheet, const QString& partNo) {
 
 void changeQuantity(const DocKey& sheet, const NestedPartsList::Row& row, const QString& typed) {
     needRight(sheet);
-    if (const qint32 quantity = values::toInt32(values::number(typed)); quantity > 0)
+    if (const qint32 quantity = values::typedWhole(typed); quantity > 0)
         needRow(setPartsListQuantity(sheet, {row.partNo, row.label, row.quantity}, quantity));
 }
 

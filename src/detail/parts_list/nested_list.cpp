@@ -117,7 +117,7 @@ private:
 };
 
 /// Only the sheet's own rows count: a sub-assembly stands for its parts.
-void AddPartsListTotals(QList<NestedPartsList::Row>& rows, const PartsListLayout& layout) {
+void AddPartsListTotals(NestedPartsList& list, const PartsListLayout& layout) {
     if (std::none_of(layout.begin(), layout.end(), [](const auto& column) { return column.Total; })) return;
     QLocale locale;
     locale.setNumberOptions(QLocale::OmitGroupSeparator);
@@ -125,13 +125,18 @@ void AddPartsListTotals(QList<NestedPartsList::Row>& rows, const PartsListLayout
     for (size_t column = 0; column < layout.size(); ++column) {
         if (!layout[column].Total) continue;
         double sum = 0;
-        for (const NestedPartsList::Row& row : std::as_const(rows))
-            if (row.level == 1) sum += cellNumber(row.cells[qsizetype(column)]);
+        for (const NestedPartsList::Row& row : std::as_const(list.rows)) {
+            if (row.level != 1) continue;
+            const QString& text = row.cells[qsizetype(column)];
+            const std::optional<double> number = cellNumber(text);
+            if (!number) addUncounted(list.problems, layout[column].Label, text);
+            sum += number.value_or(0);
+        }
         // The grid writes amounts in the user's way itself.
         totals.cells[qsizetype(column)] =
             layout[column].Type == "MONEY" ? QString::number(sum, 'g', 15) : locale.toString(sum, 'g', 15);
     }
-    rows.append(totals);
+    list.rows.append(totals);
 }
 
 }  // namespace
@@ -143,6 +148,6 @@ int partsListLevels(int depth, int partsDeep) {
 NestedPartsList loadNestedPartsList(const DocKey& sheet, const PartsListLayout& layout, int levels) {
     if (sheet.DWGNO.isEmpty()) return {};
     NestedPartsList list = ListLoader(layout, levels).load(sheet);
-    if (!list.rows.isEmpty()) AddPartsListTotals(list.rows, layout);
+    if (!list.rows.isEmpty()) AddPartsListTotals(list, layout);
     return list;
 }

@@ -3,6 +3,7 @@
 #include <QCollator>
 #include <algorithm>
 
+#include "platform/values/typed_number.h"
 #include "platform/values/values.h"
 #include "platform/windows/grid/model.h"
 
@@ -17,7 +18,7 @@ struct Branch {
 };
 
 double sortValue(QStringView text, GridModel::Kind kind) {
-    if (kind == GridModel::Kind::Money) return values::number(text);
+    if (kind == GridModel::Kind::Money) return values::amount(text).value_or(0);
     const QDateTime when = values::date(text);
     return when.isValid() ? static_cast<double>(when.toMSecsSinceEpoch()) : -1e18;
 }

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QStringView>
+#include <optional>
+
+namespace values {
+
+/// The number that a text begins with, in the form in which the program writes numbers: "1250", "1,250.00",
+/// "10 each". 0 when it begins with none, and nothing when the form is another: "1.250,00", "1,5".
+[[nodiscard]] std::optional<double> amount(QStringView text);
+
+/// A whole number as somebody has typed it, with nothing behind it; 0 for an empty text. Halves go to the
+/// even neighbour. What isn't a number, or is too large a one, is a Failure that says so.
+[[nodiscard]] qint32 typedWhole(QStringView text);
+
+}  // namespace values
