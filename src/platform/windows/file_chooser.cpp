@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QHeaderView>
+#include <QLineEdit>
 #include <QRegularExpression>
 #include <QTreeView>
 #include <QUrl>
@@ -90,6 +91,14 @@ void FileChooser::addFields(QWidget* panel) {
     QGridLayout* grid = makeRoom(panel);
     grid->addWidget(panel, grid->rowCount(), 0, 1, 3);
     panel->show();
+}
+
+void FileChooser::accept() {
+    // People type a path as the program shows it everywhere.
+    if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        name && name->text().mid(1, 2) == QLatin1String(":\\"))
+        name->setText(files::native(name->text()));
+    QFileDialog::accept();
 }
 
 QStringList FileChooser::run() {

@@ -24,6 +24,9 @@ Q_SIGNALS:
     /// A file was selected in the list, not yet chosen.
     void browsed(const QString& path);
 
+protected:
+    void accept() override;
+
 private:
     struct Guest {
         QPointer<QWidget> panel, home;

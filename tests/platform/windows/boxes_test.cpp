@@ -119,6 +119,13 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         {.kind = ask::FileChoice::Kind::Save, .folder = "C:\\", .file = "C:\\Work\\New.PDF"});
     whenAsked([](QWidget& box) { QMetaObject::invokeMethod(&box, "accept"); });
     EXPECT_EQ(elsewhere.run(), QStringList("C:\\Work\\New.PDF"));
+    FileChooser typed({.folder = "C:\\"});
+    typed.setOption(QFileDialog::DontUseNativeDialog);
+    whenAsked([](QWidget& box) {
+        box.findChild<QLineEdit*>("fileNameEdit")->setText("C:\\Work\\plan.dwg");
+        QMetaObject::invokeMethod(&box, "accept");
+    });
+    EXPECT_EQ(typed.run(), QStringList("C:\\Work\\Plan.DWG"));
     EXPECT_EQ(fields->parentWidget(), &owner);
     EXPECT_EQ(fields->text(), "AB-1");
 }
