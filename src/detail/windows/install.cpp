@@ -7,13 +7,18 @@
 #include "detail/part_outlines.h"
 #include "detail/windows/detail_tabs.h"
 #include "detail/windows/frm_folders.h"
+#include "parts/part.h"
 #include "parts/windows/folwused.h"
 #include "register/state.h"
+#include "register/trays.h"
 
 namespace {
 
+/// On the parts desk it is about the part itself, which may have no drawing.
 void whereUsedReport(QWidget* owner) {
-    if (const QString partNo = fnSafeTrim(glb_CurrentDoc.PARTNO); !partNo.isEmpty())
+    const bool ofPart = glb_IntCurrentDesktop == partsDesk;
+    if (const QString partNo = fnSafeTrim(ofPart ? glb_CurrentPart.PartNo : glb_CurrentDoc.PARTNO);
+        !partNo.isEmpty())
         FindWhereused(owner, partNo);
 }
 
@@ -34,7 +39,10 @@ void addCommands(Folfound& desktop) {
             {name, rule, [&desktop, show] { show(&desktop); }, desk::Command::Needs::Document});
     };
     add("addfold", desk::rules::withDocument, ShowFolders);
-    add("mnuDocWhereUsed0", desk::rules::showParts, whereUsedReport);
+    const desk::Rule whereUsed{desk::seesParts,
+                               [](desk::Facts now) { return now.selected || now.desk == partsDesk; }};
+    desktop.context().commands.add({"mnuDocWhereUsed0", whereUsed, [&desktop] { whereUsedReport(&desktop); },
+                                    desk::Command::Needs::DocumentIfAny});
     add("mnuDocWhereUsed1", desk::rules::withDocument, whereReferencedReport);
     add("fileCheckPull", desk::rules::withDocument, FileCheckReport);
 }

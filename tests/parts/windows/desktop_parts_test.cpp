@@ -114,6 +114,10 @@ TEST_F(PartsOnDesktop, APartWithoutADrawingIsGivenOne) {
     desktop.desk().trays().setCurrent(partsDesk);
     Grid& rows = desktop.desk().grid();
     click(rows, 1);
+    choose("mnuDocWhereUsed0");
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages.takeFirst().text.contains("P-200"))
+        << "its use can be asked for all the same";
     whenOpen("frmNewDoc", [](Form& window) {
         auto& fields = *window.findChild<PropertyGrid*>();
         for (const auto& [key, value] :
