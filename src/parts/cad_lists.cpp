@@ -6,6 +6,7 @@
 #include "parts/catalogue.h"
 #include "parts/part_properties.h"
 #include "register/read.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -89,6 +90,7 @@ bool takeOverPartsList(const DocRecord& document) {
 }
 
 bool ExtractPartsList(const DocRecord& document) {
+    if (refused(objectionTo(Operation::EditPartsList, document))) return false;
     return attempt("ExtractPartsList:", [&] {
         auto staged = ExtractMpfPartsList(document);
         const bool components = !staged && isAssembly(document);

@@ -8,6 +8,7 @@
 #include "parts/services.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "startup/operations.h"
 
 PartRec partOrPlaceholder(const QString& partNo, const DocRecord& document) {
     if (const auto part = ReadPartRec(partNo)) return *part;
@@ -17,8 +18,10 @@ PartRec partOrPlaceholder(const QString& partNo, const DocRecord& document) {
     return part;
 }
 
-bool attachPart(const DocRecord& document, const QString& partNo) {
-    if (!heldOrTold(glb_blnSecEditDoc)) return false;
+bool attachPart(const DocRecord& document, const std::function<QString()>& choose) {
+    if (refused(objectionTo(Operation::ChoosePart, document))) return false;
+    const QString partNo = choose();
+    if (partNo.isEmpty()) return false;
     DocRecord wanted = document;
     wanted.PARTNO = partNo;
     const ChangeResult result = changeDocument(document, wanted);

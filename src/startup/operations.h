@@ -26,10 +26,12 @@ enum class Operation {
     Recycle,
     Approve,
     Sign,  ///< an issue note about it, which nobody may edit from then on
+    AttachToIssueNote,
     Issue,
     Release,       ///< make the next revision of an issued document
     DeleteChange,  ///< drop that revision again
     EditPartsList,
+    ChoosePart,  ///< that the document details
     AlterTrustees,
     AskToPublish  ///< or to take it off again
 };

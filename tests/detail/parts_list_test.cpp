@@ -4,8 +4,13 @@
 #include "detail/assembly.h"
 #include "detail/part_outlines.h"
 #include "detail/parts_list/edits.h"
+#include "foundation/report.h"
+#include "parts/cad_lists.h"
+#include "parts/document_part.h"
 #include "parts/lists.h"
+#include "platform/files/files.h"
 #include "register/read.h"
+#include "register/trustees.h"
 #include "support/both_kinds.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
@@ -57,6 +62,7 @@ protected:
     PartsListTest() { addAssembly(); }
     TestDataSet data;
     ScriptedPerson person;
+    int chosen = 0;
 };
 
 TEST_F(PartsListTest, AFaultyLayoutIsToldOnceAndTheRestIsShown) {
@@ -74,17 +80,15 @@ TEST_F(PartsListTest, AFaultyLayoutIsToldOnceAndTheRestIsShown) {
     EXPECT_EQ(alignmentMarks(layout).first(5), (QStringList{"", ">", ">", "<", ">"}));
 }
 
-TEST_F(PartsListTest, PartsAreAddedToTheVerySheetByThoseWhoMay) {
-    const DocKey sheet{"SC-100-A", "0", "MAIN"};
-    EXPECT_THROW(AddNewPartToList(sheet, "BOLT"), Failure);
+TEST_F(PartsListTest, PartsAreAddedToTheVerySheet) {
     glb_blnSecEditPartL = true;
-    EXPECT_THROW(AddNewPartToList({"BR-100-A", "01", "ARCH"}, "BOLT"), Failure);
-
+    const DocRecord sheet = *findDocument("SC-100-A", "01", "MAIN");
+    const auto part = [](const char* number) { return [number] { return QString(number); }; };
     person.texts = {"A", "2.5", "", "3.5", "B", "", "7"};
-    for (int turn = 0; turn < 3; ++turn) AddSelectedPartToList(sheet, "BOLT");
-    AddNewPartToList(sheet, "P-300");
-    AddNewPartToList(sheet, "P-200");  // cancelled
-    EXPECT_EQ(GetPartsListRows(sheet),
+    for (int turn = 0; turn < 3; ++turn) AddSelectedPartToList(sheet, part("BOLT"));
+    AddNewPartToList(sheet, part("P-300"));
+    AddNewPartToList(sheet, part("P-200"));  // cancelled
+    EXPECT_EQ(GetPartsListRows(GetDocKey(sheet)),
               (QList<PartsListRow>{{"BOLT", "A", 2}, {"BOLT", "ND", 4}, {"P-300", "ND", 7}}));
 }
 
@@ -92,8 +96,8 @@ TEST_F(PartsListTest, ANumberIsReadAsTheProgramWritesItOrRefused) {
     glb_blnSecEditPartL = true;
     const auto quantity = [] { return GetPartsListRows({"BR-200-B", "01", "MAIN"}).value(0).quantity; };
     const auto type = [&](const QString& typed) {
-        changeQuantity({"BR-200-B", "01", "MAIN"}, {.partNo = "P-300", .label = "5", .quantity = quantity()},
-                       typed);
+        changeQuantity(*findDocument("BR-200-B", "01", "MAIN"),
+                       {.partNo = "P-300", .label = "5", .quantity = quantity()}, typed);
     };
     type("1,000");
     EXPECT_EQ(quantity(), 1000);
@@ -120,6 +124,49 @@ TEST_F(PartsListTest, ANumberIsReadAsTheProgramWritesItOrRefused) {
         EXPECT_EQ(list.rows[1].cells[1].toDouble(), total.toDouble());
         EXPECT_EQ(list.problems.size(), problems) << qPrintable(list.problems.join('\n'));
     }
+}
+
+TEST_F(PartsListTest, OnlyWhoMayEditTheSheetChangesItsList) {
+    glb_strUserName = "Smith";
+    glb_ServerSettings.DocumentSecurity = true;
+    glb_blnSecEditDoc = true;
+    const DocKey key{"SC-100-A", "01", "MAIN"};
+    const NestedPartsList::Row bolt{.partNo = "BOLT", .label = "ND", .quantity = 4};
+    const auto choose = [this] {
+        ++chosen;
+        return QString("P-300");
+    };
+    const std::function<void(const DocRecord&)> changes[] = {
+        [&](const DocRecord& sheet) { AddSelectedPartToList(sheet, choose); },
+        [&](const DocRecord& sheet) { AddNewPartToList(sheet, choose); },
+        [&](const DocRecord& sheet) { changeQuantity(sheet, bolt, "9"); },
+        [&](const DocRecord& sheet) { DeletePartFromList(sheet, bolt); },
+        [&](const DocRecord& sheet) { (void)ExtractPartsList(sheet); },
+        [&](const DocRecord& sheet) { (void)attachPart(sheet, choose); }};
+    const struct {
+        bool own, trustee;
+        const char* source;
+    } cases[] = {{false, true, "MAIN"}, {true, false, "MAIN"}, {true, true, "ARCH"}, {true, true, "MAIN"}};
+    for (const auto& [own, trustee, source] : cases)
+        for (int change = 0; change < std::ssize(changes); ++change) {
+            const bool may = own && trustee && source == QString("MAIN");
+            ASSERT_TRUE(DeletePartsList(key.DWGNO, key.SHEETNO));
+            ASSERT_TRUE(UpdatePartsListRow(key, {"BOLT", "ND", 4}, ListAction::New));
+            SetDocTrustee("Smith", "P", key.DWGNO, key.SHEETNO, {true, true, trustee});
+            glb_blnSecEditPartL = glb_blnSecEditDoc = own;
+            DocRecord sheet = *findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+            files::write(sheet.FILEDESC + ".PLO", "1,BOLT,2\r\n");
+            const QString partBefore = sheet.PARTNO;
+            sheet.DBSOURCE = source;
+            chosen = 0;
+            person.texts = {"2", "2", "3"};
+            person.answers = {ask::Answer::Yes, ask::Answer::Yes};
+            quietly([&] { changes[change](sheet); });
+            const bool changed = GetPartsListRows(key) != QList<PartsListRow>{{"BOLT", "ND", 4}} ||
+                                 findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE)->PARTNO != partBefore;
+            EXPECT_EQ(changed, may) << change << own << trustee << source;
+            EXPECT_TRUE(may || chosen == 0) << "refused only after a part had been chosen: " << change;
+        }
 }
 
 TEST_F(PartsListTest, RowsOpenOutIntoPartsAndWhereUsed) {

@@ -14,7 +14,10 @@ namespace {
 
 class CadLists : public testing::Test {
 protected:
-    CadLists() { addParts({"A", "B", "C", "P-100"}); }
+    CadLists() {
+        glb_blnSecEditPartL = true;
+        addParts({"A", "B", "C", "P-100"});
+    }
 
     /// The document has this file beside it, and a list of an imported row and one added by hand.
     void prepare(const QString& extension, const QString& sideFile, const QByteArray& content) {

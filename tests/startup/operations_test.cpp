@@ -74,8 +74,10 @@ TEST_F(Operations, NeedThePersonsOwnRights) {
     setRights(false);
     for (const O operation : everything) {
         // What comes from outside is tested where it arrives: there it may be registered as a new document.
-        // Whose signature a note waits for is the workflow's to say.
-        if (operation == O::ReplaceFile || operation == O::Supersede || operation == O::Sign) continue;
+        // Whose signature a note waits for, and who may fill it, is the workflow's to say.
+        if (operation == O::ReplaceFile || operation == O::Supersede || operation == O::Sign ||
+            operation == O::AttachToIssueNote)
+            continue;
         EXPECT_NE(objectionTo(operation, suiting(operation)), "") << int(operation);
     }
 }

@@ -15,6 +15,7 @@
 #include "platform/windows/choice_box.h"
 #include "platform/windows/report_grid.h"
 #include "platform/windows/twips.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -141,10 +142,13 @@ private:
         return m_rows.at(index.toInt());
     }
 
+    [[nodiscard]] bool offersEditing() const {
+        return hasDocument() && isOffered(Operation::EditPartsList, Rights::ofUser(), document());
+    }
+
     [[nodiscard]] bool DetailGrid_BeforeEdit(int row, int column) {
         const std::optional<Row> part = partAt(row);
-        if (!part || part->level > 1 || column != grid().columnOf("NOFF") || !mayEditPartsList(documentKey()))
-            return false;
+        if (!part || part->level > 1 || column != grid().columnOf("NOFF") || !offersEditing()) return false;
         grid().setBackColour({row, column}, glb_UserDeskSettings.EditColour);
         return true;
     }
@@ -155,13 +159,13 @@ private:
         const QString typed = grid().text(row, column);
         grid().setBackColour({row, column}, {});
         if (typed == QString::number(part->quantity)) return;
-        run([&] { changeQuantity(documentKey(), *part, typed); });
+        run([&] { changeQuantity(document(), *part, typed); });
         reload();
     }
 
     [[nodiscard]] bool isEnabledNow(const QString& key) const override {
         if (key == "PRINT" || key == "PARTEXPAND" || key == "SIZECOL") return hasDocument();
-        return mayEditPartsList(documentKey()) && (key != "PARTNEW" || glb_blnSecCreatePart);
+        return offersEditing() && (key != "PARTNEW" || glb_blnSecCreatePart);
     }
 
     void DetailToolCommand(const QString& key) override {
@@ -171,18 +175,15 @@ private:
             m_sizedByUser = true;
             return grid().fitColumns();
         }
-        const DocRecord listed = document();
-        const DocKey sheet = documentKey();
-        if (key == "PARTADD") {
-            if (const QString partNo = selectPart(window()); !partNo.isEmpty())
-                AddSelectedPartToList(sheet, partNo);
-        } else if (key == "PARTNEW") {
-            if (const QString partNo = CreateNewPart(); !partNo.isEmpty()) AddNewPartToList(sheet, partNo);
-        } else if (key == "PARTEXTRACT") {
-            (void)ExtractPartsList(listed);
-        } else if (const std::optional<Row> part = partAt(grid().currentRow())) {
+        const DocRecord sheet = document();
+        if (key == "PARTADD")
+            AddSelectedPartToList(sheet, [this] { return selectPart(window()); });
+        else if (key == "PARTNEW")
+            AddNewPartToList(sheet, CreateNewPart);
+        else if (key == "PARTEXTRACT")
+            (void)ExtractPartsList(sheet);
+        else if (const std::optional<Row> part = partAt(grid().currentRow()))
             DeletePartFromList(sheet, *part);
-        }
         load();
     }
 

@@ -103,8 +103,7 @@ void DesktopParts::addTools() {
 
 void DesktopParts::choosePart() {
     const DocRecord document = glb_CurrentDoc;
-    const QString partNo = selectPart(&m_desktop);
-    if (!partNo.isEmpty() && attachPart(document, partNo))
+    if (attachPart(document, [this] { return selectPart(&m_desktop); }))
         m_desktop.information().tabs().setCurrent(InformationPanel::PartInfo);
 }
 
