@@ -3,8 +3,10 @@
 #include <QHash>
 
 #include "foundation/rows_of.h"
+#include "platform/ask/ask.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "startup/result_security.h"
 
 namespace {
@@ -72,6 +74,13 @@ void addTitles(QList<FolderRow>& rows) {
     }
 }
 
+/// A folder can outlive its document. What trustees say of its number still holds then.
+QString objectionToChanging(const DocKey& folder) {
+    const DocRecord gone{.DWGNO = folder.DWGNO, .SHEETNO = folder.SHEETNO, .DBSOURCE = folder.DBSOURCE};
+    return objectionTo(Operation::Change,
+                       findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).value_or(gone));
+}
+
 }  // namespace
 
 QList<FolderRow> Loadfolders(const QString& project, const QString& source) {
@@ -90,15 +99,24 @@ QList<FolderRow> Loadfolders(const QString& project, const QString& source) {
 }
 
 bool addToFolder(const DocKey& folder, const QList<DocKey>& documents) {
-    return std::all_of(documents.begin(), documents.end(), [&](const DocKey& document) {
-        return document.DWGNO.isEmpty() || keyOf(document) == keyOf(folder) || Addtofold(folder, document);
-    });
+    return !refused(objectionToChanging(folder)) &&
+           std::all_of(documents.begin(), documents.end(), [&](const DocKey& document) {
+               return document.DWGNO.isEmpty() || keyOf(document) == keyOf(folder) ||
+                      Addtofold(folder, document);
+           });
 }
 
 void removeFolderRow(const FolderRow& row) {
-    const BorrowedTable links("FOLDERTBL", row.folder.DBSOURCE);
+    const DocKey& folder = row.folder;
+    if (refused(objectionToChanging(folder)) ||
+        (!row.isEntry &&
+         !ask::confirmed("Are you sure you wish to delete the folder\r\n" + folder.DWGNO + " sht " +
+                             folder.SHEETNO + "\r\nwith all its entries? The documents stay.",
+                         ask::Icon::Question, "Confirm Deletion", 2)))
+        return;
+    const BorrowedTable links("FOLDERTBL", folder.DBSOURCE);
     QString condition = " WHERE [FDWGNO] = ? AND [FSHEETNO] = ?";
-    database::Values bound = {row.folder.DWGNO, row.folder.SHEETNO};
+    database::Values bound = {folder.DWGNO, folder.SHEETNO};
     if (row.isEntry) {
         condition += " AND [CDWGNO] = ? AND [CSHEETNO] = ?";
         bound << row.document.DWGNO << row.document.SHEETNO;

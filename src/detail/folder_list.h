@@ -18,8 +18,10 @@ inline const QString allProjects = QStringLiteral("[ALL]");
 /// not see is left out.
 [[nodiscard]] QList<FolderRow> Loadfolders(const QString& project, const QString& source);
 
+// Both need the rights to change the folder's own document.
+
 /// Files documents in a folder, but never the folder itself. False, and the person has been told, when one
 /// couldn't be.
 [[nodiscard]] bool addToFolder(const DocKey& folder, const QList<DocKey>& documents);
-/// Takes an entry out of its folder, or dissolves a folder. The documents stay.
+/// Takes an entry out of its folder, or dissolves a folder once the person has agreed. The documents stay.
 void removeFolderRow(const FolderRow& row);

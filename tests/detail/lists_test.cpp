@@ -133,6 +133,7 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
 }
 
 TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
+    glb_blnSecEditDoc = true;
     for (const DocKey& folder : {deck, parapet, hall})
         ASSERT_TRUE(Createfold(folder.DWGNO, "01", recordOf(folder).PROJECT, "MAIN"));
     ASSERT_TRUE(addToFolder(deck, {hall, parapet, deck, oldDeck, parapet}));
@@ -155,8 +156,33 @@ TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
     SetProjectTrustee("ENGINEER", "P", "SCHOOL", TrusteeRights::all());
     glb_strUserName = "READER";
     EXPECT_EQ(shown(allProjects), "BR-100-B BR-200-B");
+    person.answers = {Answer::No, Answer::Yes};
+    removeFolderRow(rows[0]);
+    EXPECT_EQ(shown(allProjects), "BR-100-B BR-200-B");
     removeFolderRow(rows[0]);
     EXPECT_EQ(shown(allProjects), "BR-200-B");
+}
+
+TEST_P(DetailLists, AFolderIsChangedByThoseWhoMayEditItsDocument) {
+    glb_strUserName = "READER";
+    glb_ServerSettings.DocumentSecurity = true;
+    const struct {
+        bool own, trustee;
+        int entries;
+    } cases[] = {{false, true, 1}, {true, false, 1}, {true, true, 2}};
+    for (const auto& [own, trustee, entries] : cases) {
+        (void)Createfold(deck.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_TRUE(Addtofold(deck, parapet));
+        SetDocTrustee("READER", "P", deck.DWGNO, "01", {true, true, trustee});
+        glb_blnSecEditDoc = own;
+        EXPECT_EQ(addToFolder(deck, {notes}), entries == 2);
+        EXPECT_EQ(ReturnFolderSubEntries(deck).size(), entries);
+        removeFolderRow({deck, parapet, true});
+        EXPECT_EQ(ReturnFolderSubEntries(deck).contains(parapet), entries == 1);
+        person.answers = {Answer::Yes};
+        removeFolderRow({deck, deck});
+        EXPECT_EQ(fnIsFolder(deck.DWGNO, "01", "MAIN"), entries == 1);
+    }
 }
 
 TEST(FileCheck, ListsTheDocumentsOwnFiles) {

@@ -132,6 +132,6 @@ QStringList subLoadFoldersInProject(const QString& project) {
     const QList<TrusteeRights> rights = GetDocRights(folders, glb_strUserName);
     QStringList entries;
     for (qsizetype at = 0; at < folders.size(); ++at)
-        if (rights[at].Exist) entries.append(folders[at].DWGNO + ',' + folders[at].SHEETNO + ",MAIN");
+        if (rights[at].Edit) entries.append(folders[at].DWGNO + ',' + folders[at].SHEETNO + ",MAIN");
     return entries;
 }

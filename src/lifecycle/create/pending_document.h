@@ -42,5 +42,5 @@ private:
 /// The name of a base document's file in the folder BORDERS; empty when there is no such base document.
 [[nodiscard]] QString GetBaseDocFile(const QString& size);
 
-/// The folders of a project as "number,sheet,MAIN", in order.
+/// The folders of a project that the user may file something in, as "number,sheet,MAIN", in order.
 [[nodiscard]] QStringList subLoadFoldersInProject(const QString& project);

@@ -11,6 +11,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "startup/operations.h"
 #include "startup/state.h"
 #include "submissions/applications.h"
 #include "submissions/publishing.h"
@@ -28,10 +29,10 @@ bool hasSubmissions(desk::Facts) {
     return glb_blnTesser;
 }
 
-bool mayCreate() {
-    if (!glb_blnSecCreateDoc)
-        ask::message("You do not have the security clearence to create documents", ask::Icon::Exclamation);
-    return glb_blnSecCreateDoc;
+/// An application is a folder, too.
+bool mayAddTo(const DocRecord& application) {
+    return !refused(glb_blnSecCreateDoc ? objectionTo(Operation::Change, application)
+                                        : "You do not have the security clearence to create documents");
 }
 
 bool mayEdit() {
@@ -57,7 +58,7 @@ void showAgain(const DocKey& application) {
 }
 
 void addDocument(QWidget* desktop, const DocRecord& application) {
-    if (!mayCreate()) return;
+    if (!mayAddTo(application)) return;
     const DocKey folder = GetDocKey(application);
     const QString number = subGetNewAttNo(folder, "A");
     if (number.isEmpty()) {
@@ -87,12 +88,12 @@ void importTo(const DocRecord& application, const std::function<void()>& runCent
 }
 
 void addDocuments(const DocRecord& application) {
-    if (!mayCreate()) return;
+    if (!mayAddTo(application)) return;
     importTo(application, [&] { subBulkAddToApp(application); });
 }
 
 void copyIn(const DocRecord& application) {
-    if (!fnCheckAppDoc(application) || !mayCreate()) return;
+    if (!fnCheckAppDoc(application) || !mayAddTo(application)) return;
     importTo(application, [&] {
         subCopyFromParley(application, submissionIdOf(application), backOfficeIdOf(application));
     });

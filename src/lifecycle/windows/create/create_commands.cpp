@@ -17,6 +17,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -28,6 +29,7 @@ public:
 };
 
 void createFolder(const DocRecord& selected) {
+    if (refused(objectionTo(Operation::Change, selected))) return;
     const DocKey key = GetDocKey(selected);
     if (!ask::confirmed("Are you sure you would like to make\n" + key.DWGNO + "\nA new group folder",
                         ask::Icon::Question, "About to create new group folder"))
@@ -37,14 +39,11 @@ void createFolder(const DocRecord& selected) {
 }
 
 void dropIntoFolder(const DocKey& dragged, const DocKey& target) {
-    if (!ask::confirmed("Would you like to put \r\n" + dragged.DWGNO + " sht. " + dragged.SHEETNO +
+    const auto folder = ReadRdb(target.DWGNO, target.SHEETNO, target.DBSOURCE);
+    if (refused(folder ? objectionTo(Operation::Change, *folder) : "Folder action failed") ||
+        !ask::confirmed("Would you like to put \r\n" + dragged.DWGNO + " sht. " + dragged.SHEETNO +
                         "\r\n\r\nInto a folder " + target.DWGNO + " sht " + target.SHEETNO))
         return;
-    const auto folder = ReadRdb(target.DWGNO, target.SHEETNO, target.DBSOURCE);
-    if (!folder) {
-        ask::message("Folder action failed", ask::Icon::Exclamation);
-        return;
-    }
     const DocKey key = GetDocKey(*folder);
     (void)Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(folder->PROJECT), key.DBSOURCE);
     if (!Addtofold(key, dragged)) return;

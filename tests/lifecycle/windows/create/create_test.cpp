@@ -331,13 +331,23 @@ TEST_F(Creating, AnotherProgramGetsTheNewFilesNameIfTheUserMayCreate) {
     EXPECT_EQ(QGuiApplication::clipboard()->text(), files::native(stored("BR-1001-A").DWGFILE));
 }
 
-TEST_F(Creating, ARowDroppedOnAnotherGoesIntoItsFolder) {
-    DeskGrid& grid = openDesktop().desk().grid();
+TEST_F(Creating, ARowDroppedOnAnotherGoesIntoItsFolderIfTheUserMayEditThat) {
+    DeskGrid& grid = openDesktop("ENGINEER").desk().grid();
     selectDocument("BR-100-B");
     selectDocument("BR-300-A");
     const DocKey folder{"BR-100-B", "01", "MAIN"};
-    person.answers = {ask::Answer::Yes};
-    Q_EMIT grid.rowDropped(&grid, grid.rowsOf(folder).value(0));
-    waits::until([&] { return !person.messages.isEmpty(); }, std::chrono::seconds(60));
+    glb_ServerSettings.DocumentSecurity = true;
+    for (const bool edit : {false, true}) {
+        SetDocTrustee("ENGINEER", "P", folder.DWGNO, folder.SHEETNO, {true, true, edit});
+        person.messages.clear();
+        person.answers = {ask::Answer::Yes};
+        Q_EMIT grid.rowDropped(&grid, grid.rowsOf(folder).value(0));
+        waits::until([&] { return !person.messages.isEmpty(); }, std::chrono::seconds(60));
+        EXPECT_EQ(ReturnFolderSubEntries(folder).size(), edit);
+    }
     EXPECT_EQ(ReturnFolderSubEntries(folder), QList<DocKey>({{"BR-300-A", "01", "MAIN"}}));
+
+    SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {true, true});
+    choose("mnuCreateFolder");
+    EXPECT_FALSE(fnIsFolder("BR-300-A", "01", "MAIN"));
 }
