@@ -14,6 +14,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "startup/operations.h"
 #include "startup/result_security.h"
 
 namespace {
@@ -52,16 +53,36 @@ QList<DocKey> documentsIn(PublishScope scope) {
     return kept;
 }
 
-/// Empty when the user may.
-QString refusalToPublish(PublishScope scope, bool unpublish) {
+/// What the person may not do to any document is refused at once, in these words. A set takes the right to
+/// edit documents as well, unless it is a selection that is taken off again.
+QString objectionToPublishing(PublishScope scope, bool unpublish) {
+    const Rights rights = Rights::ofUser();
     const bool needsEdit = scope == PublishScope::Folder || (scope == PublishScope::Selected && !unpublish);
-    if (needsEdit && !glb_blnSecEditDoc) return mayNotEdit;
-    if (glb_blnSecIssue) return {};
+    if (needsEdit && !isShown(Operation::Change, rights)) return mayNotEdit;
+    if (isShown(Operation::AskToPublish, rights)) return {};
     const QString what = scope == PublishScope::Single     ? "document"
                          : scope == PublishScope::Selected ? "selection"
                                                            : "folder";
     return QString("You do not have the security clearance to %1 this %2")
         .arg(unpublish ? "unPublish" : "Publish", what);
+}
+
+/// Does the work for each document that allows the operation, and says in the end which didn't.
+bool forEachDocument(const QString& routine, PublishScope scope, Operation operation,
+                     const std::function<void(const DocRecord&)>& work) {
+    QStringList objections;
+    const bool done = attempt(routine, [&] {
+        for (const DocKey& key : documentsIn(scope)) {
+            const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+            if (!document) continue;
+            if (const QString against = objectionTo(operation, *document); !against.isEmpty())
+                objections.append(against);
+            else
+                work(*document);
+        }
+    });
+    (void)refused(objections.join("\r\n"));
+    return done;
 }
 
 }  // namespace
@@ -133,37 +154,27 @@ void AddPublishRequest(const DocKey& document, const QString& subId, const QStri
 }
 
 bool subSetPrivacy(PublishScope scope, bool allow) {
-    if (!glb_blnSecEditDoc) {
-        ask::message(mayNotEdit, ask::Icon::Exclamation);
-        return false;
-    }
+    if (refused(isShown(Operation::Change, Rights::ofUser()) ? QString() : mayNotEdit)) return false;
     const QString message = "Setting Publish Tags ";
-    const bool done = attempt("subSetPrivacy:", [&] {
-        const waits::Busy busy;
-        showStatus(message + '+');
-        int turn = 0;
-        for (const DocKey& key : documentsIn(scope)) {
+    showStatus(message + '+');
+    int turn = 0;
+    const waits::Busy busy;
+    const bool done =
+        forEachDocument("subSetPrivacy:", scope, Operation::Change, [&](const DocRecord& document) {
             showStatus(message + QString("|/-\\").at(turn++ % 4));
-            if (const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE))
-                subSetPublishTag(GetDocKey(*document), allow);
-        }
-    });
+            subSetPublishTag(GetDocKey(document), allow);
+        });
     showStatus(done ? "Finished " + message : QString());
     return true;
 }
 
 void subPublishDocs(PublishScope scope, bool unpublish) {
-    if (const QString refusal = refusalToPublish(scope, unpublish); !refusal.isEmpty()) {
-        ask::message(refusal, ask::Icon::Exclamation);
-        return;
-    }
-    const bool done = attempt("subPublishDocs:", [&] {
-        for (const DocKey& key : documentsIn(scope)) {
-            const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-            if (!document) continue;
+    if (refused(objectionToPublishing(scope, unpublish))) return;
+    const bool done =
+        forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, [&](const DocRecord& document) {
+            const DocKey key = GetDocKey(document);
             showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
-            subCreatePublishRequest(*document, unpublish);
-        }
-    });
+            subCreatePublishRequest(document, unpublish);
+        });
     showStatus(done ? "Finished Preparing Documents for Publishing" : "");
 }

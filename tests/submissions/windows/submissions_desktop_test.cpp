@@ -6,6 +6,7 @@
 #include "docfiles/services.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
+#include "register/trustees.h"
 #include "submissions/applications_fixture.h"
 #include "submissions/publishing.h"
 #include "support/desktop.h"
@@ -95,6 +96,34 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     EXPECT_EQ(said(person),
               "The document SUB1-1-1/A Sht.01\r\nCould not be published as it is not marked as publishable");
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-1-1/A 26/1 True");
+}
+
+TEST_F(SubmissionsDesktop, MarksAndPublishesOnlyWhatTheTrusteesOfEachDocumentAllow) {
+    const DocKey folder{"SUB1-1-1/A", "01", "MAIN"}, form{"SUB1-0012-1/A", "01", "MAIN"};
+    openDesktop("ENGINEER");
+    glb_blnSecEditDoc = glb_blnSecIssue = glb_ServerSettings.DocumentSecurity = true;
+    selectDocument(folder.DWGNO);
+    const struct {
+        TrusteeRights form;
+        bool marked;
+        const char* requested;
+    } cases[] = {{{true, true}, false, "SUB1-1-1/A"},
+                 {{true, true, true}, true, "SUB1-1-1/A"},
+                 {{true, true, true, true}, true, "SUB1-0012-1/A; SUB1-1-1/A"}};
+    for (const auto& [rights, marked, requested] : cases) {
+        SetDocTrustee("ENGINEER", "P", form.DWGNO, form.SHEETNO, rights);
+        (void)subSetPrivacy(PublishScope::Folder, true);
+        EXPECT_EQ(arePublishable({folder, form}), (QList{true, marked}));
+        subPublishDocs(PublishScope::Folder, false);
+        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), requested);
+        EXPECT_EQ(said(person).contains(form.DWGNO), !rights.Issue);
+    }
+
+    SetDocTrustee("ENGINEER", "P", folder.DWGNO, folder.SHEETNO, {true, true});
+    for (const char* add : {"mnuDocAddtoApp", "mnuDocAddBulktoApp", "mnuDocCopyInFromParley"}) {
+        choose(add);
+        EXPECT_EQ(said(person), "You do not have the rights to change SUB1-1-1/A Sht. 01") << add;
+    }
 }
 
 TEST_F(SubmissionsDesktop, RefusesWithoutTheRightOrAnApplication) {
