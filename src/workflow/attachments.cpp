@@ -6,11 +6,25 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 #include "startup/result_security.h"
 
 namespace workflow {
 
 namespace {
+
+/// Adds the document, or tells why it can't be added.
+void add(DocKeyList& list, const DocRecord& document, const QString& why) {
+    if (why.isEmpty())
+        list.add(GetDocKey(document));
+    else
+        ask::message(document.DWGNO + " Sht " + document.SHEETNO + '\n' + why, ask::Icon::Exclamation);
+}
+
+/// An issue note locks what is attached to it, and issues it in the end.
+QString objectionToLocking(const WorkflowDocRecord& doc, const DocRecord& document) {
+    return doc.is(issueNote) ? objectionTo(Operation::AttachToIssueNote, document) : QString();
+}
 
 /// Empty when the document suits the note.
 QString refusal(const WorkflowDocRecord& doc, const DocRecord& document) {
@@ -18,7 +32,7 @@ QString refusal(const WorkflowDocRecord& doc, const DocRecord& document) {
     if (doc.is(issueNote) && (status == u"ISSUED" || status == u"ISSUED_"))
         return "Can't be added because it is already Issued";
     if (doc.is(changeRequest) && status != u"ISSUED") return "Can't be added because it is not Issued";
-    return {};
+    return objectionToLocking(doc, document);
 }
 
 }  // namespace
@@ -35,21 +49,15 @@ std::optional<DocRecord> readIfKnown(const DocKey& key) {
 DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
     DocKeyList list = DocKeyList::parse(doc.Document);
     if (!doc.is(issueNote) && !doc.is(changeRequest)) return list;
-    for (const DocKey& key : documents) {
-        const auto document = readIfKnown(key);
-        if (!document) continue;
-        if (const QString why = refusal(doc, *document); why.isEmpty())
-            list.add(GetDocKey(*document));
-        else
-            ask::message(document->DWGNO + " Sht " + document->SHEETNO + '\n' + why, ask::Icon::Exclamation);
-    }
+    for (const DocKey& key : documents)
+        if (const auto document = readIfKnown(key)) add(list, *document, refusal(doc, *document));
     return list;
 }
 
 DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
     DocKeyList list = DocKeyList::parse(doc.Document);
     for (const DocKey& key : documents)
-        if (const auto document = readIfKnown(key)) list.add(GetDocKey(*document));
+        if (const auto document = readIfKnown(key)) add(list, *document, objectionToLocking(doc, *document));
     return list;
 }
 

@@ -17,7 +17,8 @@ namespace workflow {
 /// The note's list with those documents of the desk that suit its type: an issue note collects what isn't
 /// issued, a change request what is. The person is told of each that is refused.
 [[nodiscard]] DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents);
-/// The note's list with all of the documents that are in a register, whatever their status.
+/// The note's list with all of the documents that are in a register, whatever their status. An issue note
+/// takes only those that the person may edit, here too.
 [[nodiscard]] DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents);
 
 /// Puts a document into the tray that is shown; into the first one while parts or equipment are.

@@ -28,6 +28,12 @@ bool isUser(const QString& name) {
     return !name.isEmpty() && values::same(name, fnSafeTrim(glb_strUserName));
 }
 
+/// A colleague's note can be seen to by those who may edit documents, and by whom it waits for.
+bool maySeeTo(const WorkflowDocRecord& doc) {
+    return glb_blnSecEditDoc || isUser(doc.SubMit) || isUser(doc.Waiting) ||
+           (!doc.Waiting.isEmpty() && IsUserInGroup(doc.Waiting));
+}
+
 }  // namespace
 
 std::optional<int> currentEntry(const WorkflowNote& note) {
@@ -50,7 +56,7 @@ bool mayAct(const WorkflowNote& note, int entry, Acting acting) {
 }
 
 bool mayResubmit(const WorkflowDocRecord& doc) {
-    return doc.Rejected && !doc.Complete;
+    return doc.Rejected && !doc.Complete && maySeeTo(doc);
 }
 
 bool mayMarkComplete(const WorkflowDocRecord& doc) {
@@ -62,7 +68,7 @@ bool mayDelete(const WorkflowDocRecord& doc) {
 }
 
 bool mayChangeAttachments(const WorkflowDocRecord& doc) {
-    return !doc.Complete && doc.isIn(creatorState);
+    return !doc.Complete && doc.isIn(creatorState) && maySeeTo(doc);
 }
 
 WorkflowStateRecord stateOf(const WorkflowEntryRecord& entry, const QList<WorkflowStateRecord>& path) {

@@ -280,6 +280,48 @@ TEST_F(Notes, CollectFromTheDeskWhatSuitsTheirType) {
     EXPECT_TRUE(GetDeskDocs(DeskDocs::All).isEmpty()) << "he may not know of it";
 }
 
+TEST_F(Notes, ACollectedDocumentIsLockedOnlyByWhoMayEditIt) {
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("READER", "P", "SC-100-A", "01", {true, true});
+    SetDocTrustee("READER", "P", "BR-100-B", "01", {true, true});
+    const QList<DocKey> desk = {{"SC-100-A", "01", "MAIN"}};
+    const WorkflowDocRecord shown = note("IN1").doc;
+    EXPECT_EQ(withDeskDocuments(shown, desk).text(), shown.Document);
+    EXPECT_EQ(withDocuments(shown, desk).text(), shown.Document);
+    EXPECT_EQ(withDocuments({.Type = changeRequest}, {{"BR-100-B", "01", "MAIN"}}).text(),
+              "BR-100-B,01,MAIN");
+    SetDocTrustee("READER", "P", "SC-100-A", "01", {true, true, true});
+    EXPECT_EQ(withDocuments(shown, desk).text(), "BR-300-A,01,MAIN;SC-100-A,01,MAIN");
+}
+
+TEST_F(Notes, AColleaguesNoteIsSeenToByEditorsAndByWhomItWaitsFor) {
+    const struct {
+        const char *user, *submitter, *waiting;
+        bool edits, may;
+    } cases[] = {{"READER", "MANAGER", "MANAGER", false, false},
+                 {"READER", "MANAGER", "MANAGER", true, true},
+                 {"READER", "MANAGER", "READER", false, true},
+                 {"ENGINEER", "MANAGER", "CHECKERS", false, true},
+                 {"READER", "READER", "MANAGER", false, true}};
+    for (const auto& [user, submitter, waiting, edits, may] : cases) {
+        logOn(user);
+        glb_blnSecEditDoc = edits;
+        const auto noteIn = [&](bool rejected, const QString& state) {
+            WorkflowNote one = note("IN1");
+            one.doc.SubMit = submitter;
+            one.doc.Waiting = waiting;
+            one.doc.Rejected = rejected;
+            one.doc.WorkflowState = state;
+            one.doc.Complete = false;
+            saveNote(one);
+            return note("IN1");
+        };
+        EXPECT_EQ(subSaveAttachList(noteIn(false, creatorState), {}).has_value(), may) << user << waiting;
+        EXPECT_EQ(Resubmit(noteIn(true, rejectedState), {}).has_value(), may) << user << waiting;
+        EXPECT_EQ(markComplete(noteIn(true, rejectedState)).has_value(), may) << user << waiting;
+    }
+}
+
 TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {
     DocRecord drawing = document("BR-300-A");
     const auto add = [](const QString& id, const QString& key, int day, bool rejected) {
