@@ -152,10 +152,11 @@ bool moveToStores(const QString& number, const QDate& today) {
 }
 
 bool placeOnDrawing(const QString& number, const DocKey& drawing) {
-    return inOneTransaction([&] { place(existingItem(number), drawing); });
+    return maySaveItems() && inOneTransaction([&] { place(existingItem(number), drawing); });
 }
 
 void AddSelectedItemsToDrawing(const DocKey& drawing) {
+    if (!maySaveItems()) return;
     const QStringList ticked = tickedItems();
     if (ticked.isEmpty()) {
         ask::message("No desktop items selected", ask::Icon::Exclamation, plinth::dashedTitle);
@@ -169,7 +170,7 @@ void AddSelectedItemsToDrawing(const DocKey& drawing) {
 }
 
 void RemoveItemFromDrawing(const QString& number, const DocKey& drawing) {
-    if (!ReadMaintItem(number) ||
+    if (!maySaveItems() || !ReadMaintItem(number) ||
         !ask::confirmed("Are you sure you wish to remove item " + number + "\r\nFrom this drawing",
                         ask::Icon::Question, plinth::programTitle))
         return;

@@ -157,6 +157,24 @@ TEST_P(Equipment, RefusesWhatItCannotStoreAndChangesNothing) {
     refused(save("1"), "security rights");
     glb_blnSecUser3 = false;
     refused(moveToStores("1", today), "security rights");
+    const auto removed = [] {
+        RemoveItemFromDrawing("1", {"BR-100-B", "01"});
+        return existingItem("1").DWGNO.isEmpty();
+    };
+    const auto added = [] {
+        AddToDeskMaint({"10"});
+        SaveDeskItemMark("10", true);
+        AddSelectedItemsToDrawing({"BR-100-B", "01"});
+        return !existingItem("10").DWGNO.isEmpty();
+    };
+    person.answers = {Answer::Yes, Answer::Yes};
+    glb_blnSecUser3 = false;
+    refused(placeOnDrawing("10", {"BR-100-B", "01"}), "security rights");
+    glb_blnSecUser3 = false;
+    refused(removed(), "security rights");
+    glb_blnSecUser3 = false;
+    refused(added(), "security rights");
+    person.answers.clear();
     glb_blnSecUser4 = false;
     refused(save("3"), "rights to create new items");
     glb_blnSecUser5 = false;

@@ -23,6 +23,7 @@ using For = ItemWindowRequest::For;
 using Manner = ItemWindowRequest::Manner;
 
 void AddItemToDrawing(const DocKey& drawing) {
+    if (!maySaveItems()) return;
     const QString number =
         ask::input({"Please enter item number to add", "Add item to Dwg"}).value_or(QString()).trimmed();
     if (!number.isEmpty() && placeOnDrawing(number, drawing))
