@@ -1,6 +1,7 @@
 #include "startup/log_on.h"
 
 #include <QCryptographicHash>
+#include <QUuid>
 
 #include "config/state.h"
 #include "foundation/connections.h"
@@ -9,6 +10,7 @@
 #include "foundation/machine.h"
 #include "foundation/passwords.h"
 #include "foundation/report.h"
+#include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -37,9 +39,27 @@ LogOn logOnByAccount(LogOnWindow& window, const QString& user) {
     return result;
 }
 
-/// A digest, since a connection string may hold a password.
+QString openedId;  ///< of the data set; empty when it can't keep one
+
+QString storedId() {
+    const database::Column column{"DataSetId", database::Type::Text, 40};
+    fnDoesFieldExist("MAIN", "SERVERSETTINGS", column, true);
+    const BorrowedTable settings("SERVERSETTINGS", "CRVDB");
+    const auto read = [&] {
+        return fnSafeTrim(settings->value("SELECT [DataSetId] FROM " + settings.quoted()).toString());
+    };
+    if (QString id = read(); !id.isEmpty()) return id;
+    // Of several first starts at a time one gives the id, and all take that.
+    settings->execute(
+        "UPDATE " + settings.quoted() + " SET [DataSetId] = ? WHERE [DataSetId] IS NULL OR [DataSetId] = ''",
+        {QUuid::createUuid().toString(QUuid::WithoutBraces)});
+    return read();
+}
+
+/// The id alone would not do: a copy of a data set has it, too. A digest, since a connection string may hold
+/// a password.
 QString dataSetDigest() {
-    const QStringList parts = {files::native(glb_strCentralPath.trimmed()),
+    const QStringList parts = {openedId, files::native(glb_strCentralPath.trimmed()),
                                files::native(glb_strDataPath.trimmed()),
                                singleDatabase() ? glb_strProvider : QString()};
     return QString::fromLatin1(
@@ -48,12 +68,18 @@ QString dataSetDigest() {
 
 }  // namespace
 
+void noteDataSet() {
+    openedId.clear();
+    quietly([] { openedId = storedId(); });
+}
+
 QString answerToOtherCopies(const QString& user) {
     return dataSetDigest() + ' ' + user;
 }
 
 QString userOfOtherCopy(const QString& answer) {
-    return answer.section(' ', 0, 0) == dataSetDigest() ? answer.section(' ', 1) : QString();
+    return !openedId.isEmpty() && answer.section(' ', 0, 0) == dataSetDigest() ? answer.section(' ', 1)
+                                                                               : QString();
 }
 
 LogOn LogOnUser(LogOnWindow& window, const QString& user, const QString& password,

@@ -22,6 +22,9 @@ enum class LogOn { Done, Refused, OtherDataSet };
 [[nodiscard]] LogOn LogOnUser(LogOnWindow& window, const QString& user, const QString& password,
                               const QString& userOfRunningCopy);
 
+/// Notes which data set has been opened, by the id that is stored in it; one without an id gets it. Read only
+/// then: the drive or link that leads there can be turned to another data set at any time.
+void noteDataSet();
 /// What this copy tells one that starts later: who is logged on, and to which data set.
 [[nodiscard]] QString answerToOtherCopies(const QString& user);
 /// The user in such an answer; nobody when the other copy works on another data set than this one.

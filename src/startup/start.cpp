@@ -71,6 +71,7 @@ private:
             glb_strSwitch = m_line.trimmed();
             openDataSet();
             LoadServerSettings();
+            noteDataSet();
             findOtherCopy();
             RunSelfUpdate();
             LoadDataFields();

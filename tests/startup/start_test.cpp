@@ -120,12 +120,27 @@ TEST_F(StartTest, ASecondCopyIsRefusedUnlessItHasASwitch) {
 }
 
 TEST_F(StartTest, TakesOverNoLogOnFromAnotherDataSet) {
-    glb_strDataPath = "C:\\Other\\Data";
-    const programs::SingleCopy running(data.set.localPath,
-                                       [answer = answerToOtherCopies("MANAGER")] { return answer; });
-    start("/open");
-    EXPECT_EQ(window.asked.size(), 1);
-    EXPECT_EQ(glb_strUserName, "ENGINEER");
+    const auto store = [&](const QVariant& id) {
+        data.databases.connection("CRVDB").execute("UPDATE [SERVERSETTINGS] SET [DataSetId] = ?", {id});
+    };
+    const struct {
+        const char *path, *id;  // of the data set that the running copy has opened
+        const char* user;
+    } cases[] = {{"C:\\Other\\Data", "one", "ENGINEER"},
+                 {nullptr, "two", "ENGINEER"},  // at the same place: the link to it has been turned since
+                 {nullptr, "", "ENGINEER"},
+                 {nullptr, "one", "MANAGER"}};
+    for (const auto& [path, id, user] : cases) {
+        store(id);
+        noteDataSet();
+        glb_strDataPath = path ? path : data.set.dataPath;
+        const programs::SingleCopy running(data.set.localPath,
+                                           [answer = answerToOtherCopies("MANAGER")] { return answer; });
+        store("one");
+        start("/open");
+        EXPECT_EQ(glb_strUserName, user) << id;
+    }
+    EXPECT_EQ(window.asked.size(), 3);
 }
 
 TEST_F(StartTest, TheNameInForceIsTheRowsAndItsProfileMustBeWhole) {
