@@ -19,6 +19,7 @@
 #include "platform/windows/twips.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "startup/result_security.h"
 #include "startup/services.h"
 #include "viewer/markups.h"
 #include "viewer/windows/document_view.h"
@@ -47,6 +48,16 @@ QString nameOf(const DocRecord& document) {
     const QString revision = fnSafeTrim(document.REVDESCRIPTION);
     return fnSafeTrim(document.DWGNO) + ", sheet " + fnSafeTrim(document.SHEETNO) +
            (revision.isEmpty() ? "" : ", revision " + revision);
+}
+
+/// A notice about one that isn't shown would tell of it.
+QList<DocKey> knownInFoldersOf(const DocKey& document) {
+    const QList<DocKey> entries = ReturnFolderEntries(document);
+    const QList<bool> known = mayKnowOf(entries);
+    QList<DocKey> kept;
+    for (qsizetype at = 0; at < entries.size(); ++at)
+        if (known[at]) kept.append(entries[at]);
+    return kept;
 }
 
 QLabel* newBanner(const QString& name) {
@@ -358,7 +369,7 @@ void Vm2kView::LoadFinished(const QString& path, const QString& failure) {
 void Vm2kView::openFolderDocuments() {
     constexpr int most = 10;
     const DocKey main = m_main;
-    QList<DocKey> entries = main.DWGNO.isEmpty() ? QList<DocKey>() : ReturnFolderEntries(main);
+    QList<DocKey> entries = main.DWGNO.isEmpty() ? QList<DocKey>() : knownInFoldersOf(main);
     if (entries.isEmpty()) tell("There are no folder documents");
     if (entries.size() >= most) {
         ask::message("This viewer will only allow 10 views to be viewed at once", ask::Icon::Information);

@@ -213,7 +213,25 @@ TEST_F(LargeViewerTest, OpensOfAFolderWhatThePersonMayView) {
     open(after);
     window().menus()["mnuViewFolder"].click();
     EXPECT_EQ(view().files(), (QStringList{fileOf(after), fileOf("BR-300-A")}));
-    EXPECT_TRUE(window().findChild<QLabel*>("NotShown")->text().contains(before));
+    const auto* notShown = window().findChild<QLabel*>("NotShown");
+    EXPECT_TRUE(notShown->text().contains(before));
+
+    // Who sees issued documents only sees no others by any of the ways, and hears of none.
+    const auto record = [](const QString& number) { return *ReadRdb(number, "01", "MAIN"); };
+    SetDocTrustee("ENGINEER", "P", before, "01", TrusteeRights::all());
+    selectDocument("BR-300-A");
+    selectDocument(before);
+    glb_blnSecIssuedDocOnly = true;
+    LargeViewer().subLoadFullView(record(before));
+    window().menus()["mnuViewFolder"].click();
+    EXPECT_EQ(view().files(), QStringList{fileOf(before)});
+    EXPECT_FALSE(notShown->text().contains("is not shown")) << qPrintable(notShown->text());
+    tick({"BR-300-A", before});
+    choose("mnuDesktopCompare");
+    EXPECT_EQ(view().files(), QStringList{fileOf(before)});
+    LargeViewer().subLoadFullView(record("BR-300-A"));
+    EXPECT_TRUE(view().files().isEmpty());
+    glb_blnSecIssuedDocOnly = false;
 
     glb_blnSecViewDoc = false;
     viewFileLarge(fileOf(after));
