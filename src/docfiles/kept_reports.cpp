@@ -15,12 +15,12 @@
 #include "platform/files/files.h"
 #include "platform/report/save.h"
 #include "platform/values/failure.h"
-#include "platform/values/values.h"
 #include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/save.h"
 #include "register/state.h"
+#include "register/trustees.h"
 #include "startup/operations.h"
 
 namespace {
@@ -82,6 +82,17 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
     return record;
 }
 
+/// A report tells what its document tells, so nobody else may read it.
+void store(DocRecord& record, SaveMode mode) {
+    const DocKey report = GetDocKey(record);
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    database::Transaction whole(*documents);
+    if (const SaveResult saved = fnSaveDoc(record, mode); !saved) throw Failure(saved.error);
+    if (docTrustees(report.DWGNO, report.SHEETNO).isEmpty())
+        takeOverTrustees(GetDocKey(glb_CurrentDoc), report, glb_strUserName.trimmed());
+    whole.commit();
+}
+
 /// The register cuts a sheet to its column; under the longer name the report would never be found again.
 ReportSubject asRegistered(ReportSubject about) {
     const BorrowedTable documents("NEWMAIN", "MAIN");
@@ -104,6 +115,8 @@ QString SavePreview(const report::Document& report, const ReportSubject& about) 
 
 void RegisterPreview(const report::Document& report, const ReportSubject& subject) {
     if (!glb_blnSecCreateDoc) throw Failure("You do not have the rights to create new documents");
+    if (const QString against = objectionTo(Operation::View, glb_CurrentDoc); !against.isEmpty())
+        throw Failure(against);
     const ReportSubject about = asRegistered(subject);
     const DocKey folder{about.DWGNO, fnSafeTrim(glb_CurrentDoc.SHEETNO), fnSafeTrim(glb_CurrentDoc.DBSOURCE)};
     const QString project = fnSafeTrim(glb_CurrentDoc.PROJECT);
@@ -128,8 +141,7 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (isNamedByAnother(record, record.FILEDESC))
         throw Failure("The file name " + name + " belongs to another document");
     write(report, record.DWGFILE);
-    const SaveResult result = fnSaveDoc(record, there ? SaveMode::Old : SaveMode::New);
-    if (!result) throw Failure(result.error);
+    store(record, there ? SaveMode::Old : SaveMode::New);
     (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE);
     (void)Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
     if (!there)

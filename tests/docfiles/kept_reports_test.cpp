@@ -10,6 +10,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "register/trustees.h"
 #include "support/data_set.h"
 #include "support/failure_of.h"
 #include "support/printing.h"
@@ -20,7 +21,7 @@ namespace {
 class KeptReports : public testing::Test {
 protected:
     KeptReports() {
-        glb_blnSecCreateDoc = true;
+        glb_blnSecCreateDoc = glb_blnSecViewDoc = true;
         glb_CurrentDoc = ReadRdb("BR-100-B", "01", "MAIN").value();
         use("HTML", ".HTM");
         glb_ServerSettings.RealNames = true;
@@ -29,7 +30,7 @@ protected:
     ~KeptReports() override {
         glb_ServerSettings = {};
         glb_CurrentDoc = {};
-        glb_blnSecCreateDoc = false;
+        glb_blnSecCreateDoc = glb_blnSecViewDoc = false;
     }
     static void use(const QString& format, const QString& extension) {
         glb_ServerSettings.InternalDocFormat = format;
@@ -135,4 +136,23 @@ TEST_F(KeptReports, NeedTheRightToCreateAndLeaveAProtectedSheetAlone) {
         EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);
         EXPECT_FALSE(files::read(registered()->DWGFILE).contains("Second"));
     }
+}
+
+TEST_F(KeptReports, AreAsProtectedAsTheirDocument) {
+    glb_ServerSettings.DocumentSecurity = true;
+    glb_CurrentDoc.ACTIVEWFID = "W1";
+    SetDocTrustee("CHECKERS", "G", "BR-100-B", "01", {true, true, true});
+    glb_strUserName = "Smith";
+    EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);
+    EXPECT_FALSE(registered()) << "by somebody who may not view the document";
+
+    SetDocTrustee("Smith", "P", "BR-100-B", "01", {true, true});
+    RegisterPreview(report, about);
+    ASSERT_TRUE(registered());
+    EXPECT_EQ(registered()->ACTIVEWFID, "");
+    QStringList trustees;
+    for (const Trustee& one : docTrustees("BR-100-B", "PL"))
+        trustees.append(one.name + (one.isGroup ? " group" : "") + (one.rights.Issue ? " all" : ""));
+    trustees.sort();
+    EXPECT_EQ(trustees, QStringList({"CHECKERS group", "Smith all"}));
 }
