@@ -28,6 +28,24 @@ protected:
     const QString medium = "C:\\Disc";
 };
 
+TEST_F(Moving, OnlyASupervisorClearsLocks) {
+    const QString lock = glb_strCentralPath + "\\REGS\\BRIDGE.LOC";
+    files::createFolder(glb_strCentralPath + "\\REGS");
+    files::write(lock, "JONES");
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [USE] = 'BY JONES' WHERE [DWGNO] = 'BR-300-A'");
+    const std::function<void()> ways[] = {clearRegisterLocks, [] { clearLock(stored("BR-300-A")); },
+                                          clearFileLocks};
+    for (const bool supervisor : {false, true})
+        for (const auto& clear : ways) {
+            glb_blnSecSuper = supervisor;
+            person.answers = {Yes};
+            clear();
+            EXPECT_TRUE(supervisor || (files::exists(lock) && stored("BR-300-A").USE == "BY JONES"));
+        }
+    EXPECT_FALSE(files::exists(lock));
+    EXPECT_EQ(stored("BR-300-A").USE, "NO");
+}
+
 TEST_F(Moving, TheStatusLocksFields) {
     const struct {
         const char *status, *source, *key;

@@ -50,8 +50,17 @@ TEST(TrusteesCommand, IsForThoseWhoSuperviseTheDocument) {
     EXPECT_EQ(person.messages[0].text, "Insufficient rights to alter trustees");
     EXPECT_EQ(person.messages[0].title, "Security Insufficient");
     EXPECT_EQ(opened("MANAGER"), 0);
+
+    // Without trustees of its own the document has its project's.
+    ASSERT_TRUE(document.select({"BR-300-A", "01", "MAIN"}));
+    glb_ServerSettings.ProjectSecurity = true;
+    SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true, true, true});
+    EXPECT_EQ(opened("ENGINEER"), -1);
+    EXPECT_EQ(opened("MANAGER"), 0);
+    SetProjectTrustee("ENGINEER", "P", "BRIDGE", TrusteeRights::all());
+    EXPECT_EQ(opened("ENGINEER"), 0);
     document.clear();
     EXPECT_EQ(opened("ENGINEER"), 1) << "projects, when no document is selected";
-    EXPECT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(person.messages.size(), 2);
     glb_CurrentDoc = {};
 }
