@@ -127,12 +127,10 @@ public:
         if (fate() != u"ended with the code 0") fail(m_name + ' ' + fate());
     }
 
-private:
-    /// Longer than the plug-in's own patience.
-    static constexpr int hungMs = 80'000;
-
+protected:
     [[noreturn]] static void fail(const QString& why) { throw std::runtime_error(why.toStdString()); }
 
+    /// What the plug-in understands is told there.
     QJsonValue ask(const QJsonObject& request) {
         const auto answer = send(request);
         if (answer && !answer->contains("failure")) return (*answer)["content"];
@@ -140,6 +138,10 @@ private:
         fail(QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)) + ": " +
              (answer ? (*answer)["failure"].toString() : m_name + ' ' + fate()));
     }
+
+private:
+    /// Longer than the plug-in's own patience.
+    static constexpr int hungMs = 80'000;
 
     /// Nothing when the program has ended or hangs.
     std::optional<QJsonObject> send(const QJsonObject& request) {

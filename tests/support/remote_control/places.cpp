@@ -18,11 +18,6 @@ QString asRead(QString text) {
     return text.remove('&').simplified();
 }
 
-QString nameOf(QWidget& widget) {
-    const QAccessibleInterface* accessible = QAccessible::queryAccessibleInterface(&widget);
-    return accessible ? asRead(accessible->text(QAccessible::Name)) : QString();
-}
-
 template <class Menu>
 void addEntries(Menu& menu, QList<Place>& places) {
     for (QAction* entry : menu.actions())
@@ -87,6 +82,11 @@ QJsonArray rowsOf(const QAbstractItemView& list) {
 }
 
 }  // namespace
+
+QString nameOf(QWidget& widget) {
+    const QAccessibleInterface* accessible = QAccessible::queryAccessibleInterface(&widget);
+    return accessible ? asRead(accessible->text(QAccessible::Name)) : QString();
+}
 
 Place placeIn(QWidget& area, const QString& name, const QString& kind) {
     QList<Place> found = placesIn(area);

@@ -18,6 +18,9 @@ struct Place {
     QModelIndex cell{};
 };
 
+/// What a screen reader calls it.
+[[nodiscard]] QString nameOf(QWidget& widget);
+
 /// The one place of that name in a window, a popup or a list, on a widget of that class. The cells of a list
 /// are not found from its window.
 [[nodiscard]] Place placeIn(QWidget& area, const QString& name, const QString& kind);

@@ -10,6 +10,14 @@
 //     read       the name of a control; with "until", once its text has these words
 //     kind       the class of what is clicked or read, where its name is not enough
 //
+// A test that doesn't know what it will meet asks for the window that waits for the person, and for all that
+// there is to press in it. What "type" and "press" say goes to that window, too:
+//
+//     look       the answer is what Things::seen() tells
+//     thing      the number of one of those to click; the answer is whether it could be
+//     with       the other button, or "twice"
+//     close      by the window's close box
+//
 // It answers {"content": ...} as soon as the request can be met, and {"failure": ...} when a box is in the
 // way or its patience is at an end. It looks and acts only when the program has nothing left to do but wait,
 // so the speed of the machine doesn't change the order in which things happen.
@@ -30,7 +38,7 @@
 #include <functional>
 #include <optional>
 
-#include "places.h"
+#include "things.h"
 
 namespace {
 
@@ -92,8 +100,13 @@ private:
         std::function<void()> send;
     };
 
-    bool eventFilter(QObject* receiver, QEvent*) override {
+    bool eventFilter(QObject* receiver, QEvent* event) override {
         if (receiver != &m_round) m_stirred = true;
+        if (event->type() == QEvent::Show && receiver->isWidgetType()) {
+            auto* window = static_cast<QWidget*>(receiver);
+            m_shown.removeAll(window);
+            if (window->isWindow()) m_shown += window;
+        }
         return false;
     }
 
@@ -135,7 +148,17 @@ private:
 
     QJsonValue meet(const QJsonObject& request) {
         const auto text = [&](const char* key) { return request[key].toString(); };
-        QWidget& window = request.contains("box") ? box(text("box")) : freeWindow(text("window"));
+        QWidget& window = request.contains("box")      ? box(text("box"))
+                          : request.contains("window") ? freeWindow(text("window"))
+                                                       : frontWindow();
+        if (request.contains("look")) {
+            m_things.look(window);
+            if (m_things.none() && window.windowType() != Qt::Popup)
+                throw NotYet{"There is nothing to press"};
+            return m_things.seen();
+        }
+        if (request.contains("thing")) return clickThing(window, request["thing"].toInt(), text("with"));
+        if (request.contains("close")) close(window);
         QWidget* area = QApplication::activePopupWidget() ? QApplication::activePopupWidget() : &window;
         if (request.contains("list")) area = placeIn(*area, text("list"), "QAbstractItemView").widget;
         const QString kind = request["kind"].toString("QWidget");
@@ -162,14 +185,33 @@ private:
         if (textOfBox(modal)) throw NotYet{"An unexpected box has come"};
         for (QWidget* window : shownWindows()) {
             if (window->windowTitle() != title || window->windowType() == Qt::Popup) continue;
-            const QCursor* pointer = QApplication::overrideCursor();
-            if (m_atWork.contains(window) || (pointer && pointer->shape() == Qt::WaitCursor))
-                throw NotYet{"The window is busy"};
-            if ((modal && modal != window) || !window->isEnabled() || !InputProbe::reaches(*window))
-                throw NotYet{"The window takes no input"};
+            const QString why = whyNotFree(*window);
+            if (!why.isEmpty()) throw NotYet{why};
             return *window;
         }
         throw NotYet{"There is no such window"};
+    }
+
+    [[nodiscard]] QString whyNotFree(QWidget& window) const {
+        const QWidget* modal = QApplication::activeModalWidget();
+        const QCursor* pointer = QApplication::overrideCursor();
+        if (m_atWork.contains(&window) || (pointer && pointer->shape() == Qt::WaitCursor))
+            return "The window is busy";
+        if ((modal && modal != &window) || !window.isEnabled() || !InputProbe::reaches(window))
+            return "The window takes no input";
+        return {};
+    }
+
+    /// What a person would deal with next: what has dropped down, or the last window that takes input.
+    [[nodiscard]] QWidget& frontWindow() const {
+        if (QWidget* popup = QApplication::activePopupWidget()) return *popup;
+        QString why = "There is no window";
+        for (auto window = m_shown.crbegin(); window != m_shown.crend(); ++window) {
+            const bool isReal = *window && (*window)->isVisible() && (*window)->windowType() != Qt::ToolTip &&
+                                (*window)->windowType() != Qt::SplashScreen;
+            if (isReal && (why = whyNotFree(**window)).isEmpty()) return **window;
+        }
+        throw NotYet{why};
     }
 
     /// There is no window manager to do this.
@@ -181,14 +223,37 @@ private:
                     }};
     }
 
-    void click(QWidget& window, const Place& place) {
+    void click(QWidget& window, const Place& place, Qt::MouseButton button = Qt::LeftButton) {
         const QPoint point = pointOf(place);
         activate(window);
         const QPointer<QWindow> target = place.widget->window()->windowHandle();
         for (const QTest::MouseAction action : {QTest::MouseMove, QTest::MousePress, QTest::MouseRelease})
             m_steps += {&window, [=] {
-                            if (target) QTest::mouseEvent(action, target, Qt::LeftButton, {}, point);
+                            if (target) QTest::mouseEvent(action, target, button, {}, point);
                         }};
+    }
+
+    bool clickThing(QWidget& window, int number, const QString& how) {
+        const std::optional<Place> place = m_things.at(number);
+        if (!place) return false;
+        try {
+            click(window, *place, how == u"the other button" ? Qt::RightButton : Qt::LeftButton);
+            if (how != u"twice") return true;
+            const QPoint point = pointOf(*place);
+            m_steps += {&window, [point, target = QPointer(place->widget->window()->windowHandle())] {
+                            if (target)
+                                QTest::mouseEvent(QTest::MouseDClick, target, Qt::LeftButton, {}, point);
+                        }};
+            return true;
+        } catch (const NotYet&) {
+            return false;  // out of sight
+        }
+    }
+
+    void close(QWidget& window) {
+        m_steps += {&window, [target = QPointer(window.windowHandle())] {
+                        if (target) target->close();
+                    }};
     }
 
     void press(QWidget& window, QKeyCombination key, const QString& text) {
@@ -207,6 +272,8 @@ private:
     std::optional<QJsonObject> m_request;
     QList<Step> m_steps;
     QList<QPointer<QWidget>> m_atWork;  ///< windows that haven't yet finished with a step
+    QList<QPointer<QWidget>> m_shown;   ///< in the order in which they came up
+    Things m_things;
 };
 
 }  // namespace

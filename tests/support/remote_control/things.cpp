@@ -1,0 +1,188 @@
+#include "things.h"
+
+#include <QAbstractButton>
+#include <QAbstractItemView>
+#include <QAbstractSpinBox>
+#include <QApplication>
+#include <QComboBox>
+#include <QFileDialog>
+#include <QHeaderView>
+#include <QInputDialog>
+#include <QJsonArray>
+#include <QLineEdit>
+#include <QListView>
+#include <QMenu>
+#include <QMenuBar>
+#include <QMessageBox>
+#include <QPlainTextEdit>
+#include <QSplitterHandle>
+#include <QStatusBar>
+#include <QTabBar>
+#include <QTableView>
+#include <QTextEdit>
+#include <QTreeView>
+
+namespace {
+
+constexpr int rowsOfList = 3, rowsOfSheet = 40;
+
+QString kindOf(const QWidget& window) {
+    if (qobject_cast<const QMessageBox*>(&window)) return "box";
+    if (qobject_cast<const QInputDialog*>(&window)) return "input";
+    if (qobject_cast<const QFileDialog*>(&window)) return "files";
+    if (window.inherits("QAbstractPrintDialog")) return "printer";
+    if (qobject_cast<const QMenu*>(&window)) return "menu";
+    return window.windowType() == Qt::Popup ? "popup" : "window";
+}
+
+QString textOf(const QWidget& window) {
+    if (const auto* box = qobject_cast<const QMessageBox*>(&window)) return box->text();
+    if (const auto* box = qobject_cast<const QInputDialog*>(&window)) return box->labelText();
+    if (const auto* files = qobject_cast<const QFileDialog*>(&window))
+        return files->fileMode() == QFileDialog::Directory ? "folder" : "file";
+    return {};
+}
+
+/// What can be typed into; nothing for other controls.
+std::optional<QString> typedIn(const QWidget* control) {
+    if (const auto* line = qobject_cast<const QLineEdit*>(control))
+        return line->isReadOnly() ? std::nullopt : std::optional(line->text());
+    if (const auto* text = qobject_cast<const QPlainTextEdit*>(control))
+        return text->isReadOnly() ? std::nullopt : std::optional(text->toPlainText());
+    if (const auto* text = qobject_cast<const QTextEdit*>(control))
+        return text->isReadOnly() ? std::nullopt : std::optional(text->toPlainText());
+    return std::nullopt;
+}
+
+QString nameOrClass(QWidget& control) {
+    const QString name = nameOf(control), tip = control.toolTip().simplified();
+    return !name.isEmpty()                   ? name
+           : !tip.isEmpty()                  ? tip
+           : !control.objectName().isEmpty() ? control.objectName()
+                                             : QString(control.metaObject()->className());
+}
+
+QString cellText(const QModelIndex& cell) {
+    return cell.data().toString().simplified();
+}
+
+}  // namespace
+
+void Things::look(QWidget& window) {
+    m_things.clear();
+    m_names = {};
+    m_rows = {};
+    m_pages.clear();
+    if (qobject_cast<QMenu*>(&window))
+        addEntries(window, "entry");
+    else if (auto* list = qobject_cast<QAbstractItemView*>(&window))
+        addCellsOf(*list);
+    else
+        addAllIn(window);
+    m_seen = {{"window", window.windowTitle()}, {"kind", kindOf(window)}, {"text", textOf(window)}};
+    if (QWidget* focus = window.focusWidget())
+        if (const auto text = typedIn(focus))
+            m_seen["focus"] = QJsonObject{{"name", nameOrClass(*focus)}, {"text", *text}};
+    m_seen["rows"] = m_rows;
+    m_seen["pages"] = m_pages;
+    m_seen["things"] = m_names;
+}
+
+std::optional<Place> Things::at(int number) const {
+    const Thing thing = m_things.value(number);
+    if (!thing.widget || !thing.widget->isVisible()) return std::nullopt;
+    Place place = thing.place;
+    if (place.cell.isValid() && !thing.cell.isValid()) return std::nullopt;
+    place.cell = thing.cell;
+    return place;
+}
+
+void Things::add(const QString& name, const QString& kind, const Place& place) {
+    m_things += {place, place.widget, place.cell};
+    m_names += QJsonObject{{"name", name}, {"kind", kind}};
+}
+
+void Things::addEntries(QWidget& menu, const QString& kind) {
+    const auto* bar = qobject_cast<QMenuBar*>(&menu);
+    const auto* dropped = qobject_cast<QMenu*>(&menu);
+    for (QAction* entry : menu.actions()) {
+        if (!entry->isVisible() || !entry->isEnabled() || entry->isSeparator()) continue;
+        const QRect rect = bar ? bar->actionGeometry(entry) : dropped->actionGeometry(entry);
+        add(entry->text().remove('&').simplified(), entry->menu() ? "menu" : kind,
+            {.name = entry->text(), .widget = &menu, .rect = rect});
+    }
+}
+
+void Things::addCellsOf(QAbstractItemView& list) {
+    const QString name = nameOrClass(list);
+    const QAbstractItemModel& model = *list.model();
+    const auto addCell = [&](const QString& cellName, const QModelIndex& cell) {
+        if (cell.flags() & Qt::ItemIsEnabled)
+            add(name + ": " + cellName, "cell", {.name = cellName, .widget = &list, .cell = cell});
+    };
+    if (auto* tree = qobject_cast<QTreeView*>(&list)) {
+        int left = rowsOfSheet;
+        for (QModelIndex row = model.index(0, 0); row.isValid() && left > 0;
+             row = tree->indexBelow(row), --left)
+            addCell(cellText(row), row);
+    } else if (auto* table = qobject_cast<QTableView*>(&list)) {
+        const bool isSheet = !table->horizontalHeader()->isVisible(),
+                   takesText = table->property("editable").toBool();
+        const int rows = !isSheet ? rowsOfList : takesText ? rowsOfSheet : 1;
+        for (int row = 0; row < std::min(model.rowCount(), rows); ++row) {
+            if (table->isRowHidden(row)) continue;
+            for (int column = isSheet ? 1 : 0; column < model.columnCount(); ++column)
+                if (!table->isColumnHidden(column) && (isSheet || (row == 0 && takesText) || column == 0))
+                    addCell(isSheet ? cellText(model.index(row, 0))
+                                    : model.headerData(column, Qt::Horizontal).toString().simplified() +
+                                          " of row " + QString::number(row + 1),
+                            model.index(row, column));
+        }
+    } else {
+        for (int row = 0; row < std::min(model.rowCount(), rowsOfSheet); ++row)
+            addCell(cellText(model.index(row, 0)), model.index(row, 0));
+    }
+    QStringList row;
+    for (int column = 0; list.currentIndex().isValid() && column < model.columnCount(); ++column)
+        row += cellText(list.currentIndex().siblingAtColumn(column));
+    m_rows[name] = row.join('|');
+    if (list.windowType() != Qt::Popup)
+        add(name, "context", {.name = name, .widget = &list, .cell = list.currentIndex()});
+}
+
+/// False for what only holds others.
+bool Things::addControl(QWidget& control) {
+    const auto point = [&](const QString& kind) {
+        add(nameOrClass(control), kind, {nameOrClass(control), &control, control.rect()});
+        return true;
+    };
+    if (qobject_cast<QMenuBar*>(&control)) return addEntries(control, "menu"), true;
+    if (auto* tabs = qobject_cast<QTabBar*>(&control)) {
+        for (int tab = 0; tab < tabs->count(); ++tab)
+            if (tabs->isTabVisible(tab) && tabs->isTabEnabled(tab))
+                add(tabs->tabText(tab).remove('&').simplified(), "tab",
+                    {tabs->tabText(tab), tabs, tabs->tabRect(tab)});
+        m_pages += tabs->tabText(tabs->currentIndex()) + '/';
+        return true;
+    }
+    if (auto* list = qobject_cast<QAbstractItemView*>(&control)) return addCellsOf(*list), true;
+    if (qobject_cast<QAbstractButton*>(&control)) return point("button");
+    if (qobject_cast<QComboBox*>(&control)) return point("choice");
+    if (qobject_cast<QAbstractSpinBox*>(&control) || typedIn(&control)) return point("field");
+    return false;
+}
+
+void Things::addAllIn(QWidget& area) {
+    const QWidget* window = area.window();
+    for (QWidget* child : area.findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
+        if (!child->isVisible() || child->isWindow() || !child->isEnabled()) continue;
+        if (qobject_cast<QStatusBar*>(child) || qobject_cast<QSplitterHandle*>(child)) continue;
+        const qsizetype before = m_things.size();
+        if (!addControl(*child)) addAllIn(*child);
+        // A bare surface, such as a drawing, has a menu of its own.
+        if (m_things.size() == before && !qobject_cast<QLineEdit*>(child) &&
+            child->focusPolicy() != Qt::NoFocus && !child->focusProxy() &&
+            window->rect().contains(child->mapTo(window, child->rect().center())))
+            add(nameOrClass(*child), "context", {nameOrClass(*child), child, child->rect()});
+    }
+}
