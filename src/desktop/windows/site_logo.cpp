@@ -1,5 +1,6 @@
 #include "desktop/windows/site_logo.h"
 
+#include <QFileInfo>
 #include <QImageReader>
 #include <QLabel>
 
@@ -8,19 +9,35 @@
 #include "platform/files/files.h"
 #include "platform/windows/banner.h"
 
-void addSiteLogo(Banner& banner) {
-    constexpr QSize largest(72, 28);  // the banner of the parts list has no more to spare on a small screen
-    const double density = banner.devicePixelRatio();
-    QImage picture;
+namespace {
+
+constexpr QSize largest(72, 28);  // the banner of the parts list has no more to spare on a small screen
+
+/// Read once a run, also when there is none: every window's banners ask for it, and the folder may be far
+/// away.
+const QImage& logoFor(double density) {
+    static QString readFrom;
+    static QImage picture;
+    const QString folder = glb_strCentralPath.trimmed();
+    if (std::exchange(readFrom, folder) == folder) return picture;
+    picture = {};
     quietly([&] {
-        QImageReader file(files::native(glb_strCentralPath.trimmed() + "\\LOGO.JPG"));
+        const QString path = files::native(folder + "\\LOGO.JPG");
+        if (!QFileInfo::exists(path)) return;  // the reader would look for it under every other ending
+        QImageReader file(path);
         file.setDecideFormatFromContent(true);
         file.setScaledSize(file.size().scaled(largest * density, Qt::KeepAspectRatio));
         picture = file.read();
+        picture.setDevicePixelRatio(density);
     });
-    if (picture.isNull()) return;
-    picture.setDevicePixelRatio(density);
+    return picture;
+}
 
+}  // namespace
+
+void addSiteLogo(Banner& banner) {
+    const QImage& picture = logoFor(banner.devicePixelRatio());
+    if (picture.isNull()) return;
     auto* logo = new QLabel;
     logo->setObjectName("imgVellumark");
     logo->setAccessibleName("Logo");
