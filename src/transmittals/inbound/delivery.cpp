@@ -209,7 +209,7 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     QString verdict = CheckMinimumData(*record);
     if (verdict == ok)
         if (const QString why = objectionToKey(entry.DWGNO, entry.SHEETNO); !why.isEmpty()) verdict = why;
-    if (verdict == ok) {
+    if (verdict == ok && !registeredBefore(entry, *record)) {
         const auto status = subCheckImportStatus(*record);
         verdict = status ? status->status : "The registers could not be checked";
         if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";

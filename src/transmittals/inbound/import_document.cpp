@@ -97,6 +97,14 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
     return true;
 }
 
+/// By its place the document is known again, should the import end before it has left the list.
+void noteTarget(const QString& stagingKey, const QString& base) {
+    auto staged = ReadImportRec(stagingKey);
+    if (!staged) return;
+    staged->FILEDESC = base;
+    SaveImportRec(stagingKey, *staged);
+}
+
 /// False when it was refused, which has been reported.
 bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     DocRecord& record = plan.record;
@@ -120,6 +128,7 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     nameIssuer(record);
     files::createFolder(folder);
     setFileBase(record, files::inside(folder, record.DRGNO));
+    noteTarget(entry.StagingKey, record.FILEDESC);
     return placeAndInsert(plan, entry);
 }
 
@@ -136,10 +145,9 @@ void addHistory(const DocRecord& document, const ImportFileRecord& entry) {
                                .reason = "Upleveled by inbound transmittal:" + entry.TRANSID});
 }
 
-/// The document has been imported whatever becomes of these steps; the user hears of each that fails.
+/// The document has been imported whatever becomes of these steps; the user hears of each that fails. It
+/// leaves the list last: what is still there can be repeated.
 void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
-    attempt(
-        "DeleteImportRec:", [&] { DeleteImportRec(entry.StagingKey); }, ask::Icon::Exclamation);
     if (plan.next == Next::Finished)
         attempt(
             "errAddTransInEntry:", [&] { logReceipt(entry, plan.record); }, ask::Icon::Critical);
@@ -150,6 +158,8 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
             (void)AddRecToDesktop(plan.record);
         },
         ask::Icon::Exclamation);
+    attempt(
+        "DeleteImportRec:", [&] { DeleteImportRec(entry.StagingKey); }, ask::Icon::Exclamation);
 }
 
 /// A consultation gives all its documents back, also those on which nobody has drawn.
@@ -167,6 +177,11 @@ ImportOutcome importStaged(const QString& key) {
     if (!entry || !entry->COMPLIANT) return refuse("Cant find import file record or non-compliant");
     auto record = ReadImportRec(key);
     if (!record) return refuse("Can't find import record");
+
+    if (const auto registered = registeredBefore(*entry, *record)) {
+        followUp({Next::Register, *registered}, *entry);
+        return ImportOutcome::Imported;
+    }
 
     const bool cancelled = entry->ACTION == solutions::cancel;
     if (!cancelled && !files::exists(entry->file()))
@@ -189,6 +204,18 @@ ImportOutcome importStaged(const QString& key) {
 }
 
 }  // namespace
+
+std::optional<DocRecord> registeredBefore(const ImportFileRecord& entry, const DocRecord& staged) {
+    if (!staged.FILEDESC.contains('\\')) return {};  // no import has come so far
+    for (const InTransEntry& receipt : LoadTransInEntries(entry.TRANSID)) {
+        if (!receipt.Actioned || !values::same(receipt.origfile, entry.SHORTFILE)) continue;
+        for (const char* source : {"MAIN", "ARCH"})
+            if (const auto document = findDocument(receipt.Dwgno, receipt.Sheetno, source);
+                document && values::same(document->FILEDESC, staged.FILEDESC))
+                return document;
+    }
+    return {};
+}
 
 ImportOutcome ImportDocument(const QString& stagingKey) {
     ImportOutcome outcome = ImportOutcome::Failed;

@@ -1,6 +1,10 @@
 #pragma once
 
-#include <QString>
+#include <optional>
+
+#include "register/doc_record.h"
+
+struct ImportFileRecord;
 
 enum class ImportOutcome {
     Imported,
@@ -11,6 +15,10 @@ enum class ImportOutcome {
 /// Registers a staged document, or carries out the solution that was chosen for it, and logs it under its
 /// inbound transmittal. The received files stay where they are.
 [[nodiscard]] ImportOutcome ImportDocument(const QString& stagingKey);
+
+/// The document that an import has registered before it was interrupted. Repeating the import completes it.
+[[nodiscard]] std::optional<DocRecord> registeredBefore(const ImportFileRecord& entry,
+                                                        const DocRecord& staged);
 
 /// Whether a file holds what the reviewers of an online consultation have written.
 [[nodiscard]] inline bool isConsultationComments(const QString& fileName) {

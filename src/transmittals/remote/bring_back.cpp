@@ -161,18 +161,25 @@ private:
         if (const auto copy = onHost ? std::nullopt : m_portable.read(key))
             onHost = renumberedWhileOut(*copy);
         const DocKey folder = onHost ? GetDocKey(*onHost) : key;
+        const QList<ImportFileRecord> waiting = stagedFiles({});
+        QString transmittal;  // in which an earlier run has left some of them
         QList<DocRecord> made;
         for (const DocKey& entry : ReturnRWFolderSubEntries(key, m_portable[key.DBSOURCE])) {
             const auto copy = readCopy(entry);
             if (!copy) continue;
-            if (const auto host = hostRecordOf(entry); host && !onlySharesNumber(*copy, *host, folder)) {
+            const auto before = std::ranges::find_if(waiting, [&](const ImportFileRecord& one) {
+                return one.folder == folder && values::same(one.file(), copy->DWGFILE);
+            });
+            if (before != waiting.end()) transmittal = before->TRANSID;
+            const auto host = hostRecordOf(entry);
+            if (host && before == waiting.end() && !onlySharesNumber(*copy, *host, folder)) {
                 takeRedlines(*copy, *host);
             } else if (!isInRegister(*copy, u"ARCH")) {
                 require(objectionToLeaving(*copy));
                 made.append(*copy);
             }
         }
-        if (!made.isEmpty()) receive(made, folder);
+        if (!made.isEmpty()) receive(made, folder, transmittal);
     }
 
     /// Each data set gives out numbers by itself, so a new document often gets one that the host has used. It
@@ -197,11 +204,15 @@ private:
             throw NotTransferred();
     }
 
-    void receive(const QList<DocRecord>& made, const DocKey& folder) {
-        if (!m_delivery.fnCreateInboundTransmittal(glb_strUserName)) throw NotTransferred();
-        m_delivery.SetTransInValue("COMMENTS", "From RW Session");
-        m_delivery.SetTransInValue("PROJECT", fnSafeTrim(made.first().PROJECT));
-        m_delivery.SaveGridXmitIn();
+    void receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal) {
+        if (const auto begun = transmittal.isEmpty() ? std::nullopt : ReadTransmittalInRec(transmittal)) {
+            m_delivery.LoadGridXmitIn(*begun);
+        } else {
+            if (!m_delivery.fnCreateInboundTransmittal(glb_strUserName)) throw NotTransferred();
+            m_delivery.SetTransInValue("COMMENTS", "From RW Session");
+            m_delivery.SetTransInValue("PROJECT", fnSafeTrim(made.first().PROJECT));
+            m_delivery.SaveGridXmitIn();
+        }
         if (!fnHasDwgGotChildren(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
             (void)Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);
         const auto staged =
@@ -220,6 +231,10 @@ private:
 
     /// The import files it in the folder.
     bool stage(const DocRecord& made, const DocKey& folder) {
+        const auto isIts = [&](const ImportFileRecord& one) {
+            return values::same(one.file(), made.DWGFILE);
+        };
+        if (std::ranges::any_of(m_delivery.rows(), isIts)) return true;
         try {
             m_delivery.stage(withoutMarks(made), made.DWGFILE, {.folder = folder});
         } catch (const Failure& failure) {

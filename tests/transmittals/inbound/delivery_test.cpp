@@ -270,21 +270,32 @@ TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
 }
 
 TEST_F(Receiving, AKilledImportIsFinishedByRepeatingIt) {
-    file("N-1_01_A.XCM");
-    delivery.receive({file("N-1_01_A.PDF")});
+    const QString id = delivery.header().TransID;
     int step = 0;
-    while (!CheckDocExists("N-1-A", "01"))
-        ASSERT_TRUE(killedAt(++step,
-                             [&] {
-                                 stepAtCommits();
-                                 runImport();
-                             }) ||
-                    CheckDocExists("N-1-A", "01"));
-    EXPECT_GT(step, 4);
-    runImport();
-    EXPECT_EQ(files::list(projectFolder(), "N-1*"), QStringList({"N-1_01_A.PDF", "N-1_01_A.XCM"}));
-    EXPECT_EQ(files::read(registered("N-1-A").DWGFILE), "N-1_01_A.PDF");
-    EXPECT_EQ(LoadTransInEntries(delivery.header().TransID).size(), 1);
+    for (bool killed = true; killed;) {
+        const QString stem = QString("N%1").arg(++step);
+        SCOPED_TRACE(stem.toStdString());
+        delivery.receive({file(stem + "_01_A.PDF")});
+        ASSERT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+        file(stem + "_01_B.XCM");
+        delivery.receive({file(stem + "_01_B.PDF")});
+        solve(0, solutions::nextRevision);
+        killed = killedAt(step, [&] {
+            stepAtCommits();
+            runImport();
+        });
+        delivery.LoadGridXmitIn(*ReadTransmittalInRec(id));
+        runImport();
+        EXPECT_TRUE(delivery.rows().isEmpty()) << told().toStdString();
+        EXPECT_EQ(files::list(projectFolder(), stem + "_01_B.*"),
+                  QStringList({stem + "_01_B.PDF", stem + "_01_B.XCM"}));
+        EXPECT_EQ(files::read(registered(stem + "-B").DWGFILE), (stem + "_01_B.PDF").toUtf8());
+        QString revisions;
+        for (const HistoryItem& one : historyOf({stem + "-B", "01", "MAIN"})) revisions += one.Revto;
+        EXPECT_EQ(revisions, "AB");
+        EXPECT_EQ(LoadTransInEntries(id).size(), 2 * step);
+    }
+    EXPECT_GT(step, 8);
 }
 
 TEST_F(Receiving, ReplaceTakesTheRealPathAndCancelChangesNoDocument) {

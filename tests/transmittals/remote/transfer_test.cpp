@@ -298,6 +298,10 @@ TEST_F(RemoteWorking, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     const auto waiting = stagedFiles({});
     ASSERT_EQ(waiting.size(), 1);
     EXPECT_EQ(files::read(waiting.first().file()), "sketch");
+
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_EQ(stagedFiles({}), waiting);
 }
 
 TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanName) {
@@ -455,6 +459,7 @@ TEST_P(RemoteMishaps, OnTheWayBackASecondRunBringsAllTheWork) {
         if (!office.sessions().isEmpty()) office.back({notes});
         Office::expectWorkOnHost();
         EXPECT_EQ(office.sessions(), QStringList());
+        EXPECT_TRUE(stagedFiles({}).isEmpty()) << "nothing is staged twice, or left there";
     }
 }
 INSTANTIATE_TEST_SUITE_P(With, RemoteMishaps, testing::Values("DriveGone", "Killed"),
