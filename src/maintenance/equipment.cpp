@@ -8,6 +8,7 @@
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "register/meanwhile.h"
 
 EquipmentRecord glb_CurrentItem;
 
@@ -235,6 +236,24 @@ void WriteMaintItem(const EquipmentRecord& read, const EquipmentRecord& wanted) 
     const BorrowedTable table("EQUIPMENT", alias);
     const QString statement = "UPDATE " + table.quoted() + " SET " + changes.join(", ") + " WHERE [ITEM] = ?";
     if (changes.isEmpty() || table->execute(statement, bound) == 0) (void)existingItem(read.ITEM);
+}
+
+bool mayReplaceOthersChanges(EquipmentRecord& read, const EquipmentRecord& wanted,
+                             const QHash<QString, QString>& labels) {
+    QVariantList stored, entered;
+    const EquipmentRecord now = existingItem(read.ITEM);
+    eachMember(now,
+               [&](const char*, const auto& member, int) { stored.append(QVariant::fromValue(member)); });
+    eachMember(wanted,
+               [&](const char*, const auto& member, int) { entered.append(QVariant::fromValue(member)); });
+    Meanwhile others;
+    qsizetype at = 0;
+    eachMember(read, [&]<class Member>(const QString& column, Member& member, int) {
+        others.compare(labels.value(column, column), member, stored[at].value<Member>(),
+                       entered[at].value<Member>());
+        ++at;
+    });
+    return others.mayBeReplaced("Item " + read.ITEM);
 }
 
 void addMaintItem(const EquipmentRecord& item) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDate>
+#include <QHash>
 #include <QStringList>
 #include <array>
 #include <functional>
@@ -71,6 +72,10 @@ void readItems(const QStringList& numbers, const QStringList& columns,
 /// Writes the members in which `wanted` differs from `read`, so what others have changed since then stays. An
 /// item that has gone is a Failure.
 void WriteMaintItem(const EquipmentRecord& read, const EquipmentRecord& wanted);
+/// Where somebody else has changed the same members since then, the person decides; afterwards those count as
+/// read as they are now. The labels are by column.
+[[nodiscard]] bool mayReplaceOthersChanges(EquipmentRecord& read, const EquipmentRecord& wanted,
+                                           const QHash<QString, QString>& labels);
 /// A number that is taken is a Failure.
 void addMaintItem(const EquipmentRecord& item);
 void moveItemsOfDrawing(const DocKey& from, const DocKey& to);

@@ -105,17 +105,26 @@ std::optional<QString> SaveItemProperties(const std::optional<EquipmentRecord>& 
         return {};
     }
     EquipmentRecord wanted = isNew ? EquipmentRecord() : *read;
-    const bool saved = warnOnFailure([&] {
+    bool saved = false;
+    warnOnFailure([&] {
         if (isNew) wanted.ITEM = typedNumber(page.number);
         wanted.DESC = page.description;
         wanted.BLMA = page.blma;
         const bool sameNotes = read && plain(page.notes) == plain(read->DETAIL);
         wanted.DETAIL = sameNotes ? read->DETAIL : QString(plain(page.notes).replace("\n", "\r\n") + '.');
-        for (const ItemField& field : page.fields) take(wanted, field);
-        if (isNew)
+        QHash<QString, QString> labels = {{"DESC", "Desc"}, {"DETAIL", "Notes"}};
+        for (const ItemField& field : page.fields) {
+            labels.insert(field.name, field.label);
+            if (isNew || field.value != valueOf(*read, field)) take(wanted, field);
+        }
+        if (isNew) {
             addMaintItem(wanted);
-        else
-            WriteMaintItem(*read, wanted);
+        } else {
+            EquipmentRecord known = *read;
+            if (!mayReplaceOthersChanges(known, wanted, labels)) return;
+            WriteMaintItem(known, wanted);
+        }
+        saved = true;
     });
     if (!saved) return {};
     ask::message("Item properties updated", ask::Icon::Information, plinth::dashedTitle);

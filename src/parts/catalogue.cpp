@@ -39,7 +39,7 @@ QString storedValue(const PartRec& part, const PartField& field) {
 }
 
 /// False when a part has the number and may not be replaced.
-bool store(const PartRec& part, const QString& source, bool replace) {
+bool store(const PartRec& part, const QString& source, bool replace, const PartRec* read = nullptr) {
     const QString partNo = storedPartNo(part.PartNo);
     if (partNo.isEmpty()) throw Failure("A part needs a number", failures::invalidArgument);
     const BorrowedTable table("PARTS", partsAlias(source));
@@ -51,8 +51,11 @@ bool store(const PartRec& part, const QString& source, bool replace) {
         rows.set(u"PARTNO", partNo);
     }
     if (isNew || replace) {
-        for (const PartField& field : partFields().subspan(1))
-            rows.set(field.column, storedValue(part, field));
+        for (const PartField& field : partFields().subspan(1)) {
+            const QString value = storedValue(part, field);
+            const bool untouched = read && !isNew && value == storedValue(*read, field);
+            if (!untouched || fnSafeTrim(rows.text(field.column)).isEmpty()) rows.set(field.column, value);
+        }
         rows.update();
     }
     whole.commit();
@@ -121,13 +124,15 @@ void WritePartRec(const PartRec& part, const QString& source) {
     store(part, source, true);
 }
 
-bool fnSavePart(PartRec& part, const QString& source) {
-    for (QString* value : {&part.SupplierID, &part.Material, &part.Colour})
-        *value = fnSafeTrim(*value).isEmpty() ? notSpecified : fnSafeTrim(*value);
+bool fnSavePart(PartRec& part, const QString& source, const PartRec* read) {
+    PartRec before = read ? *read : PartRec();
+    for (PartRec* record : {&part, &before})
+        for (QString* value : {&record->SupplierID, &record->Material, &record->Colour})
+            *value = fnSafeTrim(*value).isEmpty() ? notSpecified : fnSafeTrim(*value);
     for (const QString& required : {part.PartNo, part.DESC, part.Group})
         if (fnSafeTrim(required).isEmpty()) return false;
     AddPartGroup(storedValue(part, *partField("GROUP")), "Auto created group", {}, false);
-    WritePartRec(part, source);
+    store(part, source, true, read ? &before : nullptr);
     return true;
 }
 

@@ -26,7 +26,8 @@ bool ReadCurrentPart(const QString& partNo);
 void WritePartRec(const PartRec& part, const QString& source = "MAIN");
 /// The same with checks: a missing supplier, material or colour becomes "N/S", in the record too, and a new
 /// group is added. False, and nothing is written, without number, description or group.
-[[nodiscard]] bool fnSavePart(PartRec& part, const QString& source = "MAIN");
+/// With the part as it was read, only what differs from that is written.
+[[nodiscard]] bool fnSavePart(PartRec& part, const QString& source = "MAIN", const PartRec* read = nullptr);
 
 enum class NewPart { Added, Exists, NoNumber, NotAllowed };
 /// Adds a part as it is for a user who may create parts. One that has its number stays untouched.

@@ -13,6 +13,7 @@
 #include "parts/parts_desk.h"
 #include "parts/rights.h"
 #include "parts/services.h"
+#include "register/meanwhile.h"
 
 namespace {
 
@@ -20,6 +21,25 @@ const QString title = "Vellumark Parts";
 
 void showWindow(const PartRec& part) {
     if (auto* window = provided<PartPropertiesWindow>()) window->show(part);
+}
+
+/// Where somebody else has changed the same fields since the part was read, the person decides.
+bool mayReplaceOthersChanges(PartRec& read, const PartRec& wanted) {
+    const auto now = findParts(columnIs("PARTNO", storedPartNo(wanted.PartNo))).value(0);
+    if (now.PartNo.isEmpty()) return true;
+    QHash<QString, QString> labels;
+    for (const PartFieldDef& definition : partFieldDefs()) labels.insert(definition.PField, definition.Label);
+    Meanwhile others;
+    for (const PartField& field : partFields().subspan(1)) {
+        const auto text = [&](const PartRec& part) {
+            const QString value = fnSafeTrim(part.*field.member);
+            return value == notSpecified ? QString() : value;
+        };
+        QString before = text(read);
+        others.compare(labels.value(field.column, field.column), before, text(now), text(wanted));
+        if (before != text(read)) read.*field.member = before;
+    }
+    return others.mayBeReplaced("Part " + now.PartNo);
 }
 
 /// Empty when there is none.
@@ -67,12 +87,14 @@ PropertySheet partProperties(const PartRec& part) {
     return places.values();
 }
 
-bool subSavePartProperties(PartRec& part) {
+bool subSavePartProperties(PartRec& part, const PartRec* read) {
     bool saved = false;
     const auto save = [&] {
         const bool exists = fnDoesPartExist(storedPartNo(part.PartNo));
         if (!heldOrTold(exists ? glb_blnSecEditPart : glb_blnSecCreatePart)) return;
-        saved = fnSavePart(part);
+        PartRec known = read ? *read : PartRec();
+        if (read && !mayReplaceOthersChanges(known, part)) return;
+        saved = fnSavePart(part, "MAIN", read ? &known : nullptr);
         if (!saved)
             ask::message("A part needs a number, a description and a group", ask::Icon::Exclamation, title);
     };

@@ -19,8 +19,9 @@ struct PartFieldDef {
 [[nodiscard]] PropertySheet partProperties(const PartRec& part);
 
 /// Saves what the user has entered and puts the part on the parts desk. A new part needs the right to create
-/// parts, one that exists the right to edit them. When it isn't saved, the user has been told why.
-[[nodiscard]] bool subSavePartProperties(PartRec& part);
+/// parts, one that exists the right to edit them. When it isn't saved, the user has been told why. With the
+/// part as he saw it at first, what others have changed since then stays.
+[[nodiscard]] bool subSavePartProperties(PartRec& part, const PartRec* read = nullptr);
 
 /// Shows a part in the properties window and waits. One that the catalogue lacks is shown as a new part with
 /// this description.

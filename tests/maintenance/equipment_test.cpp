@@ -116,6 +116,18 @@ TEST_P(Equipment, KeepsWhatOthersChangedWhileItWasOpen) {
     EXPECT_EQ(history, QStringList({"08-03-2026|PM|STORES|Ann|Y|Fine",
                                     "10-03-2026|N/A|STORES|MANAGER|N|Moved to stores"}));
 
+    // An empty field that nobody touched is no entry; one that both have changed is asked about.
+    const EquipmentRecord empty = existingItem("10");
+    page = pageOf(empty, itemFields());
+    page.description = "Water tank";
+    Plant::execute("UPDATE %1 SET [SPEC] = 'S7', [SIZE] = '200', [DESC] = 'Oil tank' WHERE [ITEM] = '10'");
+    (void)told();
+    EXPECT_FALSE(SaveItemProperties(empty, page));
+    EXPECT_TRUE(told().contains("is now \"Oil tank\""));
+    person.answers = {Answer::Yes};
+    ASSERT_TRUE(SaveItemProperties(empty, page));
+    EXPECT_EQ(existingItem("10").SPEC + existingItem("10").SIZE + existingItem("10").DESC, "S7200Water tank");
+
     ASSERT_TRUE(SaveMaintSchedule(now, {2, "LONGER", "1", "01-04-2026"}));
     EXPECT_FALSE(SaveMaintSchedule(read, {2, "VIS", "4", "01-05-2026"}));
     EXPECT_EQ(told(), "Schedule 2 of item 1 has been changed meanwhile");

@@ -121,6 +121,29 @@ TEST_F(PartProperties, CreatingAndEditingEachNeedTheirRight) {
     EXPECT_EQ(writer.seen, QStringList({"P-2", "P-3"}));
 }
 
+TEST_F(PartProperties, SavingKeepsWhatOthersHaveChangedMeanwhile) {
+    glb_blnSecEditPart = true;
+    addParts({"P-1"});
+    const PartRec read = ReadPartRec("P-1").value();
+    PartRec other = read, edited = read;
+    other.SupplierID = "ACME";
+    other.Notes = "Galvanised";
+    ASSERT_TRUE(subSavePartProperties(other, &read));
+
+    edited.DESC = "Plate";
+    ASSERT_TRUE(subSavePartProperties(edited, &read));
+    EXPECT_EQ(ReadPartRec("P-1")->SupplierID + ReadPartRec("P-1")->DESC, "ACMEPlate");
+
+    edited = read;
+    edited.Notes = "Painted";
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    EXPECT_FALSE(subSavePartProperties(edited, &read));
+    EXPECT_TRUE(person.messages.last().text.contains("is now \"Galvanised\""));
+    EXPECT_EQ(ReadPartRec("P-1")->Notes, "Galvanised");
+    ASSERT_TRUE(subSavePartProperties(edited, &read));
+    EXPECT_EQ(ReadPartRec("P-1")->Notes, "Painted");
+}
+
 TEST_F(PartProperties, TheNumberingProgramsPartIsTakenOverOnce) {
     files::write(data.set.localPath + "\\NEWPAR2K.BIN",
                  QByteArray("P-1").leftJustified(25) + QByteArray("Plate").leftJustified(50) +

@@ -8,6 +8,7 @@
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
+#include "register/meanwhile.h"
 #include "register/read.h"
 #include "transmittals/send/plan.h"
 
@@ -116,20 +117,33 @@ bool OutboundTransmittal::ShowTransid(const QString& id) {
 bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
     if (m_actioned && !glb_blnAutoDistOpen) return true;
     subStampDateAndAuthor();
-    const bool saved = attempt("SaveTransMittal:", [&] {
+    bool saved = false;
+    attempt("SaveTransMittal:", [&] {
         SetTransID();
+        ReadTransmittal read{m_storedHeader, m_storedEntries};
+        requireUnsent(id(), read);
+        if (!mayReplaceOthersTexts(read)) return;
         const QStringList recipients = splitRecipients(m_header.FAO);
         m_header.Company = recipients.isEmpty() ? QString() : recipientCompany(recipients.first());
-        m_header.Commited = !m_entries.isEmpty() && allEntriesActioned();
-        storeTransmittal(m_header, m_entries);
-        m_storedHeader = m_header;
+        m_storedHeader = m_header = storeTransmittal(m_header, m_entries, read);
         m_storedEntries = m_entries = LoadTransEntries(id());
+        saved = true;
     });
     if (!saved) return false;
     if (m_header.Commited) m_actioned = true;
     if (!m_entries.isEmpty() && confirmation == Confirmation::Shown)
         ask::message("Transmittal/Email Saved", ask::Icon::Information);
     return true;
+}
+
+bool OutboundTransmittal::mayReplaceOthersTexts(ReadTransmittal& read) const {
+    const auto now = read.header ? readTransHeader(id()) : std::nullopt;
+    if (!now) return true;
+    Meanwhile others;
+    others.compare("To", read.header->FAO, now->FAO, m_header.FAO);
+    others.compare("Subject/Title", read.header->Comments1, now->Comments1, m_header.Comments1);
+    others.compare("Message", read.header->Comments2, now->Comments2, m_header.Comments2);
+    return others.mayBeReplaced("Transmittal " + id());
 }
 
 bool OutboundTransmittal::subAskSaveTransmittal() {
@@ -182,6 +196,7 @@ void OutboundTransmittal::subAddDocToTransmittal(const DocRecord& document) {
     entry.Doctype = document.APP.trimmed();
     if (m_options.zip) entry.Compression = "INTERNAL";
     SetTransID();
+    requireUnsent(id(), {m_storedHeader, {}});
     entry.ID = SaveTransEntry(id(), entry);
     insertInOrder(m_entries, entry);
     insertInOrder(m_storedEntries, entry);
@@ -190,7 +205,10 @@ void OutboundTransmittal::subAddDocToTransmittal(const DocRecord& document) {
 void OutboundTransmittal::removeEntry(int index) {
     if (m_actioned) return;
     const qint64 entryId = m_entries[index].ID;
-    if (entryId != 0) DeleteTransEntry(entryId);
+    if (entryId != 0) {
+        requireUnsent(id(), {m_storedHeader, {}});
+        DeleteTransEntry(m_entries[index]);
+    }
     m_entries.removeAt(index);
     m_storedEntries.removeIf([&](const TransEntry& entry) { return entry.ID == entryId; });
 }

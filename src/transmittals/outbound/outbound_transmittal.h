@@ -86,6 +86,8 @@ public:
     void subSetLockDoc(bool on) { m_options.dontOverwrite = on; }
 
 private:
+    /// Where somebody else has changed the same texts meanwhile, the person decides.
+    [[nodiscard]] bool mayReplaceOthersTexts(ReadTransmittal& read) const;
     void setCompression(const QString& word);
 
     TransHeader m_header;

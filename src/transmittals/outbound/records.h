@@ -26,10 +26,20 @@ struct TransEntry {
 
 /// Adds the entry, or rewrites the one that the transmittal has for its number and sheet. Gives its ID.
 qint64 SaveTransEntry(const QString& id, const TransEntry& entry);
-void DeleteTransEntry(qint64 entryId);
+/// One that was sent after it had been read is a Failure.
+void DeleteTransEntry(const TransEntry& read);
 
-/// Stores header and entries as a whole, or nothing.
-void storeTransmittal(TransHeader header, const QList<TransEntry>& entries);
+/// A transmittal as somebody has read it; without a header when he begins one.
+struct ReadTransmittal {
+    std::optional<TransHeader> header;
+    QList<TransEntry> entries;
+};
+/// A Failure when it was sent after that.
+void requireUnsent(const QString& id, const ReadTransmittal& read);
+/// Stores header and entries as a whole, or nothing, and gives the header as it is then. Of what was read
+/// only the changes are written, and none when it has been sent since then.
+TransHeader storeTransmittal(TransHeader header, const QList<TransEntry>& entries,
+                             const ReadTransmittal& read = {});
 /// Removes header and entries together. False, and nothing is removed, when any of it was sent or there is no
 /// such transmittal.
 [[nodiscard]] bool deleteTransmittal(const QString& id);

@@ -96,6 +96,41 @@ TEST_P(Transmittals, AreDeletedOnlyWhileNothingHasGoneOut) {
     EXPECT_EQ(stored(unsent), "");
 }
 
+TEST_P(Transmittals, KeepWhatOthersHaveSentOrChangedMeanwhile) {
+    const QString id = start("CLIENT", {plan, notes});
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    OutboundTransmittal other, late;
+    ASSERT_TRUE(other.ShowTransid(id) && late.ShowTransid(id));
+    other.setComment(0, "For approval");
+    other.setSubject("Deck");
+    ASSERT_TRUE(other.SaveTransMittal());
+
+    transmittal.setCopies(0, "3");
+    transmittal.setMessage("Please check");
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    EXPECT_EQ(LoadTransEntries(id)[0].Comment + readTransHeader(id)->Comments1, "For approvalDeck");
+
+    person.messages.clear();
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    late.setSubject("Bridge");
+    EXPECT_FALSE(late.SaveTransMittal());
+    EXPECT_TRUE(person.messages.value(0).text.contains("Subject/Title is now \"Deck\""));
+    EXPECT_EQ(readTransHeader(id)->Comments1, "Deck");
+    ASSERT_TRUE(late.SaveTransMittal());
+    EXPECT_EQ(readTransHeader(id)->Comments1, "Bridge");
+
+    for (const DocKey& key : {plan, notes}) late.subSetActioned(key);
+    ASSERT_TRUE(late.SaveTransMittal());
+    person.messages.clear();
+    transmittal.setTo("READER");
+    EXPECT_FALSE(transmittal.SaveTransMittal());
+    EXPECT_TRUE(person.messages.value(0).text.contains("has been sent by somebody else meanwhile"));
+    EXPECT_THROW(transmittal.removeEntry(0), Failure);
+    EXPECT_THROW(transmittal.subAddDocToTransmittal(read(sections)), Failure);
+    EXPECT_EQ(stored(id), "BR-100-B:01* BR-300-A:01*");
+    EXPECT_EQ(readTransHeader(id)->FAO, "CLIENT");
+}
+
 TEST_P(Transmittals, AreFoundByEachCriterion) {
     const auto store = [](const QString& id, const QString& to, const QString& company, int daysAgo,
                           const QList<TransEntry>& entries) {

@@ -212,7 +212,7 @@ private:
     }
 
     bool save() override {
-        if (!subSavePartProperties(m_part)) return false;
+        if (!subSavePartProperties(m_part, &m_PartAtLoad)) return false;
         ask::message("Part properties saved", ask::Icon::Information);
         return true;
     }
