@@ -185,6 +185,10 @@ bool OutboundPage::mayDropMail() const {
                           ask::Icon::Question, ask::productName, 2);
 }
 
+bool OutboundPage::mayReplace() {
+    return mayLeave() && mayDropMail();
+}
+
 void OutboundPage::showState() {
     showHeader();
     showOptions();
@@ -234,19 +238,19 @@ void OutboundPage::subLoadViewMenu() {
 // --- what others start
 
 void OutboundPage::startMailTo(const QString& recipient) {
-    if (!mayLeave()) return;
+    if (!mayReplace()) return;
     m_transmittal.subClearMailForm();
     m_transmittal.setTo(recipient);
 }
 
 void OutboundPage::startReply(const QString& sender, const QString& subject, const QString& message) {
-    if (!mayLeave() || !centre().showPage(Outbound)) return;
+    if (!mayReplace() || !centre().showPage(Outbound)) return;
     m_transmittal.subReplyToMail(sender, subject, message);
     m_message->setFocus();
 }
 
 void OutboundPage::openStored(const QString& id) {
-    if (!mayLeave()) return;
+    if (!mayReplace()) return;
     if (m_transmittal.ShowTransid(id))
         centre().showPage(Outbound);
     else
@@ -254,13 +258,13 @@ void OutboundPage::openStored(const QString& id) {
 }
 
 void OutboundPage::sendDistribution(const DocRecord& document, const QStringList& recipients) {
-    if (!mayLeave()) return;
+    if (!mayReplace()) return;
     m_transmittal.startDistribution(document, recipients);
     std::ignore = saveForSending();  // after a failure the page still shows what was to be sent
 }
 
 void OutboundPage::startCopyOut() {
-    if (mayLeave()) subCreateCopyToFolder(m_transmittal, true);
+    if (mayReplace()) subCreateCopyToFolder(m_transmittal, true);
 }
 
 // --- commands

@@ -18,7 +18,7 @@ public:
 
     [[nodiscard]] OutboundTransmittal& transmittal() { return m_transmittal; }
 
-    // Each of these first offers to save what it replaces.
+    // Each of these first offers to save what it replaces, and asks before a begun mail is dropped.
     void startMailTo(const QString& recipient);
     void startReply(const QString& sender, const QString& subject, const QString& message);
     void openStored(const QString& id);
@@ -34,6 +34,7 @@ public:
     void showState() override;
 
 private:
+    [[nodiscard]] bool mayReplace();
     [[nodiscard]] QWidget* headerFields();
     [[nodiscard]] QWidget* recipientField();
     void addAttachTools();

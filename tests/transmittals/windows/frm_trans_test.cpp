@@ -126,6 +126,26 @@ TEST_F(CommsCentre, ClosingDropsWhatWasTypedOnlyAfterAnAnswer) {
         }
 }
 
+TEST_F(CommsCentre, ABegunMailIsReplacedOnlyAfterAnAnswer) {
+    openDesktop();
+    storeTransmittal({"T1", "", "CLIENT", {}, "", "Deck", "", false}, {});
+    centre().show();
+    const auto& subject = control<QLineEdit>("txtMailSubject");
+    const std::pair<std::function<void()>, const char*> ways[] = {
+        {[] { provided<TransmittalOpener>()->openTransmittal("T1"); }, "Deck"},
+        {[] { centre().perform({}, [] { centre().outbound().startReply("MANAGER", "Post", ""); }); },
+         "Re: Post"}};
+    for (const auto& [replace, after] : ways) {
+        tool("NEW").click();
+        control<QLineEdit>("txtMailSubject").setText("Parapet");
+        person.answers = {ask::Answer::No, ask::Answer::Yes};
+        replace();
+        EXPECT_EQ(subject.text(), "Parapet");
+        replace();
+        EXPECT_EQ(subject.text(), after);
+    }
+}
+
 TEST_F(CommsCentre, ADistributionListGetsNothingOfTheOpenTransmittal) {
     openDesktop();
     TransEntry other;
