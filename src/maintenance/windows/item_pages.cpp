@@ -250,6 +250,11 @@ void InspectionForm::Clearinsp() {
     for (QLineEdit* field : {m_due, m_description, m_by, m_date, m_code, m_cycle, m_frequency})
         field->clear();
     m_comment->clear();
+    for (QRadioButton* result : {m_pass, m_fail}) {
+        result->setAutoExclusive(false);  // or one of the two would stay chosen
+        result->setChecked(false);
+        result->setAutoExclusive(true);
+    }
     setBlma({});
     m_schedules->setEnabled(true);
 }

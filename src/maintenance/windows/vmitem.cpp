@@ -101,9 +101,13 @@ protected:
 
     void keyPressEvent(QKeyEvent* event) override {
         if (event->key() != Qt::Key_Escape) return Form::keyPressEvent(event);
-        if (!hasEntries() || ask::confirmed("Leave the item without saving what you have entered ?",
-                                            ask::Icon::Question, plinth::dashedTitle, 2))
-            run("ABORT");
+        run("ABORT");
+    }
+
+    bool queryUnload(CloseReason reason) override {
+        if (reason != CloseReason::User) return Form::queryUnload(reason);
+        return !hasEntries() || ask::confirmed("Leave the item without saving what you have entered ?",
+                                               ask::Icon::Question, plinth::dashedTitle, 2);
     }
 
 private:
@@ -212,20 +216,35 @@ private:
     }
 
     void ShowBlmaMenu(const QPoint& place) { menus().popUp("blmaheader", place); }
-    void CloseItemWindow() { unload(); }
+    void CloseItemWindow() { unload(CloseReason::User); }
 
     void saveProperties() {
         const auto number = SaveItemProperties(m_item, page());
         if (!number) return;
         m_properties->setNumber(*number);
         *saved = true;
-        unload();
+        if (m_inspection->isBegun() || !m_editor->item().isEmpty()) {
+            // After a copy the window goes on with the item whose inspection was begun.
+            if (!m_item) m_number = *number;
+            fill(ReadMaintItem(m_number));
+            m_tabs->setCurrent(m_inspection->isBegun() ? Inspection : Schedules);
+        } else {
+            unload();
+        }
         changed(*number);
     }
 
     void saveInspection() {
         if (!RecordInspection(stored(), m_inspection->entry())) return;
-        ask::message("Item Inspection Complete", ask::Icon::Information, plinth::dashedTitle);
+        m_inspection->Clearinsp();
+        const bool stays = hasEntries();
+        ask::message(QString("Item Inspection Complete") +
+                         (stays ? "\r\nYour other entries for this item are not saved yet" : ""),
+                     ask::Icon::Information, plinth::dashedTitle);
+        if (stays) {
+            m_tabs->setCurrent(typed() != m_filled ? Properties : Schedules);
+            return schedulesChanged();
+        }
         unload();
         changed(m_number);
     }

@@ -154,6 +154,7 @@ TEST_F(ItemsDesktop, ItemsArePlacedOnADrawingAndTakenOff) {
     EXPECT_EQ(person.messages.last().text, "Item no. 99 does not exist");
     tool("ITEMADD");
 
+    person.answers = {Answer::Yes};
     whenOpen("Vmitem", [](Form&) {
         named("Itemnop").setText("2");
         press("ABORT");
@@ -196,6 +197,34 @@ TEST_F(ItemsDesktop, ItemsGoOnToTheRevisionThatReplacesTheirDrawing) {
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
     EXPECT_EQ(column(itemsOfDrawing("BR-300-A"), 0), "1");
     EXPECT_EQ(existingItem("2").DWGNO, "BR-100-B") << "the other sheet is still in force";
+}
+
+TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
+    click(desk(), 1);
+    choose("mnuitemnotes");
+    named<QPlainTextEdit>("itemdetail").setPlainText("Rebuilt");
+    auto& tabs = named<TabStrip>("PropertyTab");
+    tabs.setCurrent(1);
+    click(named<Grid>("InspGrid"), 1);
+    named<QRadioButton>("Passcheck0").click();
+    press("SAVE");
+    EXPECT_EQ(inspectionsOf("1").size(), 1);
+    ASSERT_NE(Form::find("Vmitem"), nullptr);
+    EXPECT_EQ(named<QPlainTextEdit>("itemdetail").toPlainText(), "Rebuilt");
+
+    press("ABORT");
+    ASSERT_NE(Form::find("Vmitem"), nullptr) << "the question was cancelled";
+    EXPECT_FALSE(Form::find("Vmitem")->unload(CloseReason::User));
+    tabs.setCurrent(1);
+    named<QPlainTextEdit>("icomment").setPlainText("Begun");
+    tabs.setCurrent(0);
+    press("SAVE");
+    EXPECT_EQ(existingItem("1").DETAIL, "Rebuilt.");
+    ASSERT_NE(Form::find("Vmitem"), nullptr);
+    EXPECT_EQ(named<QPlainTextEdit>("icomment").toPlainText(), "Begun");
+    person.answers = {Answer::Yes};
+    press("ABORT");
+    EXPECT_EQ(Form::find("Vmitem"), nullptr);
 }
 
 TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
