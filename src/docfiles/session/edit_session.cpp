@@ -157,6 +157,7 @@ std::optional<EditSession> ReadSessionRecord() {
         if (files::toWindows1252(state->fileDesc) == files::toWindows1252(session.fileDesc))
             session.fileDesc = state->fileDesc;
         session.marked = state->marked;
+        session.finished = state->finished;
         session.stored = state->stored;
         session.working = state->working;
     }
@@ -174,6 +175,7 @@ void writeSessionState(const EditSession& session) {
                             {"edits", session.edits},
                             {"marked", session.marked},
                             {"ready", session.ready},
+                            {"finished", session.finished},
                             {"stored", toJson(session.stored)},
                             {"working", toJson(session.working)}};
     files::write(localFile(stateName), QJsonDocument(state).toJson());
@@ -189,6 +191,7 @@ std::optional<EditSession> readSessionState() {
         .fileDesc = state["file"].toString(),
         .marked = state["marked"].toBool(),
         .ready = state["ready"].toBool(),
+        .finished = state["finished"].toBool(),
         .stored = fromJson(state["stored"].toObject()),
         .working = fromJson(state["working"].toObject())};
 }

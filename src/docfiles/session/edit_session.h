@@ -26,8 +26,9 @@ struct EditSession {
     QString fileDesc;  ///< where the document lay when an edit began
     QDateTime started, ended;
 
-    bool marked = false;  ///< it has marked the document as in use, or is about to
-    bool ready = false;   ///< the working set is complete and may have been worked on
+    bool marked = false;    ///< it has marked the document as in use, or is about to
+    bool ready = false;     ///< the working set is complete and may have been worked on
+    bool finished = false;  ///< its work is stored; what is left in the working set goes
     /// The files as they were checked out, at their place and in the working set. Unknown (empty) for a
     /// session that another program recorded.
     FileStamps stored, working;

@@ -87,6 +87,21 @@ DocRecord storeRow(const EditSession& session, const CheckIn& entered, double ti
     return result.document;
 }
 
+/// A copy that the application has lost is never stored, nor given up, without the person's word.
+bool confirmLoss(const EditSession& session, WorkingCopy copy) {
+    if (copy == WorkingCopy::Intact) return true;
+    const QString question =
+        copy == WorkingCopy::Emptied
+            ? "The working copy of " + nameOf(session) +
+                  " is empty now. Its application may have failed while saving.\r\n\r\n"
+                  "Check in the empty file ?"
+            : "The working copy of " + nameOf(session) +
+                  " is missing. Its application may have failed while saving.\r\n\r\n"
+                  "Leave the document as it was before, and move what is left to the Orphans folder ?";
+    Displaymes({});
+    return ask::confirmed(question, ask::Icon::Exclamation, "Vellumark - Working Document Security", 2);
+}
+
 bool checkIn(EditSession& session, const CheckIn& entered) {
     auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return false;
@@ -98,6 +113,12 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
 
     if (!values::same(fnSafeTrim(document->EXT), u".BRP")) TidyBoundaryRep(workingBase());
     const QString target = returnTarget(session, *document);
+    const WorkingCopy copy = workingCopy(session, *document, target);
+    if (!confirmLoss(session, copy)) return false;
+    if (copy == WorkingCopy::Missing) {
+        (void)storeRow(session, {.notes = entered.notes, .developmentNote = entered.developmentNote}, 0);
+        return rescueSession(session, nameOf(session) + " stays as it was before.");
+    }
     reclaim(session, *document);
     if (storedFileChanged(session, *document, target))
         return rescueSession(
@@ -112,6 +133,12 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
 
     // The work is safe from here on: what fails now is told and stops nothing.
     attempt("CheckInDoc:", [&] {
+        session.finished = true;
+        writeSessionState(session);
+        if (const QStringList saves = unfinishedSaves(session, stored, copy); !saves.isEmpty())
+            keepInOrphans(session.document.DWGNO + '_' + session.document.SHEETNO, saves,
+                          "The application of " + nameOf(session) +
+                              " has left a file that it may not have finished saving.");
         clearWorkingSet(returned);
         forgetSession();
     });

@@ -34,14 +34,20 @@ void endSession(const std::optional<EditSession>& session) {
     if (document) RefreshDesktopRow(*document);
 }
 
+/// The working set, and what an application left that died while saving, such as FOLIANT.TXT.tmp.
+QStringList allThatIsLeft() {
+    QStringList paths;
+    for (const QString& name : files::list(glb_strLocalPath.trimmed(), "FOLIANT.*")) paths += localFile(name);
+    return paths;
+}
+
 /// Where the files lie now; empty when they have stayed. An earlier rescue of the same name stays too.
-QString moveToOrphans(const QString& name) {
+QString moveToOrphans(const QString& name, const QStringList& paths = allThatIsLeft()) {
     const QString folder = localFile("Orphans");
     files::createFolder(folder);
     const QString base = freeBase(files::inside(folder, files::cleanName(name)));
     Transfer transfer{.move = true};
-    for (const QString& file : files::set(workingBase()))
-        transfer.steps.append({file, base + fnGetFileExt(file)});
+    for (const QString& file : paths) transfer.steps.append({file, base + file.mid(workingBase().size())});
     return transferFiles(transfer) ? base : QString();
 }
 
@@ -199,6 +205,13 @@ bool rescueSession(const EditSession& session, const QString& reason) {
     tellOwner(session, base);
     endSession(session);
     return true;
+}
+
+bool keepInOrphans(const QString& name, const QStringList& paths, const QString& reason) {
+    const QString base = moveToOrphans(name + '_' + timeStamp(), paths);
+    if (!base.isEmpty())
+        ask::message(reason + "\r\nIt has been kept as\r\n" + base + ".*", ask::Icon::Exclamation);
+    return !base.isEmpty();
 }
 
 void discardSession(const EditSession& session) {

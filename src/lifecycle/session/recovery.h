@@ -18,6 +18,10 @@ bool BackupOrphanFiles(bool askForRestart = true);
 /// The same without questions, for work that can't be checked in for the reason given.
 [[nodiscard]] bool rescueSession(const EditSession& session, const QString& reason);
 
+/// Moves single working files into the folder Orphans under a document's name and tells the person, with the
+/// reason, where they lie. False when they have stayed.
+bool keepInOrphans(const QString& name, const QStringList& paths, const QString& reason);
+
 /// Deletes the working set and frees what the session holds: for files that nobody has worked on.
 void discardSession(const EditSession& session);
 

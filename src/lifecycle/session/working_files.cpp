@@ -5,6 +5,7 @@
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
+#include "foundation/state.h"
 #include "platform/files/file_set.h"
 #include "register/document_files.h"
 
@@ -48,6 +49,28 @@ bool storedFileChanged(const EditSession& session, const DocRecord& document, co
     // A check-in that was cut off may have stored the working copy already.
     return now[extension] != session.stored[extension] &&
            now[extension] != stampsOf(workingBase()).value(extension);
+}
+
+WorkingCopy workingCopy(const EditSession& session, const DocRecord& document, const QString& target) {
+    const QString extension = extensionOf(document), copy = workingBase() + extension;
+    // A check-in that was cut off at its very end has deleted the copy itself.
+    if (!files::exists(copy)) return session.finished ? WorkingCopy::Intact : WorkingCopy::Missing;
+    const bool losesAll = files::size(copy) == 0 && stampsOf(target).value(extension).size > 0;
+    return losesAll ? WorkingCopy::Emptied : WorkingCopy::Intact;
+}
+
+QStringList unfinishedSaves(const EditSession& session, const DocRecord& document, WorkingCopy copy) {
+    const QStringList members = files::set(workingBase());
+    QDateTime since = session.started;
+    if (const QString own = workingBase() + extensionOf(document);
+        copy == WorkingCopy::Intact && files::exists(own))
+        since = std::max(since, files::modified(own));
+    QStringList paths;
+    for (const QString& name : files::list(glb_strLocalPath.trimmed(), "FOLIANT.*"))
+        if (const QString file = localFile(name); !members.contains(file, Qt::CaseInsensitive) &&
+                                                  files::size(file) > 0 && files::modified(file) > since)
+            paths += file;
+    return paths;
 }
 
 bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target) {

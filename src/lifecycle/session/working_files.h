@@ -12,6 +12,16 @@
 [[nodiscard]] bool storedFileChanged(const EditSession& session, const DocRecord& document,
                                      const QString& target);
 
+/// An application that died while saving may have emptied or deleted the document's working copy.
+enum class WorkingCopy { Intact, Emptied, Missing };
+[[nodiscard]] WorkingCopy workingCopy(const EditSession& session, const DocRecord& document,
+                                      const QString& target);
+
+/// The files in which such an application may have left the work: those that are no part of the working set
+/// and were written after the copy, or at any time of the session when the copy isn't intact.
+[[nodiscard]] QStringList unfinishedSaves(const EditSession& session, const DocRecord& document,
+                                          WorkingCopy copy);
+
 /// Copies the document and the side files that were written during the session, all or none, and leaves the
 /// working set as it is. Reports its failure.
 [[nodiscard]] bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target);

@@ -228,6 +228,47 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
     }
 }
 
+TEST_F(SessionTest, WorkThatAnApplicationLostWhileSavingIsAskedForAndKept) {
+    const QString copy = workingBase() + ".TXT", half = copy + ".tmp";
+    const auto unfinished = [] {
+        const QString folder = localFile("Orphans");
+        QByteArray content;
+        for (const QString& name : files::list(folder, "BR-300-A_01_*.TXT.tmp"))
+            content += files::read(folder + '\\' + name);
+        (void)rescued();
+        return content;
+    };
+    const QByteArray before = stored();
+    const struct {
+        std::function<void()> save;
+        bool asks;
+        QByteArray stored;
+    } cases[] = {{[&] { files::remove(copy); }, true, before},
+                 {[&] { files::write(copy, ""); }, true, ""},
+                 {[] {}, false, "saved before"}};
+    for (const auto& [save, asks, expected] : cases) {
+        files::write(minutes().DWGFILE, before);
+        edit("saved before");
+        files::write(half, "saved last");
+        save();
+        person.messages.clear();
+        if (asks) {
+            person.answers = {Answer::No};
+            EXPECT_FALSE(checkIn());
+            EXPECT_EQ(person.messages.value(0).defaultButton, 2);
+            EXPECT_EQ(stored(), before);
+            EXPECT_EQ(minutes().USE, "BY MANAGER");
+            EXPECT_TRUE(files::exists(half));
+            person.answers = {Answer::Yes};
+        }
+        EXPECT_TRUE(checkIn());
+        EXPECT_EQ(stored(), expected);
+        EXPECT_TRUE(person.messages.last().text.contains(localFile("Orphans")));
+        EXPECT_EQ(unfinished(), "saved last");
+        EXPECT_TRUE(isOver() && isFreeToOpen(minutes()) && !files::exists(half));
+    }
+}
+
 TEST_F(SessionTest, ViewingAndAbandoningDiscardTheWholeWorkingSet) {
     const QByteArray before = stored();
     editTextsWith(R"(printf edited > "$1"; echo list > "${1%.*}.PLO")");
