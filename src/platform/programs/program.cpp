@@ -1,6 +1,7 @@
 #include "platform/programs/program.h"
 
 #include <QDesktopServices>
+#include <QFileInfo>
 #include <QProcess>
 #include <QUrl>
 
@@ -14,8 +15,15 @@
 #endif
 
 namespace {
+
 QList<programs::Program*> waitedFor;
+
+/// Invalid when the file isn't there or out of reach.
+QDateTime lastSaved(const QString& document) {
+    return document.isEmpty() ? QDateTime() : QFileInfo(files::native(document)).lastModified();
 }
+
+}  // namespace
 
 programs::Program::Program(const Command& command, const Options& options)
     : m_process(std::make_unique<QProcess>()), m_document(options.document) {
@@ -37,6 +45,7 @@ programs::Program::Program(const Command& command, const Options& options)
             start->startupInfo->wShowWindow = SW_SHOWMINIMIZED;
         });
 #endif
+    m_savedBefore = lastSaved(m_document);
     m_process->start();
     if (!m_process->waitForStarted(-1))
         throw Failure("Unable to start " + command.program + ": " + m_process->errorString(),
@@ -59,7 +68,10 @@ bool programs::Program::running() {
 
 bool programs::Program::handedOver() {
     constexpr qint64 patience = 3000, pause = 500, saving = 2000;
-    if (!m_sinceEnd.isValid()) m_sinceEnd.start();
+    if (!m_sinceEnd.isValid()) {
+        m_sinceEnd.start();
+        m_savedIt = lastSaved(m_document) != m_savedBefore;
+    }
     if (!m_sinceLook.isValid() || m_sinceLook.elapsed() >= pause) {
         if (!files::held({m_document}).isEmpty()) {
             m_sinceHeld.start();
@@ -75,7 +87,9 @@ bool programs::Program::handedOver() {
 
 bool programs::Program::cameAndWent() {
     constexpr qint64 quick = 5000;
-    return exitCode() == 0 && m_sinceEnd.isValid() && m_sinceStart.elapsed() - m_sinceEnd.elapsed() < quick;
+    // One that has saved the document worked on it itself, however quickly.
+    return exitCode() == 0 && !m_savedIt && m_sinceEnd.isValid() &&
+           m_sinceStart.elapsed() - m_sinceEnd.elapsed() < quick;
 }
 
 bool programs::Program::documentClosed() {

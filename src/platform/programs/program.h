@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QElapsedTimer>
 #include <chrono>
 #include <memory>
@@ -46,6 +47,8 @@ private:
 
     std::unique_ptr<QProcess> m_process;
     QString m_document;
+    QDateTime m_savedBefore;  ///< when the document was written last, before the program began
+    bool m_savedIt = false;
     QElapsedTimer m_sinceStart, m_sinceEnd, m_sinceLook, m_sinceHeld;
     int m_looksHeld = 0;
     bool m_stop = false;

@@ -103,6 +103,19 @@ TEST_F(Programs, ThatHandTheirFileOnAreWaitedForUntilItIsClosed) {
     EXPECT_TRUE(files::exists("C:\\CHANGED"));
 }
 
+TEST_F(Programs, ThatSaveTheirFileQuicklyHaveNotHandedItOn) {
+    const std::pair<QByteArray, bool> cases[] = {{"exit 0", false},
+                                                 {"echo new > \"$1\"", true},
+                                                 {"echo new > \"$1.tmp\"; mv \"$1.tmp\" \"$1\"", true}};
+    for (const auto& [lines, closed] : cases) {
+        files::write("C:\\A.TXT", "text");
+        programs::Program started({script("C:\\EDITOR.EXE", lines), {"C:\\A.TXT"}},
+                                  {.document = "C:\\A.TXT"});
+        EXPECT_TRUE(started.wait());
+        EXPECT_EQ(started.documentClosed(), closed) << lines.toStdString();
+    }
+}
+
 TEST_F(Programs, KeepTheFilesTheyHaveOpen) {
     files::write("C:\\A.DWG", "text");
     programs::Program editor(
