@@ -88,6 +88,11 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
                                   isStale(session, extension, working[extension], stored.value(extension))))
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }
+    // Some applications write-protect what they save. Stored like that, nobody could edit it any more.
+    for (const files::Step& step : std::as_const(transfer.steps))
+        quietly([&] {
+            if (files::readOnly(step.from)) files::setReadOnly(step.from, false);
+        });
     if (!transferFiles(transfer)) return false;
     if (session.stored.contains(own)) {
         session.stored[own] = stampsOf(target).value(own);

@@ -269,6 +269,15 @@ TEST_F(SessionTest, WorkThatAnApplicationLostWhileSavingIsAskedForAndKept) {
     }
 }
 
+TEST_F(SessionTest, AWriteProtectedWorkingCopyIsStoredWritable) {
+    edit("protected by its application");
+    files::setReadOnly(workingBase() + ".TXT", true);
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(stored(), "protected by its application");
+    EXPECT_FALSE(files::readOnly(minutes().DWGFILE));
+    EXPECT_TRUE(isOver());
+}
+
 TEST_F(SessionTest, ViewingAndAbandoningDiscardTheWholeWorkingSet) {
     const QByteArray before = stored();
     editTextsWith(R"(printf edited > "$1"; echo list > "${1%.*}.PLO")");
