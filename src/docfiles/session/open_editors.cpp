@@ -40,3 +40,10 @@ std::optional<QString> leftInEditor(const DocRecord& document) {
     const QJsonValue name = noted().value(typeOf(document));
     return name.isString() ? std::optional(name.toString()) : std::nullopt;
 }
+
+QMap<QString, QString> leftInEditors() {
+    QMap<QString, QString> documents;
+    for (const auto& [type, name] : noted().toVariantMap().asKeyValueRange())
+        documents[type] = name.toString();
+    return documents;
+}

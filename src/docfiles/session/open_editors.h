@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMap>
 #include <optional>
 
 #include "register/doc_record.h"
@@ -14,3 +15,5 @@ void noteEditor(const DocRecord& document);
 void forgetEditor(const DocRecord& document);
 /// The document of this one's file type that an editor may still have open: "A-100 Sht. 01".
 [[nodiscard]] std::optional<QString> leftInEditor(const DocRecord& document);
+/// All of them, by their file types in capitals: ".TXT" and "A-100 Sht. 01".
+[[nodiscard]] QMap<QString, QString> leftInEditors();

@@ -105,6 +105,7 @@ bool confirmLoss(const EditSession& session, WorkingCopy copy) {
 bool checkIn(EditSession& session, const CheckIn& entered) {
     auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return false;
+    if (!setLateSavesAside(session)) return false;
     if (const QString reason = obstacle(session, document); !reason.isEmpty())
         return rescueSession(session, reason);
     if (!entered.status.isEmpty() &&

@@ -4,6 +4,7 @@
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
 #include "docfiles/services.h"
+#include "docfiles/session/open_editors.h"
 #include "docfiles/session/session_data_set.h"
 #include "docfiles/state.h"
 #include "foundation/connections.h"
@@ -214,9 +215,29 @@ bool keepInOrphans(const QString& name, const QStringList& paths, const QString&
     return !base.isEmpty();
 }
 
+bool setLateSavesAside(const EditSession& session) {
+    const QString own = session.document.DWGNO + " Sht. " + session.document.SHEETNO;
+    const FileStamps now = stampsOf(workingBase());
+    const QMap<QString, QString> editors = leftInEditors();
+    bool all = true;
+    for (const QString& file : files::set(workingBase())) {
+        const QString type = fnGetFileExt(file).toUpper(), document = editors.value(type);
+        if (document.isEmpty() || values::same(document, own)) continue;
+        const bool written = session.working.isEmpty() ? files::modified(file) > session.started
+                                                       : now[type] != session.working.value(type);
+        if (written)
+            all &= keepInOrphans(QString(document).replace(" Sht. ", "_"), {file},
+                                 document +
+                                     " was saved in its application after it had been checked in. "
+                                     "That is not part of " +
+                                     own + '.');
+    }
+    return all;
+}
+
 void discardSession(const EditSession& session) {
-    // What can't be deleted now is rescued before the next check-out.
-    (void)DeleteFileSet("FOLIANT");
+    // What can't be moved or deleted now is rescued before the next check-out.
+    if (setLateSavesAside(session)) (void)DeleteFileSet("FOLIANT");
     endSession(session);
 }
 

@@ -22,6 +22,10 @@ bool BackupOrphanFiles(bool askForRestart = true);
 /// reason, where they lie. False when they have stayed.
 bool keepInOrphans(const QString& name, const QStringList& paths, const QString& reason);
 
+/// An editor that still shows an earlier document saves it into the working set of the present one. Such a
+/// file goes to the folder Orphans under its own document's number. False when one has stayed.
+bool setLateSavesAside(const EditSession& session);
+
 /// Deletes the working set and frees what the session holds: for files that nobody has worked on.
 void discardSession(const EditSession& session);
 

@@ -269,6 +269,38 @@ TEST_F(SessionTest, WorkThatAnApplicationLostWhileSavingIsAskedForAndKept) {
     }
 }
 
+TEST_F(SessionTest, ALateSaveOfAnotherDocumentIsKeptUnderItsNumber) {
+    editTextsWith("exit 0");
+    ASSERT_TRUE(open());
+    DocRecord drawing = minutes();
+    drawing.DWGNO = "BR-302-A";
+    drawing.EXT = ".SVG";
+    drawing.APP = "DRAWING";
+    setFileBase(drawing, minutes().FILEDESC + 'D');
+    files::write(drawing.DWGFILE, "lines");
+    files::write(drawing.FILEDESC + ".TXT", "the drawing's own text");
+    ASSERT_TRUE(fnSaveDoc(drawing, SaveMode::New));
+
+    const std::function<bool()> ends[] = {[] { return checkIn(); },
+                                          [] { return abandonSession(ReadSessionRecord().value(), {}); }};
+    for (const auto& end : ends) {
+        person.messages.clear();
+        glb_strSwitch = "/OPEN";
+        ASSERT_TRUE(OpenDocNow(drawing));
+        files::write(workingBase() + ".TXT", "late minutes");
+        files::write(workingBase() + ".SVG", "more lines");
+        files::write(workingBase() + ".SPL", "travels along");
+        EXPECT_TRUE(end());
+        EXPECT_EQ(files::read(drawing.FILEDESC + ".TXT"), "the drawing's own text");
+        EXPECT_EQ(files::list(localFile("Orphans"), "BR-300-A_01_*.TXT").size(), 1);
+        EXPECT_EQ(rescued(), "late minutes");
+        EXPECT_TRUE(person.messages.value(0).text.startsWith("BR-300-A Sht. 01 was saved"));
+        EXPECT_TRUE(isOver());
+    }
+    EXPECT_EQ(extensionsOf(drawing.FILEDESC), ".SPL .SVG .TXT");
+    EXPECT_EQ(files::read(drawing.DWGFILE), "more lines");
+}
+
 TEST_F(SessionTest, AWriteProtectedWorkingCopyIsStoredWritable) {
     edit("protected by its application");
     files::setReadOnly(workingBase() + ".TXT", true);
