@@ -83,6 +83,20 @@ TEST_F(Moving, AProjectChangeMovesTheFileOnlyWithItsRow) {
     EXPECT_EQ(moved.NOTES, "Written meanwhile");
 }
 
+TEST_F(Moving, AFieldThatSomebodyElseHasChangedIsReplacedOnlyAfterAnAnswer) {
+    const DocRecord read = stored("BR-300-A");
+    DocRecord edited = read;
+    edited.TITLE = "Mine";
+    changed("BR-300-A", &DocRecord::TITLE, "Theirs");
+    changed("BR-300-A", &DocRecord::NOTES, "Written meanwhile");
+    person.answers = {No, Yes};
+    EXPECT_FALSE(subSaveDocProperties(read, edited));
+    EXPECT_TRUE(person.messages.value(0).text.contains("is now \"Theirs\""));
+    EXPECT_EQ(stored("BR-300-A").TITLE, "Theirs");
+    ASSERT_TRUE(subSaveDocProperties(read, edited));
+    EXPECT_EQ(stored("BR-300-A").TITLE + stored("BR-300-A").NOTES, "MineWritten meanwhile");
+}
+
 TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {
     const DocRecord read = stored("OLD-1", "SCAN");
     DocRecord rival = read, edited = read;

@@ -11,6 +11,8 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "register/change.h"
+#include "register/doc_fields.h"
+#include "register/meanwhile.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/operations.h"
@@ -27,6 +29,28 @@ bool store(const DocRecord& read, DocRecord& edited, const QStringList& reliedOn
     const ChangeResult result = changeDocument(read, edited, reliedOn);
     if (result) edited = result.document;
     return !refused(result.error);
+}
+
+/// Where somebody else has changed the same fields since the document was read, the person decides. A status
+/// or a project that has changed is not his to replace: storing refuses that.
+bool mayReplaceOthersChanges(DocRecord& read, const DocRecord& edited) {
+    const auto now = findDocument(read.DWGNO, read.SHEETNO, read.DBSOURCE);
+    if (!now) return true;  // storing says so
+    QHash<const DocField*, QString> labels;
+    for (const Property& property : documentProperties(read, DetailFields::Full))
+        labels.insert(memberOfField(property.key), property.label);
+    static const QStringList notReplaced = {"DBSOURCE", "DWGNO",   "SHEETNO",  "ISSUE",
+                                            "USE",      "PROJECT", "FILEDESC", "EXT"};
+    Meanwhile others;
+    for (const DocField& field : docFields()) {
+        const QString name = field.name.toString();
+        if (notReplaced.contains(name)) continue;
+        const auto text = [&](const DocRecord& one) { return fnSafeTrim(values::text(field.value(one))); };
+        QString before = text(read);
+        others.compare(labels.value(&field, name), before, text(*now), text(edited));
+        if (before != text(read)) field.set(read, field.value(*now));
+    }
+    return others.mayBeReplaced("Document " + sheetName(read));
 }
 
 }  // namespace
@@ -83,7 +107,9 @@ bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
     if (refused(objectionTo(moves ? Operation::MoveFiles : Operation::Change, read))) return false;
     DocRecord wanted = edited;
     followLegend(wanted, read);
-    if (!(moves ? storeInProject(read, wanted) : store(read, wanted, {"ISSUE"}))) return false;
+    DocRecord known = read;
+    if (!mayReplaceOthersChanges(known, edited)) return false;
+    if (!(moves ? storeInProject(known, wanted) : store(known, wanted, {"ISSUE"}))) return false;
     edited = wanted;
     return true;
 }
