@@ -84,6 +84,10 @@ public:
         }
         m_observer.subSetProgress(0, 0);
         logOff();
+        if (!m_onPaper.isEmpty())
+            ask::message("These recipients get it on paper. Please print it and hand it over:\r\n" +
+                             m_onPaper.join("\r\n"),
+                         ask::Icon::Information);
         const qsizetype left = m_rows.size() - m_done.size();
         const QString end = left > 0 && m_observer.stopWanted() ? "Stopped" : "Send Complete";
         status(left == 0 ? end : end + QString(" - %1 of %2 not sent").arg(left).arg(m_rows.size()));
@@ -236,6 +240,9 @@ private:
     }
 
     void subMarkRowsComplete(const AutoDistMessage& message, const QList<Item>& items) {
+        const QString& to = message.first.to;
+        if (values::same(message.first.mailType.trimmed(), u"PAPER") && !m_onPaper.contains(to))
+            m_onPaper.append(to);
         for (const Item& item : items) {
             const SentMessage delivery{item.row, message.first.to,
                                        hasDocuments() ? GetDocKey(item.document) : DocKey{}};
@@ -251,6 +258,7 @@ private:
     RunObserver& m_observer;
     Attachments m_attachments;
     QSet<int> m_done;
+    QStringList m_onPaper;  ///< recipients for whom somebody has to print
     std::unique_ptr<mail::Session> m_session;
     bool m_serverUnavailable = false, m_toldOfTemplate = false;
 };

@@ -93,6 +93,13 @@ struct WithData : testing::Test {
 struct SendTest : WithData, Sending {};
 struct SendOnBoth : OnBothKinds, Sending {};
 
+TEST_F(SendTest, NamesThoseForWhomSomebodyHasToPrint) {
+    prepare("ENGINEER;READER", {deck, notes});
+    for (DistributionRow& row : distribution->rows) row.mailType = row.to == "READER" ? "PAPER" : "VELLUMARK";
+    EXPECT_EQ(run(), QList({0, 1, 2, 3}));
+    EXPECT_EQ(told(), "These recipients get it on paper. Please print it and hand it over:\r\nREADER");
+}
+
 TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
     prepare("client@elsewhere;ENGINEER", {deck, notes});
     options.singleMails = false;
