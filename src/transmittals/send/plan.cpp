@@ -11,6 +11,7 @@
 #include "register/doc_key_list.h"
 #include "register/read.h"
 #include "startup/user_directory.h"
+#include "startup/user_groups.h"
 
 namespace {
 
@@ -19,6 +20,26 @@ EmailProps lookUp(const QString& entry) {
     EmailProps person = errGetEmailProps({}, entry);
     person.address = entry;
     return person;
+}
+
+/// A group stands for those of its members who aren't named already.
+QString withMembers(const QString& to) {
+    const QStringList entries = splitRecipients(to);
+    QStringList people;
+    for (const QString& entry : entries) {
+        if (entry.contains('@') || !values::same(GetNameUserType(entry), u"GROUP")) {
+            people.append(entry);
+            continue;
+        }
+        const QStringList members = GetGroupMembers(entry);
+        for (const QString& member : members)
+            if (!(people + entries).contains(member.trimmed(), Qt::CaseInsensitive))
+                people.append(member.trimmed());
+        if (members.isEmpty())
+            ask::message("The group " + entry + " has no members: nothing is sent to it",
+                         ask::Icon::Exclamation);
+    }
+    return people.join(';');
 }
 
 /// An empty record for a document that is in no register.
@@ -155,6 +176,7 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
             transmittal.id = GetNumber("MAILREF");
             page.showTransId(transmittal.id);
         }
+        transmittal.to = withMembers(transmittal.to);
         Distribution distribution{transmittal, distributionRows(transmittal), SheetWriter(transmittal)};
         writeSheets(transmittal, distribution.sheets);
         prepared = std::move(distribution);

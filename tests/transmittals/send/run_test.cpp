@@ -100,6 +100,18 @@ TEST_F(SendTest, NamesThoseForWhomSomebodyHasToPrint) {
     EXPECT_EQ(told(), "These recipients get it on paper. Please print it and hand it over:\r\nREADER");
 }
 
+TEST_F(SendTest, AGroupStandsForItsMembersEachOnce) {
+    const BorrowedTable names("NAMESTBL"), members("GROUPTABLE");
+    names->execute("INSERT INTO " + names.quoted() + " ([Name],[UserType]) VALUES ('OFFICE','GROUP')");
+    for (const char* member : {"ENGINEER", "READER"})
+        members->execute(
+            "INSERT INTO " + members.quoted() + " ([GroupName],[GroupMember]) VALUES ('OFFICE',?)", {member});
+    prepare("engineer;OFFICE", {deck});
+    QStringList to;
+    for (const DistributionRow& row : distribution->rows) to += row.to;
+    EXPECT_EQ(to.join(' '), "engineer READER");
+}
+
 TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
     prepare("client@elsewhere;ENGINEER", {deck, notes});
     options.singleMails = false;
@@ -158,16 +170,17 @@ TEST_P(SendOnBoth, AKilledSendHasRecordedWhatWent) {
 ON_FILES_AND_SERVER(SendOnBoth);
 
 TEST_F(SendTest, OnlyWhatTheServerAcceptedCountsAsSent) {
-    prepare("READER;READER;READER;READER;READER;CHECKERS;ENGINEER", {deck});
+    prepare("READER;READER;READER;READER;READER;MANAGER;ENGINEER", {deck});
     distribution->rows[1].address = "refused@site";
     distribution->rows[2].address = "rejected@site";
     distribution->rows[3].address = "hangup@site";
+    distribution->rows[5].mailType.clear();
     EXPECT_EQ(run(), QList({0, 4, 6}));
     EXPECT_EQ(smtp.received().size(), 2);
     EXPECT_EQ(person.messages.size(), 4);
     EXPECT_TRUE(told().contains("550 No such mailbox") && told().contains("552 Too large"))
         << told().toStdString();
-    EXPECT_TRUE(messagesFor("CHECKERS").isEmpty());
+    EXPECT_TRUE(messagesFor("MANAGER").isEmpty());
     EXPECT_EQ(status, "Send Complete - 4 of 7 not sent");
 }
 
