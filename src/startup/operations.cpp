@@ -280,8 +280,14 @@ private:
             m_found.append({Kind::Person, together});
             return !m_all;
         }
-        return object(!holdsAll(m_row, rights) || !trusteesAllow(m_row, m_document), Kind::Person,
-                      "You do not have the rights to " + verbOf(m_row) + ' ' + name());
+        const QString general = "You do not have the rights to " + verbOf(m_row) + ' ' + name();
+        const bool lacksRight = !holdsAll(m_row, rights);
+        if (lacksRight || m_row.trustee == &TrusteeRights::Supervise)
+            return object(lacksRight || !trusteesAllow(m_row, m_document), Kind::Person, general);
+        // The row's own words would tell him that he lacks the right for every document.
+        if (trusteesAllow(m_row, m_document)) return false;
+        m_found.append({Kind::Person, general});
+        return !m_all;
     }
     bool place() { return object(!isInRegisterOf(m_row, m_document), Kind::Register, wrongRegister); }
     bool state() {

@@ -63,6 +63,9 @@ TEST_F(Operations, NeedTheTrusteesOfTheDocument) {
         EXPECT_EQ(objectionTo(operation, suiting(operation)).isEmpty(),
                   operation == O::View || operation == O::CopyOut || operation == O::Sign)
             << int(operation);
+    EXPECT_EQ(objectionTo(O::Release, suiting(O::Release)),
+              "You do not have the rights to change BR-100-B Sht. 01")
+        << "he may release others";
     SetDocTrustee("Smith", "P", "BR-100-B", "01", {true, true, true});
     for (const O operation : everything)
         EXPECT_EQ(objectionTo(operation, suiting(operation)).isEmpty(),
