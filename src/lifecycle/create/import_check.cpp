@@ -95,6 +95,11 @@ void takeOver(DocRecord& incoming, const DocRecord& archived) {
     incoming.USE = "NO";
 }
 
+/// An issued revision still names its predecessor, but has replaced it already.
+bool isToReplace(const DocRecord& next, const DocRecord& previous) {
+    return isUnderChange(next) && values::same(fnSafeTrim(next.TMPOS), fnSafeTrim(previous.DWGNO));
+}
+
 ImportStatus check(DocRecord& incoming) {
     const QString number = fnSafeTrim(incoming.DWGNO), sheet = fnSafeTrim(incoming.SHEETNO);
     const QString legend = fnSafeTrim(incoming.REVDESCRIPTION);
@@ -110,9 +115,7 @@ ImportStatus check(DocRecord& incoming) {
     if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source)
         related.reset();
     // Two revisions that were made together elsewhere come back together: one is to replace the other.
-    if (related && (values::same(fnSafeTrim(related->DWGNO), fnSafeTrim(incoming.TMPOS)) ||
-                    values::same(fnSafeTrim(related->TMPOS), number)))
-        related.reset();
+    if (related && (isToReplace(incoming, *related) || isToReplace(*related, incoming))) related.reset();
     const QString relatedLegend = related ? fnSafeTrim(related->REVDESCRIPTION) : QString();
     const bool later = legend < relatedLegend;
     result.nextRevision = follows(legend, relatedLegend);

@@ -265,6 +265,23 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
     EXPECT_EQ(afterArchived.TITLE, "Deck, plan");
 }
 
+TEST_F(Importing, OnlyARevisionThatIsStillToReplaceAnotherComesInBesideIt) {
+    const struct {
+        QString number, status, replaces, storedStatus, storedReplaces;
+        bool clashes;
+    } cases[] = {{"BR-100-C", "RELEASED_FOR_CHANGE", "BR-100-B", "ISSUED_", "", false},
+                 {"BR-100-C", "ISSUED", "BR-100-B", "ISSUED", "", true},
+                 {"BR-100-0", "ISSUED_", "", "RELEASED_FOR_CHANGE", "BR-100-0", false},
+                 {"BR-100-0", "REGISTERED", "", "ISSUED", "BR-100-0", true}};
+    for (const auto& [number, status, replaces, storedStatus, storedReplaces, clashes] : cases) {
+        change("BR-100-B", "[ISSUE] = '" + storedStatus + "', [TMPOS] = '" + storedReplaces + "'");
+        DocRecord record = incoming(number, status);
+        record.TMPOS = replaces;
+        EXPECT_EQ(subCheckImportStatus(record)->status != u"Ok", clashes)
+            << (number + ' ' + status).toStdString();
+    }
+}
+
 TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
     using Fate = Predecessor::Fate;
     change("SC-100-A", "[DWGNO] = 'SC-100-9', [REVDESCRIPTION] = '9', [DRAWINGREGISTER] = 'NONE'");
