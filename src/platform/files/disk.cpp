@@ -22,6 +22,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/swap_journal.h"
+#include "platform/trips/trips.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -124,6 +125,7 @@ void disk::remove(const QString& path) {
 }
 
 QStringList disk::namesIn(const QString& folder) {
+    trips::made(trips::Kind::Folder, folder);
 #ifdef Q_OS_WIN
     return QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot,
                                   QDir::Unsorted);

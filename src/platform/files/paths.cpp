@@ -5,6 +5,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/places.h"
+#include "platform/trips/trips.h"
 #include "platform/values/failure.h"
 
 // A drive is a folder, or a link to one, named by its letter in the folder of drives; shares lie beside them
@@ -140,6 +141,7 @@ QString files::native(const QString& path) {
     if (place.names.isEmpty()) return place.root.isEmpty() ? QStringLiteral(".") : place.root;
     const QString exact = (place.root.isEmpty() || place.root.endsWith('/') ? place.root : place.root + '/') +
                           place.names.join('/');
+    trips::made(trips::Kind::File, exact);
     return QFileInfo::exists(exact) ? exact : descend(place.root, place.names);
 #endif
 }

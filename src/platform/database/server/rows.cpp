@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "platform/trips/trips.h"
 #include "platform/values/values.h"
 
 using namespace database;
@@ -167,6 +168,7 @@ void Rows::execute(const Values& values) {
         parameters.emplace_back(value, m_session->engine());
         check(parameters.back().bind(m_statement, int(parameters.size())));
     }
+    trips::made(trips::Kind::Statement, m_text);
     std::u16string characters = m_text.toStdU16String();
     SQLRETURN result = SQLExecDirectW(m_statement, reinterpret_cast<SQLWCHAR*>(characters.data()),
                                       SQLINTEGER(characters.size()));

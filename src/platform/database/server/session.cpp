@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "platform/database/server/rows.h"
+#include "platform/trips/trips.h"
 #include "platform/values/values.h"
 
 using namespace database;
@@ -68,6 +69,7 @@ Session::Session(const QString& source, const QString& user, const QString& pass
                       SQLPOINTER(SQLULEN(std::min(longestConnect, timeLimit).count())), 0);
     SQLSetConnectAttr(m_connection, SQL_ATTR_CONNECTION_TIMEOUT, SQLPOINTER(SQLULEN(timeLimit.count())), 0);
     try {
+        trips::made(trips::Kind::Connection, {});
         std::u16string login = withTimeLimit(withLogin(source, user, password)).toStdU16String();
         check(SQLDriverConnectW(m_connection, nullptr, reinterpret_cast<SQLWCHAR*>(login.data()),
                                 SQLSMALLINT(login.size()), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
@@ -110,6 +112,7 @@ SQLHANDLE Session::newStatement() const {
 
 void Session::begin() {
     makeReady();
+    trips::made(trips::Kind::Transaction, {});
     check(SQLSetConnectAttr(m_connection, SQL_ATTR_AUTOCOMMIT, SQLPOINTER(SQL_AUTOCOMMIT_OFF), 0));
     m_inTransaction = true;
     m_begun = false;
@@ -156,6 +159,7 @@ void Session::interrupt() {
 
 bool Session::stillInTransaction() {
     const SQLHANDLE statement = newStatement();
+    trips::made(trips::Kind::Statement, m_engine->transactionCount());
     std::u16string text = m_engine->transactionCount().toStdU16String();
     SQLINTEGER count = 0;
     SQLLEN length = 0;
