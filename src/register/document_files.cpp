@@ -20,7 +20,7 @@ bool wanted(const files::Step& step, const FilesToCopy& which) {
     if (values::same(extension, sideFile)) return false;
     const bool redline = which.redlineExts.contains(extension.mid(1), Qt::CaseInsensitive);
     if (!redline && (which.onlyRedlines || (which.keepExisting && files::exists(step.to)))) return false;
-    return !which.onlyNewer || isNewerCopy(step.from, step.to);
+    return !which.only || which.only(step.from, step.to);
 }
 
 }  // namespace

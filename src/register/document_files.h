@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 
 /// The files of a document, which share one base name: the drawing, people's markups, side files.
 
@@ -11,9 +12,10 @@
 /// Which of them fnMoveFile copies.
 struct FilesToCopy {
     bool onlyRedlines = false;  ///< nothing but people's markups
-    bool onlyNewer = false;     ///< none that is older than the one in its place
     bool keepExisting = false;  ///< a drawing that is there already stays, markups are replaced
-    QStringList redlineExts;    ///< of LoadRedlineExts()
+    QStringList redlineExts{};  ///< of LoadRedlineExts()
+    /// Decides about each file that is left, such as isNewerCopy().
+    std::function<bool(const QString& file, const QString& other)> only{};
 };
 /// Copies a document's files to another base name, in a folder that is made when it is missing. Reports what
 /// went wrong and answers False.

@@ -24,7 +24,7 @@ TEST(DocumentFiles, AreCopiedAsFarAsAsked) {
     EXPECT_EQ(there(), "Q.2.xcm");
     files::write("C:\\Out\\Q.2.DWG", "theirs");
     EXPECT_TRUE(fnMoveFile("C:\\P_1.2", "C:\\Out\\Q.2", {.keepExisting = true, .redlineExts = redlines}));
-    EXPECT_TRUE(fnMoveFile("C:\\P_1.2", "C:\\Out\\Q.2", {.onlyNewer = true}));
+    EXPECT_TRUE(fnMoveFile("C:\\P_1.2", "C:\\Out\\Q.2", {.only = isNewerCopy}));
     EXPECT_EQ(files::read("C:\\Out\\Q.2.DWG"), "theirs");
     EXPECT_TRUE(fnMoveFile("C:\\P_1.2", "C:\\Out\\Q.2", {}));
     EXPECT_EQ(files::read("C:\\Out\\Q.2.DWG"), "new");

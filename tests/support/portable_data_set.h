@@ -4,15 +4,17 @@
 #include "register/remote.h"
 #include "support/data_set.h"
 
-/// An empty second data set of the test's workstation, "Laptop", on a drive P that can be pulled out. Made
-/// while the test's own data set is still on files.
+/// An empty second data set of the test's workstation, on a drive that can be pulled out. Made while the
+/// test's own data set is still on files.
 class PortableDataSet {
 public:
-    explicit PortableDataSet(TestDataSet& host) : m_drive(QFileInfo(files::driveFolder('C')).path() + "/P") {
+    explicit PortableDataSet(TestDataSet& host, const QString& name = "Laptop", QChar drive = 'P')
+        : set(DataSet::in(drive + QString(":\\") + name, name)),
+          m_drive(QFileInfo(files::driveFolder('C')).path() + '/' + drive) {
         QDir().mkpath(m_drive);
         files::createFolder(set.dataPath);
-        for (const char* name : {"\\CRVDB.MDB", "\\SCANDB.MDB", "\\ARCHDB.MDB"})
-            QFile::copy(files::native(host.set.dataPath + name), files::native(set.dataPath + name));
+        for (const char* file : {"\\CRVDB.MDB", "\\SCANDB.MDB", "\\ARCHDB.MDB"})
+            QFile::copy(files::native(host.set.dataPath + file), files::native(set.dataPath + file));
         Databases there(set);
         for (const char* alias : {"MAIN", "SCAN", "ARCH"})
             there.connection(alias).execute("DELETE FROM [NEWMAIN]");
@@ -32,7 +34,7 @@ public:
         Databases(set).connection("MAIN").execute(statement, values);
     }
 
-    const DataSet set = DataSet::in("P:\\Laptop", "Laptop");
+    const DataSet set;
     const QString bridge = set.centralPath + "\\Projects\\Bridge";
 
 private:

@@ -5,6 +5,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
@@ -18,6 +19,7 @@
 #include "startup/operations.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/remote/run.h"
+#include "transmittals/remote/went_out.h"
 
 using namespace remote;
 
@@ -55,7 +57,7 @@ public:
           m_options(options),
           m_delivery(delivery),
           m_run(run),
-          m_sentOut(timeOf(options.session)) {}
+          m_wentOut(options.session) {}
 
     void fnRW_CopyInDocument(const DocKey& key) {
         const auto copy = readCopy(key);
@@ -66,6 +68,13 @@ public:
         takeFolderEntries(key);
         require(heldBack);
         release(key);
+    }
+
+    /// Once nothing of the session is left on the portable data set.
+    void forgetIfOver() {
+        quietly([&] {
+            if (!m_portable.sessions().contains(m_options.session, Qt::CaseInsensitive)) m_wentOut.forget();
+        });
     }
 
 private:
@@ -94,40 +103,80 @@ private:
             return {};
         }
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};
-        const QString target = fnSafeTrim(host->FILEDESC);
         InUseMark mark(*host, {"ISSUE", "ONLINE", "EXT"});
-        if (!target.isEmpty()) saveRivals(copy, *host);
-        copyNewerFiles(copy, target, isReadOnly(*host), m_redlineExts);
-        for (const QString& file : files::set(copy.FILEDESC))
-            if (!values::same(fnGetFileExt(file), u".V_I") &&
-                isNewerCopy(file, target + file.mid(copy.FILEDESC.size())))
-                return sheetName(*host) + " is " + fnSafeTrim(host->ISSUE) + ", so its newer file stays at " +
-                       file;
+        const Work work = compare(copy, *host);
+        keepRivals(work, *host);
+        copyFiles(copy, fnSafeTrim(host->FILEDESC),
+                  {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
+        if (!work.heldBack.isEmpty()) return work.heldBack;
         m_portable.requireReachable();
-        mark.store([](DocRecord& record) { record = withoutMarks(record); });
+        mark.store([&](DocRecord& record) {
+            if (!isOutElsewhere(record)) record = withoutMarks(record);
+        });
         return {};
     }
 
-    /// Of a file that was changed on both sides the later one wins, and the user learns where the other is.
-    void saveRivals(const DocRecord& copy, const DocRecord& host) {
-        const auto changed = [&](const QString& file) {
-            return m_sentOut.isValid() && files::exists(file) && files::modified(file) > m_sentOut;
-        };
-        for (const QString& file : files::set(copy.FILEDESC)) {
+    /// Somebody else may have taken it along, too; its marks tell of the last.
+    [[nodiscard]] bool isOutElsewhere(const DocRecord& host) const {
+        const QString session = sessionOfHost(host);
+        return !session.isEmpty() && session != m_options.session && WentOut(session).has(GetDocKey(host));
+    }
+
+    /// What has been done to a document's files on the portable data set.
+    struct Work {
+        QStringList comes;   ///< files for the host
+        QStringList rivals;  ///< of files that were changed on both sides, the earlier ones
+        QString heldBack;    ///< the reason when a file has to stay there
+    };
+    [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) const {
+        Work work;
+        for (const QString& file : filesOf(copy)) {
             const QString extension = file.mid(copy.FILEDESC.size()),
                           own = fnSafeTrim(host.FILEDESC) + extension;
-            if (!changed(file) || !changed(own)) continue;
-            const QString both = sheetName(host) + " was changed on both sides; the earlier file is at ";
-            if (isNewerCopy(own, file)) {
-                m_run.note(both + file);
-            } else if (isNewerCopy(file, own) &&
-                       (!isReadOnly(host) || m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive))) {
-                const QString folder = glb_strCentralPath.trimmed() + "\\Recycle\\";
-                const QString kept = freeBase(folder + baseNameOf(host)) + extension;
-                files::createFolder(folder);
-                files::copy(own, kept);
-                m_run.note(both + kept);
+            if (!files::exists(own)) {
+                work.comes.append(file);
+                continue;
             }
+            const WentOut::Changes changed = m_wentOut.changes(keyOnDeparture(copy, host), file, own);
+            if (!changed.away || isCopyOf(file, own)) continue;
+            if (changed.here && !isNewerCopy(file, own)) {
+                work.rivals.append(file);
+            } else if (isReadOnly(host) && !m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive)) {
+                work.heldBack = sheetName(host) + " is " + fnSafeTrim(host.ISSUE) +
+                                ", so its newer file stays at " + file;
+            } else if (isNewerCopy(own, file)) {
+                work.heldBack = sheetName(host) +
+                                " was changed, but its file has an earlier date than the "
+                                "host's. Save it again, or fetch it from " +
+                                file;
+            } else {
+                work.comes.append(file);
+                if (changed.here) work.rivals.append(own);
+            }
+        }
+        if (!work.heldBack.isEmpty())  // then the copy stays with all its files
+            work.rivals.removeIf([&](const QString& file) { return file.startsWith(copy.FILEDESC); });
+        return work;
+    }
+
+    /// It may have been archived or renumbered since, on either side.
+    [[nodiscard]] DocKey keyOnDeparture(const DocRecord& copy, const DocRecord& host) const {
+        for (DocKey key : {GetDocKey(copy), GetDocKey(host)}) {
+            if (m_wentOut.has(key)) return key;
+            if (registerKey(key.DBSOURCE) == u"ARCH") key.DBSOURCE = "MAIN";
+            if (m_wentOut.has(key)) return key;
+        }
+        return GetDocKey(copy);
+    }
+
+    /// Of a file that was changed on both sides the later one wins, and the user learns where the other is.
+    void keepRivals(const Work& work, const DocRecord& host) {
+        const QString folder = glb_strCentralPath.trimmed() + "\\Recycle\\";
+        for (const QString& rival : work.rivals) {
+            const QString kept = freeBase(folder + baseNameOf(host)) + fnGetFileExt(rival);
+            files::createFolder(folder);
+            files::copy(rival, kept);
+            m_run.note(sheetName(host) + " was changed on both sides; the earlier file is at " + kept);
         }
     }
 
@@ -144,7 +193,7 @@ private:
                         }));
             host.DRGNO = GetFileNameOfPath(host.FILEDESC);
         }
-        copyNewerFiles(copy, host.FILEDESC, false, m_redlineExts);
+        copyFiles(copy, host.FILEDESC, {.only = isNewerCopy});
         if (const SaveResult saved = fnSaveDoc(host, SaveMode::New); !saved) throw Failure(saved.error);
     }
 
@@ -198,9 +247,13 @@ private:
     /// Markups fit only the file that they were drawn on.
     void takeRedlines(const DocRecord& copy, const DocRecord& host) {
         if (!haveSameFile(copy, host) || !objectionTo(Operation::MoveFiles, host).isEmpty()) return;
-        saveRivals(copy, host);
-        if (!fnMoveFile(copy.FILEDESC, host.FILEDESC,
-                        {.onlyRedlines = true, .onlyNewer = true, .redlineExts = m_redlineExts}))
+        const Work work = compare(copy, host);
+        keepRivals(work, host);
+        if (!fnMoveFile(
+                copy.FILEDESC, host.FILEDESC,
+                {.onlyRedlines = true,
+                 .redlineExts = m_redlineExts,
+                 .only = [&](const QString& file, const QString&) { return work.comes.contains(file); }}))
             throw NotTransferred();
     }
 
@@ -271,7 +324,7 @@ private:
     const CopyInOptions& m_options;
     Delivery& m_delivery;
     Run& m_run;
-    const QDateTime m_sentOut;
+    WentOut m_wentOut;
     const QStringList m_redlineExts = LoadRedlineExts();
 };
 
@@ -283,5 +336,6 @@ void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOpti
     if (options.session.isEmpty() || !run.begin("Starting Transfer")) return;
     CopyIn copyIn(portable, options, delivery, run);
     run.transfer(rows, [&](const DocKey& key) { copyIn.fnRW_CopyInDocument(key); });
+    copyIn.forgetIfOver();
     run.end("Completed Transfer", "During the import the following were noted");
 }

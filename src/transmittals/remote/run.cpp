@@ -8,10 +8,11 @@
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
-#include "register/document_files.h"
 #include "register/document_state.h"
+#include "register/remote.h"
 #include "startup/operations.h"
 
 QString newSessionName() {
@@ -77,8 +78,20 @@ void Run::end(const QString& finished, const QString& heading) {
     if (!lines.isEmpty()) ask::message(heading + "\r\n" + lines.join("\r\n"), ask::Icon::Information);
 }
 
-QDateTime timeOf(const QString& session) {
-    return QDateTime::fromString(session.right(11).insert(4, "20"), "ddMMyyyy-HHmm").addSecs(60);
+QString sessionOfCopy(const DocRecord& copy) {
+    return copy.LOCATION.startsWith(remoteLocation, Qt::CaseInsensitive)
+               ? fnSafeTrim(copy.LOCATION.mid(remoteLocation.size()))
+               : QString();
+}
+
+QString sessionOfHost(const DocRecord& host) {
+    return isCopiedOut(host) ? fnSafeTrim(host.LOCATIONNOTE.section(sessionMark, 1)) : QString();
+}
+
+QStringList filesOf(const DocRecord& document) {
+    QStringList found = files::set(fnSafeTrim(document.FILEDESC));
+    found.removeIf([](const QString& file) { return values::same(fnGetFileExt(file), u".V_I"); });
+    return found;
 }
 
 bool isReadOnly(const DocRecord& host) {
@@ -96,16 +109,13 @@ QString firstFree(const QString& base, const std::function<bool(const QString&)>
     return name;
 }
 
-void copyNewerFiles(const DocRecord& from, const QString& target, bool readOnly,
-                    const QStringList& redlineExts) {
+void copyFiles(const DocRecord& from, const QString& target, const FilesToCopy& which) {
     const QString source = fnSafeTrim(from.FILEDESC), extension = fnSafeTrim(from.EXT);
     if (source.isEmpty()) return;
     if (target.isEmpty()) throw NotTransferred{sheetName(from) + " has no place for its files"};
     if (!extension.isEmpty() && !files::exists(source + extension))
         throw NotTransferred{sheetName(from) + " has no file " + source + extension};
-    if (!fnMoveFile(source, target,
-                    {.onlyNewer = true, .keepExisting = readOnly, .redlineExts = redlineExts}))
-        throw NotTransferred();
+    if (!fnMoveFile(source, target, which)) throw NotTransferred();
     if (!extension.isEmpty() && !files::exists(target + extension))
         throw NotTransferred{sheetName(from) + ": its file did not arrive at " + target + extension};
 }

@@ -1,12 +1,15 @@
 #pragma once
 
-#include <QDateTime>
 #include <functional>
 
+#include "register/document_files.h"
 #include "transmittals/remote/transfer.h"
 
 /// What the two directions of a transfer share.
 namespace remote {
+
+/// Stands before the session in the note that the host keeps of where a document went.
+inline const QString sessionMark = QStringLiteral(" SID>");
 
 /// Ends the transfer of one document. The reason is told with the others when the run is over; without one
 /// the user knows already.
@@ -36,16 +39,19 @@ private:
     qsizetype m_left = 0;
 };
 
-/// The end of the minute that a session is named after; invalid for another kind of name.
-[[nodiscard]] QDateTime timeOf(const QString& session);
+/// The session that a copy on the portable data set belongs to, or in which a document of the host went out
+/// last. Empty when there is none.
+[[nodiscard]] QString sessionOfCopy(const DocRecord& copy);
+[[nodiscard]] QString sessionOfHost(const DocRecord& host);
+/// Where a document's files are, without what a delivery has said about it.
+[[nodiscard]] QStringList filesOf(const DocRecord& document);
 /// Whether its main file is never replaced.
 [[nodiscard]] bool isReadOnly(const DocRecord& host);
 /// What its files are called in another folder.
 [[nodiscard]] QString baseNameOf(const DocRecord& document);
 /// The base name itself, or the first of BASE_2, BASE_3, ... that is free.
 [[nodiscard]] QString firstFree(const QString& base, const std::function<bool(const QString&)>& isFree);
-/// Copies what is newer, or throws NotTransferred. A document that names no file has nothing to copy.
-void copyNewerFiles(const DocRecord& from, const QString& target, bool readOnly,
-                    const QStringList& redlineExts);
+/// Copies a document's files as asked, or throws NotTransferred. One that names no file has nothing to copy.
+void copyFiles(const DocRecord& from, const QString& target, const FilesToCopy& which);
 
 }  // namespace remote

@@ -14,23 +14,11 @@
 #include "register/save.h"
 #include "startup/operations.h"
 #include "transmittals/remote/run.h"
+#include "transmittals/remote/went_out.h"
 
 using namespace remote;
 
 namespace {
-
-/// Work on a copy that hasn't come back yet must not give way to the host's. The return keeps both.
-QString objectionToRefreshing(const DocRecord& copy, const DocRecord& host) {
-    const QDateTime sentOut = timeOf(fnSafeTrim(copy.LOCATION));
-    if (!sentOut.isValid()) return {};
-    const QString base = fnSafeTrim(copy.FILEDESC);
-    for (const QString& file : files::set(base))
-        if (const QString own = fnSafeTrim(host.FILEDESC) + file.mid(base.size());
-            files::exists(own) && std::min(files::modified(file), files::modified(own)) > sentOut &&
-            !isCopyOf(file, own))
-            return sheetName(host) + " was changed on both sides; bring it back first";
-    return {};
-}
 
 void fillIfEmpty(QString& member, const char* value) {
     if (fnSafeTrim(member).isEmpty()) member = value;
@@ -38,8 +26,12 @@ void fillIfEmpty(QString& member, const char* value) {
 
 class CopyOut {
 public:
-    CopyOut(Portable& portable, const QString& session)
-        : m_portable(portable), m_session(session), m_hostName(hostDataSetName()) {}
+    CopyOut(Portable& portable, const QString& session, Run& run)
+        : m_portable(portable),
+          m_run(run),
+          m_session(session),
+          m_hostName(hostDataSetName()),
+          m_wentOut(session) {}
 
     void fnRW_SyncFilesOut(const DocKey& key) {
         const auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
@@ -47,19 +39,48 @@ public:
         require(objectionTo(Operation::CopyOut, *host));
         const auto known = m_portable.read(key);
         if (known && isInUse(*known)) require(inUseText(*known) + " on the portable data set");
-        if (known) require(objectionToRefreshing(*known, *host));
+        const QString before = known ? sessionOfCopy(*known) : QString();
 
         DocRecord copy = known ? *known : newCopy(*host);
         copy.LOCATION = remoteLocation + m_session;
         copy.ONLINE = "REMOTE";
         fillIfEmpty(copy.TITLE, "n/a");
-        copyNewerFiles(*host, m_portable.checkedPath(copy.FILEDESC), isReadOnly(*host),
-                       fnRW_LoadRedlineExts(m_portable["MAIN"]));
+        sendFiles(key, *host, m_portable.checkedPath(copy.FILEDESC), known ? &before : nullptr);
         store(copy, key);
         markHost(*host);
+        if (before != m_session) WentOut(before).forget(key);
+        if (const QString other = sessionOfHost(*host); !other.isEmpty() && other != before)
+            m_run.note(sheetName(*host) + " is out already (" + other + ')');
     }
 
 private:
+    /// What has been changed there since it went out (in the session before, if there is a copy) stays,
+    /// unless the host's was changed, too: the return keeps both.
+    void sendFiles(const DocKey& key, const DocRecord& host, const QString& target, const QString* before) {
+        const QStringList redlineExts = fnRW_LoadRedlineExts(m_portable["MAIN"]);
+        const QString source = fnSafeTrim(host.FILEDESC);
+        const WentOut wentOut(before ? *before : QString());
+        QStringList sent, common;
+        for (const QString& file : filesOf(host)) {
+            const QString extension = file.mid(source.size()), there = target + extension;
+            const bool isKept =
+                isReadOnly(host) && !redlineExts.contains(extension.mid(1), Qt::CaseInsensitive);
+            WentOut::Changes changed{.here = true};
+            if (files::exists(there)) {
+                changed.here = !isCopyOf(there, file);
+                if (changed.here && before) changed = wentOut.changes(key, there, file);
+                if (changed.away && changed.here)
+                    throw NotTransferred{sheetName(host) + " was changed on both sides; bring it back first"};
+                changed.here &= !isKept;
+            }
+            if (changed.here) sent.append(file);
+            common.append(changed.here || changed.away ? file : there);
+        }
+        m_wentOut.add(key, common);
+        copyFiles(host, target,
+                  {.only = [&](const QString& file, const QString&) { return sent.contains(file); }});
+    }
+
     DocRecord newCopy(const DocRecord& host) {
         DocRecord copy = host;
         fillIfEmpty(copy.PROJECT, "SCANS");
@@ -127,13 +148,16 @@ private:
         DocRecord marked = host;
         marked.ONLINE = "REMOTE";
         marked.LOCATION = fnComputerName();
-        marked.LOCATIONNOTE = "Copied FROM>" + m_hostName + " TO>" + fnComputerName() + " SID>" + m_session;
+        marked.LOCATIONNOTE =
+            "Copied FROM>" + m_hostName + " TO>" + fnComputerName() + sessionMark + m_session;
         if (const ChangeResult result = changeDocument(host, marked, {"USE", "FILEDESC"}); !result)
             throw Failure(result.error);
     }
 
     Portable& m_portable;
+    Run& m_run;
     const QString m_session, m_hostName;
+    WentOut m_wentOut;
     QStringList m_declined;  ///< projects; a run asks once for each
 };
 
@@ -142,7 +166,7 @@ private:
 bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& session, StatusLine& status) {
     Run run(portable, status);
     if (!run.begin("Starting copy out process")) return false;
-    CopyOut copyOut(portable, session);
+    CopyOut copyOut(portable, session, run);
     const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });
     run.end("Transfer Complete", "During the transfer the following were noted");
     return reached;

@@ -37,11 +37,13 @@ void changeOnHost(const DocKey& key, const QString& assignment) {
                                       {key.DWGNO});
 }
 
-void writeLater(const QString& path, const QByteArray& content, int hours = 1) {
+constexpr int hour = 3600;
+
+void writeLater(const QString& path, const QByteArray& content, int seconds = hour) {
     files::write(path, content);
     QFile file(files::native(path));
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
-    file.setFileTime(QDateTime::currentDateTime().addSecs(3600LL * hours), QFile::FileModificationTime);
+    file.setFileTime(QDateTime::currentDateTime().addSecs(seconds), QFile::FileModificationTime);
 }
 
 struct LastStatus : StatusLine {
@@ -237,6 +239,8 @@ TEST(RemoteRefusals, WhatCannotComeBackStaysInItsSession) {
         {"is in use (MANAGER)", [](Office&) { changeOnHost(notes, "[USE] = 'MANAGER'"); }},
         {"on the portable data set",
          [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [USE] = 'ENGINEER'"); }},
+        {"has an earlier date",
+         [](Office& o) { writeLater(o.laptop.read(notes.DWGNO)->DWGFILE, "restored", -48 * hour); }},
         {"its newer file stays", [](Office&) { changeOnHost(notes, "[ISSUE] = 'ISSUED'"); }},
         {"has no file", [](Office& o) { files::remove(o.laptop.read(notes.DWGNO)->DWGFILE); }},
         {"isn't its own",
@@ -263,23 +267,62 @@ TEST_F(RemoteWorking, NobodyElsesFileIsLost) {
     ASSERT_EQ(out({notes}), "Y");
     EXPECT_EQ(files::read(stranger), "stranger");
     EXPECT_EQ(files::read(laptop.read(notes.DWGNO)->DWGFILE), "Notes of a meeting");
+}
 
-    writeLater(host(notes).DWGFILE, "in the office", 1);
-    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "on site", 2);
+TEST(RemoteRivals, TheLaterFileWinsAndTheOtherIsKept) {
+    const struct {
+        int office, site;    ///< seconds from now
+        bool isKept = true;  ///< what went out; older sessions can only tell by the minute of their name
+    } cases[] = {{5, 10}, {10, 5}, {hour, 2 * hour, false}, {2 * hour, hour, false}};
+    for (const auto& [officeTime, siteTime, isKept] : cases) {
+        SCOPED_TRACE(testing::Message() << officeTime << ' ' << siteTime);
+        Office office;
+        ASSERT_EQ(office.out({notes}), "Y");
+        if (!isKept) BorrowedTable("REMOTEFILES")->execute("DROP TABLE [REMOTEFILES]");
+        writeLater(host(notes).DWGFILE, "in the office", officeTime);
+        writeLater(office.laptop.read(notes.DWGNO)->DWGFILE, "on site", siteTime);
+        ASSERT_EQ(office.back({notes}), "Y");
+        const bool siteWins = siteTime > officeTime;
+        EXPECT_EQ(files::read(host(notes).DWGFILE), siteWins ? "on site" : "in the office");
+        const QString kept = office.told().section("the earlier file is at ", 1);
+        EXPECT_TRUE(kept.contains("\\Recycle\\"));
+        EXPECT_EQ(files::read(kept), siteWins ? "in the office" : "on site");
+    }
+}
+
+TEST_F(RemoteWorking, TwoWhoTookTheSameDocumentAlongLoseNothing) {
+    const PortableDataSet tablet(data, "Tablet", 'Q');
+    ASSERT_EQ(out({notes}), "Y");
+    portableName = "Tablet";
+    const QString first = std::exchange(session, "PC2-010124-1200");
+    ASSERT_EQ(out({notes}), "Y");
+    EXPECT_TRUE(told().contains("BR-300-A Sht. 01 is out already (" + first)) << told().toStdString();
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "first", 5);
+    writeLater(tablet.read(notes.DWGNO)->DWGFILE, "second", 10);
+
+    const QString second = std::exchange(session, first);
+    portableName = "Laptop";
     ASSERT_EQ(back({notes}), "Y");
-    EXPECT_EQ(files::read(host(notes).DWGFILE), "on site");
-    EXPECT_EQ(files::read(told().section("the earlier file is at ", 1)), "in the office");
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "first");
+    EXPECT_EQ(host(notes).ONLINE, "REMOTE") << "the tablet still has it";
+    session = second;
+    portableName = "Tablet";
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "second");
+    EXPECT_EQ(files::read(told().section("the earlier file is at ", 1)), "first");
+    EXPECT_EQ(host(notes).ONLINE, "ONLINE");
+    EXPECT_FALSE(BorrowedTable("REMOTEFILES")->value("SELECT [DWGNO] FROM [REMOTEFILES]").isValid());
 }
 
 TEST_F(RemoteWorking, CopyingOutAgainKeepsWorkThatHasNotComeBack) {
     ASSERT_EQ(out({notes}), "Y");
     const QString away = laptop.read(notes.DWGNO)->DWGFILE;
-    writeLater(host(notes).DWGFILE, "corrected", 1);
+    writeLater(host(notes).DWGFILE, "corrected", -48 * hour);
     EXPECT_EQ(out({notes}), "Y");
     EXPECT_EQ(files::read(away), "corrected");
 
-    writeLater(away, "on site", 3);
-    writeLater(host(notes).DWGFILE, "in the office", 4);
+    writeLater(away, "on site", 5);
+    writeLater(host(notes).DWGFILE, "in the office", 10);
     EXPECT_EQ(out({notes}), "-");
     EXPECT_TRUE(told().contains("changed on both sides")) << told().toStdString();
     EXPECT_EQ(files::read(away), "on site");

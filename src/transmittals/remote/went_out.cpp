@@ -1,0 +1,121 @@
+#include "transmittals/remote/went_out.h"
+
+#include <QCryptographicHash>
+#include <QFile>
+
+#include "foundation/db_access.h"
+#include "foundation/paths.h"
+#include "foundation/rows_of.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "register/document_files.h"
+#include "register/read.h"
+
+namespace {
+
+const QString ofSession = QStringLiteral(" WHERE [SESSION] = ?"),
+              ofDocument = ofSession + " AND [DBSOURCE] = ? AND [DWGNO] = ? AND [SHEETNO] = ?";
+
+/// Data sets from before this was kept get the table when they need it.
+void ensureTable(const BorrowedTable& table) {
+    using database::Type;
+    if (table->catalogue().table(table.name())) return;
+    table->catalogue().createTable(table.name(), {{"SESSION", Type::Text, 100},
+                                                  {"DBSOURCE", Type::Text, 10},
+                                                  {"DWGNO", Type::Text, 30},
+                                                  {"SHEETNO", Type::Text, 4},
+                                                  {"EXT", Type::Text, 255},
+                                                  {"CONTENT", Type::Text, 100}});
+}
+
+QString sizeOf(const QString& file) {
+    return QString::number(files::size(file)) + ' ';
+}
+
+QString contentOf(const QString& file) {
+    QFile content(files::native(file));
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    if (!content.open(QFile::ReadOnly) || !hash.addData(&content))
+        throw Failure("Permission denied: " + file, failures::permissionDenied);
+    return sizeOf(file) + QString::fromLatin1(hash.result().toHex());
+}
+
+/// The end of the minute that a session is named after; invalid for another kind of name.
+QDateTime timeOf(const QString& session) {
+    return QDateTime::fromString(session.right(11).insert(4, "20"), "ddMMyyyy-HHmm").addSecs(60);
+}
+
+QString keyOf(const DocKey& document) {
+    return registerKey(document.DBSOURCE) + '\n' + matchKey(document.DWGNO, document.SHEETNO);
+}
+
+QString keyOf(const DocKey& document, const QString& extension) {
+    return keyOf(document) + '\n' + matchKey(extension);
+}
+
+}  // namespace
+
+WentOut::WentOut(QString session) : m_session(std::move(session)) {
+    const BorrowedTable table("REMOTEFILES");
+    ensureTable(table);
+    auto row =
+        table->read("SELECT [DBSOURCE],[DWGNO],[SHEETNO],[EXT],[CONTENT] FROM " + table.quoted() + ofSession,
+                    {m_session});
+    while (row.next()) remember({row.text(1), row.text(2), row.text(0)}, row.text(3), row.text(4));
+}
+
+void WentOut::remember(const DocKey& document, const QString& extension, const QString& content) {
+    m_contents.insert(keyOf(document), {});
+    if (!content.isEmpty()) m_contents.insert(keyOf(document, extension), content);
+}
+
+bool WentOut::has(const DocKey& document) const {
+    return m_contents.contains(keyOf(document));
+}
+
+bool WentOut::hasChanged(const DocKey& document, const QString& file) const {
+    const QStringList sent = m_contents.values(keyOf(document, fnGetFileExt(file)));
+    const QString size = sizeOf(file);
+    return sent.isEmpty() ||
+           std::ranges::any_of(sent, [&](const QString& one) { return !one.startsWith(size); }) ||
+           sent != QStringList(sent.size(), contentOf(file));
+}
+
+WentOut::Changes WentOut::changes(const DocKey& document, const QString& away, const QString& here) const {
+    if (has(document)) return {hasChanged(document, away), hasChanged(document, here)};
+    const QDateTime sentOut = timeOf(m_session);
+    const auto since = [&](const QString& file) {
+        return sentOut.isValid() && files::modified(file) > sentOut;
+    };
+    return {isNewerCopy(away, here) || since(away), isNewerCopy(here, away) || since(here)};
+}
+
+void WentOut::add(const DocKey& document, const QStringList& files) {
+    QList<std::pair<QString, QString>> rows;
+    for (const QString& file : files)
+        if (const QString extension = fnGetFileExt(file), content = contentOf(file);
+            !m_contents.contains(keyOf(document, extension), content))
+            rows.append({extension, content});
+    if (files.isEmpty()) rows.emplaceBack();  // it went out all the same
+
+    const BorrowedTable table("REMOTEFILES");
+    database::Transaction whole(*table);
+    for (const auto& [extension, content] : std::as_const(rows))
+        table->execute("INSERT INTO " + table.quoted() +
+                           " ([SESSION],[DBSOURCE],[DWGNO],[SHEETNO],[EXT],[CONTENT]) VALUES (?,?,?,?,?,?)",
+                       {m_session, registerKey(document.DBSOURCE), document.DWGNO, document.SHEETNO,
+                        extension, content});
+    whole.commit();
+    for (const auto& [extension, content] : std::as_const(rows)) remember(document, extension, content);
+}
+
+void WentOut::forget(const DocKey& document) {
+    const BorrowedTable table("REMOTEFILES");
+    table->execute("DELETE FROM " + table.quoted() + ofDocument,
+                   {m_session, registerKey(document.DBSOURCE), document.DWGNO, document.SHEETNO});
+}
+
+void WentOut::forget() {
+    const BorrowedTable table("REMOTEFILES");
+    table->execute("DELETE FROM " + table.quoted() + ofSession, {m_session});
+}

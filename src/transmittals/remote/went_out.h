@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QMultiHash>
+
+#include "foundation/text.h"
+
+class BorrowedTable;
+
+/// What a session took along: size and hash of each file, as the host had it. By them it is told which side
+/// has changed a file since. Its time doesn't say: it travels with the file.
+class WentOut {
+public:
+    explicit WentOut(QString session);
+
+    /// False for a session from before this was kept.
+    [[nodiscard]] bool isKept() const { return !m_contents.isEmpty(); }
+    [[nodiscard]] bool has(const DocKey& document) const;
+
+    struct Changes {
+        bool away = false, here = false;
+    };
+    /// Of a file on the portable data set, and of the host's in its place. For a document that this session
+    /// knows nothing of, their times decide.
+    [[nodiscard]] Changes changes(const DocKey& document, const QString& away, const QString& here) const;
+
+    /// Call it before the files are copied: what is saved in between then counts as a change. What the
+    /// session had of the document stays, since two data sets may be filled in the minute that names it.
+    void add(const DocKey& document, const QStringList& files);
+    /// Once the document goes on in another session.
+    void forget(const DocKey& document);
+    /// Once all of them are back.
+    void forget();
+
+private:
+    void remember(const DocKey& document, const QString& extension, const QString& content);
+    [[nodiscard]] bool hasChanged(const DocKey& document, const QString& file) const;
+
+    QString m_session;
+    QMultiHash<QString, QString> m_contents;  ///< by document, and by document and extension
+};
