@@ -71,7 +71,10 @@ bool AddHistoryItem(const DocKey& document, const HistoryItem& item) {
 }
 
 QList<HistoryItem> historyOf(const DocKey& document) {
-    const BorrowedTable history("HISTORY", document.DBSOURCE);
+    return historyOf(BorrowedTable("HISTORY", document.DBSOURCE), document);
+}
+
+QList<HistoryItem> historyOf(const BorrowedTable& history, const DocKey& document) {
     RecordSet rows(*history, history.name(), ofSheet, {document.DWGNO, document.SHEETNO}, "[REVFROM]");
     QList<HistoryItem> items;
     for (int row = 0; row < rows.count(); ++row) {

@@ -3,6 +3,8 @@
 #include "foundation/text.h"
 #include "register/doc_record.h"
 
+class BorrowedTable;
+
 /// The revisions of a document sheet and its development between them. Dates are texts, dd-mm-yyyy.
 
 struct HistoryItem {
@@ -13,6 +15,8 @@ struct HistoryItem {
 [[nodiscard]] bool AddHistoryItem(const DocKey& document, const HistoryItem& item);
 /// In the order of the revisions they came from.
 [[nodiscard]] QList<HistoryItem> historyOf(const DocKey& document);
+/// The same from a table at hand, which may be another data set's.
+[[nodiscard]] QList<HistoryItem> historyOf(const BorrowedTable& history, const DocKey& document);
 
 /// Whether the main register has a history of this sheet, under its number or that of another revision.
 [[nodiscard]] bool fnBaseDwgHasHistory(const DocRecord& document);

@@ -15,6 +15,7 @@
 #include "register/distribution.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/trays.h"
 #include "register/trustees.h"
 #include "startup/operations.h"
@@ -83,6 +84,15 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
     if (original.document.DWGNO.isEmpty()) return;
     takeOverTrustees(original.document, GetDocKey(made),
                      original.makerJoins ? glb_strUserName.trimmed() : QString());
+}
+
+void awaitChange(const DocRecord& change) {
+    if (!isUnderChange(change) || fnSafeTrim(change.TMPOS).isEmpty()) return;
+    const auto inForce = previousVersionOf(change);
+    if (!inForce || statusOf(*inForce) != Status::Issued) return;
+    DocRecord waiting = *inForce;
+    waiting.ISSUE = "ISSUED_";
+    require(changeDocument(*inForce, waiting));
 }
 
 bool mayBeSuperseded(const DocRecord& document, Operation operation) {

@@ -22,6 +22,10 @@ struct Original {
 /// Inside the transaction that adds the new document.
 void takeOverTrustees(const Original& original, const DocRecord& made);
 
+/// Inside the transaction that adds a revision under change, which was made elsewhere: the one that it is to
+/// replace stays in force until then, and can't be released again.
+void awaitChange(const DocRecord& change);
+
 /// Whether the user may replace, supersede or archive a document now. When not, the user has been told why.
 [[nodiscard]] bool mayBeSuperseded(const DocRecord& document, Operation operation = Operation::Supersede);
 

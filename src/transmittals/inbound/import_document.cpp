@@ -64,6 +64,7 @@ void insertRows(DocRecord& record, const ImportFileRecord& entry, const Original
     database::Transaction whole(*documents);
     takeOverTrustees(original, record);
     require(fnSaveDoc(record, SaveMode::New));
+    awaitChange(record);
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
     if (!entry.folder.DWGNO.isEmpty()) (void)Addtofold(entry.folder, GetDocKey(record));

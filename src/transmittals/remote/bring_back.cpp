@@ -1,15 +1,10 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
-#include "docfiles/numbering.h"
-#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
-#include "foundation/user.h"
-#include "platform/ask/ask.h"
-#include "platform/files/file_set.h"
 #include "register/document_files.h"
 #include "register/document_marks.h"
 #include "register/folders.h"
@@ -18,18 +13,11 @@
 #include "register/save.h"
 #include "startup/operations.h"
 #include "transmittals/inbound/delivery.h"
-#include "transmittals/remote/run.h"
-#include "transmittals/remote/went_out.h"
+#include "transmittals/remote/made_away.h"
 
 using namespace remote;
 
 namespace {
-
-/// A document that was archived while it was out is still that document.
-std::optional<DocRecord> hostRecordOf(const DocKey& key) {
-    const auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-    return host || registerKey(key.DBSOURCE) != u"MAIN" ? host : findDocument(key.DWGNO, key.SHEETNO, "ARCH");
-}
 
 /// Approval gives a document another number, and leaves it its file's name.
 std::optional<DocRecord> renumberedWhileOut(const DocRecord& copy) {
@@ -43,24 +31,17 @@ std::optional<DocRecord> renumberedWhileOut(const DocRecord& copy) {
     return host.DATE == copy.DATE && host.REV == copy.REV ? std::optional(host) : std::nullopt;
 }
 
-DocRecord withoutMarks(DocRecord document) {
-    if (!document.ONLINE.contains("REMOTE", Qt::CaseInsensitive)) return document;
-    document.ONLINE = document.LOCATION = "ONLINE";
-    document.LOCATIONNOTE = "n/a";
-    return document;
-}
-
 class CopyIn {
 public:
     CopyIn(Portable& portable, const CopyInOptions& options, Delivery& delivery, Run& run)
         : m_portable(portable),
           m_options(options),
-          m_delivery(delivery),
           m_run(run),
-          m_wentOut(options.session) {}
+          m_wentOut(options.session),
+          m_madeAway(portable, m_wentOut, delivery, run) {}
 
     void fnRW_CopyInDocument(const DocKey& key) {
-        const auto copy = readCopy(key);
+        const auto copy = readCopy(m_portable, key);
         if (!copy)
             throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is not on the portable data set"};
         require(objectionToLeaving(*copy));
@@ -78,28 +59,31 @@ public:
     }
 
 private:
-    /// With its file's name made safe.
-    std::optional<DocRecord> readCopy(const DocKey& key) {
-        auto copy = m_portable.read(key);
-        if (!copy) return copy;
-        if (const QString extension = fnSafeTrim(copy->EXT); !extension.isEmpty())
-            copy->EXT = '.' + files::cleanName(extension);
-        setFileBase(*copy, m_portable.checkedPath(copy->FILEDESC));
-        return copy;
+    /// A document that was archived while it was out, here or there, is still that document.
+    [[nodiscard]] std::optional<DocRecord> hostRecordOf(const DocKey& key) const {
+        auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (host || registerKey(key.DBSOURCE) == u"SCAN") return host;
+        if (registerKey(key.DBSOURCE) == u"MAIN") return findDocument(key.DWGNO, key.SHEETNO, "ARCH");
+        host = findDocument(key.DWGNO, key.SHEETNO, "MAIN");
+        const bool isThat =
+            host && (m_wentOut.has(GetDocKey(*host)) || sessionOfHost(*host) == m_options.session);
+        return isThat ? host : std::nullopt;
     }
 
-    /// What is being edited there hasn't been checked in, and would be left behind.
-    static QString objectionToLeaving(const DocRecord& copy) {
-        return isInUse(copy) ? inUseText(copy) + " on the portable data set" : QString();
+    /// Both sides may have given a number to a document of their own.
+    [[nodiscard]] bool isAnother(const DocRecord& copy, const DocRecord& host) const {
+        return m_wentOut.isKept() && !m_wentOut.has(keyOnDeparture(copy, host)) &&
+               !isCopyOf(copy.DWGFILE, host.DWGFILE);
     }
 
     /// Gives the reason when a newer file has had to stay on the portable data set; the marks then stay, too.
     QString fnRW_ReturnDocument(const DocRecord& copy) {
         auto host = hostRecordOf(GetDocKey(copy));
         if (!host) host = renumberedWhileOut(copy);
+        if (host && isAnother(copy, *host)) host.reset();
         require(objectionTo(Operation::MoveFiles, host ? *host : copy));
         if (!host) {
-            registerAgain(copy);
+            m_madeAway.take(copy);
             return {};
         }
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};
@@ -180,31 +164,6 @@ private:
         }
     }
 
-    /// The host has lost the document, or never had it.
-    void registerAgain(const DocRecord& copy) {
-        // A scan may have the number of another document.
-        require(isInRegister(copy, u"SCAN") ? objectionToKey(copy.DWGNO, copy.SHEETNO)
-                                            : objectionToNumber(copy.DWGNO, copy.SHEETNO));
-        DocRecord host = withoutMarks(copy);
-        const QString folder = projectFolder(fnSafeTrim(copy.PROJECT));
-        if (!copy.FILEDESC.isEmpty()) {
-            setFileBase(host, firstFree(fnAddBackslash(folder) + baseNameOf(copy), [&](const QString& base) {
-                            return !isNamedByAnother(host, base) && holdsOnlyCopies(base, copy.FILEDESC);
-                        }));
-            host.DRGNO = GetFileNameOfPath(host.FILEDESC);
-        }
-        copyFiles(copy, host.FILEDESC, {.only = isNewerCopy});
-        if (const SaveResult saved = fnSaveDoc(host, SaveMode::New); !saved) throw Failure(saved.error);
-    }
-
-    static QString projectFolder(const QString& project) {
-        if (const auto path = fnGetProjectPath(project); path && !path->isEmpty()) return *path;
-        if (!ask::confirmed("The project " + project +
-                            " doesn't exist on the host\r\nCreate a project with this name ?"))
-            throw NotTransferred();
-        return fnAddBackslash(glb_strCentralPath.trimmed()) + files::cleanName(project);
-    }
-
     void takeFolderEntries(const DocKey& key) {
         auto onHost = hostRecordOf(key);
         if (const auto copy = onHost ? std::nullopt : m_portable.read(key))
@@ -214,7 +173,7 @@ private:
         QString transmittal;  // in which an earlier run has left some of them
         QList<DocRecord> made;
         for (const DocKey& entry : ReturnRWFolderSubEntries(key, m_portable[key.DBSOURCE])) {
-            const auto copy = readCopy(entry);
+            const auto copy = readCopy(m_portable, entry);
             if (!copy) continue;
             const auto before = std::ranges::find_if(waiting, [&](const ImportFileRecord& one) {
                 return one.folder == folder && values::same(one.file(), copy->DWGFILE);
@@ -223,12 +182,12 @@ private:
             const auto host = hostRecordOf(entry);
             if (host && before == waiting.end() && !onlySharesNumber(*copy, *host, folder)) {
                 takeRedlines(*copy, *host);
-            } else if (!isInRegister(*copy, u"ARCH")) {
+            } else if (!isInRegister(*copy, u"ARCH") && sessionOfCopy(*copy) != m_options.session) {
                 require(objectionToLeaving(*copy));
                 made.append(*copy);
             }
         }
-        if (!made.isEmpty()) receive(made, folder, transmittal);
+        if (!made.isEmpty()) m_madeAway.receive(made, folder, transmittal);
     }
 
     /// Each data set gives out numbers by itself, so a new document often gets one that the host has used. It
@@ -257,56 +216,6 @@ private:
             throw NotTransferred();
     }
 
-    void receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal) {
-        if (const auto begun = transmittal.isEmpty() ? std::nullopt : ReadTransmittalInRec(transmittal)) {
-            m_delivery.LoadGridXmitIn(*begun);
-        } else {
-            if (!m_delivery.fnCreateInboundTransmittal(glb_strUserName)) throw NotTransferred();
-            m_delivery.SetTransInValue("COMMENTS", "From RW Session");
-            m_delivery.SetTransInValue("PROJECT", fnSafeTrim(made.first().PROJECT));
-            m_delivery.SaveGridXmitIn();
-        }
-        if (!fnHasDwgGotChildren(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
-            (void)Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);
-        const auto staged =
-            std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
-        m_delivery.CheckInXmitDocList();
-        const int added = m_delivery.RunImport(Delivery::Stopping::Never).imported;
-        // Also those that didn't pass the check.
-        const qsizetype failed = made.size() - added;
-        m_run.note(QString("%1 Documents added").arg(added) +
-                   (failed > 0 ? QString(",%1 Documents failed").arg(failed) : QString()) +
-                   " in inbound Transmittal-" + m_delivery.header().TransID);
-        if (added < staged) m_run.note("Those that failed are waiting on the Inbound Transmittals page");
-        // Only their folder leads to those that weren't staged.
-        if (staged < made.size()) throw NotTransferred();
-    }
-
-    /// The import files it in the folder.
-    bool stage(const DocRecord& made, const DocKey& folder) {
-        const auto isIts = [&](const ImportFileRecord& one) {
-            return values::same(one.file(), made.DWGFILE);
-        };
-        if (std::ranges::any_of(m_delivery.rows(), isIts)) return true;
-        try {
-            m_delivery.stage(withoutMarks(made), made.DWGFILE, {.folder = folder});
-        } catch (const Failure& failure) {
-            ask::message(
-                "There was a problem getting an inbound document ID (INTRANS)\r\n"
-                "Please investigate this situation before continuing\r\n" +
-                    failure.description(),
-                ask::Icon::Exclamation);
-            return false;
-        }
-        errAddTransInEntry({.TransID = m_delivery.header().TransID,
-                            .Dwgno = fnSafeTrim(made.DWGNO),
-                            .Sheetno = fnSafeTrim(made.SHEETNO),
-                            .Revd = fnSafeTrim(made.REVDESCRIPTION),
-                            .origfile = GetFileNameOfPath(made.DWGFILE),
-                            .Doctype = made.EXT});
-        return true;
-    }
-
     void release(const DocKey& key) {
         auto copy = m_portable.read(key);
         if (!copy) return;
@@ -322,9 +231,9 @@ private:
 
     Portable& m_portable;
     const CopyInOptions& m_options;
-    Delivery& m_delivery;
     Run& m_run;
     WentOut m_wentOut;
+    MadeAway m_madeAway;
     const QStringList m_redlineExts = LoadRedlineExts();
 };
 

@@ -1,5 +1,6 @@
 #include "transmittals/remote/run.h"
 
+#include "docfiles/file_copies.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -76,6 +77,19 @@ void Run::end(const QString& finished, const QString& heading) {
     QStringList lines = m_notes.mid(0, mostLines);
     if (m_notes.size() > mostLines) lines += QString("and %1 more").arg(m_notes.size() - mostLines);
     if (!lines.isEmpty()) ask::message(heading + "\r\n" + lines.join("\r\n"), ask::Icon::Information);
+}
+
+std::optional<DocRecord> readCopy(Portable& portable, const DocKey& key) {
+    auto copy = portable.read(key);
+    if (!copy) return copy;
+    if (const QString extension = fnSafeTrim(copy->EXT); !extension.isEmpty())
+        copy->EXT = '.' + files::cleanName(extension);
+    setFileBase(*copy, portable.checkedPath(copy->FILEDESC));
+    return copy;
+}
+
+QString objectionToLeaving(const DocRecord& copy) {
+    return isInUse(copy) ? inUseText(copy) + " on the portable data set" : QString();
 }
 
 QString sessionOfCopy(const DocRecord& copy) {

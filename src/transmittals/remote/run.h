@@ -39,6 +39,10 @@ private:
     qsizetype m_left = 0;
 };
 
+/// A document of the portable data set, with its file's name made safe.
+[[nodiscard]] std::optional<DocRecord> readCopy(Portable& portable, const DocKey& key);
+/// What is being edited there hasn't been checked in, and would be left behind.
+[[nodiscard]] QString objectionToLeaving(const DocRecord& copy);
 /// The session that a copy on the portable data set belongs to, or in which a document of the host went out
 /// last. Empty when there is none.
 [[nodiscard]] QString sessionOfCopy(const DocRecord& copy);

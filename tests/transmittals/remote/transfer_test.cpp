@@ -13,6 +13,7 @@
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "register/folders.h"
+#include "register/history.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/save.h"
@@ -386,6 +387,106 @@ TEST_F(RemoteWorking, ARevisionReleasedOnTheHostMeanwhileIsNotOut) {
     EXPECT_EQ(host(deck).ONLINE, "ONLINE");
 }
 
+/// As a release on the laptop does and, with a revision that is issued, the issue after it.
+void reviseAway(const PortableDataSet& laptop, const QString& from, const QString& to,
+                const QString& status) {
+    Databases there(laptop.set);
+    const auto save = [&](DocRecord& record, SaveMode how) {
+        EXPECT_TRUE(fnRW_WriteToMain(record, how, there.connection(registerKey(record.DBSOURCE))));
+    };
+    DocRecord previous = laptop.read(from).value(), next = madeFrom(previous, MadeAs::Revision);
+    next.DWGNO = to;
+    next.REVDESCRIPTION = to.right(1);
+    next.TMPOS = from;
+    next.ISSUE = status;
+    next.ISSUEBY = "EVA";
+    setFileBase(next, laptop.bridge + '\\' + to);
+    files::write(next.DWGFILE, to.toUtf8());
+    save(next, SaveMode::New);
+    there.insert("CRVDB", "HISTORY", {"DWGNO", "SHEETNO", "REVFROM", "REVTO", "REASON"},
+                 {to, "01", from.right(1), to.right(1), "WIDER"});
+    if (status == u"ISSUED") {
+        save(previous, SaveMode::Delete);
+        previous.DBSOURCE = "ARCH";
+    }
+    previous.ISSUE = status == u"ISSUED" ? "ARCHIVED" : "ISSUED_";
+    save(previous, SaveMode::Old);
+}
+
+TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
+    const auto release = [](Office&) {
+        glb_ServerSettings.RealNames = true;
+        LoadUserProfile(glb_strUserName = "MANAGER");
+        ASSERT_TRUE(Releasedb(
+            {.document = host(deck), .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"}));
+        files::write(host({"BR-100-C", "01", "MAIN"}).DWGFILE, "ours");
+    };
+    const struct {
+        const char* what;
+        QStringList made;  ///< with their statuses, one after the other
+        std::function<void(Office&)> meanwhile;
+        QString expected;  ///< of the main register
+        const char* told = "";
+    } cases[] = {
+        {"issued", {"C ISSUED"}, [](Office&) { glb_blnSecIssue = true; }, "C ISSUED"},
+        {"issued twice", {"C ISSUED", "D ISSUED"}, [](Office&) { glb_blnSecIssue = true; }, "D ISSUED"},
+        {"issued, and released again",
+         {"C ISSUED", "D RELEASED_FOR_CHANGE"},
+         [](Office&) { glb_blnSecIssue = true; },
+         "C ISSUED_ D RELEASED_FOR_CHANGE"},
+        {"under change", {"C READY_FOR_REISSUE"}, [](Office&) {}, "B ISSUED_ C READY_FOR_REISSUE"},
+        {"issued by somebody who may not do so here",
+         {"C ISSUED"},
+         [](Office&) {},
+         "B ISSUED_ C READY_FOR_REISSUE",
+         "waits here to be issued"},
+        {"issued on one side, released on the other",
+         {"C ISSUED"},
+         release,
+         "B ISSUED_ C RELEASED_FOR_CHANGE",
+         "waits on the Inbound"},
+        {"released on both sides",
+         {"C RELEASED_FOR_CHANGE"},
+         release,
+         "B ISSUED_ C RELEASED_FOR_CHANGE",
+         "waits on the Inbound"}};
+    for (const auto& [what, made, meanwhile, expected, told] : cases) {
+        SCOPED_TRACE(what);
+        Office office;
+        ASSERT_EQ(office.out({deck}), "Y");
+        QString latest = deck.DWGNO;
+        for (const QString& revision : made) {
+            const QString next = "BR-100-" + revision.section(' ', 0, 0);
+            reviseAway(office.laptop, std::exchange(latest, next), next, revision.section(' ', 1));
+        }
+        meanwhile(office);
+        QList<DocKey> rows;
+        for (const DocRecord& one :
+             Portable(LoadDataset("Laptop"), office.status).documentsOf(office.session))
+            rows.append(GetDocKey(one));
+        EXPECT_EQ(office.back(rows), QString(rows.size(), 'Y')) << office.told().toStdString();
+        EXPECT_TRUE(office.told().contains(told)) << office.told().toStdString();
+        EXPECT_EQ(office.sessions(), QStringList());
+
+        QStringList revisions;
+        const BorrowedTable documents("NEWMAIN", "MAIN");
+        auto row = documents->read(
+            "SELECT [REVDESCRIPTION],[ISSUE],[ONLINE] FROM [NEWMAIN] WHERE [DWGNO] LIKE 'BR-100-%' AND "
+            "[SHEETNO] = '01' ORDER BY [DWGNO]");
+        while (row.next()) {
+            revisions.append(row.text(0) + ' ' + row.text(1));
+            EXPECT_EQ(row.text(2), "ONLINE");
+        }
+        EXPECT_EQ(revisions.join(' '), expected);
+        const bool clashed = QString(told).contains("Inbound");
+        EXPECT_EQ(files::read(host({latest, "01", "MAIN"}).DWGFILE), clashed ? "ours" : latest.toUtf8());
+        ASSERT_EQ(stagedFiles({}).size(), clashed ? 1 : 0);
+        EXPECT_EQ(clashed ? files::read(stagedFiles({}).first().file())
+                          : historyOf({latest, "01", "MAIN"}).last().reason.toUtf8(),
+                  clashed ? latest.toUtf8() : "WIDER");
+    }
+}
+
 TEST(RemoteNames, SessionsAreNamedByTheClockAndPasswordsAreNotShown) {
     clocks::hold(QDateTime({2024, 12, 31}, {23, 59}));
     EXPECT_EQ(newSessionName(), fnComputerName() + "-311224-2359");
@@ -503,6 +604,27 @@ TEST_P(RemoteMishaps, OnTheWayBackASecondRunBringsAllTheWork) {
         Office::expectWorkOnHost();
         EXPECT_EQ(office.sessions(), QStringList());
         EXPECT_TRUE(stagedFiles({}).isEmpty()) << "nothing is staged twice, or left there";
+    }
+}
+TEST_P(RemoteMishaps, ARevisionThatWasIssuedAwayIsInForceAloneAfterASecondRun) {
+    for (int step = 0;; ++step) {
+        SCOPED_TRACE(step);
+        Office office;
+        glb_blnSecIssue = true;
+        ASSERT_EQ(office.out({deck}), "Y");
+        reviseAway(office.laptop, deck.DWGNO, "BR-100-C", "ISSUED");
+        const QList<DocKey> rows{{"BR-100-C", "01", "MAIN"}, {deck.DWGNO, "01", "ARCH"}};
+        if (!interrupted(office, step, [&] { office.back(rows); })) {
+            ASSERT_GT(step, 8);
+            break;
+        }
+        EXPECT_FALSE(ReadRecoverInfo());
+        if (!office.sessions().isEmpty()) office.back(rows);
+        EXPECT_FALSE(findDocument(deck.DWGNO, "01", "MAIN")) << office.told().toStdString();
+        EXPECT_EQ(host({deck.DWGNO, "01", "ARCH"}).ONLINE, "ONLINE");
+        EXPECT_EQ(host(rows.first()).ISSUE + files::read(host(rows.first()).DWGFILE), "ISSUEDBR-100-C");
+        EXPECT_EQ(office.sessions(), QStringList());
+        EXPECT_TRUE(stagedFiles({}).isEmpty());
     }
 }
 INSTANTIATE_TEST_SUITE_P(With, RemoteMishaps, testing::Values("DriveGone", "Killed"),

@@ -1,0 +1,232 @@
+#include "transmittals/remote/made_away.h"
+
+#include "docfiles/file_copies.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
+#include "foundation/db_access.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "lifecycle/create/import_check.h"
+#include "lifecycle/create/predecessor.h"
+#include "lifecycle/joint_transaction.h"
+#include "register/add_to_desk.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "register/remote.h"
+#include "register/trustees.h"
+#include "transmittals/inbound/delivery.h"
+
+namespace remote {
+
+namespace {
+
+QString projectFolder(const QString& project) {
+    if (const auto path = fnGetProjectPath(project); path && !path->isEmpty()) return *path;
+    if (!ask::confirmed("The project " + project +
+                        " doesn't exist on the host\r\nCreate a project with this name ?"))
+        throw NotTransferred();
+    return fnAddBackslash(glb_strCentralPath.trimmed()) + files::cleanName(project);
+}
+
+/// Why the user may not issue the successor of a document.
+QString objectionToIssuer(DocRecord predecessor) {
+    predecessor.ISSUE = "READY_FOR_REISSUE";
+    for (const Objection& against : objectionsTo(Operation::Issue, predecessor))
+        if (against.kind == Objection::Person) return against.text;
+    return {};
+}
+
+}  // namespace
+
+DocRecord withoutMarks(DocRecord document) {
+    if (!document.ONLINE.contains("REMOTE", Qt::CaseInsensitive)) return document;
+    document.ONLINE = document.LOCATION = "ONLINE";
+    document.LOCATIONNOTE = "n/a";
+    return document;
+}
+
+void MadeAway::take(const DocRecord& made) {
+    // A scan may have the number of another document.
+    if (isInRegister(made, u"SCAN")) {
+        require(objectionToKey(made.DWGNO, made.SHEETNO));
+        return add(made, {});
+    }
+    if (const QString taken = objectionToNumber(made.DWGNO, made.SHEETNO); !taken.isEmpty()) {
+        if (!m_wentOut.isKept() || m_wentOut.has(GetDocKey(made))) require(taken);
+        return leaveToBeSolved(made);
+    }
+    if (isInRegister(made, u"ARCH")) return add(made, {});
+    takePredecessor(made);
+    const auto predecessor = predecessorOf(made);
+    clashes(made, predecessor) ? leaveToBeSolved(made) : add(made, predecessor);
+}
+
+/// One that was made there, too, must be here before its own successor.
+void MadeAway::takePredecessor(const DocRecord& made) {
+    const QString number = fnSafeTrim(made.TMPOS);
+    if (number.isEmpty() || values::same(number, fnSafeTrim(made.DWGNO))) return;
+    const auto previous = readCopy(m_portable, {number, made.SHEETNO, "MAIN"});
+    if (previous && sessionOfCopy(*previous) == sessionOfCopy(made) &&
+        objectionToNumber(previous->DWGNO, previous->SHEETNO).isEmpty()) {
+        require(objectionToLeaving(*previous));
+        take(*previous);
+    }
+}
+
+/// The revision here that it was made from. Those between them have been issued and archived there.
+std::optional<DocRecord> MadeAway::predecessorOf(const DocRecord& made) const {
+    QStringList numbers{fnSafeTrim(made.DWGNO)};
+    for (QString number = fnSafeTrim(made.TMPOS); !number.isEmpty() && !numbers.contains(number);) {
+        const DocKey key{number, made.SHEETNO, "MAIN"};
+        if (const auto here = findDocument(number, made.SHEETNO, "MAIN")) {
+            // The host may have given the number to a revision of its own.
+            const bool isOurs = !m_wentOut.isKept() || m_wentOut.has(key);
+            return isOurs ? here : std::nullopt;
+        }
+        numbers.append(number);
+        const auto between = m_portable.read({number, made.SHEETNO, "ARCH"});
+        number = between ? fnSafeTrim(between->TMPOS) : QString();
+    }
+    return {};
+}
+
+bool MadeAway::clashes(const DocRecord& made, const std::optional<DocRecord>& predecessor) const {
+    if (predecessor && isIssued(made)) {
+        const auto latest = latestRevisionOf(made);
+        if (latest && GetDocKey(*latest) != GetDocKey(*predecessor)) return true;
+        for (const Objection& against : objectionsTo(Operation::Supersede, *predecessor)) {
+            if (against.kind == Objection::State || against.kind == Objection::Workflow) return true;
+            if (against.kind == Objection::InUse) require(against.text);
+        }
+        return false;
+    }
+    DocRecord checked = made;
+    if (!predecessor) checked.TMPOS.clear();
+    const auto found = subCheckImportStatus(checked);
+    if (!found) throw NotTransferred();
+    return found->isConflict();
+}
+
+/// Gives the record for the host, with its files there.
+DocRecord MadeAway::placeFiles(const DocRecord& made) const {
+    DocRecord host = withoutMarks(made);
+    const QString folder = projectFolder(fnSafeTrim(made.PROJECT));
+    if (!made.FILEDESC.isEmpty()) {
+        setFileBase(host, firstFree(fnAddBackslash(folder) + baseNameOf(made), [&](const QString& base) {
+                        return !isNamedByAnother(host, base) && holdsOnlyCopies(base, made.FILEDESC);
+                    }));
+        host.DRGNO = GetFileNameOfPath(host.FILEDESC);
+    }
+    copyFiles(made, host.FILEDESC, {.only = isNewerCopy});
+    return host;
+}
+
+void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predecessor) {
+    DocRecord host = placeFiles(made);
+    bool takesOver = predecessor && isIssued(made);
+    if (takesOver) {
+        host.ISSUE = "ISSUED";  // its own successor has yet to come
+        if (const QString against = objectionToIssuer(*predecessor); !against.isEmpty()) {
+            takesOver = false;
+            host.ISSUE = "READY_FOR_REISSUE";
+            m_run.note(sheetName(host) + " was issued there, and waits here to be issued. " + against);
+        }
+    }
+    const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
+    if (takesOver) {
+        if (!handOver({*predecessor}, host, save)) throw NotTransferred();
+        (void)AddRecToDesktop(host);
+    } else {
+        JointTransaction whole({.deciding = registerKey(host.DBSOURCE)});
+        save();
+        if (predecessor) {
+            const DocKey from = GetDocKey(*predecessor), to = GetDocKey(host);
+            ::require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO), "The history could not be copied");
+            takeOverTrustees(from, to);
+            awaitChange(host);
+        }
+        whole.commit();
+    }
+    m_wentOut.add(GetDocKey(made), filesOf(host));
+    takeHistory(made);
+}
+
+void MadeAway::takeHistory(const DocRecord& made) {
+    const BorrowedTable there = portableTable("HISTORY", made.DBSOURCE, m_portable[made.DBSOURCE]);
+    for (const HistoryItem& step : historyOf(there, GetDocKey(made)))
+        (void)AddHistoryItem(GetDocKey(made), step);
+}
+
+/// Its files are copied first, since the portable data set will be gone by then.
+void MadeAway::leaveToBeSolved(const DocRecord& made) {
+    const auto isWaiting = [&](const ImportFileRecord& one) {
+        return values::same(one.DWGNO, fnSafeTrim(made.DWGNO)) &&
+               values::same(one.SHEETNO, fnSafeTrim(made.SHEETNO)) && isCopyOf(one.file(), made.DWGFILE);
+    };
+    if (std::ranges::none_of(stagedFiles({}), isWaiting)) {
+        DocRecord waiting = made;
+        setFileBase(waiting, freeBase(glb_strLocalPath.trimmed() + "\\TEMP\\" + baseNameOf(made)));
+        copyFiles(made, waiting.FILEDESC, {});
+        openTransmittal(m_clashes, fnSafeTrim(made.PROJECT));
+        m_clashes = m_delivery.header().TransID;
+        if (!stage(waiting, {})) throw NotTransferred();
+        m_delivery.CheckInXmitDocList();
+    }
+    m_run.note(sheetName(made) +
+               " clashes with another document, and waits on the Inbound Transmittals page");
+}
+
+void MadeAway::openTransmittal(const QString& begun, const QString& project) {
+    if (const auto header = begun.isEmpty() ? std::nullopt : ReadTransmittalInRec(begun))
+        return m_delivery.LoadGridXmitIn(*header);
+    if (!m_delivery.fnCreateInboundTransmittal(glb_strUserName)) throw NotTransferred();
+    m_delivery.SetTransInValue("COMMENTS", "From RW Session");
+    m_delivery.SetTransInValue("PROJECT", project);
+    m_delivery.SaveGridXmitIn();
+}
+
+void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal) {
+    openTransmittal(transmittal, fnSafeTrim(made.first().PROJECT));
+    if (!fnHasDwgGotChildren(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
+        (void)Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);
+    const auto staged = std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
+    m_delivery.CheckInXmitDocList();
+    const int added = m_delivery.RunImport(Delivery::Stopping::Never).imported;
+    // Also those that didn't pass the check.
+    const qsizetype failed = made.size() - added;
+    m_run.note(QString("%1 Documents added").arg(added) +
+               (failed > 0 ? QString(",%1 Documents failed").arg(failed) : QString()) +
+               " in inbound Transmittal-" + m_delivery.header().TransID);
+    if (added < staged) m_run.note("Those that failed are waiting on the Inbound Transmittals page");
+    // Only their folder leads to those that weren't staged.
+    if (staged < made.size()) throw NotTransferred();
+}
+
+/// The import files it in the folder.
+bool MadeAway::stage(const DocRecord& made, const DocKey& folder) {
+    const auto isIts = [&](const ImportFileRecord& one) { return values::same(one.file(), made.DWGFILE); };
+    if (std::ranges::any_of(m_delivery.rows(), isIts)) return true;
+    try {
+        m_delivery.stage(withoutMarks(made), made.DWGFILE, {.folder = folder});
+    } catch (const Failure& failure) {
+        ask::message(
+            "There was a problem getting an inbound document ID (INTRANS)\r\n"
+            "Please investigate this situation before continuing\r\n" +
+                failure.description(),
+            ask::Icon::Exclamation);
+        return false;
+    }
+    errAddTransInEntry({.TransID = m_delivery.header().TransID,
+                        .Dwgno = fnSafeTrim(made.DWGNO),
+                        .Sheetno = fnSafeTrim(made.SHEETNO),
+                        .Revd = fnSafeTrim(made.REVDESCRIPTION),
+                        .origfile = GetFileNameOfPath(made.DWGFILE),
+                        .Doctype = made.EXT});
+    return true;
+}
+
+}  // namespace remote

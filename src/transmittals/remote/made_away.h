@@ -1,0 +1,47 @@
+#pragma once
+
+#include "register/doc_record.h"
+#include "transmittals/remote/run.h"
+#include "transmittals/remote/went_out.h"
+
+class Delivery;
+
+namespace remote {
+
+/// The way to the host of documents that were made on the portable data set, or that the host has lost
+/// meanwhile. Whatever can't go on is thrown as in a Run.
+class MadeAway {
+public:
+    MadeAway(Portable& portable, WentOut& wentOut, Delivery& delivery, Run& run)
+        : m_portable(portable), m_wentOut(wentOut), m_delivery(delivery), m_run(run) {}
+
+    /// Registers a document that the host doesn't have. A revision that has been issued takes its
+    /// predecessor's place, as it would here; one that is under change waits beside it. What clashes with
+    /// another document is left to be solved on the inbound page.
+    void take(const DocRecord& made);
+    /// Receives and imports what was made in a folder, in a transmittal that was begun already or a new one.
+    void receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal);
+
+private:
+    void takePredecessor(const DocRecord& made);
+    [[nodiscard]] std::optional<DocRecord> predecessorOf(const DocRecord& made) const;
+    [[nodiscard]] bool clashes(const DocRecord& made, const std::optional<DocRecord>& predecessor) const;
+    [[nodiscard]] DocRecord placeFiles(const DocRecord& made) const;
+    void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
+    void takeHistory(const DocRecord& made);
+    void leaveToBeSolved(const DocRecord& made);
+
+    void openTransmittal(const QString& begun, const QString& project);
+    [[nodiscard]] bool stage(const DocRecord& made, const DocKey& folder);
+
+    Portable& m_portable;
+    WentOut& m_wentOut;
+    Delivery& m_delivery;
+    Run& m_run;
+    QString m_clashes;  ///< the transmittal of those that wait to be solved
+};
+
+/// The record without what says that it is on a portable data set.
+[[nodiscard]] DocRecord withoutMarks(DocRecord document);
+
+}  // namespace remote
