@@ -51,6 +51,9 @@ public:
     bool selectRowOf(const DocKey& document, CurrentDocument::By by = CurrentDocument::By::Person);
     /// Opens out the current row with the documents of one kind that belong to it.
     void openOut(Subitem kind);
+    /// Shows all documents of the list as their registers have them now. The current one stays current, as
+    /// long as it is there.
+    void RefreshDeskEntries();
 
     /// Offers the trays that fit the situation.
     void showState(const desk::Situation& now);
@@ -86,7 +89,6 @@ private:
     void addCommands();
     void showTicks();
     void showTicks(int first, int last);
-    void RefreshDeskEntries();
     void RefreshDeskEntries(DeskRows& rows, int first, int last);
     void removeCurrent();
     void takeRowsOut(const DocKey& document, int deepest);

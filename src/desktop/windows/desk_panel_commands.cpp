@@ -40,7 +40,11 @@ void DeskPanel::addCommands() {
         removeSelected(m_trays->current());
         load();
     });
-    add("mnuDocRefresh", desk::rules::always, [this] { RefreshDeskEntries(); });
+    add("mnuDocRefresh", desk::rules::always, [this] {
+        if (otherDesk()) return load();
+        RefreshDeskEntries();
+        leaveRow();
+    });
     add("mnuDeskUpdate", desk::rules::always, [this] { load(); });
     // A part or an item need not have a document.
     add("ClearJob",
@@ -142,10 +146,9 @@ void DeskPanel::AddDocToDeskTray(const DocRecord& document, int tray) {
     showStatus(number + " lies in " + m_trays->caption(tray));
 }
 
-/// Reads every document of the list anew. One that has gone leaves the list; those
-/// of a register that can't be read stay as they are.
+/// A document that has gone leaves the list; those of a register that can't be read stay as they are.
 void DeskPanel::RefreshDeskEntries() {
-    if (otherDesk()) return load();
+    if (otherDesk()) return;
     constexpr int atOnce = 400;
     const QString message = "Refreshing Desktop Entries ";
     const auto done = qScopeGuard([before = std::exchange(glb_blnBusy, true)] { glb_blnBusy = before; });
@@ -157,7 +160,6 @@ void DeskPanel::RefreshDeskEntries() {
         waits::yield();
     }
     m_grid->fit();
-    leaveRow();
     showStatus("Finished " + message);
 }
 
@@ -171,7 +173,10 @@ void DeskPanel::RefreshDeskEntries(DeskRows& rows, int first, int last) {
     for (int row = last; row >= first; --row) {
         const ListedDocument::State state = documents[row - first].state;
         if (state == ListedDocument::Found) m_grid->refresh(row, now.takeLast());
-        if (state == ListedDocument::Missing || state == ListedDocument::Hidden) m_grid->takeOut(row);
+        if (state != ListedDocument::Missing && state != ListedDocument::Hidden) continue;
+        const bool wasCurrent = CurrentDocument::is(m_grid->documentAt(row));
+        m_grid->takeOut(row);
+        if (wasCurrent) leaveRow();
     }
 }
 

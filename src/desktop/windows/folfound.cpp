@@ -99,7 +99,9 @@ void Folfound::openDesk() {
 
 void Folfound::run(const QString& command) {
     m_commands.run(command, desk::Situation::now);
-    if (isLoaded()) showState();
+    if (!isLoaded()) return;
+    showState();
+    Q_EMIT commandOver();
 }
 
 void Folfound::showState() {

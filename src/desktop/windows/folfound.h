@@ -35,6 +35,10 @@ public:
     /// Shows the workflow documents that wait for the user, if there are any and chasing isn't disabled.
     void chaseWaitingWork();
 
+Q_SIGNALS:
+    /// A command has come to its end, whatever has become of it.
+    void commandOver();
+
 protected:
     void load() override;
     [[nodiscard]] bool queryUnload(CloseReason reason) override;

@@ -25,6 +25,8 @@ QPointer<Form> lastActive;
 std::function<std::optional<QPoint>()> centrePoint;
 /// What the frame adds to a window's size; known once a first window has one.
 QSize frame;
+/// By the names of the windows that keep theirs.
+QHash<QString, QSize> keptSizes;
 
 QList<QRect> screens() {
     QList<QRect> free;
@@ -140,6 +142,7 @@ bool Form::unload(CloseReason reason) {
             return false;
     if (!queryUnload(reason)) return false;
 
+    if (m_keepsSize && m_shown) keptSizes[objectName()] = size();
     unloaded();
     leave();
     // The object lives on for the code that is in it, but nothing more of it may start.
@@ -274,6 +277,11 @@ void Form::setPlace(const QRect& place) {
 
 void Form::setSizeInTwips(int width, int height) {
     resize(QSize(twips::toPixels(width), twips::toPixels(height)) - frame);
+}
+
+void Form::keepSize() {
+    m_keepsSize = true;
+    if (const auto kept = keptSizes.constFind(objectName()); kept != keptSizes.cend()) resize(*kept);
 }
 
 void Form::setDefaultButton(QPushButton* button) {

@@ -92,6 +92,9 @@ public:
     [[nodiscard]] QRect normalPlace() const;
     void setPlace(const QRect& twips);
     void setSizeInTwips(int width, int height);
+    /// For the end of the constructor: the window opens with the size that people gave it last, until the
+    /// program ends.
+    void keepSize();
 
     /// Enter presses the one, Escape the other, wherever the focus is.
     void setDefaultButton(QPushButton* button);
@@ -131,6 +134,7 @@ private:
 
     bool* m_openFlag;
     bool m_loaded = false, m_unloading = false, m_closeRemoved = false, m_centred = false, m_shown = false;
+    bool m_keepsSize = false;
     int m_blocks = 0;
     int m_loadedAt = 0;  ///< how many loops of events were running inside one another
     QSize m_whole;       ///< wanted with the frame, as long as that isn't known

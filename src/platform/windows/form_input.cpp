@@ -57,7 +57,23 @@ FormInput::FormInput() : QObject(qApp) {
     });
 }
 
+/// While a menu's command runs, the toolkit loses sight of what the mouse comes upon. That would never hear
+/// that the mouse has left it, and look as if it were still there.
+void FormInput::noticeMouseOver(QWidget* widget) {
+    if (widget->window()->windowType() == Qt::Popup) return;
+    QWidget* left = m_mouseOver;
+    m_mouseOver = widget;
+    for (; left && left->underMouse() && left != widget && !left->isAncestorOf(widget);
+         left = left->parentWidget()) {
+        QEvent leave(QEvent::Leave);
+        QApplication::sendEvent(left, &leave);
+        left->update();
+    }
+}
+
 bool FormInput::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Enter && watched->isWidgetType())
+        noticeMouseOver(static_cast<QWidget*>(watched));
     if (event->type() == QEvent::Quit && !unloadAtSessionEnd()) return event->ignore(), true;
     const Input input = kind(event->type());
     if (input == Input::None) return false;

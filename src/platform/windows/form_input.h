@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QObject>
+#include <QPointer>
+#include <QWidget>
 
 /// Watches what reaches the program: keeps input from blocked and closed windows, and asks every window when
 /// the session ends.
@@ -16,5 +17,8 @@ protected:
 private:
     FormInput();
 
+    void noticeMouseOver(QWidget* widget);
+
+    QPointer<QWidget> m_mouseOver;
     int m_pressedAt = 0;  ///< the depth of waits at the last press of a mouse button
 };

@@ -1,6 +1,7 @@
 #include "submissions/windows/commands.h"
 
 #include "desktop/command_rules.h"
+#include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
@@ -133,7 +134,8 @@ void addApplicationCommands(Folfound& desktop) {
     commands.add({"mnuWorkFlowCheckForApps", {hasSubmissions, desk::always}, requestCheckForApplications});
 }
 
-void addPublishCommands(const DeskContext& desk) {
+void addPublishCommands(Folfound& desktop) {
+    const DeskContext& desk = desktop.context();
     const auto add = [&](const QString& name, PublishScope scope, std::function<void()> run) {
         const bool ticks = scope == PublishScope::Selected;
         desk.commands.add({name,
@@ -151,8 +153,10 @@ void addPublishCommands(const DeskContext& desk) {
         add(menu + "UnPublish", scope, [scope] { subPublishDocs(scope, true); });
         if (scope == PublishScope::Single) continue;
         for (const bool allow : {true, false})
-            add(menu + (allow ? "PrivateTag" : "PrivateTagPrevent"), scope, [&desk, scope, allow] {
-                if (subSetPrivacy(scope, allow)) desk.run("mnuDocRefresh");
+            add(menu + (allow ? "PrivateTag" : "PrivateTagPrevent"), scope, [&desktop, scope, allow] {
+                if (!subSetPrivacy(scope, allow)) return;
+                desktop.desk().RefreshDeskEntries();
+                desktop.context().document.show(DocRecord(glb_CurrentDoc));
             });
     }
     desk::Rule tick = desk::rules::allowPublish;
@@ -168,5 +172,5 @@ void addPublishCommands(const DeskContext& desk) {
 
 void addSubmissionCommands(Folfound& desktop) {
     addApplicationCommands(desktop);
-    addPublishCommands(desktop.context());
+    addPublishCommands(desktop);
 }

@@ -82,6 +82,7 @@ FrmTrans::FrmTrans()
     connect(m_progress, &ProgressPanel::clicked, m_stop, &QPushButton::click);
     setStatusBar(m_status);
     setSizeInTwips(16500, 10230);
+    keepSize();
 
     connect(m_tabs, &TabStrip::switching, this, [this](int, int, bool& refuse) {
         refuse = (m_busy && !m_switchedByCode) || !currentPage().mayLeave();

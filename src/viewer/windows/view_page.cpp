@@ -41,7 +41,10 @@ ViewPage::ViewPage(const DeskContext& context, QWidget* parent)
     connect(m_view, &DrawingView::LoadFinished, this, [this] { showProgress(100); });
     connect(m_view, &DrawingView::ActiveFileChanged, this, &ViewPage::showPageCount);
     // People may go on before the file is there.
-    connect(m_view, &DrawingView::FileClosing, this, [this] { showProgress(100); });
+    connect(m_view, &DrawingView::FileClosing, this, [this] {
+        showProgress(100);
+        m_taken = m_view->isReleasing();
+    });
 }
 
 /// The first page looks like the whole document; the status bar tells when it isn't.
@@ -78,6 +81,10 @@ void ViewPage::ViewDoc(const DocRecord& document) {
     });
 }
 
+void ViewPage::takeBack() {
+    if (std::exchange(m_taken, false) && m_view->files().isEmpty()) showDocument();
+}
+
 void ViewPage::showDocument() {
     if (!isVisible()) return;
     if (CurrentDocument::isSelected())
@@ -98,8 +105,11 @@ void ViewPage::hideEvent(QHideEvent* event) {
 }
 
 void addViewer(const DeskContext& desk) {
-    QueryPanel& panel = Form::of<Folfound>().query();
-    panel.setPage(QueryPanel::View, new ViewPage(desk));
+    auto& desktop = Form::of<Folfound>();
+    QueryPanel& panel = desktop.query();
+    auto* page = new ViewPage(desk);
+    panel.setPage(QueryPanel::View, page);
+    QObject::connect(&desktop, &Folfound::commandOver, page, &ViewPage::takeBack);
     QObject::connect(panel.tabs().bar(), &QTabBar::tabBarDoubleClicked, &panel, [&panel, run = desk.run] {
         if (panel.tabs().current() == QueryPanel::View) run("mnuDocRapidview");
     });

@@ -13,6 +13,8 @@ public:
     explicit ViewPage(const DeskContext& context, QWidget* parent = nullptr);
 
     void ViewDoc(const DocRecord& document);
+    /// Shows the document again whose file a command has taken, when the command has changed nothing.
+    void takeBack();
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -29,6 +31,7 @@ private:
     int m_percent = 0;  ///< of the file that is being opened
     QTimer m_noticed;
     bool m_progressShown = false;
+    bool m_taken = false;  ///< the file, by a command
 };
 
 /// Gives the desktop its view page, and the menu its entry "Auto View".

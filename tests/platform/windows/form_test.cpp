@@ -217,6 +217,31 @@ TEST_F(FormTest, ADoubleClickRunsACommandOnceThatWaitsOrClosesItsWindow) {
     }
 }
 
+TEST_F(FormTest, AWindowKeepsTheSizeThatPeopleGaveIt) {
+    for (const QSize& expected : {QSize(400, 300), QSize(500, 350)}) {
+        Question& question = Form::of<Question>();
+        question.resize(400, 300);
+        question.keepSize();
+        question.show();
+        EXPECT_EQ(question.size(), expected);
+        question.resize(500, 350);
+        question.unload();
+    }
+}
+
+TEST_F(FormTest, TheMouseIsInOnePlaceThoughTheToolkitForgetsToSayThatItHasLeft) {
+    Desk& desk = Form::of<Desk>();
+    auto* tools = desk.addToolBar("Tools");
+    QWidget* const button = tools->widgetForAction(tools->addAction("Send"));
+    for (QWidget* widget : {static_cast<QWidget*>(tools), button, static_cast<QWidget*>(desk.field)}) {
+        QEnterEvent comesIn({}, {}, {});
+        QApplication::sendEvent(widget, &comesIn);
+        EXPECT_EQ(tools->underMouse(), widget != desk.field);
+        EXPECT_EQ(button->underMouse(), widget == button);
+        EXPECT_EQ(desk.field->underMouse(), widget == desk.field);
+    }
+}
+
 TEST_F(FormTest, AModalWindowIsWaitedForUntilItIsHidden) {
     Desk& desk = Form::of<Desk>();
     Question& question = Form::of<Question>();

@@ -82,12 +82,12 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     selectDocument("SUB1-1-1/A");
     choose("mnuDocPublishFoldPrivateTag");
     EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A Yes");
-    selectDocument("SUB1-1-1/A");
+    EXPECT_EQ(CurrentDocument::key().DWGNO, "SUB1-1-1/A");
+    EXPECT_TRUE(desktop.menus()["mnuDocPublishPrivateTag"].ticked());
     choose("mnuDocPublishFoldPublish");
     choose("mnuDocPublishSingleUnPublish");
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 False; SUB1-1-1/A 26/1 True");
 
-    EXPECT_TRUE(desktop.menus()["mnuDocPublishPrivateTag"].ticked());
     choose("mnuDocPublishPrivateTag");
     EXPECT_FALSE(desktop.menus()["mnuDocPublishPrivateTag"].ticked());
     EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A No");

@@ -160,4 +160,13 @@ TEST_F(ViewPageTest, LetsGoOfAFileThatIsMovedOrReplaced) {
     EXPECT_TRUE(view().files().isEmpty());
     files::copy(file + ".moved", file);
     EXPECT_EQ(select("BR-100-B"), file);
+
+    // A command that needed the file, and then changed nothing.
+    const DeskContext& desk = Form::of<Folfound>().context();
+    desk.commands.add({"takesFile", desk::rules::always, [&] {
+                           files::handOver(file);
+                           EXPECT_TRUE(view().files().isEmpty());
+                       }});
+    desk.run("takesFile");
+    EXPECT_EQ(view().currentFile(), file);
 }

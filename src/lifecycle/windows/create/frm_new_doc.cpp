@@ -94,6 +94,7 @@ FrmNewDoc::FrmNewDoc()
     setStatusBar(m_status);
     menus().add({"mnuExternal", "External", "", {{"mnuExternalGet", "Get External"}}, false});
     resize(820, 690);
+    keepSize();
     listen();
 }
 

@@ -61,6 +61,7 @@ public:
         connect(m_grid, &Grid::beforeEdit, this, [this](int row) { showHint(row); });
         connect(m_grid, &Grid::currentRowChanged, this, [this](int row) { showHint(row); });
         resize(560, 620);
+        keepSize();
     }
 
 protected:
