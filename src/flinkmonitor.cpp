@@ -15,7 +15,7 @@ int main(int argc, char** argv) {
     ask::answeredBy(&boxes);
 
     QTimer::singleShot(0, &program, [] {
-        QObject::connect(&Form::of<FrmMain>(), &QObject::destroyed, qApp, &QCoreApplication::quit);
+        QObject::connect(&Form::of<FrmMain>(), &FrmMain::over, [] { QCoreApplication::exit(); });
     });
     const int result = QApplication::exec();
     Form::unloadAll({"frmMain"});

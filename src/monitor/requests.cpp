@@ -3,6 +3,7 @@
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "platform/wait/wait.h"
 
 namespace {
 
@@ -24,8 +25,11 @@ qint16 versionNumber(const QString& text) {
     }
 }
 
+/// Somebody who sends one thing after the other isn't to fill the screen.
 void tellError(const QString& date, const QString& time, const QString& value, const QString& description,
                const QString& procedure) {
+    const waits::Command open("tellError");
+    if (!open) return;
     tell("Error Description=" + description + "\r\nError Procedure=" + procedure +
          "\r\nError Value=" + value + "\r\nError Date=" + date + "\r\nError Time=" + time + "\r\n");
 }

@@ -123,7 +123,9 @@ void DeskPanel::load() {
     if (glb_blnBusy) return;
     m_context.document.clear();
     m_grid->clearRows();
-    if (OtherDesk* desk = otherDesk()) {
+    OtherDesk* const desk = otherDesk();
+    m_grid->setHint(desk ? desk->hint() : QString());
+    if (desk) {
         desk->load(*m_grid);
         return m_grid->saveScrolling();
     }

@@ -24,6 +24,8 @@ public:
     virtual void saveTick(const Grid& grid, int row, bool ticked) = 0;
     /// The menu entry that a double-click stands for.
     [[nodiscard]] virtual QString openCommand() const = 0;
+    /// How people fill the list, told while it is empty.
+    [[nodiscard]] virtual QString hint() const = 0;
 };
 
 /// The middle of the desktop: the trays, and the list of the one that is shown. Selecting a row, ticking it

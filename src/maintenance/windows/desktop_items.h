@@ -18,6 +18,9 @@ public:
     void select(const Grid& grid, int row) override;
     void saveTick(const Grid& grid, int row, bool ticked) override;
     [[nodiscard]] QString openCommand() const override { return "mnuitemprop"; }
+    [[nodiscard]] QString hint() const override {
+        return "To list equipment here, open the Query tab, fill in what you know and press Search.";
+    }
 };
 
 /// The tabs of the detail panel that list a drawing's items, and an item's inspections and schedules.

@@ -152,6 +152,11 @@ bool FrmMain::queryUnload(CloseReason reason) {
     return false;
 }
 
+void FrmMain::unloaded() {
+    RemoveTrayIcon();
+    Q_EMIT over();
+}
+
 void FrmMain::AddTrayIcon(const QString& tip) {
     m_tray.setIcon(windowIcon());
     m_tray.setToolTip(tip);

@@ -12,6 +12,8 @@ class QLineEdit;
 /// The monitor's one window. It lives in the tray, and the program ends when it is unloaded. Where the
 /// desktop has no tray it is shown at once, and closing it is the end.
 class FrmMain : public Form {
+    Q_OBJECT
+
 public:
     FrmMain();
 
@@ -19,10 +21,14 @@ public:
     void ApplyFlinkIdentity();
     void GotoNextControl() { focusNextChild(); }
 
+Q_SIGNALS:
+    /// It is unloaded, though a request may still be waiting for its answer.
+    void over();
+
 protected:
     void load() override;
     [[nodiscard]] bool queryUnload(CloseReason reason) override;
-    void unloaded() override { RemoveTrayIcon(); }
+    void unloaded() override;
 
 private:
     [[nodiscard]] QWidget* monitorPage();

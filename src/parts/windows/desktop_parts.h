@@ -14,6 +14,9 @@ public:
     void select(const Grid& grid, int row) override;
     void saveTick(const Grid& grid, int row, bool ticked) override;
     [[nodiscard]] QString openCommand() const override;
+    [[nodiscard]] QString hint() const override {
+        return "To list parts here, open the Query tab, fill in what you know and press Search.";
+    }
 
     void partSaved(const QString& partNo);
 

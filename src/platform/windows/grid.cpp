@@ -160,6 +160,11 @@ void Grid::setStretchColumn(int column) {
                                         other == column ? QHeaderView::Stretch : QHeaderView::Interactive);
 }
 
+void Grid::setColumnLine(int column) {
+    m_delegate->lineAfter = column;
+    viewport()->update();
+}
+
 void Grid::setColumnHidden(int column, bool hidden) {
     if (column < 0 || column >= columnCount()) return;
     m_model->column(column).hidden = hidden;
@@ -169,6 +174,12 @@ void Grid::setColumnHidden(int column, bool hidden) {
 void Grid::setBackground(const QPixmap& picture) {
     m_background = picture;
     m_delegate->hasBackground = !picture.isNull();
+    viewport()->update();
+}
+
+void Grid::setHint(const QString& hint) {
+    m_hint = hint;
+    setAccessibleDescription(hint);
     viewport()->update();
 }
 

@@ -98,6 +98,8 @@ public:
     /// This column takes the width that the others leave, also when the window is resized; -1 for none.
     void setStretchColumn(int column);
     void setColumnHidden(int column, bool hidden);
+    /// A line between this column and the next.
+    void setColumnLine(int column);
 
     // --- rows
 
@@ -152,6 +154,8 @@ public:
     [[nodiscard]] bool isTicked(int row, int column) const { return tick(row, column) == GridTick::Ticked; }
     /// A picture behind all rows; an empty one for none.
     void setBackground(const QPixmap& picture);
+    /// What is told in place of the rows while there are none.
+    void setHint(const QString& hint);
 
     // --- current row and selection
 
@@ -318,6 +322,7 @@ private:
     QString m_format;
     QString m_comboList;
     QPixmap m_background;
+    QString m_hint;
     QPointer<QWidget> m_editor;
     QPersistentModelIndex m_edited;
     QPersistentModelIndex m_pressedCell;

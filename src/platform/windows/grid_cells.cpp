@@ -148,6 +148,12 @@ void Grid::paintEvent(QPaintEvent* event) {
         m_delegate->paintRest(painter, rest, shown);
         y = rest.bottom() + 1;
     }
+    if (!m_hint.isEmpty() && rowCount() <= firstRow()) {
+        constexpr int hintMargin = 24;
+        painter.setPen(palette().color(QPalette::PlaceholderText));
+        painter.drawText(viewport()->rect().adjusted(hintMargin, hintMargin, -hintMargin, -hintMargin),
+                         Qt::AlignHCenter | Qt::AlignTop | Qt::TextWordWrap, m_hint);
+    }
     if (keysHaveNoCell()) {
         painter.setPen(palette().color(QPalette::Highlight));
         painter.drawRect(viewport()->rect().adjusted(0, 0, -1, -1));

@@ -80,6 +80,10 @@ QString storeInternally(const SingleMail& message, const QString& name) {
     return "VELLUMARK:" + name;
 }
 
+mail::Profile profileOf(const QString& name) {
+    return mail::readProfile(mailProfilesFile(), name.trimmed().isEmpty() ? fnGetDefaultMailProfile() : name);
+}
+
 void runMailboxCommands(const QString& profile) {
     const std::pair<QString, QString> commands[] = {
         {"SUBMISSIONS", glb_strSubInit}, {"INFORMATION", glb_strInfoInit}, {"TRACKING", glb_strTrackInit}};
@@ -96,10 +100,17 @@ QString mailProfilesFile() {
     return glb_strLocalPath.trimmed() + "\\MAILPROFILES.INI";
 }
 
+QString objectionToMailProfile(const QString& profile) {
+    try {
+        (void)profileOf(profile);
+        return {};
+    } catch (const Failure& failure) {
+        return failure.description();
+    }
+}
+
 std::unique_ptr<mail::Session> logOnToMail(const QString& profile, const QString& password) {
-    const bool named = !profile.trimmed().isEmpty();
-    const mail::Profile found =
-        mail::readProfile(mailProfilesFile(), named ? profile : fnGetDefaultMailProfile());
+    const mail::Profile found = profileOf(profile);
     QString secret = password;
     if (secret.isEmpty() && !found.login.isEmpty())
         secret = settings::installed("MailPassword." + found.name);

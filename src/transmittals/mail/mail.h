@@ -19,6 +19,10 @@ public:
 /// The file that holds the workstation's profiles.
 [[nodiscard]] QString mailProfilesFile();
 
+/// What is wrong with a profile, or with the workstation's default one when none is named; empty when mail
+/// can be sent through it.
+[[nodiscard]] QString objectionToMailProfile(const QString& profile);
+
 /// A session on a profile; without a name, on the workstation's default one. A password that the server needs
 /// and that is not given is the user's own setting "MailPassword.<profile>", or is asked for: nothing when
 /// that is cancelled. A profile that isn't set up is a Failure.

@@ -100,8 +100,9 @@ void FrmTrans::addTools() {
     m_tools->addEntry("ADDOTHER", "ADDFOLD", "Add Folder Entries");
     const auto button = [this](const QString& key) { return m_tools->findChild<QToolButton*>(key); };
     button("ADDOTHER")->setPopupMode(QToolButton::InstantPopup);
-    // Those that finish a page's work are lost among so many pictures.
-    for (const auto& [key, word] : {std::pair{"IMPORT", "Import"}, {"MAILSEND", "Send"}}) {
+    // Those that begin and finish a page's work are lost among so many pictures.
+    for (const auto& [key, word] :
+         {std::pair{"NEW", "New"}, {"SAVE", "Save"}, {"IMPORT", "Import"}, {"MAILSEND", "Send"}}) {
         (*m_tools)[key].action()->setIconText(word);
         button(key)->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     }

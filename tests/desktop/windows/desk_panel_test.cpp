@@ -391,6 +391,7 @@ TEST_F(DeskPanelTest, ADeskOfOtherThingsIsFilledByWhoKnowsThem) {
         void select(const Grid& grid, int row) override { did.append("select " + grid.text(row, 5)); }
         void saveTick(const Grid&, int, bool ticked) override { did.append(ticked ? "tick" : "untick"); }
         QString openCommand() const override { return "Updatepull"; }
+        QString hint() const override { return {}; }
         QStringList did;
     } parts;
     window.facts.parts = window.facts.rights.ViewPart = true;

@@ -3,6 +3,8 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QLocalServer>
+#include <QLocalSocket>
 #include <QPlainTextEdit>
 #include <QProcess>
 
@@ -14,6 +16,8 @@
 #include "support/printing.h"
 #include "support/scripted_person.h"
 #include "support/test_drives.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -82,6 +86,44 @@ TEST_F(MonitorTest, WithoutATrayItIsShownAndCloseEndsIt) {
     EXPECT_TRUE(window.isVisible());
     window.menus()["mnuFileClose"].click();
     EXPECT_EQ(Form::loaded<FrmMain>(), nullptr);
+}
+
+TEST_F(MonitorTest, ClosingItEndsTheProgramWhileARequestWaitsForAnAnswer) {
+    QDir().mkpath(FerrylinkGateway::folder());
+    QLocalServer silent;
+    ASSERT_TRUE(silent.listen(FerrylinkGateway::folder() + "/1.client"));
+    FrmMain& window = Form::of<FrmMain>();
+    QObject::connect(&window, &FrmMain::over, [] { QCoreApplication::exit(7); });
+    QObject::connect(&silent, &QLocalServer::newConnection, [&] { window.menus()["mnuFileClose"].click(); });
+    QTimer::singleShot(0, [] { control<QPushButton>("cmdDisplayBCRef").click(); });
+    QElapsedTimer since;
+    since.start();
+    EXPECT_EQ(QApplication::exec(), 7);
+    EXPECT_LT(since.elapsed(), 60'000);
+}
+
+TEST_F(MonitorTest, OpensOneBoxHoweverMuchNonsenseComes) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            const ask::Answer answer = ScriptedPerson::message(message);
+            std::exchange(meanwhile, [] {})();
+            return answer;
+        }
+        std::function<void()> meanwhile = [] {};
+    } reader;
+    const auto send = [](const QByteArray& line) {
+        const QDir folder(FerrylinkGateway::folder());
+        QLocalSocket socket;
+        socket.connectToServer(folder.filePath(folder.entryList(QDir::System).value(0)));
+        socket.write(line);
+        waits::until([&] { return socket.state() == QLocalSocket::UnconnectedState; }, 10s);
+    };
+    control<QCheckBox>("chkMonitor").click();
+    reader.meanwhile = [&] { send("more\n"); };
+    send("nonsense\n");
+    EXPECT_EQ(reader.messages.size(), 1);
+    send("again\n");
+    EXPECT_EQ(reader.messages.size(), 2);
 }
 
 TEST_F(MonitorTest, LogsWhatCannotBeCentred) {

@@ -13,7 +13,7 @@ TEST_F(GridTest, TextsStayReadableOnEveryColourInEveryTheme) {
             const QColor shown = gridcolours::ground(ground.rgb(), theme);
             for (const QColor& ink : inks) {
                 const QColor text = gridcolours::ink(ink.isValid() ? ink.rgb() : 0, shown, theme);
-                EXPECT_GE(gridcolours::contrast(text, shown), 3)
+                EXPECT_GE(gridcolours::contrast(text, shown), 4.5)
                     << shown.name().toStdString() << text.name().toStdString();
             }
         }

@@ -1,4 +1,5 @@
 #include <QCheckBox>
+#include <QLabel>
 #include <QPlainTextEdit>
 
 #include "platform/settings/installation.h"
@@ -144,6 +145,17 @@ TEST_F(AutoDistribution, AMailIsActionedOnlyOnceItHasGoneWithItsComments) {
     EXPECT_TRUE(page.actioned && person.messages.isEmpty());
     ASSERT_EQ(smtp.received().size(), 1);
     EXPECT_EQ(smtp.received()[0].to + smtp.received()[0].text, "client@elsewhereChanged\r\n");
+}
+
+TEST_F(AutoDistribution, AMissingMailProfileIsToldBeforeAnythingIsSent) {
+    for (const bool isThere : {true, false}) {
+        if (!isThere) files::remove(mailProfilesFile());
+        whenShown("FrmAutoDist", [&](Form& form) {
+            EXPECT_EQ(form.findChild<QLabel*>("lblHelpPanel")->text().isEmpty(), isThere);
+            form.unload();
+        });
+        fnSendMessages(nullptr, {.to = "Cora Client", .message = "Hello"}, page);
+    }
 }
 
 TEST_F(AutoDistribution, ASupportQueryGoesOrTheUserIsTold) {

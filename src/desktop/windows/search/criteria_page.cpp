@@ -62,6 +62,7 @@ CriteriaPage::CriteriaPage(const DeskContext& context, const CriteriaSet& criter
     m_grid->setHeadingRow(false);
     m_grid->setColumnCount(columns);
     m_grid->setStretchColumn(value);
+    m_grid->setColumnLine(label);
     for (int column = type; column < columns; ++column) m_grid->setColumnHidden(column, true);
     m_grid->setColumnToolTip(value, documentHint);
     m_grid->setEditable(true);

@@ -27,6 +27,11 @@ void addCriteriaSearch(const DeskContext& desk) {
     QObject::connect(&Form::of<Folfound>().desk().trays(), &TabStrip::switched, page, [page] {
         if (glb_strDeskKind.trimmed() != "MAINT") page->searchMain();
     });
+    const TabStrip* tabs = &Form::of<Folfound>().query().tabs();
+    QObject::connect(tabs, &TabStrip::switched, page, [page, tabs](int, int now) {
+        // Whoever goes through the tabs with the arrow keys may be on the way to the next one.
+        if (now == QueryPanel::Query && !tabs->bar()->hasFocus()) page->begin();
+    });
     // Without the power search, the criteria are the way to search for anything.
     desk.commands.add({"mnuSearchNewGeneral", desk::rules::always, [desk, page] {
                            if (hasPowerSearch()) return startPowerSearch(desk);

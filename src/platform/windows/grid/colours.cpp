@@ -9,7 +9,7 @@ namespace gridcolours {
 
 namespace {
 
-constexpr double legible = 3.0;
+constexpr double plain = 6;  ///< the theme's own text
 constexpr QRgb black = 0xff000000;
 
 double luminance(const QColor& colour) {
@@ -35,12 +35,11 @@ QColor mixed(const QColor& ground, const QColor& over, double share) {
                             static_cast<float>(part(ground.blueF(), over.blueF())));
 }
 
-QColor readable(const QColor& ink, const QColor& ground) {
-    if (contrast(ink, ground) >= legible) return ink;
+QColor readable(const QColor& ink, const QColor& ground, double least) {
+    if (contrast(ink, ground) >= least) return ink;
     const QColor end = contrast(Qt::white, ground) > contrast(Qt::black, ground) ? Qt::white : Qt::black;
     for (double share = 0.1; share < 1; share += 0.1)
-        if (const QColor changed = mixed(ink, end, share); contrast(changed, ground) >= legible)
-            return changed;
+        if (const QColor changed = mixed(ink, end, share); contrast(changed, ground) >= least) return changed;
     return end;
 }
 
@@ -51,8 +50,8 @@ QColor ground(QRgb set, const QPalette& theme) {
 QColor ink(QRgb set, const QColor& ground, const QPalette& theme) {
     if (set != 0 && set != black) return readable(QColor(set), ground);
     const QColor usual = theme.color(QPalette::Text);
-    if (theme.currentColorGroup() == QPalette::Disabled) return readable(usual, ground);
-    if (contrast(usual, ground) >= 2 * legible) return usual;
+    if (theme.currentColorGroup() == QPalette::Disabled) return readable(usual, ground, faint);
+    if (contrast(usual, ground) >= plain) return usual;
     return contrast(Qt::white, ground) > contrast(Qt::black, ground) ? QColor(Qt::white) : QColor(Qt::black);
 }
 

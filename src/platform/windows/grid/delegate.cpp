@@ -15,6 +15,7 @@ namespace {
 constexpr double chosenOnLight = 0.28;
 constexpr double chosenOnDark = 0.5;
 constexpr double line = 0.1;  // how dark the lines between rows are
+constexpr double columnLine = 0.2;
 
 void paintOpener(QPainter& painter, const QRect& box, bool open, const QColor& ink, const QColor& ground) {
     painter.fillRect(box, gridcolours::mixed(ground, ink, 0.55));
@@ -85,6 +86,9 @@ void GridDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
     const QColor ground =
         paintGround(*painter, option.rect, look.back, option.state & QStyle::State_Selected, option.palette);
     const QColor ink = gridcolours::ink(look.ink, ground, option.palette);
+    if (column == lineAfter)
+        painter->fillRect(QRect(option.rect.right(), option.rect.top(), 1, option.rect.height()),
+                          gridcolours::mixed(ground, option.palette.color(QPalette::Text), columnLine));
 
     const GridLayout::Places places = m_layout.places(option.rect, row, column);
     if (column == m_model.outlineColumn && m_model.hasOutline())

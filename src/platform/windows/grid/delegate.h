@@ -33,7 +33,8 @@ public:
     }
 
     bool hasBackground = false;
-    int dropRow = -1;  ///< the shown row that something is dragged over
+    int lineAfter = -1;  ///< the column
+    int dropRow = -1;    ///< the shown row that something is dragged over
 
 private:
     /// Paints what lies under a cell's content, and gives its colour.

@@ -16,6 +16,7 @@
 #include "platform/windows/grid.h"
 #include "platform/windows/theme.h"
 #include "platform/windows/tool_bar.h"
+#include "transmittals/mail/mail.h"
 #include "transmittals/windows/select_email.h"
 
 namespace {
@@ -109,6 +110,7 @@ QWidget* FrmAutoDist::toolStrip() {
     connect(m_tools, &ToolBar::clicked, this, [this](const QString& key) {
         m_grid->commitEdit();
         if (key == u"SENDMESSAGES") subSendMessages();
+        if (key == u"DEFAULTPROFILE") showMailProfile();
         if (key == u"EXIT") unload();
     });
     auto* strip = new QWidget;
@@ -158,6 +160,8 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
         m_grid->setColumnWidth(column, std::min(m_grid->columnWidth(column), 160));
     (*m_tools)["CHK_NOXMIT"].setTicked(distribution.transmittal.noTransmittalDocument);
     if (distribution.transmittal.vzp2) m_singleEmails->setChecked(true);
+
+    showMailProfile();
 
     const QPointer<FrmAutoDist> alive(this);
     showAndWait(owner);
@@ -227,6 +231,13 @@ void FrmAutoDist::showWaitingRows() {
     for (const int row : m_sentAs.keys())
         m_grid->setTick(m_grid->firstRow() + row, Action,
                         done.contains(row) ? GridTick::Unticked : GridTick::Ticked);
+}
+
+/// People learn before they send that their mail profile isn't set up.
+void FrmAutoDist::showMailProfile() {
+    const bool usual = (*m_tools)["DEFAULTPROFILE"].ticked();
+    subSetHelpText(fnIsEmailNeeded(rows()) ? objectionToMailProfile(usual ? QString() : glb_strEmailProfile)
+                                           : QString());
 }
 
 void FrmAutoDist::subSendMessages() {

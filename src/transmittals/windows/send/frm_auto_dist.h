@@ -50,6 +50,7 @@ private:
     [[nodiscard]] QList<DistributionRow> rows() const;
     [[nodiscard]] QSet<int> doneRows() const;
     void showWaitingRows();
+    void showMailProfile();
     void subSendMessages();
 
     void subSetHelpText(const QString& text) override;

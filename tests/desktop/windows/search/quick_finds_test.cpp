@@ -1,4 +1,5 @@
 #include "desktop/desk_documents.h"
+#include "desktop/windows/query_panel.h"
 #include "foundation/db_access.h"
 #include "platform/windows/tool_bar.h"
 #include "support/desktop.h"
@@ -21,4 +22,11 @@ TEST_F(DesktopTest, AnotherTraySearchesTheMainRegisterAgain) {
     ASSERT_FALSE(glb_FolfoundSettings.searchMain);
     desktop.desk().trays().setCurrent(1);
     EXPECT_TRUE(main.ticked() && glb_FolfoundSettings.searchMain);
+}
+
+TEST_F(DesktopTest, TheQueryTabTakesTheKeyboardFromWhoeverOpensIt) {
+    Folfound& desktop = openDesktop();
+    QTabBar* const tabs = desktop.query().tabs().bar();
+    QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabRect(QueryPanel::Query).center());
+    EXPECT_EQ(desktop.focusWidget()->objectName(), "QueryGrid");
 }
