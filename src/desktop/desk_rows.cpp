@@ -45,9 +45,14 @@ bool liesIn(const QString& source, const DocKey& document) {
 
 /// What a register doesn't have is left out: one layout serves registers of several ages.
 QStringList fieldsIn(const BorrowedTable& documents, const QStringList& fields) {
+    const database::Catalogue catalogue = documents->catalogue();
+    const auto has = [&](const QString& field) {
+        return catalogue.column(documents.name(), field).has_value();
+    };
+    // What a server was found to have isn't asked for again.
+    if (documents->kind() == database::Kind::Server && std::ranges::all_of(fields, has)) return fields;
     QStringList there;
-    for (const database::Column& column : documents->catalogue().columns(documents.name()))
-        there.append(column.name);
+    for (const database::Column& column : catalogue.columns(documents.name())) there.append(column.name);
     QStringList found;
     for (const QString& field : fields)
         if (there.contains(field, Qt::CaseInsensitive)) found.append(field);

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "foundation/state.h"
+#include "platform/database/background_read.h"
 #include "platform/database/data_file.h"
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
@@ -93,6 +94,7 @@ void CloseAllConnections() {
     for (size_t which = 0; which < databases.size(); ++which)
         if (LogicalDb(which) != LogicalDb::Submissions) file(LogicalDb(which)).close();
     server().close();
+    database::closeBackgroundConnection();
     database::releaseFiles();
     waits::yield();
 }

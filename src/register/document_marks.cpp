@@ -1,9 +1,9 @@
 #include "register/document_marks.h"
 
 #include "foundation/db_access.h"
-#include "foundation/file_helpers.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "platform/files/file_set.h"
 #include "register/doc_key_list.h"
 #include "register/read.h"
 
@@ -27,9 +27,17 @@ QStringList LoadRedlineExts() {
 bool fnDocHasRedline(const DocRecord& document) {
     const QString file = fnSafeTrim(document.FILEDESC);
     if (file.isEmpty()) return false;
-    const QStringList extensions = LoadRedlineExts();
-    return std::any_of(extensions.begin(), extensions.end(),
-                       [&](const QString& extension) { return fnFileExists(file + "." + extension); });
+    return !markupExtsBeside(file, fnSafeTrim(document.EXT)).isEmpty();
+}
+
+QStringList markupExtsBeside(const QString& file, const QString& extension) {
+    QStringList beside = files::extensionsOf(file);
+    beside.removeIf([&](const QString& one) { return values::same('.' + one, extension); });
+    if (beside.isEmpty()) return {};  // as with most documents: nobody's extension need be asked for
+    QStringList found;
+    for (const QString& one : LoadRedlineExts())
+        if (beside.contains(one, Qt::CaseInsensitive)) found.append(one);
+    return found;
 }
 
 QString fnGetDocWorkFlowName(const DocRecord& document) {
@@ -43,13 +51,21 @@ QString fnGetDocWorkFlowName(const DocRecord& document) {
         {"DRGTYPETBL", "[Drgtype]", document.DRGTYPE},
         {"CUSTOMERTBL", "[Customer]", document.CUSTOMER},
     };
+    // All of them in one statement. A name that stands there twice has one workflow all the same.
+    QStringList questions;
+    database::Values names;
     for (const auto& [table, name, value] : owners) {
         if (fnSafeTrim(value).isEmpty()) continue;
-        const BorrowedTable owner(table, "CRVDB");
-        const QString workflow = fnSafeTrim(values::text(owner->value(
-            "SELECT [Workflow] FROM " + owner.quoted() + " WHERE " + name + " = ?", {value.trimmed()})));
-        if (!workflow.isEmpty()) return workflow;
+        questions.append("(SELECT MAX([Workflow]) FROM " + BorrowedTable(table, "CRVDB").quoted() +
+                         " WHERE " + name + " = ?)");
+        names.append(value.trimmed());
     }
+    if (questions.isEmpty()) return {};
+    const BorrowedTable any("PROJECTBL", "CRVDB");
+    auto row = any->read("SELECT " + questions.join(", "), names);
+    if (!row.next()) return {};
+    for (int owner = 0; owner < row.columns(); ++owner)
+        if (const QString workflow = fnSafeTrim(row.text(owner)); !workflow.isEmpty()) return workflow;
     return {};
 }
 

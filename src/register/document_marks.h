@@ -12,8 +12,10 @@ class BorrowedTable;
 [[nodiscard]] QStringList LoadRedlineExts();
 /// The same from a table of people at hand, which may be another data set's.
 [[nodiscard]] QStringList redlineExtsOf(const BorrowedTable& people);
-/// Whether anybody has drawn markup on it: each person's lies beside the document, under an extension of its
-/// own.
+/// Everybody's markup lies beside the document's file, each person's under an extension of his own: those
+/// that lie beside this one. The file is a path without its extension, which has its dot.
+[[nodiscard]] QStringList markupExtsBeside(const QString& file, const QString& extension);
+/// Whether anybody has drawn markup on it.
 [[nodiscard]] bool fnDocHasRedline(const DocRecord& document);
 
 /// The workflow that its changes go through: that of its project, else of its drawing register, its type or

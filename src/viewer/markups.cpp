@@ -43,11 +43,8 @@ MarkupFile ownMarkups(const QString& document) {
 SeenMarkups otherMarkups(const QString& document) {
     SeenMarkups seen;
     if (!maySeeMarkups()) return seen;
-    const QStringList extensions = LoadRedlineExts();
-    for (const QString& extension : extensions) {
-        if (values::same(extension, ownExtension()) ||
-            values::same('.' + extension, GetExtension(document)) || !isExtension(extension))
-            continue;
+    for (const QString& extension : markupExtsBeside(RemoveExtension(document), GetExtension(document))) {
+        if (values::same(extension, ownExtension()) || !isExtension(extension)) continue;
         MarkupFile file(document, extension);
         try {
             file.read();

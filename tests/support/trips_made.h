@@ -11,9 +11,9 @@
 ///     EXPECT_LE(trips.toServer(), 6) << trips;
 class TripsMade {
 public:
-    /// A transaction takes three trips, a new connection seven: two of them are statements.
+    /// A transaction takes two trips, a new connection seven: two of them are statements.
     [[nodiscard]] int toServer() const {
-        return int(of(trips::Kind::Statement).size() + 3 * of(trips::Kind::Transaction).size() +
+        return int(of(trips::Kind::Statement).size() + 2 * of(trips::Kind::Transaction).size() +
                    5 * of(trips::Kind::Connection).size());
     }
     [[nodiscard]] QStringList of(trips::Kind kind) const {

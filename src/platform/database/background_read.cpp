@@ -1,5 +1,6 @@
 #include "platform/database/background_read.h"
 
+#include <QTimer>
 #include <condition_variable>
 #include <mutex>
 #include <thread>
@@ -19,21 +20,21 @@ constexpr auto longestEnd = 5s;
 /// A statement that one thread runs and another one waits for. It lives until both have done with it.
 class Work {
 public:
-    Work(const Connection& database, const QString& statement, const Values& values)
-        : m_connection(database.another()), m_statement(statement), m_values(values) {}
+    Work(std::unique_ptr<Connection> connection, const QString& statement, const Values& values)
+        : m_connection(std::move(connection)), m_statement(statement), m_values(values) {}
 
     /// What the statement's own thread does.
     void run() {
         std::exception_ptr failure;
         try {
-            m_connection->open();
+            if (!m_connection->isOpen()) m_connection->open();
             setOpen(true);
             read();
         } catch (...) {
             failure = std::current_exception();
         }
         setOpen(false);
-        m_connection.reset();
+        if (failure || isUnwanted()) m_connection.reset();
         const std::scoped_lock lock(m_mutex);
         m_failure = failure;
         m_ended = true;
@@ -62,6 +63,8 @@ public:
         return std::exchange(m_rows, {});
     }
     [[nodiscard]] const std::exception_ptr& failure() const { return m_failure; }
+    /// For who waited until it had ended without a failure.
+    [[nodiscard]] std::unique_ptr<Connection> takeConnection() { return std::move(m_connection); }
 
 private:
     void read() {
@@ -74,6 +77,10 @@ private:
             if (m_unwanted) return;
             m_rows.append(std::move(row));
         }
+    }
+    [[nodiscard]] bool isUnwanted() {
+        const std::scoped_lock lock(m_mutex);
+        return m_unwanted;
     }
     void setOpen(bool open) {
         const std::scoped_lock lock(m_opening);
@@ -93,6 +100,35 @@ private:
     std::exception_ptr m_failure;
     bool m_unwanted = false, m_ended = false;
 };
+
+/// The connection of the last statement, for the next one.
+class Kept {
+public:
+    Kept() {
+        m_end.setSingleShot(true);
+        m_end.callOnTimeout([this] { close(); });
+    }
+    /// One to the same database as another.
+    [[nodiscard]] std::unique_ptr<Connection> take(const Connection& database) {
+        const bool fits = m_connection && m_connection->source() == database.source();
+        return fits ? std::move(m_connection) : database.another();
+    }
+    void keep(std::unique_ptr<Connection> connection) {
+        if (connection->kind() != Kind::Server) return;
+        m_connection = std::move(connection);
+        m_end.start(1min);
+    }
+    void close() { m_connection.reset(); }
+
+private:
+    std::unique_ptr<Connection> m_connection;
+    QTimer m_end;
+};
+
+Kept& kept() {
+    static Kept kept;
+    return kept;
+}
 
 /// The thread of a statement. It has ended, or doesn't matter any more, when this goes.
 class Thread {
@@ -128,7 +164,7 @@ private:
 bool database::readInBackground(const Connection& database, const QString& statement, const Values& values,
                                 const std::function<void(const Values& row)>& visit,
                                 const std::function<bool()>& stops) {
-    const auto work = std::make_shared<Work>(database, statement, values);
+    const auto work = std::make_shared<Work>(kept().take(database), statement, values);
     const auto visitRows = [&] {
         for (const Values& row : work->takeRows()) visit(row);
     };
@@ -146,5 +182,10 @@ bool database::readInBackground(const Connection& database, const QString& state
     visitRows();
     if (stopped) return false;
     if (work->failure()) std::rethrow_exception(work->failure());
+    if (database.isOpen()) kept().keep(work->takeConnection());
     return true;
+}
+
+void database::closeBackgroundConnection() {
+    kept().close();
 }

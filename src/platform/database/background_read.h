@@ -19,9 +19,14 @@ namespace database {
 /// quits. Rows found until then have been visited. The statement sees what is stored, not what a transaction
 /// of the caller has changed so far.
 ///
+/// The connection to a server is kept for a minute, for the next such statement: making one takes many trips.
+///
 /// As during every wait, other commands may begin: the caller keeps out those that would disturb him.
 bool readInBackground(const Connection& database, const QString& statement, const Values& values,
                       const std::function<void(const Values& row)>& visit,
                       const std::function<bool()>& stops);
+
+/// Closes the connection that is kept.
+void closeBackgroundConnection();
 
 }  // namespace database

@@ -1,11 +1,24 @@
 #include "platform/database/catalogue.h"
 
 #include "platform/database/connection.h"
+#include "platform/database/far_driver.h"
 #include "platform/values/values.h"
 
 using namespace database;
 
 namespace {
+
+std::optional<QString> among(const QStringList& tables, const QString& name) {
+    for (const QString& table : tables)
+        if (values::same(table, name)) return table;
+    return std::nullopt;
+}
+
+std::optional<Column> among(const QList<Column>& columns, const QString& name) {
+    for (const Column& column : columns)
+        if (values::same(column.name, name)) return column;
+    return std::nullopt;
+}
 
 /// The name as the database writes it; an Error when the table is not there.
 QString existing(const Catalogue& catalogue, const QString& table) {
@@ -33,9 +46,9 @@ QStringList Catalogue::tables() const {
 }
 
 std::optional<QString> Catalogue::table(const QString& name) const {
-    for (const QString& table : tables())
-        if (values::same(table, name)) return table;
-    return std::nullopt;
+    if (const auto* far = dynamic_cast<const FarDriver*>(&m_driver))
+        if (auto seen = among(far->seenTables(), name)) return seen;
+    return among(tables(), name);
 }
 
 QList<Column> Catalogue::columns(const QString& table) const {
@@ -44,9 +57,11 @@ QList<Column> Catalogue::columns(const QString& table) const {
 }
 
 std::optional<Column> Catalogue::column(const QString& table, const QString& name) const {
-    for (const Column& column : columns(table))
-        if (values::same(column.name, name)) return column;
-    return std::nullopt;
+    const auto found = this->table(table);
+    if (!found) return std::nullopt;
+    if (const auto* far = dynamic_cast<const FarDriver*>(&m_driver))
+        if (auto seen = among(far->seenColumns(*found), name)) return seen;
+    return among(m_driver.columns(*found), name);
 }
 
 void Catalogue::createTable(const QString& name, const QList<Column>& columns) {

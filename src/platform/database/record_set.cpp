@@ -3,6 +3,7 @@
 #include <QStringBuilder>
 #include <algorithm>
 
+#include "platform/database/far_driver.h"
 #include "platform/values/values.h"
 
 using namespace database;
@@ -184,9 +185,14 @@ void RecordSet::insert() {
     m_connection.execute("INSERT INTO " + table + " (" + names + ") VALUES (" + marks + ")", values);
 
     // What the database filled in by itself: numbers of its own, defaults.
-    if (!key.isValid() && !m_key.isEmpty()) key = m_connection.driver().insertedKey(m_table);
-    if (!key.isValid()) return;
-    Reader stored = m_connection.read(selection() + " WHERE " + m_key + " = ?", {key});
+    if (m_key.isEmpty()) return;
+    QString found = QStringLiteral("?");
+    if (const auto* far = dynamic_cast<const FarDriver*>(&m_connection.driver()); far && !key.isValid())
+        found = far->lastKey();
+    else if (!key.isValid())
+        key = m_connection.driver().insertedKey(m_table);
+    Reader stored = m_connection.read(selection() + " WHERE " + m_key + " = " + found,
+                                      key.isValid() ? Values{key} : Values());
     if (!stored.next()) return;
     for (int i = 0; i < stored.columns(); ++i) current()[i] = stored.value(i);
 }

@@ -4,6 +4,7 @@
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/folder_names.h"
 #include "platform/files/swap_journal.h"
 #include "platform/values/failure.h"
 
@@ -49,6 +50,16 @@ QStringList files::setToTransfer(const QString& base) {
     if (!QFileInfo(native(folder)).isDir())
         throw Failure("Path not found: " + folder, failures::pathNotFound);
     return set(base);
+}
+
+QStringList files::extensionsOf(const QString& base) {
+    const qsizetype at = nameOf(base);
+    const QString start = base.mid(at) + u'.';
+    QStringList result;
+    if (at == 0 || at == base.size()) return result;
+    for (const QString& name : folder_names::beginningWith(native(base.left(at)), start))
+        if (const QString extension = name.mid(start.size()); !extension.contains(u'.')) result += extension;
+    return result;
 }
 
 void files::copySet(const QString& base, const QString& newBase) {

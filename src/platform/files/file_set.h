@@ -11,6 +11,9 @@ namespace files {
 [[nodiscard]] QStringList set(const QString& base);
 /// The same, but a folder that isn't there is a Failure too: its files may only be out of reach.
 [[nodiscard]] QStringList setToTransfer(const QString& base);
+/// The members' extensions, without dots, for who only wants to know what is there: quick also where many
+/// files lie in the folder or where it is far away. A folder that can't be listed has none.
+[[nodiscard]] QStringList extensionsOf(const QString& base);
 /// Every member under the new base name. On a Failure nothing has changed on either side.
 void copySet(const QString& base, const QString& newBase);
 void moveSet(const QString& base, const QString& newBase);

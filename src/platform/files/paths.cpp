@@ -1,9 +1,8 @@
 #include <QDir>
-#include <QHash>
 #include <QStandardPaths>
 
-#include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/folder_names.h"
 #include "platform/files/places.h"
 #include "platform/trips/trips.h"
 #include "platform/values/failure.h"
@@ -25,56 +24,6 @@ bool isLetter(QChar c) {
 
 #ifndef Q_OS_WIN
 
-/// The names in a folder by their form without letter case. Reading a large folder again for every name that
-/// is not there would take most of the time of a search, so a folder is remembered until it changes.
-class FolderNames {
-public:
-    /// The name as the folder has it; empty when it has none.
-    QString find(const QString& folder, const QString& name) {
-        const QFileInfo place(folder);
-        const qint64 changed = place.lastModified().toMSecsSinceEpoch();
-        const qint64 now = QDateTime::currentMSecsSinceEpoch();
-        if (m_folders.size() > 64 && !m_folders.contains(folder)) m_folders.clear();
-        Names& names = m_folders[folder];
-        if (names.changed != changed || !names.holds(now)) {
-            names = {changed, now, disk::namesIn(folder)};
-            return names.search(name);
-        }
-        // Only a folder that keeps still is worth an index.
-        for (const QString& one : std::exchange(names.all, {}))
-            keepFirst(names.byFolded[one.toCaseFolded()], one);
-        return names.byFolded.value(name.toCaseFolded());
-    }
-
-private:
-    struct Names {
-        qint64 changed = -1, read = 0;
-        QStringList all;  ///< until they go into the index
-        QHash<QString, QString> byFolded;
-
-        [[nodiscard]] QString search(const QString& name) const {
-            QString found;
-            for (const QString& one : all)
-                if (one.compare(name, Qt::CaseInsensitive) == 0) keepFirst(found, one);
-            return found;
-        }
-
-        /// Two changes within one tick of a file system's clock look like one. Ticks are short on this
-        /// machine and may last seconds on others.
-        [[nodiscard]] bool holds(qint64 now) const {
-            const qint64 quiet = read - changed;
-            return quiet > 3000 || (quiet > 20 && now - read < 1000);
-        }
-    };
-
-    /// Of names that differ in case alone, the same one counts every time.
-    static void keepFirst(QString& known, const QString& name) {
-        if (known.isEmpty() || name < known) known = name;
-    }
-
-    QHash<QString, Names> m_folders;
-};
-
 QString withoutEndBlanks(QString name) {
     while (name.endsWith(' ') || name.endsWith('.')) name.chop(1);
     return name;
@@ -87,9 +36,8 @@ QString descend(QString path, const QStringList& names) {
     for (const QString& name : names) {
         if (!path.isEmpty() && !path.endsWith('/')) path += '/';
         if (there && !QFileInfo::exists(path + name)) {
-            thread_local FolderNames known;
             const QString wanted = withoutEndBlanks(name);
-            const QString found = known.find(path.isEmpty() ? QStringLiteral(".") : path, wanted);
+            const QString found = folder_names::find(path.isEmpty() ? QStringLiteral(".") : path, wanted);
             there = !found.isEmpty();
             path += there ? found : wanted;
         } else {

@@ -10,6 +10,7 @@
 #include "support/database_server.h"
 #include "support/failure_of.h"
 #include "support/printing.h"
+#include "support/trips_made.h"
 
 // What only databases on a server do. database_test.cpp has what they share with the others.
 
@@ -105,6 +106,28 @@ TEST_F(ServerTest, AChangeThatTheServerUndidIsNotHalfStored) {
     EXPECT_EQ(stored, 1);
     EXPECT_EQ(notes("P-1"), notes("P-2"));
     EXPECT_EQ(db.value("SELECT COUNT(*) FROM [NEWMAIN-ARCH] WHERE [DWGNO] = 'P-3'").toInt(), 1);
+}
+
+TEST_F(ServerTest, AsksOnceForTablesAndColumnsThatAreThereAndAgainForOthers) {
+    const auto has = [&](const QString& column) {
+        return db.catalogue().column("newmain-arch", column).has_value();
+    };
+    EXPECT_TRUE(has("DWGNO"));
+    TripsMade trips;
+    EXPECT_TRUE(has("DWGNO") && has("notes"));
+    EXPECT_EQ(trips.toServer(), 0) << trips;
+
+    // Somebody else's program may add some, and remove others.
+    Connection other(Kind::Server);
+    other.open(server.source());
+    EXPECT_FALSE(has("SHELF"));
+    other.catalogue().addColumn("NEWMAIN-ARCH", {"SHELF", Type::Text, 10});
+    EXPECT_TRUE(has("SHELF"));
+    other.catalogue().dropColumn("NEWMAIN-ARCH", "SHELF");
+    EXPECT_NE(failureOf([&] { (void)db.value("SELECT [SHELF] FROM [NEWMAIN-ARCH]"); }), -1);
+    EXPECT_FALSE(has("SHELF"));
+    db.execute("DROP TABLE [NEWMAIN-ARCH]");
+    EXPECT_FALSE(has("DWGNO"));
 }
 
 TEST_F(ServerTest, LogsOnWithTheGivenNameAndPassword) {

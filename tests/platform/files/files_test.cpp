@@ -118,6 +118,15 @@ TEST_F(Files, OfOneSetMoveTogether) {
     makeSet();
     EXPECT_EQ(files::set("c:\\work\\x_01_1"),
               QStringList({"c:\\work\\X_01_1", "c:\\work\\X_01_1.DWG", "c:\\work\\X_01_1.rdl"}));
+    const auto extensions = [] {
+        QStringList found = files::extensionsOf("c:\\work\\x_01_1");
+        found.sort();
+        return found;
+    };
+    EXPECT_EQ(extensions(), QStringList({"DWG", "rdl"}));
+    files::write("C:\\WORK\\X_01_1.001", "just drawn");
+    EXPECT_EQ(extensions(), QStringList({"001", "DWG", "rdl"}));
+    files::remove("C:\\WORK\\X_01_1.001");
     files::write("P:\\Y.DWG", "old");
     files::copySet("C:\\WORK\\X_01_1", "P:\\Y");
     files::moveSet("C:\\WORK\\X_01_1", "P:\\Z");

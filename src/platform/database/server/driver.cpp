@@ -1,4 +1,7 @@
+#include <QHash>
+
 #include "platform/database/connection.h"
+#include "platform/database/far_driver.h"
 #include "platform/database/server/rows.h"
 
 using namespace database;
@@ -9,7 +12,7 @@ namespace {
 /// Servers have no table without columns: one that begins without any has this one until it gets its first.
 const QString noColumnYet = QStringLiteral("no column yet");
 
-class ServerDriver : public Driver {
+class ServerDriver : public Driver, public FarDriver {
 public:
     void open(const QString& source, const QString& user, const QString& password) override {
         close();
@@ -38,8 +41,11 @@ public:
     void dropColumn(const QString& table, const QString& name) override;
     void setNullable(const QString& table, const QString& column, bool nullable) override;
 
+    QStringList seenTables() const override { return m_tables; }
+    QList<Column> seenColumns(const QString& table) const override { return m_columns.value(table); }
+
     QString rowKey(const QString& table) override;
-    QVariant insertedKey(const QString& table) override;
+    QString lastKey() const override { return engine().insertedKey(); }
     QString unchanged(const Column& column) const override { return engine().exactly(column); }
     QString onlyOne(const QString& statement) override { return engine().onlyOne(statement); }
     qint64 draw(const QString& table, const QString& column) override;
@@ -51,7 +57,12 @@ private:
             const std::scoped_lock lock(m_changing);
             m_session.swap(session);
         }
+        forget();
         apply(engine().greeting(dialect()));
+    }
+    void forget() {
+        m_tables.clear();
+        m_columns.clear();
     }
     /// For what only reads. That a server was away meanwhile shows only at the next statement, which then
     /// fails at once: it is tried once more on a new connection.
@@ -68,9 +79,7 @@ private:
         return read();
     }
     [[nodiscard]] const Engine& engine() const { return m_session->engine(); }
-    [[nodiscard]] std::unique_ptr<server::Rows> started(const QString& text, const Values& values = {}) {
-        return std::make_unique<server::Rows>(m_session, text, values);
-    }
+    [[nodiscard]] std::unique_ptr<server::Rows> started(const QString& text, const Values& values = {});
     void apply(const Engine::Commands& commands) {
         for (const Engine::Command& command : commands) (void)started(command.statement, command.values);
     }
@@ -84,7 +93,21 @@ private:
     std::function<std::shared_ptr<Session>()> m_connect;
     std::mutex m_changing;  ///< guards m_session against the thread that interrupts
     std::shared_ptr<Session> m_session;
+    QStringList m_tables;                     ///< as they were last read, like the columns of each
+    QHash<QString, QList<Column>> m_columns;  ///< by the name of their table
 };
+
+std::unique_ptr<server::Rows> ServerDriver::started(const QString& text, const Values& values) {
+    // Whatever else a statement does may be done to tables.
+    static const QStringList onRows = {"SELECT", "INSERT", "UPDATE", "DELETE"};
+    if (!onRows.contains(text.section(' ', 0, 0), Qt::CaseInsensitive)) forget();
+    try {
+        return std::make_unique<server::Rows>(m_session, text, values);
+    } catch (...) {
+        forget();  // it may have named what somebody else has removed
+        throw;
+    }
+}
 
 std::unique_ptr<Statement> ServerDriver::run(const QString& statement, const Values& values) {
     if (!statement.startsWith(u"SELECT", Qt::CaseInsensitive)) return started(statement, values);
@@ -95,12 +118,14 @@ QStringList ServerDriver::tables() {
     QStringList names;
     const auto rows = run(engine().tables(), {});
     while (rows->next()) names.append(rows->text(0));
+    m_tables = names;
     return names;
 }
 
 QList<Column> ServerDriver::columns(const QString& table) {
     QList<Column> columns = described(table);
     if (columns.size() == 1 && columns.first().name == noColumnYet) columns.clear();
+    m_columns.insert(table, columns);
     return columns;
 }
 
@@ -132,14 +157,9 @@ void ServerDriver::setNullable(const QString& table, const QString& column, bool
 }
 
 QString ServerDriver::rowKey(const QString& table) {
-    for (const Column& column : described(table))
+    for (const Column& column : m_columns.contains(table) ? m_columns[table] : columns(table))
         if (column.autoIncrement) return Connection::quoted(column.name);
     return {};
-}
-
-QVariant ServerDriver::insertedKey(const QString&) {
-    const auto row = started(engine().insertedKey());
-    return row->next() && !row->null(0) ? QVariant(row->integer(0)) : QVariant();
 }
 
 qint64 ServerDriver::draw(const QString& table, const QString& column) {

@@ -41,7 +41,7 @@ public:
     /// Adds one to a counter. The last command has the new number; the table is empty when one before it
     /// changes no row.
     [[nodiscard]] virtual Commands draw(const QString& table, const QString& column) const = 0;
-    /// Gives the number that the last INSERT drew for its row.
+    /// An expression for the number that the last INSERT drew for its row.
     [[nodiscard]] virtual QString insertedKey() const = 0;
 };
 

@@ -74,10 +74,10 @@ public:
         const QString name = Connection::quoted(column);
         return {{"UPDATE " + Connection::quoted(table) + " SET " + name + " = LAST_INSERT_ID(IFNULL(" + name +
                  ", 0) + 1)"},
-                {insertedKey()}};
+                {"SELECT " + insertedKey()}};
     }
 
-    QString insertedKey() const override { return QStringLiteral("SELECT LAST_INSERT_ID()"); }
+    QString insertedKey() const override { return QStringLiteral("LAST_INSERT_ID()"); }
 
 private:
     static QString type(const Column& column) {

@@ -120,20 +120,21 @@ void Session::begin() {
 
 void Session::commit() {
     makeReady();
-    endTransaction(SQL_COMMIT);
+    leaveTransaction();
 }
 
 void Session::rollBack() {
     m_doubtful = m_undone = false;
     if (m_lost) return;  // the server has undone it
     makeReady();
-    endTransaction(SQL_ROLLBACK);
+    check(SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK));
+    leaveTransaction();
 }
 
-void Session::endTransaction(SQLSMALLINT how) {
-    check(SQLEndTran(SQL_HANDLE_DBC, m_connection, how));
-    m_inTransaction = m_begun = false;
+/// Commits what the transaction still holds: a commit before it would be one more trip to the server.
+void Session::leaveTransaction() {
     check(SQLSetConnectAttr(m_connection, SQL_ATTR_AUTOCOMMIT, SQLPOINTER(SQL_AUTOCOMMIT_ON), 0));
+    m_inTransaction = m_begun = false;
 }
 
 void Session::makeReady() {

@@ -57,7 +57,7 @@ private:
     }
     [[nodiscard]] const Engine* recognised();
     [[nodiscard]] QString readable(QString text, const QString& statement) const;
-    void endTransaction(SQLSMALLINT how);
+    void leaveTransaction();
     [[nodiscard]] bool stillInTransaction();
     void free();
 

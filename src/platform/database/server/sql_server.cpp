@@ -102,7 +102,7 @@ public:
                  ", 0) + 1 OUTPUT INSERTED." + name}};
     }
 
-    QString insertedKey() const override { return QStringLiteral("SELECT CONVERT(bigint, @@IDENTITY)"); }
+    QString insertedKey() const override { return QStringLiteral("@@IDENTITY"); }
 
 private:
     static QString plain(const Column& column) {

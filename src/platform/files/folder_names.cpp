@@ -1,0 +1,79 @@
+#include "platform/files/folder_names.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+#include <QHash>
+
+#include "platform/files/disk.h"
+
+namespace {
+
+/// Of names that differ in case alone, the same one counts every time.
+void keepFirst(QString& known, const QString& name) {
+    if (known.isEmpty() || name < known) known = name;
+}
+
+class Names {
+public:
+    /// As the folder is now.
+    void refresh(const QString& folder) {
+        const qint64 changed = QFileInfo(folder).lastModified().toMSecsSinceEpoch();
+        const qint64 now = QDateTime::currentMSecsSinceEpoch();
+        if (m_changed == changed && holds(now)) {
+            // Only a folder that keeps still is worth an index.
+            for (const QString& one : std::exchange(m_all, {}))
+                keepFirst(m_byFolded[one.toCaseFolded()], one);
+            return;
+        }
+        m_changed = changed;
+        m_read = now;
+        m_byFolded.clear();
+        m_all = disk::namesIn(folder);
+    }
+    [[nodiscard]] QString find(const QString& name) const {
+        QString found = m_byFolded.value(name.toCaseFolded());
+        for (const QString& one : m_all)
+            if (one.compare(name, Qt::CaseInsensitive) == 0) keepFirst(found, one);
+        return found;
+    }
+    [[nodiscard]] QStringList beginningWith(const QString& start) const {
+        QStringList found;
+        const auto consider = [&](const QString& one) {
+            if (one.startsWith(start, Qt::CaseInsensitive)) found += one;
+        };
+        std::ranges::for_each(m_all, consider);
+        std::ranges::for_each(m_byFolded, consider);
+        return found;
+    }
+
+private:
+    /// Two changes within one tick of a file system's clock look like one. Ticks are short on this machine
+    /// and may last seconds on others.
+    [[nodiscard]] bool holds(qint64 now) const {
+        const qint64 quiet = m_read - m_changed;
+        return quiet > 3000 || (quiet > 20 && now - m_read < 1000);
+    }
+
+    qint64 m_changed = -1, m_read = 0;
+    QStringList m_all;  ///< until they go into the index
+    QHash<QString, QString> m_byFolded;
+};
+
+const Names& namesOf(const QString& folder) {
+    constexpr qsizetype most = 64;
+    thread_local QHash<QString, Names> folders;
+    if (folders.size() > most && !folders.contains(folder)) folders.clear();
+    Names& names = folders[folder];
+    names.refresh(folder);
+    return names;
+}
+
+}  // namespace
+
+QString folder_names::find(const QString& folder, const QString& name) {
+    return namesOf(folder).find(name);
+}
+
+QStringList folder_names::beginningWith(const QString& folder, const QString& start) {
+    return namesOf(folder).beginningWith(start);
+}

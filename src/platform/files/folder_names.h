@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QStringList>
+
+/// The names in the machine's folders, found whatever their letter case. A folder that is large or far away
+/// takes long to read, so its names are remembered until it changes. Of names that differ in case alone, the
+/// same one counts every time. What is about to move or remove files reads the folder itself (disk::namesIn).
+namespace folder_names {
+
+/// The name as the folder has it; empty when it has none.
+[[nodiscard]] QString find(const QString& folder, const QString& name);
+/// The names that begin with a text, in no order.
+[[nodiscard]] QStringList beginningWith(const QString& folder, const QString& start);
+
+}  // namespace folder_names
