@@ -50,7 +50,3 @@ std::function<QStringList()> partChoices(const QString& column) {
                                                                          {"UNITCODE", LoadPartUnitCodes}};
     return loaders.value(column);
 }
-
-QStringList LoadPartListDefs() {
-    return keysOf("PLDEF", "Name", "List Definitions");
-}

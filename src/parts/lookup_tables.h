@@ -12,6 +12,3 @@
 [[nodiscard]] QStringList LoadPartUnitCodes();
 /// The loader for a column of the catalogue; nothing for one without a list.
 [[nodiscard]] std::function<QStringList()> partChoices(const QString& column);
-
-/// The names of the layouts in which parts lists are shown.
-[[nodiscard]] QStringList LoadPartListDefs();

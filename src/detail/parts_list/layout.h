@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 #include <array>
 
@@ -19,6 +20,13 @@ using PartsListLayout = std::array<PartsListColumn, 10>;
 
 /// An unknown name gives columns that are all hidden.
 [[nodiscard]] PartsListLayout LoadPartsListLayout(const QString& name);
+
+struct NamedPartsListLayout {
+    QString name;
+    PartsListLayout layout;
+};
+/// All of them, by their names.
+[[nodiscard]] QList<NamedPartsListLayout> LoadPartsListLayouts();
 
 /// The mark ("<", "^", ">" or none) that aligns each column. One without a code of its own follows the one
 /// before it.

@@ -4,13 +4,14 @@
 #include "detail/parts_list/edits.h"
 #include "detail/windows/detail_page.h"
 #include "detail/windows/pages.h"
+#include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "parts/cad_lists.h"
-#include "parts/lookup_tables.h"
 #include "parts/part_properties.h"
 #include "parts/windows/frm_sel_part.h"
 #include "platform/ask/ask.h"
+#include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/report_grid.h"
@@ -53,7 +54,11 @@ public:
     }
 
     void LoadDetailOptions() override {
-        QStringList names = LoadPartListDefs();
+        attempt(
+            "Error Loading Part List Definitions ", [this] { m_layouts = LoadPartsListLayouts(); },
+            ask::Icon::Exclamation);
+        QStringList names;
+        for (const NamedPartsListLayout& each : std::as_const(m_layouts)) names.append(each.name);
         const QString usual = glb_UserDeskSettings.defaultpartslist.trimmed();
         if (!usual.isEmpty() && !names.contains(usual, Qt::CaseInsensitive)) names.prepend(usual);
         m_format->setItems(names);
@@ -79,7 +84,7 @@ private:
 
     [[nodiscard]] QStringList LoadPartsListTab() {
         const waits::Busy busy;
-        m_layout = LoadPartsListLayout(m_format->text());
+        m_layout = chosenLayout();
         SetupPartsListColumns();
         const int levels = partsListLevels(m_depth->text().toInt(), glb_UserDeskSettings.PartsDeep);
         const NestedPartsList list = loadNestedPartsList(documentKey(), m_layout, levels);
@@ -88,6 +93,14 @@ private:
         grid().openToLevel(1);
         applyWidths();
         return list.problems;
+    }
+
+    /// What was just read for the choice of names serves once: a refresh shows what has changed since.
+    [[nodiscard]] PartsListLayout chosenLayout() {
+        const QString name = m_format->text().trimmed();
+        for (const NamedPartsListLayout& each : std::exchange(m_layouts, {}))
+            if (values::same(each.name, name)) return each.layout;
+        return LoadPartsListLayout(name);
     }
 
     void SetupPartsListColumns() {
@@ -211,6 +224,7 @@ private:
         {"PARTSLIST", "PART", "TOTAL"}};  ///< in the order of NestedPartsList::Picture
     ChoiceBox *m_format, *m_depth;
     PartsListLayout m_layout;
+    QList<NamedPartsListLayout> m_layouts;
     QList<Row> m_rows;
     bool m_blnPartsExpanded = false;
     bool m_sizedByUser = false;

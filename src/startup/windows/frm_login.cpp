@@ -45,7 +45,8 @@ FrmLogin::FrmLogin()
     : Form("frmLogin"),
       m_dataSets(new DataSetBox),
       m_users(new ChoiceBox("username", ChoiceBox::Typing::Allowed, true)),
-      m_password(new QLineEdit) {
+      m_password(new QLineEdit),
+      m_message(new QLabel("V " VELLUMARK_VERSION "  ")) {
     setWindowTitle("Vellumark Login");
     setBorder(Border::Fixed);
     setTitleButtons(false, false, false);
@@ -75,9 +76,8 @@ QWidget* FrmLogin::fields() {
 }
 
 QWidget* FrmLogin::buttons() {
-    auto* version = new QLabel("V " VELLUMARK_VERSION "  ");
-    version->setObjectName("vers");
-    version->setForegroundRole(QPalette::PlaceholderText);
+    m_message->setObjectName("vers");
+    m_message->setForegroundRole(QPalette::PlaceholderText);
     auto* login = new QPushButton("&Login");
     login->setObjectName("btnLogin");
     auto* exit = new QPushButton("E&xit");
@@ -91,7 +91,7 @@ QWidget* FrmLogin::buttons() {
     auto* panel = new QWidget;
     auto* row = new QHBoxLayout(panel);
     row->setContentsMargins(28, 10, 28, 24);
-    row->addWidget(version, 1);
+    row->addWidget(m_message, 1);
     row->addWidget(login);
     row->addWidget(exit);
     return panel;
@@ -157,4 +157,9 @@ void FrmLogin::end(LogOnWindow::End how) {
     m_end = how;
     centralWidget()->setEnabled(false);
     setCursor(Qt::WaitCursor);
+    if (how == LogOnWindow::End::Left) return;
+    // No event runs until the desktop is there, and its data may come from far away.
+    m_message->setText(how == LogOnWindow::End::LoggedOn ? "Opening the desktop ..."
+                                                         : "Opening the data set ...");
+    repaint();
 }

@@ -4,6 +4,7 @@
 #include "startup/log_on.h"
 
 class ChoiceBox;
+class QLabel;
 class QLineEdit;
 
 /// The first window that people see: which data set, who, and the password.
@@ -29,6 +30,7 @@ private:
     ChoiceBox* m_dataSets;
     ChoiceBox* m_users;
     QLineEdit* m_password;
+    QLabel* m_message;  ///< the program's version, until there is more to say
     std::optional<LogOnWindow::End> m_end;
 };
 

@@ -23,6 +23,7 @@ protected:
             execute("INSERT INTO [NAMESTBL] ([NAME],[USERTYPE],[REDLINEEXT]) VALUES (?, 'VMUSER', ?)",
                     {QString("PERSON%1").arg(each), extensionOf(each)});
     }
+    ~FarFromServer() override { glb_blnTesser = false; }
 
     static QString extensionOf(int each) { return QString(".%1").arg(each, 3, 10, QChar('0')); }
     static void execute(const QString& statement, const database::Values& values = {}) {
@@ -109,6 +110,7 @@ TEST_F(FarFromServer, SelectsADocumentInFewTrips) {
     for (int i = 0; i < 20'000; ++i) QFile(folder + QString("/D%1.PDF").arg(i)).open(QFile::WriteOnly);
 
     execute("UPDATE [NAMESTBL] SET [SecViewMarkup] = -1, [SecViewPart] = -1, [SecViewPartL] = -1");
+    glb_blnTesser = true;
     glb_ServerSettings.WORKFLOW = glb_ServerSettings.PartsEnabled = true;
     Folfound& window = openDesktop();
     selectDocument(parapet.DWGNO);
@@ -175,10 +177,8 @@ TEST_F(FarFromServer, SearchesInFewTrips) {
     EXPECT_LE(trips.toServer(), 7) << trips;
     EXPECT_TRUE(trips.of(trips::Kind::Connection).isEmpty()) << trips;
     CloseAllConnections();
-    EXPECT_EQ(openedConnectionTo(LogicalDb::Main)
-                  .value("SELECT COUNT(*) FROM INFORMATION_SCHEMA.PROCESSLIST WHERE [DB] = DATABASE()")
-                  .toInt(),
-              1);
+    search();
+    EXPECT_EQ(trips.of(trips::Kind::Connection).size(), 2) << "the search's own was closed, too" << trips;
 }
 
 }  // namespace
