@@ -1,4 +1,5 @@
 #include <QFileInfo>
+#include <QTimer>
 
 #include "desktop/search/search.h"
 #include "desktop/windows/detail_panel.h"
@@ -25,6 +26,12 @@ protected:
     }
     ~FarFromServer() override { glb_blnTesser = false; }
 
+    /// The look for mail comes at its own times: it doesn't count.
+    static Folfound& openDesktop() {
+        Folfound& window = DesktopTest::openDesktop();
+        window.findChild<QTimer*>("mailtimer")->stop();
+        return window;
+    }
     static QString extensionOf(int each) { return QString(".%1").arg(each, 3, 10, QChar('0')); }
     static void execute(const QString& statement, const database::Values& values = {}) {
         openedConnectionTo(LogicalDb::Main).execute(statement, values);
