@@ -1,6 +1,7 @@
 #include "desktop/commands.h"
 
 #include "platform/values/failure.h"
+#include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 
 namespace desk {
@@ -34,6 +35,7 @@ bool Commands::run(const QString& name, const std::function<Situation()>& situat
     if (found == m_commands.cend() || !isOffered()) return false;
     const waits::Command command(name);
     if (!command && !found->reentrant) return false;
+    const waits::Busy pointer;
     const Command chosen = *found;
     // Somebody else may have issued the document since it was selected.
     if (!hasWhatItNeeds(chosen) || !isOffered()) return false;

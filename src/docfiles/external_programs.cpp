@@ -10,6 +10,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "platform/files/files.h"
+#include "platform/wait/busy.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ std::optional<programs::Application> applicationOf(const QString& path) {
 
 bool RunCmdAndWait(const programs::Command& command) {
     bool ended = false;
+    const waits::Idle pointer;
     quietly([&] { ended = programs::Program(command).wait(); });
     return ended;
 }

@@ -5,6 +5,7 @@
 
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 
 QString glb_strWaitTitle;
@@ -62,6 +63,7 @@ bool RunProgramAndWait(const programs::Command& command, const programs::Options
                                                         "\r\nsession and waiting for it to start/end\r\n"
                                                         "if you can't see it then ALT+TAB to change to it");
             Displaymes(monitoring);
+            const waits::Idle pointer;
             program.wait();
             if (ifClosed && program.documentClosed()) ifClosed();
         },

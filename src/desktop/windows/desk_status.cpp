@@ -53,6 +53,7 @@ void DeskStatus::show(const QString& message) {
     StatusPanel& panel = (*this)["MESSAGE"];
     panel.setPicture(message.isEmpty() ? "" : "TIP");
     panel.setText(message);
+    panel.repaint();  // the work that it speaks of may let no paint events through
 }
 
 void DeskStatus::progress(int done, const QString& caption) {

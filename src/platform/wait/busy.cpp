@@ -16,3 +16,11 @@ waits::Busy::Busy() {
 waits::Busy::~Busy() {
     if (pointerThere()) QGuiApplication::restoreOverrideCursor();
 }
+
+waits::Idle::Idle() : m_wasBusy(pointerThere() && QGuiApplication::overrideCursor()) {
+    if (m_wasBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);
+}
+
+waits::Idle::~Idle() {
+    if (m_wasBusy) QGuiApplication::restoreOverrideCursor();
+}

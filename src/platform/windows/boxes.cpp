@@ -8,6 +8,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 
+#include "platform/wait/busy.h"
 #include "platform/windows/file_chooser.h"
 #include "platform/windows/form.h"
 
@@ -83,26 +84,10 @@ protected:
     }
 };
 
-/// While something is asked the program is not busy, whatever the pointer said before.
-class OrdinaryPointer {
-public:
-    OrdinaryPointer() : m_wasBusy(QApplication::overrideCursor()) {
-        if (m_wasBusy) QApplication::setOverrideCursor(Qt::ArrowCursor);
-    }
-    ~OrdinaryPointer() {
-        if (m_wasBusy) QApplication::restoreOverrideCursor();
-    }
-    OrdinaryPointer(const OrdinaryPointer&) = delete;
-    OrdinaryPointer& operator=(const OrdinaryPointer&) = delete;
-
-private:
-    bool m_wasBusy;
-};
-
 }  // namespace
 
 Answer Boxes::message(const ask::Message& message) {
-    const OrdinaryPointer pointer;
+    const waits::Idle pointer;
     MessageBox box(icon(message.icon), message.title, message.text, QMessageBox::NoButton, Form::front());
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
@@ -130,7 +115,7 @@ Answer Boxes::message(const ask::Message& message) {
 }
 
 std::optional<QString> Boxes::input(const ask::Input& input) {
-    const OrdinaryPointer pointer;
+    const waits::Idle pointer;
     QInputDialog box(Form::front());
     box.setWindowTitle(input.title);
     box.setLabelText(input.text);
@@ -145,6 +130,5 @@ std::optional<QString> Boxes::input(const ask::Input& input) {
 }
 
 QStringList Boxes::files(const ask::FileChoice& choice) {
-    const OrdinaryPointer pointer;
     return FileChooser(choice, Form::front()).run();
 }

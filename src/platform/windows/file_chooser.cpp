@@ -9,6 +9,7 @@
 #include <QUrl>
 
 #include "platform/files/files.h"
+#include "platform/wait/busy.h"
 
 namespace {
 
@@ -103,6 +104,7 @@ void FileChooser::accept() {
 
 QStringList FileChooser::run() {
     if (!m_guests.isEmpty()) resize(sizeHint().expandedTo(QSize(960, 620)));
+    const waits::Idle pointer;
     if (exec() != Accepted) return {};
     QStringList paths;
     for (const QString& path : selectedFiles()) paths.append(files::system(path));

@@ -12,6 +12,7 @@
 #include <QTimer>
 #include <QWindow>
 
+#include "platform/wait/busy.h"
 #include "platform/wait/depth.h"
 #include "platform/windows/form_input.h"
 #include "platform/windows/twips.h"
@@ -187,6 +188,7 @@ void Form::showOwned(QWidget* owner) {
 
 waits::End Form::showAndWait(QWidget* owner) {
     const Blocked blocked(owner);
+    const waits::Idle pointer;
     showOwned(owner);
     const QPointer<Form> self(this);
     return waits::until([&] { return !self || !self->m_loaded || (self->m_openFlag && !*self->m_openFlag); });
@@ -194,6 +196,7 @@ waits::End Form::showAndWait(QWidget* owner) {
 
 waits::End Form::showModal(QWidget* owner) {
     const QPointer<Form> self(this);
+    const waits::Idle pointer;
     setWindowModality(Qt::ApplicationModal);
     const auto over = qScopeGuard([self] {
         if (self) self->setWindowModality(Qt::NonModal);

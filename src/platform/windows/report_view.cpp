@@ -9,6 +9,7 @@
 
 #include "platform/ask/ask.h"
 #include "platform/report/pages.h"
+#include "platform/wait/busy.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/report_pages.h"
 #include "platform/windows/tool_bar.h"
@@ -136,6 +137,7 @@ bool ReportView::print() {
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
     dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
     dialog.setMinMax(1, m_pages->pages()->count());
+    const waits::Idle pointer;
     if (dialog.exec() != QDialog::Accepted) return false;
     if (printer.printRange() == QPrinter::CurrentPage) {
         printer.setFromTo(m_pages->page() + 1, m_pages->page() + 1);

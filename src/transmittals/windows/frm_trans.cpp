@@ -8,6 +8,7 @@
 #include "foundation/form_settings.h"
 #include "foundation/report.h"
 #include "platform/values/values.h"
+#include "platform/wait/busy.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/progress_panel.h"
 #include "platform/windows/status_bar.h"
@@ -189,6 +190,7 @@ bool FrmTrans::perform(const QString& routine, const std::function<void()>& comm
     if (m_busy) return false;
     const QScopedValueRollback busy(m_busy, true);
     m_stopWanted = false;
+    const waits::Busy pointer;
     const bool done = attempt(routine, command);
     m_progress->hide();
     m_stop->hide();
@@ -210,7 +212,9 @@ void FrmTrans::showTransmittalProgress(const QString& message, int done, int max
 }
 
 void FrmTrans::Status::show(const QString& message) {
-    (*m_centre.m_status)["Message"].setText(message);
+    StatusPanel& panel = (*m_centre.m_status)["Message"];
+    panel.setText(message);
+    panel.repaint();
     waits::yield();
 }
 

@@ -125,7 +125,7 @@ void OutboundPage::addCommands() {
             if (m_transmittal.id().isEmpty())
                 centre().status().show("A mail without documents is stored when it is sent");
             else
-                std::ignore = m_transmittal.SaveTransMittal();  // it reports a failure
+                save();
         },
         editable);
     // Unlike the attachment tool bar's, this button also takes a document without a file.
@@ -295,6 +295,13 @@ void OutboundPage::addFromDesk(const QString& key) {
     status.show(selected ? "Adding selected documents to transmittal" : "Adding documents to transmittal");
     (selected ? subAddSelectedDocs : subAddDesktopDocs)(m_transmittal, status);
     status.show(status.stopWanted() ? "Stopped" : selected ? "Selected Documents Added" : "");
+}
+
+/// A failure has been reported.
+void OutboundPage::save() {
+    centre().status().show("Saving the transmittal");
+    const bool saved = m_transmittal.SaveTransMittal();
+    centre().status().show(saved ? "Saved" : "");
 }
 
 void OutboundPage::subPickRecipients() {

@@ -46,6 +46,7 @@ private:
     void subLoadViewMenu();
 
     void runAttachTool(const QString& key);
+    void save();
     void addFromDesk(const QString& key);
     void subPickRecipients();
     void subPickFromAddressBook();

@@ -17,6 +17,7 @@
 #include "lifecycle/windows/batch/document_printer.h"
 #include "lifecycle/windows/tool_page.h"
 #include "platform/values/failure.h"
+#include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"
@@ -225,6 +226,7 @@ private:
             grid.setFocus();
         });
         Tally tally;
+        const waits::Busy pointer;
         QElapsedTimer painted;
         for (int row = 1; row <= grid.documents(); ++row) {
             if (!painted.isValid() || painted.hasExpired(100)) {
@@ -289,6 +291,7 @@ private:
         dialog.setWindowTitle("Vellumark - Printer Settings");
         if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(QString(), Qt::FindDirectChildrenOnly))
             if (QPushButton* accept = buttons->button(QDialogButtonBox::Ok)) accept->setText("OK");
+        const waits::Idle pointer;
         return dialog.exec() == QDialog::Accepted;
     }
 

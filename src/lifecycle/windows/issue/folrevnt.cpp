@@ -16,6 +16,7 @@
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/report/document.h"
+#include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"
@@ -146,6 +147,7 @@ private:
 
     void accept() {
         const Blocked blocked(this);
+        const waits::Busy pointer;
         *m_released = Releasedb(m_release, [this](const QString& step) {
             m_message->setText(step);
             m_message->repaint();

@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QScopeGuard>
 
 #include "config/state.h"
 #include "config/windows/detail_grid.h"
@@ -13,6 +14,7 @@
 #include "lifecycle/session/check_in.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
+#include "platform/wait/busy.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/form.h"
 #include "platform/windows/grid.h"
@@ -151,6 +153,11 @@ private:
         setTopmost(false);
         {
             const Blocked blocked(this);
+            const waits::Busy pointer;
+            StatusPanel& message = (*m_status)["MESSAGE"];
+            message.setText("Ending the work on " + m_session.document.DWGNO);
+            message.repaint();
+            const auto over = qScopeGuard([this] { showStatusToBe(); });
             if (!end() &&
                 ask::confirmed(
                     m_session.document.DWGNO +
