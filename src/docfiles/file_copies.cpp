@@ -16,9 +16,9 @@ namespace {
 
 /// Without its folder a document seems to have no files, and its row would go on without them.
 bool isWithinReach(const QString& base) {
-    return base.isEmpty() ||
-           attempt(
-               "MoveFile:", [&] { (void)files::setToTransfer(base); }, ask::Icon::Exclamation);
+    return base.isEmpty() || attempt(
+                                 "MoveFile:", [&] { (void)files::setToTransfer(base, files::Look::AsKnown); },
+                                 ask::Icon::Exclamation);
 }
 
 }  // namespace
@@ -29,13 +29,18 @@ bool isCopyOf(const QString& file, const QString& original) {
 }
 
 bool holdsOnlyCopies(const QString& target, const QString& source) {
+    return areCopies(files::set(target, files::Look::AsKnown), source);
+}
+
+bool areCopies(const QStringList& files, const QString& source) {
     return std::ranges::all_of(
-        files::set(target), [&](const QString& file) { return isCopyOf(file, source + fnGetFileExt(file)); });
+        files, [&](const QString& file) { return isCopyOf(file, source + fnGetFileExt(file)); });
 }
 
 QString unusedBase(const DocRecord& document, const QString& base) {
     QString name = base;
-    for (int number = 2; !files::set(name).isEmpty() || isNamedByAnother(document, name); ++number)
+    for (int number = 2;
+         !files::set(name, files::Look::AsKnown).isEmpty() || isNamedByAnother(document, name); ++number)
         name = base + '_' + QString::number(number);
     return name;
 }
@@ -44,14 +49,14 @@ bool copyThenStore(const QString& source, const QString& target, const std::func
     if (!isWithinReach(source)) return false;
     // Of two who make the same copy at once, the loser would take the winner's files away again.
     std::optional<files::Lock> name;
+    QStringList before;
     const auto reserve = [&] {
         files::createFolder(SplitPath(target).folder);
         name.emplace(target);
-        if (!holdsOnlyCopies(target, source))
-            throw Failure("There are files of this name already: " + target);
+        before = files::set(target);
+        if (!areCopies(before, source)) throw Failure("There are files of this name already: " + target);
     };
     if (!attempt("MoveFile:", reserve)) return false;
-    const QStringList before = files::set(target);
     if (!MoveFile(source, target)) return false;
     if (store()) return true;
     for (const QString& copy : files::set(target))

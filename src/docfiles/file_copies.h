@@ -11,6 +11,8 @@
 /// Whether the files of one base name can be copied to another without anything being lost: nothing lies
 /// there but identical copies, as an interrupted run leaves them.
 [[nodiscard]] bool holdsOnlyCopies(const QString& target, const QString& source);
+/// The same for files that were listed just now.
+[[nodiscard]] bool areCopies(const QStringList& files, const QString& source);
 
 /// The base name, or the first with a number behind it, at which no files lie and which no other document
 /// has.

@@ -34,9 +34,10 @@ bool sameFile(const QString& one, const QString& other) {
 }
 
 /// From each member to its place under the other base name, unless it lies there already.
-QList<files::Step> stepsOf(const QString& source, const QString& target) {
+QList<files::Step> stepsOf(const QString& source, const QString& target,
+                           files::Look look = files::Look::Again) {
     QList<files::Step> steps;
-    for (const QString& file : files::set(source))
+    for (const QString& file : files::set(source, look))
         if (const files::Step step{file, target + fnGetFileExt(file)}; !sameFile(step.from, step.to))
             steps.append(step);
     return steps;
@@ -101,7 +102,7 @@ void leave(const QString& from, const QString& to, const FileStamps& originals, 
     for (const files::Step& step : steps) {
         if (hasExtension(step.from, deliveryNote)) continue;
         if (const QString type = fnGetFileExt(step.from).toUpper(); here[type] != originals[type]) {
-            if (stampsOf(to).value(type) != copies[type])
+            if (stampsOfFiles(files::set(to)).value(type) != copies[type])
                 throw Failure("It was changed in both places: " + step.from);
             files::copy(step.from, step.to);
         }
@@ -114,7 +115,7 @@ void leave(const QString& from, const QString& to, const FileStamps& originals, 
 
 void DropView(const QString& base) {
     attempt("DropView:", [&] {
-        for (const QString& file : files::set(fnSafeTrim(base))) files::handOver(file);
+        for (const QString& file : files::set(fnSafeTrim(base), files::Look::AsKnown)) files::handOver(file);
         // Second, because a file that is merely closed has its viewer settings written beside it.
         if (auto* windows = provided<ViewerWindows>()) windows->empty();
     });
@@ -130,7 +131,8 @@ bool MoveFile(const QString& source, const QString& target, MoveMode mode, const
                Transfer transfer{.move = mode == MoveMode::Clear};
                QStringList obsolete;
                const bool clears = mode == MoveMode::Clear || mode == MoveMode::Clear2;
-               for (const files::Step& step : stepsOf(from, to)) {
+               const auto look = clears ? files::Look::Again : files::Look::AsKnown;
+               for (const files::Step& step : stepsOf(from, to, look)) {
                    if (mode == MoveMode::Redlines && hasExtension(step.from, skipExtension)) continue;
                    if (mode != MoveMode::Clear2 && !hasExtension(step.from, deliveryNote))
                        transfer.steps.append(step);
@@ -150,20 +152,19 @@ bool relocateSet(const QString& source, const QString& target, const std::functi
     FileStamps originals, copies;
     QStringList before;
     const bool copied = onFiles([&] {
-        if (stepsOf(from, to).isEmpty()) return;
+        if (stepsOf(from, to, files::Look::AsKnown).isEmpty() && stepsOf(from, to).isEmpty()) return;
         files::createFolder(SplitPath(to).folder);
         // Of two who make the same move at once, the loser would take the winner's files for its own copies.
         if (!name) name.emplace(to);
         // Nobody may move the document back onto files that are about to go. Without this lock they stay.
         if (!oldName) quietly([&] { oldName.emplace(from); });
+        before = files::set(to);
         transfer.steps = stepsOf(from, to);
         originals = stampsAt(&files::Step::from, transfer.steps);
         transfer.steps.removeIf(
             [](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
         if (transfer.steps.isEmpty()) return;
-        before = files::set(to);
-        if (!before.isEmpty() && !holdsOnlyCopies(to, from))
-            throw Failure("There are files of this name already: " + to);
+        if (!areCopies(before, from)) throw Failure("There are files of this name already: " + to);
         run(transfer);
         copies = stampsAt(&files::Step::to, transfer.steps);
     });

@@ -87,7 +87,7 @@ std::optional<QString> otherDataSetOfSession() {
 }
 
 FileStamps stampsOf(const QString& base) {
-    return stampsOfFiles(files::set(base));
+    return stampsOfFiles(files::set(base, files::Look::AsKnown));
 }
 
 FileStamps stampsOfFiles(const QStringList& paths) {

@@ -25,7 +25,7 @@ QList<files::Step> steps(const QString& base, const QString& newBase) {
 
 }  // namespace
 
-QStringList files::set(const QString& base) {
+QStringList files::set(const QString& base, Look look) {
     const qsizetype at = nameOf(base);
     const QString folder = base.left(at), name = base.mid(at);
     QStringList result;
@@ -33,8 +33,15 @@ QStringList files::set(const QString& base) {
     const QString place = native(folder);
     if (!QFileInfo(place).isDir()) return result;
     if (!QDir(place).isReadable()) throw Failure("Permission denied: " + folder, failures::permissionDenied);
-    SwapJournal::finish(SwapJournal::pathFor(place + '/' + name + ".x"));
-    for (const QString& candidate : disk::namesIn(place)) {
+    const QString journal = SwapJournal::pathFor(place + '/' + name + ".x");
+    QStringList names;
+    if (look == Look::AsKnown) names = folder_names::beginningWith(place, {});
+    if (look == Look::Again || names.contains(journal.mid(nameOf(journal)))) {
+        SwapJournal::finish(journal);
+        folder_names::forget(place);
+        names = folder_names::beginningWith(place, name);
+    }
+    for (const QString& candidate : std::as_const(names)) {
         if (!candidate.startsWith(name, Qt::CaseInsensitive)) continue;
         const qsizetype dot = candidate.lastIndexOf('.');
         if ((dot <= 0 ? candidate.size() : dot) == name.size() && !disk::isTemporary(candidate) &&
@@ -45,11 +52,11 @@ QStringList files::set(const QString& base) {
     return result;
 }
 
-QStringList files::setToTransfer(const QString& base) {
+QStringList files::setToTransfer(const QString& base, Look look) {
     const QString folder = base.left(nameOf(base));
     if (!QFileInfo(native(folder)).isDir())
         throw Failure("Path not found: " + folder, failures::pathNotFound);
-    return set(base);
+    return set(base, look);
 }
 
 QStringList files::extensionsOf(const QString& base) {

@@ -59,9 +59,19 @@ private:
     QHash<QString, QString> m_byFolded;
 };
 
-const Names& namesOf(const QString& folder) {
-    constexpr qsizetype most = 64;
+QHash<QString, Names>& known() {
     thread_local QHash<QString, Names> folders;
+    return folders;
+}
+
+QString withoutSlash(const QString& folder) {
+    return folder.size() > 1 && folder.endsWith('/') ? folder.chopped(1) : folder;
+}
+
+const Names& namesOf(const QString& path) {
+    constexpr qsizetype most = 64;
+    QHash<QString, Names>& folders = known();
+    const QString folder = withoutSlash(path);
     if (folders.size() > most && !folders.contains(folder)) folders.clear();
     Names& names = folders[folder];
     names.refresh(folder);
@@ -76,4 +86,8 @@ QString folder_names::find(const QString& folder, const QString& name) {
 
 QStringList folder_names::beginningWith(const QString& folder, const QString& start) {
     return namesOf(folder).beginningWith(start);
+}
+
+void folder_names::forget(const QString& folder) {
+    known().remove(withoutSlash(folder));
 }

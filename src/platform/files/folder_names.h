@@ -4,12 +4,15 @@
 
 /// The names in the machine's folders, found whatever their letter case. A folder that is large or far away
 /// takes long to read, so its names are remembered until it changes. Of names that differ in case alone, the
-/// same one counts every time. What is about to move or remove files reads the folder itself (disk::namesIn).
+/// same one counts every time. What is about to move or remove files has it forgotten first.
 namespace folder_names {
 
 /// The name as the folder has it; empty when it has none.
 [[nodiscard]] QString find(const QString& folder, const QString& name);
 /// The names that begin with a text, in no order.
 [[nodiscard]] QStringList beginningWith(const QString& folder, const QString& start);
+
+/// The next question reads the folder again, even if it seems not to have changed.
+void forget(const QString& folder);
 
 }  // namespace folder_names

@@ -56,16 +56,15 @@ struct Work {
     QByteArray source;  ///< the identity of what is copied
 };
 
-/// The steps on the machine, less those that lead from a file to itself.
-QList<Work> plan(const QList<files::Step>& steps) {
+/// Steps between places on the machine, less those that lead from a file to itself.
+QList<Work> plan(const QList<files::Step>& places) {
     QList<Work> result;
     QSet<QString> targets;
-    for (const files::Step& step : steps) {
-        const Work work{files::native(step.from), files::native(step.to),
-                        disk::identity(files::native(step.from))};
+    for (const files::Step& place : places) {
+        const Work work{place.from, place.to, disk::identity(place.from)};
         if (!QFileInfo(work.from).isFile()) disk::fail(work.from);
         if (targets.contains(work.to))
-            throw Failure("Two files would become " + step.to, failures::invalidArgument);
+            throw Failure("Two files would become " + files::system(work.to), failures::invalidArgument);
         targets.insert(work.to);
         if (work.source != disk::identity(work.to)) result += work;
     }
@@ -103,9 +102,9 @@ struct Holders {
     }
 };
 
-void take(const QString& path, files::Taking taking) {
+void take(const QString& nativePath, files::Taking taking) {
     for (const auto& holder : Holders::get().now())
-        if (const auto release = holder.lock()) (*release)(files::native(path), taking);
+        if (const auto release = holder.lock()) (*release)(nativePath, taking);
 }
 
 void swapIn(const std::vector<std::unique_ptr<Incoming>>& arriving) {
@@ -119,13 +118,14 @@ void swapIn(const std::vector<std::unique_ptr<Incoming>>& arriving) {
 }
 
 void transfer(const QList<files::Step>& steps, bool move) {
-    for (const files::Step& step : steps) {
-        take(step.from, move ? files::Taking::Changed : files::Taking::Read);
-        take(step.to, files::Taking::Changed);
-        for (const QString& path : {step.from, step.to})
-            SwapJournal::finish(SwapJournal::pathFor(files::native(path)));
+    QList<files::Step> places;
+    for (const files::Step& step : steps) places += {files::native(step.from), files::native(step.to)};
+    for (const auto& [from, to] : std::as_const(places)) {
+        take(from, move ? files::Taking::Changed : files::Taking::Read);
+        take(to, files::Taking::Changed);
+        for (const QString& path : {from, to}) SwapJournal::finish(SwapJournal::pathFor(path));
     }
-    const QList<Work> plan = ::plan(steps);
+    const QList<Work> plan = ::plan(places);
     if (move) expectFree(steps);
     std::vector<std::unique_ptr<Incoming>> arriving;
     QSet<QString> folders, targets;
@@ -160,13 +160,14 @@ std::shared_ptr<void> files::onTaking(Release release) {
 }
 
 void files::handOver(const QString& path) {
-    take(path, Taking::Changed);
+    take(native(path), Taking::Changed);
 }
 
 void files::remove(const QString& path) {
     if (readOnly(path)) throw Failure("Permission denied: " + path, failures::permissionDenied);
-    take(path, Taking::Changed);
-    disk::remove(native(path));
+    const QString place = native(path);
+    take(place, Taking::Changed);
+    disk::remove(place);
 }
 
 void files::copy(const QString& from, const QString& to) {
