@@ -4,6 +4,7 @@
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
+#include "foundation/read_together.h"
 #include "foundation/state.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -118,23 +119,28 @@ QString objectionToKey(const QString& number, const QString& sheet) {
     if ((number + sheet).contains(QRegularExpression("[,;]")))
         return "A number or a sheet can't hold a comma or a semicolon.";
     const BorrowedTable documents("NEWMAIN", "MAIN");
-    const auto columns =
-        documents->read("SELECT [DWGNO],[SHEETNO] FROM " + documents.quoted() + " WHERE 1 = 0").description();
-    const auto tooLong = [](const QString& what, const QString& text, int width) {
+    const QList<database::Column> columns = documents->catalogue().columns(documents.name());
+    const auto tooLong = [&](const QString& what, const QString& text, QStringView name) {
+        int width = 0;
+        for (const database::Column& column : columns)
+            if (values::same(column.name, name)) width = column.width;
         return width > 0 && text.size() > width
                    ? QString("The %1 may have at most %2 characters.").arg(what).arg(width)
                    : QString();
     };
-    const QString why = tooLong("number with its revision", number, columns.value(0).width);
-    return why.isEmpty() ? tooLong("sheet", sheet, columns.value(1).width) : why;
+    const QString why = tooLong("number with its revision", number, u"DWGNO");
+    return why.isEmpty() ? tooLong("sheet", sheet, u"SHEETNO") : why;
 }
 
 QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own) {
     if (values::same(own.DWGNO, number) && values::same(own.SHEETNO, sheet)) return {};
     if (const QString unfit = objectionToKey(number, sheet); !unfit.isEmpty()) return unfit;
-    for (const QString source : {"MAIN", "ARCH"})
-        if (findDocument(number, sheet, source))
-            return "An existing record for Document " + number + " Sht. " + sheet + " was found" +
-                   (source == u"ARCH" ? " in the archive" : "");
-    return {};
+    const TableQuestion main{
+        "NEWMAIN", "MAIN", {}, "[DWGNO] = ? AND [SHEETNO] = ?", {fnSafeTrim(number), sheet.trimmed()}};
+    TableQuestion archive = main;
+    archive.alias = "ARCH";
+    const QList<bool> taken = rowsAreThere({main, archive});
+    if (!taken.contains(true)) return {};
+    return "An existing record for Document " + number + " Sht. " + sheet + " was found" +
+           (taken.first() ? "" : " in the archive");
 }

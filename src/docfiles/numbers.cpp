@@ -6,6 +6,7 @@
 #include "foundation/db_access.h"
 #include "foundation/logs.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "platform/files/files.h"
@@ -106,27 +107,30 @@ bool isNamedByAnother(const DocRecord& document, const QString& base) {
     const QString ownRegister = registerKey(own.DBSOURCE), place = fnSafeTrim(base);
     if (place.isEmpty()) return false;
     const QStringList names = storedFormsOfFileName(GetFileNameOfPath(place));
-    bool hasName = false, othersHaveName = false;
-    for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
-        const bool isScan = source == u"SCAN";
-        const BorrowedTable documents("NEWMAIN", source);
-        auto row = documents->read("SELECT [DWGNO],[SHEETNO],[FILEDESC] FROM " + documents.quoted() +
-                                       " WHERE [FILEDESC] = ? OR [DRGNO] = ? OR [DRGNO] = ?",
-                                   {place, names.first(), names.last()});
-        while (row.next()) {
-            // A move to the archive that was cut short leaves the same document in both registers; a scan may
-            // share its number with another document.
-            const bool isOwn = values::same(row.text(0).trimmed(), own.DWGNO) &&
-                               values::same(row.text(1).trimmed(), own.SHEETNO) &&
-                               isScan == (ownRegister == u"SCAN");
-            if (!isOwn && values::same(row.text(2).trimmed(), place)) return true;
-            if (isOwn)
-                hasName |= source == ownRegister;
-            else
-                othersHaveName |= !isScan;
+    bool hasName = false, othersHaveName = false, othersLieThere = false;
+    const QStringList registers = {"MAIN", "ARCH", "SCAN"};
+    QList<TableQuestion> questions;
+    for (const QString& source : registers)
+        questions.append({"NEWMAIN",
+                          source,
+                          "[DWGNO],[SHEETNO],[FILEDESC]",
+                          "([FILEDESC] = ? OR [DRGNO] = ? OR [DRGNO] = ?)",
+                          {place, names.first(), names.last()}});
+    readTogether(questions, [&](qsizetype at, const database::Reader& row) {
+        const bool isScan = registers[at] == u"SCAN";
+        // A move to the archive that was cut short leaves the same document in both registers; a scan may
+        // share its number with another document.
+        const bool isOwn = values::same(row.text(0).trimmed(), own.DWGNO) &&
+                           values::same(row.text(1).trimmed(), own.SHEETNO) &&
+                           isScan == (ownRegister == u"SCAN");
+        if (isOwn) {
+            hasName |= registers[at] == ownRegister;
+            return;
         }
-    }
-    return othersHaveName && !hasName;
+        othersLieThere |= values::same(row.text(2).trimmed(), place);
+        othersHaveName |= !isScan;
+    });
+    return othersLieThere || (othersHaveName && !hasName);
 }
 
 QStringList storedFormsOfFileName(const QString& name) {

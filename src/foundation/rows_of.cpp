@@ -19,6 +19,20 @@ void rowsOf(const BorrowedTable& table, const QString& columns, const QString& c
     }
 }
 
+void addRows(const BorrowedTable& table, const QString& columns, const QList<database::Values>& rows) {
+    if (rows.isEmpty()) return;
+    const QString marks = '(' + QStringList(rows.first().size(), "?").join(',') + ')';
+    const qsizetype each = std::max<qsizetype>(atOnce / rows.first().size(), 1);
+    for (qsizetype from = 0; from < rows.size(); from += each) {
+        const auto some = rows.mid(from, each);
+        database::Values values;
+        for (const database::Values& row : some) values += row;
+        table->execute("INSERT INTO " + table.quoted() + " (" + columns + ") VALUES " +
+                           QStringList(some.size(), marks).join(','),
+                       values);
+    }
+}
+
 QString matchKey(const QString& name, const QString& sheet) {
     // Long lists make several keys a document, so each is made in one piece.
     const QStringView first = QStringView(name).trimmed(), second = QStringView(sheet).trimmed();

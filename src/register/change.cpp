@@ -35,6 +35,30 @@ struct Row {
     DocRecord document;
 };
 
+QString name(const DocKey& key) {
+    return key.DWGNO + " Sht. " + key.SHEETNO;
+}
+
+std::optional<Row> readRow(const BorrowedTable& documents, const DocKey& key) {
+    auto rows =
+        documents->read("SELECT * FROM " + documents.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                        {key.DWGNO, key.SHEETNO});
+    if (!rows.next()) return std::nullopt;
+    Row row{rows.description(), {}, documentOf(rows, key.DBSOURCE)};
+    for (int column = 0; column < rows.columns(); ++column)
+        row.values.append(rows.null(column) ? QVariant() : rows.value(column));
+    if (rows.next()) throw Failure("A duplicate record for Document " + name(key) + " was found");
+    return row;
+}
+
+ChangeResult gone(const DocKey& document) {
+    return {ChangeResult::Gone, "Unable to find Document to Update " + name(document), {}};
+}
+
+void requireRegister(const QString& source) {
+    if (!namesRegister(source)) throw Failure("'" + source + "' is not the name of a register");
+}
+
 class Change {
 public:
     Change(const BorrowedTable& documents, const DocRecord& read, const DocRecord& wanted,
@@ -51,25 +75,22 @@ public:
         }
     }
 
-    ChangeResult run() {
+    /// Looks first at the row as it was read just now, if that is handed over.
+    ChangeResult run(std::optional<Row> known = {}) {
         if (m_changed.isEmpty() && waits::inTransaction()) lockRow();
         // The statement compares with the stored values, since several of them (Null, a blank) read alike.
         // It misses only when somebody wrote between the look and the write; the next look says what.
         for (int tries = 0; tries < 5; ++tries) {
-            const std::optional<Row> row = readRow(m_key);
-            if (!row) return {ChangeResult::Gone, "Unable to find Document to Update " + name(m_key), {}};
+            const std::optional<Row> row = known ? std::exchange(known, {}) : readRow(m_documents, m_key);
+            if (!row) return gone(m_key);
             if (!stillAsRead(row->document)) return changedMeanwhile(row->document);
             requireFreeKey();
-            if (!write(*row)) continue;
-            const std::optional<Row> stored = readRow(GetDocKey(m_wanted));
-            return {ChangeResult::Done, {}, stored ? stored->document : m_wanted};
+            if (write(*row)) return {ChangeResult::Done, {}, written(*row)};
         }
         return changedMeanwhile(m_read);
     }
 
 private:
-    static QString name(const DocKey& key) { return key.DWGNO + " Sht. " + key.SHEETNO; }
-
     [[nodiscard]] ChangeResult changedMeanwhile(const DocRecord& now) const {
         return {ChangeResult::ChangedMeanwhile,
                 "Document " + name(m_key) + " has been changed by somebody else meanwhile", now};
@@ -80,18 +101,6 @@ private:
         m_documents->execute(
             "UPDATE " + m_documents.quoted() + " SET [USE] = [USE] WHERE [DWGNO] = ? AND [SHEETNO] = ?",
             {m_key.DWGNO, m_key.SHEETNO});
-    }
-
-    [[nodiscard]] std::optional<Row> readRow(const DocKey& key) const {
-        auto rows = m_documents->read(
-            "SELECT * FROM " + m_documents.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-            {key.DWGNO, key.SHEETNO});
-        if (!rows.next()) return std::nullopt;
-        Row row{rows.description(), {}, documentOf(rows, m_key.DBSOURCE)};
-        for (int column = 0; column < rows.columns(); ++column)
-            row.values.append(rows.null(column) ? QVariant() : rows.value(column));
-        if (rows.next()) throw Failure("A duplicate record for Document " + name(key) + " was found");
-        return row;
     }
 
     [[nodiscard]] bool stillAsRead(const DocRecord& now) const {
@@ -105,7 +114,8 @@ private:
         if (key.DWGNO.isEmpty())
             throw Failure("An update of the Database failed due to an invalid Document Number");
         if (values::same(key.DWGNO, m_key.DWGNO) && values::same(key.SHEETNO, m_key.SHEETNO)) return;
-        if (readRow(key)) throw Failure("An existing record for Document " + name(key) + " was found");
+        if (readRow(m_documents, key))
+            throw Failure("An existing record for Document " + name(key) + " was found");
     }
 
     [[nodiscard]] bool write(const Row& row) const {
@@ -128,6 +138,22 @@ private:
                                     assigned + compared) > 0;
     }
 
+    /// The row as it was found, with what has just been written.
+    [[nodiscard]] DocRecord written(const Row& row) const {
+        // A database may round dates.
+        if (std::any_of(m_changed.begin(), m_changed.end(), [](const DocField* field) {
+                return std::holds_alternative<QDateTime DocRecord::*>(field->member);
+            }))
+            if (const std::optional<Row> stored = readRow(m_documents, GetDocKey(m_wanted)))
+                return stored->document;
+        DocRecord document = row.document;
+        for (const Column& column : row.columns)
+            if (const DocField* field = docField(column.name); m_changed.contains(field))
+                field->set(document, storedValue(column, field->value(m_wanted)));
+        completeRead(document, m_changed.contains(docField(u"APPROVED")));
+        return document;
+    }
+
     const BorrowedTable& m_documents;
     const DocRecord &m_read, &m_wanted;
     const DocKey m_key;
@@ -147,9 +173,23 @@ ChangeResult changeDocument(const BorrowedTable& documents, const DocRecord& rea
 
 ChangeResult changeDocument(const DocRecord& read, const DocRecord& wanted, const QStringList& reliedOn) {
     try {
-        if (!namesRegister(read.DBSOURCE))
-            throw Failure("'" + read.DBSOURCE + "' is not the name of a register");
+        requireRegister(read.DBSOURCE);
         return changeDocument(BorrowedTable("NEWMAIN", registerKey(read.DBSOURCE)), read, wanted, reliedOn);
+    } catch (const Failure& failure) {
+        return {ChangeResult::Failed, failure.description(), {}};
+    }
+}
+
+ChangeResult changeDocument(const DocKey& document,
+                            const std::function<DocRecord(const DocRecord& now)>& decide,
+                            const QStringList& reliedOn) {
+    try {
+        requireRegister(document.DBSOURCE);
+        const BorrowedTable documents("NEWMAIN", registerKey(document.DBSOURCE));
+        const std::optional<Row> row = readRow(documents, document);
+        if (!row) return gone(document);
+        const DocRecord wanted = decide(row->document);
+        return Change(documents, row->document, wanted, reliedOn).run(row);
     } catch (const Failure& failure) {
         return {ChangeResult::Failed, failure.description(), {}};
     }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 
+#include "foundation/text.h"
 #include "register/doc_record.h"
 
 class BorrowedTable;
@@ -28,6 +30,10 @@ struct [[nodiscard]] ChangeResult {
 /// The row is the one that the read record names; a new number or sheet moves it, unless that key is taken.
 /// Shows nothing and throws nothing, so it may be called inside a transaction.
 ChangeResult changeDocument(const DocRecord& read, const DocRecord& wanted, const QStringList& reliedOn = {});
+/// Reads the document, and writes what the caller makes of it as it is now. A Failure there changes nothing.
+ChangeResult changeDocument(const DocKey& document,
+                            const std::function<DocRecord(const DocRecord& now)>& decide,
+                            const QStringList& reliedOn = {});
 /// The same in a register at hand, which may be another data set's.
 ChangeResult changeDocument(const BorrowedTable& documents, const DocRecord& read, const DocRecord& wanted,
                             const QStringList& reliedOn = {});

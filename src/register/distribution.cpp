@@ -2,6 +2,7 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
@@ -10,29 +11,53 @@
 
 using database::RecordSet;
 
+namespace {
+
+bool reported(const std::function<void()>& work) {
+    return attempt("An error occured updating the distribution\r\n", work, ask::Icon::Exclamation,
+                   "Vellumark Error");
+}
+
+void requireName(const DistributionItem& item) {
+    if (item.Name.trimmed() == allRecipients)
+        throw Failure("The name \"" + allRecipients + "\" stands for every recipient and can't be added");
+}
+
+}  // namespace
+
 bool AddDistributionItem(const DocKey& document, const DistributionItem& item) {
-    return attempt(
-        "An error occured updating the distribution\r\n",
-        [&] {
-            if (item.Name.trimmed() == allRecipients)
-                throw Failure("The name \"" + allRecipients +
-                              "\" stands for every recipient and can't be added");
-            const BorrowedTable distribution("DISTRIBUTION", document.DBSOURCE);
-            RecordSet rows(*distribution, distribution.name(),
-                           "[DWGNO] = ? AND [SHEETNO] = ? AND [Name] = ? AND [ID] = ?",
-                           {document.DWGNO, document.SHEETNO, item.Name, item.ID});
-            if (rows.count() == 0) rows.add();
-            rows.set({{u"Dwgno", document.DWGNO.trimmed()},
-                      {u"Sheetno", document.SHEETNO.trimmed()},
-                      {u"Name", item.Name.trimmed()},
-                      {u"Date", item.Date.trimmed()},
-                      {u"Comment", item.Comment.trimmed()},
-                      {u"Returned", item.Returned},
-                      {u"Actioned", item.Actioned},
-                      {u"TransID", item.TransID}});
-            rows.update();
-        },
-        ask::Icon::Exclamation, "Vellumark Error");
+    if (item.ID < 0) return AddDistributionItems({document}, item);
+    return reported([&] {
+        requireName(item);
+        const BorrowedTable distribution("DISTRIBUTION", document.DBSOURCE);
+        RecordSet rows(*distribution, distribution.name(),
+                       "[DWGNO] = ? AND [SHEETNO] = ? AND [Name] = ? AND [ID] = ?",
+                       {document.DWGNO, document.SHEETNO, item.Name, item.ID});
+        if (rows.count() == 0) rows.add();
+        rows.set({{u"Dwgno", document.DWGNO.trimmed()},
+                  {u"Sheetno", document.SHEETNO.trimmed()},
+                  {u"Name", item.Name.trimmed()},
+                  {u"Date", item.Date.trimmed()},
+                  {u"Comment", item.Comment.trimmed()},
+                  {u"Returned", item.Returned},
+                  {u"Actioned", item.Actioned},
+                  {u"TransID", item.TransID}});
+        rows.update();
+    });
+}
+
+bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item) {
+    return reported([&] {
+        requireName(item);
+        QMap<QString, QList<database::Values>> rows;  // by register
+        for (const DocKey& document : documents)
+            rows[document.DBSOURCE].append({document.DWGNO.trimmed(), document.SHEETNO.trimmed(),
+                                            item.Name.trimmed(), item.Date.trimmed(), item.Comment.trimmed(),
+                                            item.Returned, item.Actioned, item.TransID});
+        for (const auto& [source, some] : rows.asKeyValueRange())
+            addRows(BorrowedTable("DISTRIBUTION", source),
+                    "[Dwgno],[Sheetno],[Name],[Date],[Comment],[Returned],[Actioned],[TransID]", some);
+    });
 }
 
 void DeleteDistributionItem(const DocKey& document, const QString& name) {

@@ -16,6 +16,8 @@ struct DistributionItem {
 };
 /// Adds a row, or writes the one of that person and ID. Reports its own failure and answers False.
 [[nodiscard]] bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
+/// Adds the same row for several documents.
+[[nodiscard]] bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item);
 
 /// The name that stands for every recipient; nobody can be added under it.
 inline const QString allRecipients = QStringLiteral("*DELETE*");

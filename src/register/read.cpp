@@ -2,6 +2,7 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
 
@@ -51,15 +52,19 @@ DocRecord documentOf(const database::Reader& row, const QString& source, const D
             field->set(document, row.value(column));
         hasApproved |= field->name == u"APPROVED";
     }
+    document.DBSOURCE = registerKey(source);
+    completeRead(document, hasApproved);
+    return document;
+}
+
+void completeRead(DocRecord& document, bool hasApproved) {
     if (!document.DATE.isValid()) document.DATE = values::unsetDate();
     if (!document.ISSDATE.isValid()) document.ISSDATE = values::unsetDate();
     if (hasApproved) {
         const QString approved = fnSafeTrim(document.APPROVED);
         if (approved.isEmpty() || values::same(approved, u"NO")) document.APPROVED = "Not Approved";
     }
-    document.DBSOURCE = registerKey(source);
     document.DWGFILE = fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
-    return document;
 }
 
 DocRecord documentOf(const database::Reader& row, const QString& source) {
@@ -75,6 +80,23 @@ std::optional<DocRecord> findDocument(const BorrowedTable& documents, const QStr
 
 std::optional<DocRecord> findDocument(const QString& number, const QString& sheet, const QString& source) {
     return findDocument(BorrowedTable("NEWMAIN", registerKey(source)), number, sheet, source);
+}
+
+QList<std::optional<DocRecord>> findDocuments(const QList<DocKey>& keys) {
+    QList<std::optional<DocRecord>> found(keys.size());
+    QMap<QString, QMultiHash<QString, qsizetype>> wanted;  // by register and sheet, their places in the list
+    for (qsizetype at = 0; at < keys.size(); ++at)
+        wanted[registerKey(keys[at].DBSOURCE)].insert(matchKey(keys[at].DWGNO, keys[at].SHEETNO), at);
+    for (const auto& [source, places] : wanted.asKeyValueRange()) {
+        QStringList numbers;
+        for (const qsizetype at : places) numbers.append(keys[at].DWGNO.trimmed());
+        rowsOf(BorrowedTable("NEWMAIN", source), "*", "DWGNO", numbers, [&](const database::Reader& row) {
+            const DocRecord document = documentOf(row, source);
+            for (const qsizetype at : places.values(matchKey(document.DWGNO, document.SHEETNO)))
+                if (!found[at]) found[at] = document;
+        });
+    }
+    return found;
 }
 
 std::optional<DocRecord> ReadRdb(const QString& number, const QString& sheet, const QString& source) {

@@ -26,6 +26,8 @@ class BorrowedTable;
 /// The same in a register at hand, which may be another data set's.
 [[nodiscard]] std::optional<DocRecord> findDocument(const BorrowedTable& documents, const QString& number,
                                                     const QString& sheet, const QString& source);
+/// Many documents, in the order of their keys, with a few statements however many there are.
+[[nodiscard]] QList<std::optional<DocRecord>> findDocuments(const QList<DocKey>& keys);
 /// The current row of a reader that has the register's columns, or some of them. For many rows, ask once
 /// which members the columns fill.
 using DocMembers = QList<const DocField*>;
@@ -33,6 +35,8 @@ using DocMembers = QList<const DocField*>;
 [[nodiscard]] DocRecord documentOf(const database::Reader& row, const QString& source,
                                    const DocMembers& members);
 [[nodiscard]] DocRecord documentOf(const database::Reader& row, const QString& source);
+/// Gives a record the form in which documents are read, once its members are filled.
+void completeRead(DocRecord& document, bool hasApproved = true);
 
 /// What names a document, trimmed. Without a number while none is selected ("....").
 [[nodiscard]] DocKey GetDocKey(const DocRecord& document);
