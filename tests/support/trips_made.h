@@ -2,6 +2,7 @@
 
 #include <QStringList>
 #include <mutex>
+#include <thread>
 
 #include "platform/trips/trips.h"
 
@@ -11,6 +12,10 @@
 ///     EXPECT_LE(trips.toServer(), 6) << trips;
 class TripsMade {
 public:
+    /// With a line, each trip to the server or to the central folder takes as long as it does from a site
+    /// hut.
+    explicit TripsMade(std::chrono::milliseconds line = {}) : m_line(line) {}
+
     /// A transaction takes two trips, a new connection seven: two of them are statements.
     [[nodiscard]] int toServer() const {
         return int(of(trips::Kind::Statement).size() + 2 * of(trips::Kind::Transaction).size() +
@@ -37,9 +42,12 @@ public:
     }
 
 private:
+    const std::chrono::milliseconds m_line;
     mutable std::mutex m_adding;
     QList<std::pair<trips::Kind, QString>> m_made;
     std::shared_ptr<void> m_listening = trips::listen([this](trips::Kind kind, const QString& what) {
+        const bool isFar = kind < trips::Kind::File || what.contains("/Central/");
+        if (isFar && m_line.count() > 0) std::this_thread::sleep_for(m_line);
         const std::scoped_lock lock(m_adding);
         m_made.append({kind, what});
     });

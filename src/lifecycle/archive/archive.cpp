@@ -6,6 +6,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/joint_transaction.h"
@@ -46,11 +47,20 @@ void discardUnfinishedMove(const DocRecord& document) {
 /// Gives the number of its tree groups that the archive had already.
 int moveRelations(const DocKey& key) {
     const auto& [number, sheet, source] = key;
-    require(ArchiveFolder(number, sheet) && DevHistArch(number, sheet) && HistArch(number, sheet) &&
+    // Most documents have few of them.
+    enum { Folder, DevHistory, History, Distribution, TreeGroup };
+    QList<TableQuestion> tables = {
+        {"FOLDERTBL", "MAIN", {}, "[FDWGNO] = ? AND [FSHEETNO] = ?", {number, sheet}}};
+    for (const char* name : {"DEVHISTORY", "HISTORY", "DISTRIBUTION", "TREEGROUP"})
+        tables.append({name, "MAIN", {}, "[DWGNO] = ? AND [SHEETNO] = ?", {number, sheet}});
+    const QList<bool> has = rowsAreThere(tables);
+    require((!has[Folder] || ArchiveFolder(number, sheet)) &&
+                (!has[DevHistory] || DevHistArch(number, sheet)) &&
+                (!has[History] || HistArch(number, sheet)) &&
                 (!glb_ServerSettings.PartsEnabled || ArchivePartsList(number, sheet)),
             "Its history, folder or parts list could not be moved");
-    archiveDistribution(number, sheet);
-    return ArchiveTreeGroup(number, sheet);
+    if (has[Distribution]) archiveDistribution(number, sheet);
+    return has[TreeGroup] ? ArchiveTreeGroup(number, sheet) : 0;
 }
 
 /// Gives the archived record.

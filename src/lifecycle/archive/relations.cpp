@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "foundation/db_access.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
@@ -120,15 +121,22 @@ bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QStr
 }
 
 void linksFollowToArchive(const QString& number, const QString& sheet) {
+    QList<TableQuestion> links;
     for (const char* source : {"MAIN", "ARCH", "SCAN"})
-        for (const auto& [name, prefix] : {std::pair("FOLDERTBL", "C"), {"REFERENCE", "REF"}}) {
-            const BorrowedTable table(name, source);
-            table->execute(
-                QString("UPDATE %1 SET [%2DBSOURCE] = 'ARCH' WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?" +
-                        ofMain)
-                    .arg(table.quoted(), prefix),
-                {number, sheet});
-        }
+        for (const auto& [name, prefix] : {std::pair("FOLDERTBL", "C"), {"REFERENCE", "REF"}})
+            links.append({name,
+                          source,
+                          prefix,
+                          QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix) + ofMain.arg(prefix),
+                          {number, sheet}});
+    const QList<bool> there = rowsAreThere(links);
+    for (qsizetype at = 0; at < links.size(); ++at) {
+        if (!there[at]) continue;
+        const BorrowedTable table(links[at].table, links[at].alias);
+        table->execute("UPDATE " + table.quoted() + " SET [" + links[at].columns +
+                           "DBSOURCE] = 'ARCH' WHERE " + links[at].condition,
+                       links[at].values);
+    }
 }
 
 void archiveDistribution(const QString& number, const QString& sheet) {

@@ -40,6 +40,7 @@ public:
 
     /// The issued record.
     std::optional<DocRecord> run() {
+        m_show("Checking whether the document can be issued");
         if (isRefused() || !passesWorkflow() || !passesReferences() || !confirmed()) return {};
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");

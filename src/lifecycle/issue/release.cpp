@@ -6,6 +6,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
@@ -85,9 +86,16 @@ void inherit(const DocRecord& old, const DocRecord& next, const Release& release
                            release.citesNotes ? release.noteNumbers() : QString()};
     require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) && AddHistoryItem(to, step),
             "The history could not be copied");
-    takeOverTrustees(from, to);
-    CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
-    for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
+    // Most documents have few of them.
+    enum { Trustees, TreeGroups, References };
+    QList<TableQuestion> tables;
+    for (const char* name : {"SECURITYTBL", "TREEGROUP", "REFERENCE"})
+        tables.append({name, "MAIN", {}, "[DWGNO] = ? AND [SHEETNO] = ?", {from.DWGNO, from.SHEETNO}});
+    const QList<bool> has = rowsAreThere(tables);
+    if (has[Trustees]) takeOverTrustees(from, to);
+    if (has[TreeGroups]) CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
+    if (has[References])
+        for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
     if (!glb_ServerSettings.PartsEnabled) return;
     require(CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO), "The parts list could not be copied");
     if (next.PARTNO != old.PARTNO) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
@@ -115,11 +123,11 @@ void showOnDesk(const DocRecord& old, const DocRecord& next) {
 }
 
 bool release(const Release& wanted, const std::function<void(const QString&)>& progress) {
+    progress("Creating New Version");
     if (const auto objection = objectionTo(wanted)) {
         ask::message(*objection);
         return false;
     }
-    progress("Creating New Version");
     DocRecord old = require(changeDocument(wanted.document, wanted.document,
                                            {"ISSUE", "REV", "REVDESCRIPTION", "ONLINE", "USE"}));
     progress("Setting new file Name ..");

@@ -27,10 +27,14 @@
 
 namespace {
 
-std::optional<DocRecord> documentOf(const EditSession& session) {
+void requireDataSet() {
     if (const auto dataSet = otherDataSetOfSession())
         throw Failure("This work belongs to the data set " + *dataSet +
                       ". Log on to it to finish the session.");
+}
+
+std::optional<DocRecord> documentOf(const EditSession& session) {
+    requireDataSet();
     return findDocument(session.document.DWGNO, session.document.SHEETNO, session.document.DBSOURCE);
 }
 
@@ -67,21 +71,29 @@ void reclaim(EditSession& session, DocRecord& document) {
     document = result.document;
 }
 
-/// Frees the document, and stores with that what the person has entered and the time taken.
-DocRecord storeRow(const EditSession& session, const CheckIn& entered, double timeTaken) {
+/// Frees the document, and stores with that what the person has entered and the time taken. Its files must
+/// still belong where they have just been stored, if any were.
+DocRecord storeRow(const EditSession& session, const CheckIn& entered, double timeTaken,
+                   const DocRecord* storedFiles = nullptr) {
     Displaymes("Updating Information");
+    requireDataSet();
     const BorrowedTable documents("NEWMAIN", session.document.DBSOURCE);
     database::Transaction whole(*documents);
-    const auto now = documentOf(session);
-    if (const QString reason = obstacle(session, now); !reason.isEmpty()) throw Failure(reason);
-    DocRecord wanted = *now;
-    wanted.USE = "NO";
-    wanted.TIMETAKEN += timeTaken;
-    if (entered.notes != "-") wanted.NOTES = entered.notes;
-    if (!entered.status.isEmpty()) wanted.ISSUE = entered.status;
-    if (!entered.developmentNote.trimmed().isEmpty() && glb_ServerSettings.Developmentrevisions)
-        addDevelopmentRevision(wanted, entered.developmentNote);
-    const ChangeResult result = changeDocument(*now, wanted, {"USE", "ISSUE"});
+    const auto decide = [&](const DocRecord& now) {
+        if (storedFiles && !values::same(now.DWGFILE, storedFiles->DWGFILE))
+            throw Failure(nameOf(session) + " has been moved by somebody else meanwhile");
+        if (const QString reason = obstacle(session, now); !reason.isEmpty()) throw Failure(reason);
+        DocRecord wanted = now;
+        wanted.USE = "NO";
+        wanted.TIMETAKEN += timeTaken;
+        if (entered.notes != "-") wanted.NOTES = entered.notes;
+        if (!entered.status.isEmpty()) wanted.ISSUE = entered.status;
+        if (!entered.developmentNote.trimmed().isEmpty() && glb_ServerSettings.Developmentrevisions)
+            addDevelopmentRevision(wanted, entered.developmentNote);
+        return wanted;
+    };
+    const ChangeResult result = changeDocument(session.document, decide, {"USE", "ISSUE", "FILEDESC", "EXT"});
+    if (result.outcome == ChangeResult::Gone) throw Failure(obstacle(session, {}));
     if (!result) throw Failure(result.error);
     whole.commit();
     return result.document;
@@ -129,8 +141,7 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
     if (!ReturnWorkingFile(session, *document, target)) return false;
     const double duration = session.duration();
     // With its lock cleared just now, the document may have been moved before the files arrived.
-    require(changeDocument(*document, *document, {"FILEDESC", "EXT"}));
-    const DocRecord stored = storeRow(session, entered, duration);
+    const DocRecord stored = storeRow(session, entered, duration, &*document);
 
     // The work is safe from here on: what fails now is told and stops nothing.
     attempt("CheckInDoc:", [&] {

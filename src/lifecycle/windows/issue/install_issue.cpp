@@ -63,6 +63,7 @@ void addIssueControl(Folfound& desktop, const BlockingCommands& commands) {
     commands.addForDocument("Releasepull", rules::release, [&desktop](const DocRecord& document) {
         const auto made = ShowNewRevision(&desktop, document);
         if (!made) return;
+        desktop.context().document.clear();
         reloadDesk(desktop);
         desktop.desk().selectRowOf(*made);  // the one to be worked on
     });

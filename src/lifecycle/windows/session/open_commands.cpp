@@ -4,9 +4,11 @@
 #include "desktop/windows/folfound.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/state.h"
+#include "foundation/status_line.h"
 #include "lifecycle/session/open_document.h"
 #include "lifecycle/session/view_in_place.h"
 #include "platform/ask/ask.h"
+#include "register/read.h"
 #include "register/state.h"
 #include "startup/operations.h"
 #include "startup/state.h"
@@ -25,17 +27,24 @@ void editSelected() {
         ask::message("You do not have the rights to edit this document", ask::Icon::Information);
         return;
     }
-    bool opened = false;
+    // A session that ends with a check-in shows the document again, which is free then.
+    bool opened = false, wasMarked = false;
+    const QObject watching;
+    if (Folfound* desktop = Form::loaded<Folfound>())
+        QObject::connect(&desktop->context().document, &CurrentDocument::changed, &watching,
+                         [&] { wasMarked |= !isFreeToOpen(glb_CurrentDoc); });
     {
         const bool staysUsable = glb_ServerSettings.MultiEdit || glb_ServerSettings.ViewWhileEdit;
         const Form::Blocked blocked(staysUsable ? nullptr : Form::loaded<Folfound>());
+        showStatus("Opening " + fnSafeTrim(document.DWGNO));
         DropView(document.FILEDESC);
         opened = OpenDocNow(document);
     }
     Folfound* const desktop = Form::loaded<Folfound>();
     if (!desktop) return;
     // The viewers show the file again.
-    if (CurrentDocument::isSelected())
+    const bool shown = wasMarked && CurrentDocument::is(GetDocKey(document)) && isFreeToOpen(glb_CurrentDoc);
+    if (CurrentDocument::isSelected() && !shown)
         desktop->context().document.select(CurrentDocument::key(), CurrentDocument::By::List);
     if (opened && glb_strSwitch.isEmpty() && !glb_blnCmdLineStart) desktop->chaseWaitingWork();
 }
