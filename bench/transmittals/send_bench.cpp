@@ -70,7 +70,7 @@ BENCH("Sending 50 documents to 20 recipients", 1.5) {
         SheetWriter sheets(transmittal);
         Counter counter;
         subProcessMailEntries(
-            distributionRows(transmittal),
+            distributionRows(transmittal, documentsOf(transmittal)),
             {.documentsPerRecipient = documents, .transId = transmittal.id, .singleMails = true}, sheets,
             counter);
         if (counter.rows != documents * recipients) throw Failure("Not everything was sent");

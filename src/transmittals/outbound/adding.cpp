@@ -15,30 +15,30 @@ namespace {
 
 QList<DocRecord> knownDocuments(const QList<DocKey>& keys) {
     const QList<bool> known = mayKnowOf(keys);
+    const QList<std::optional<DocRecord>> found = findDocuments(keys);
     QList<DocRecord> documents;
-    for (qsizetype i = 0; i < keys.size(); ++i) {
-        if (!known[i]) continue;
-        if (const auto document = findDocument(keys[i].DWGNO, keys[i].SHEETNO, keys[i].DBSOURCE))
-            documents.append(*document);
-    }
+    for (qsizetype i = 0; i < keys.size(); ++i)
+        if (known[i] && found[i]) documents.append(*found[i]);
     return documents;
 }
 
 void addFromDesk(OutboundTransmittal& transmittal, DeskDocs which, StatusLine& status) {
     const QList<DocRecord> documents = knownDocuments(GetDeskDocs(which));
     const auto over = qScopeGuard([&] { status.progress(0, {}); });
+    QList<DocRecord> withFile;
     qsizetype done = 0;
     for (const DocRecord& document : documents) {
-        if (status.stopWanted()) return;
+        if (status.stopWanted()) break;
         const int percent = int(100 * done++ / documents.size());
         status.progress(percent, QString("%1%").arg(percent));
         if (fnFileExists(document.DWGFILE))
-            transmittal.subAddDocToTransmittal(document);
+            withFile.append(document);
         else
             ask::message("The Document No." + document.DWGNO + " Sht." + document.SHEETNO +
                              "\r\nDoes not have a file. It can't be attached",
                          ask::Icon::Exclamation);
     }
+    transmittal.addDocuments(withFile);
 }
 
 QList<DocKey> relatedTo(const DocKey& document, RelatedDocs kind) {
@@ -74,5 +74,5 @@ void subAddRelatedDocs(OutboundTransmittal& transmittal, RelatedDocs kind) {
     for (const TransEntry& entry : transmittal.entries())
         for (const DocKey& key : relatedTo(entry.document, kind))
             if (!related.contains(key)) related.append(key);
-    for (const DocRecord& document : knownDocuments(related)) transmittal.subAddDocToTransmittal(document);
+    transmittal.addDocuments(knownDocuments(related));
 }

@@ -121,12 +121,14 @@ bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
     attempt("SaveTransMittal:", [&] {
         SetTransID();
         ReadTransmittal read{m_storedHeader, m_storedEntries};
-        requireUnsent(id(), read);
-        if (!mayReplaceOthersTexts(read)) return;
+        const auto now = readTransHeader(id());
+        requireUnsent(now, read);
+        if (!mayReplaceOthersTexts(now, read)) return;
         const QStringList recipients = splitRecipients(m_header.FAO);
         m_header.Company = recipients.isEmpty() ? QString() : recipientCompany(recipients.first());
-        m_storedHeader = m_header = storeTransmittal(m_header, m_entries, read);
-        m_storedEntries = m_entries = LoadTransEntries(id());
+        const ReadTransmittal stored = storeTransmittal(m_header, m_entries, read);
+        m_storedHeader = m_header = stored.header.value();
+        m_storedEntries = m_entries = stored.entries;
         saved = true;
     });
     if (!saved) return false;
@@ -136,9 +138,9 @@ bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
     return true;
 }
 
-bool OutboundTransmittal::mayReplaceOthersTexts(ReadTransmittal& read) const {
-    const auto now = read.header ? readTransHeader(id()) : std::nullopt;
-    if (!now) return true;
+bool OutboundTransmittal::mayReplaceOthersTexts(const std::optional<TransHeader>& now,
+                                                ReadTransmittal& read) const {
+    if (!now || !read.header) return true;
     Meanwhile others;
     others.compare("To", read.header->FAO, now->FAO, m_header.FAO);
     others.compare("Subject/Title", read.header->Comments1, now->Comments1, m_header.Comments1);
@@ -183,30 +185,40 @@ void OutboundTransmittal::subStampDateAndAuthor() {
 
 // --- the entries
 
-void OutboundTransmittal::subAddDocToTransmittal(const DocRecord& document) {
-    DocKey key = GetDocKey(document);
-    const auto isThere = [&](const TransEntry& entry) { return sameSheet(entry.document, key); };
-    if (m_actioned || key.DWGNO.isEmpty() || std::ranges::any_of(m_entries, isThere)) return;
-    if (key.DBSOURCE.isEmpty()) key.DBSOURCE = "MAIN";
-
-    TransEntry entry;
-    entry.document = key;
-    entry.Rev = fnSafeTrim(document.REVDESCRIPTION);
-    entry.title = document.TITLE.trimmed();
-    entry.Doctype = document.APP.trimmed();
-    if (m_options.zip) entry.Compression = "INTERNAL";
+void OutboundTransmittal::addDocuments(const QList<DocRecord>& documents) {
+    if (m_actioned) return;
+    QList<TransEntry> added;
+    for (const DocRecord& document : documents) {
+        TransEntry entry;
+        entry.document = GetDocKey(document);
+        const auto isThere = [&](const TransEntry& other) {
+            return sameSheet(other.document, entry.document);
+        };
+        if (entry.document.DWGNO.isEmpty() || std::ranges::any_of(m_entries, isThere) ||
+            std::ranges::any_of(added, isThere))
+            continue;
+        if (entry.document.DBSOURCE.isEmpty()) entry.document.DBSOURCE = "MAIN";
+        entry.Rev = fnSafeTrim(document.REVDESCRIPTION);
+        entry.title = document.TITLE.trimmed();
+        entry.Doctype = document.APP.trimmed();
+        if (m_options.zip) entry.Compression = "INTERNAL";
+        added.append(entry);
+    }
+    if (added.isEmpty()) return;
     SetTransID();
-    requireUnsent(id(), {m_storedHeader, {}});
-    entry.ID = SaveTransEntry(id(), entry);
-    insertInOrder(m_entries, entry);
-    insertInOrder(m_storedEntries, entry);
+    requireUnsent(readTransHeader(id()), {m_storedHeader, {}});
+    SaveTransEntries(id(), added);
+    for (const TransEntry& entry : std::as_const(added)) {
+        insertInOrder(m_entries, entry);
+        insertInOrder(m_storedEntries, entry);
+    }
 }
 
 void OutboundTransmittal::removeEntry(int index) {
     if (m_actioned) return;
     const qint64 entryId = m_entries[index].ID;
     if (entryId != 0) {
-        requireUnsent(id(), {m_storedHeader, {}});
+        requireUnsent(readTransHeader(id()), {m_storedHeader, {}});
         DeleteTransEntry(m_entries[index]);
     }
     m_entries.removeAt(index);

@@ -66,7 +66,8 @@ public:
     // --- the entries, by their index
 
     /// A document that is there already stays as it is. Draws a number when there is none yet.
-    void subAddDocToTransmittal(const DocRecord& document);
+    void subAddDocToTransmittal(const DocRecord& document) { addDocuments({document}); }
+    void addDocuments(const QList<DocRecord>& documents);
     void removeEntry(int index);
     /// As typed: less than one is one. More than can be stored is refused, and the person is told.
     void setCopies(int index, const QString& typed);
@@ -87,7 +88,8 @@ public:
 
 private:
     /// Where somebody else has changed the same texts meanwhile, the person decides.
-    [[nodiscard]] bool mayReplaceOthersTexts(ReadTransmittal& read) const;
+    [[nodiscard]] bool mayReplaceOthersTexts(const std::optional<TransHeader>& now,
+                                             ReadTransmittal& read) const;
     void setCompression(const QString& word);
 
     TransHeader m_header;

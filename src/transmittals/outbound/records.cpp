@@ -3,10 +3,15 @@
 #include <algorithm>
 
 #include "foundation/db_access.h"
+#include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
 #include "platform/database/record_set.h"
 
 namespace {
+
+/// What an entry holds beside its key.
+const QStringList entryColumns = {"dbSource", "Rev",      "title",      "Comment",    "Copies",
+                                  "Doctype",  "Commited", "SendMethod", "SendFormat", "Compression"};
 
 Failure sentMeanwhile(const QString& what) {
     return Failure(what + " has been sent by somebody else meanwhile, and can't be changed any more");
@@ -34,14 +39,36 @@ TransEntry merged(const TransEntry& read, const TransEntry& wanted, TransEntry n
     return now;
 }
 
+/// All documents of a transmittal mostly go out together.
+void markSent(const QVariantList& entries) {
+    if (entries.isEmpty()) return;
+    const BorrowedTable table("TRANSENTRIES", "CRVDB");
+    table->execute("UPDATE " + table.quoted() + " SET [Commited] = ? WHERE [ID] IN (" +
+                       QStringList(entries.size(), "?").join(',') + ")",
+                   QVariantList{true} + entries);
+}
+
 void storeEntries(const QString& id, const QList<TransEntry>& entries, const QList<TransEntry>& read) {
-    const QList<TransEntry> stored = LoadTransEntries(id);
-    for (const TransEntry& entry : entries) {
+    // One that is as it was read may have been changed or removed by somebody else.
+    const auto isAsRead = [&](const TransEntry& entry) {
         const TransEntry* before = entryOf(read, entry.ID);
-        if (before && *before == entry) continue;  // somebody else may have changed or removed it
-        const TransEntry* now = entryOf(stored, entry.ID);
-        SaveTransEntry(id, before && now ? merged(*before, entry, *now) : entry);
+        return before && *before == entry;
+    };
+    if (std::ranges::all_of(entries, isAsRead)) return;
+    const QList<TransEntry> stored = LoadTransEntries(id);
+    QList<TransEntry> changed;
+    QVariantList sent;
+    for (const TransEntry& entry : entries) {
+        if (isAsRead(entry)) continue;
+        const TransEntry *before = entryOf(read, entry.ID), *now = entryOf(stored, entry.ID);
+        changed.append(before && now ? merged(*before, entry, *now) : entry);
+        if (!now || now->Commited) continue;
+        TransEntry ifSent = *now;
+        ifSent.Commited = true;
+        if (changed.last() == ifSent) sent.append(changed.takeLast().ID);
     }
+    markSent(sent);
+    if (!changed.isEmpty()) SaveTransEntries(id, changed);
 }
 
 }  // namespace
@@ -83,31 +110,46 @@ QList<TransEntry> LoadTransEntries(const QString& id) {
     return entries;
 }
 
-qint64 SaveTransEntry(const QString& id, const TransEntry& entry) {
-    const QString number = entry.document.DWGNO.trimmed(), sheet = entry.document.SHEETNO.trimmed();
-    if (number == u"....") return 0;
+void SaveTransEntries(const QString& id, QList<TransEntry>& entries) {
     if (id.isEmpty()) throw Failure("The transmittal has no id", failures::invalidArgument);
-
     const BorrowedTable table("TRANSENTRIES", "CRVDB");
-    const QString key = "[Transid] = ? AND [Dwgno] = ? AND [Sheetno] = ?";
-    database::RecordSet rows(*table, table.name(), key, {id, number, sheet});
-    if (rows.count() == 0) {
-        rows.add();
-        rows.set({{u"Transid", id}, {u"Dwgno", number}, {u"Sheetno", sheet}});
+    database::RecordSet rows(*table, table.name(), "[Transid] = ?", {id});
+    QHash<QString, int> places;
+    for (int row = rows.count() - 1; row >= 0; --row) {
+        rows.go(row);
+        places.insert(matchKey(rows.text(u"Dwgno"), rows.text(u"Sheetno")), row);
     }
-    rows.set({{u"dbSource", entry.document.DBSOURCE.trimmed()},
-              {u"Rev", fnSafeTrim(entry.Rev)},
-              {u"title", entry.title.trimmed()},
-              {u"Comment", entry.Comment.trimmed()},
-              {u"Copies", int(entry.Copies)},
-              {u"Doctype", entry.Doctype},
-              {u"Commited", entry.Commited},
-              {u"SendMethod", entry.SendMethod},
-              {u"SendFormat", entry.SendFormat},
-              {u"Compression", entry.Compression}});
-    rows.update();
-    return table->value("SELECT [ID] FROM " + table.quoted() + " WHERE " + key, {id, number, sheet})
-        .toLongLong();
+    QMap<QString, database::Values> added;
+    for (const TransEntry& entry : std::as_const(entries)) {
+        const QString number = entry.document.DWGNO.trimmed(), sheet = entry.document.SHEETNO.trimmed();
+        if (number == u"....") continue;
+        const database::Values values = {entry.document.DBSOURCE.trimmed(),
+                                         fnSafeTrim(entry.Rev),
+                                         entry.title.trimmed(),
+                                         entry.Comment.trimmed(),
+                                         int(entry.Copies),
+                                         entry.Doctype,
+                                         entry.Commited,
+                                         entry.SendMethod,
+                                         entry.SendFormat,
+                                         entry.Compression};
+        const int row = places.value(matchKey(number, sheet), -1);
+        if (row < 0) {
+            added[matchKey(number, sheet)] = database::Values{id, number, sheet} + values;
+            continue;
+        }
+        rows.go(row);
+        for (qsizetype at = 0; at < values.size(); ++at) rows.set(entryColumns[at], values[at]);
+        rows.update();
+    }
+    addRows(table, "[Transid],[Dwgno],[Sheetno],[" + entryColumns.join("],[") + ']', added.values());
+
+    QHash<QString, qint64> ids;
+    auto row =
+        table->read("SELECT [ID],[Dwgno],[Sheetno] FROM " + table.quoted() + " WHERE [Transid] = ?", {id});
+    while (row.next()) ids.insert(matchKey(row.text(1), row.text(2)), row.integer(0));
+    for (TransEntry& entry : entries)
+        entry.ID = ids.value(matchKey(entry.document.DWGNO, entry.document.SHEETNO));
 }
 
 void DeleteTransEntry(const TransEntry& read) {
@@ -118,16 +160,13 @@ void DeleteTransEntry(const TransEntry& read) {
         throw sentMeanwhile(read.document.DWGNO + " Sht. " + read.document.SHEETNO);
 }
 
-void requireUnsent(const QString& id, const ReadTransmittal& read) {
+void requireUnsent(const std::optional<TransHeader>& now, const ReadTransmittal& read) {
     if (read.header && read.header->Commited) return;
-    const BorrowedTable headers("TRANSTBL", "CRVDB");
-    const QString sent =
-        "SELECT COUNT(*) FROM " + headers.quoted() + " WHERE [Transid] = ? AND [Commited] <> 0";
-    if (headers->value(sent, {id}).toInt() > 0) throw sentMeanwhile("Transmittal " + id);
+    if (now && now->Commited) throw sentMeanwhile("Transmittal " + now->Transid);
 }
 
-TransHeader storeTransmittal(TransHeader header, const QList<TransEntry>& entries,
-                             const ReadTransmittal& read) {
+ReadTransmittal storeTransmittal(TransHeader header, const QList<TransEntry>& entries,
+                                 const ReadTransmittal& read) {
     // On a server a change to a table ends the transaction, so an older table is brought up to date first.
     fnDoesFieldExist("MAIN", "TRANSTBL", {"FAO", database::Type::Text, 255}, true);
     const QString id = header.Transid;
@@ -135,8 +174,8 @@ TransHeader storeTransmittal(TransHeader header, const QList<TransEntry>& entrie
     database::Transaction whole(*headers);
     // Whoever sends it or changes it meanwhile waits until this is stored.
     headers->execute("UPDATE " + headers.quoted() + " SET [Commited] = [Commited] WHERE [Transid] = ?", {id});
-    requireUnsent(id, read);
     const auto now = readTransHeader(id);
+    requireUnsent(now, read);
     // What somebody else has deleted meanwhile is stored anew as a whole.
     const bool deleted = read.header && !now;
     storeEntries(id, entries, deleted ? QList<TransEntry>() : read.entries);
@@ -144,11 +183,11 @@ TransHeader storeTransmittal(TransHeader header, const QList<TransEntry>& entrie
         for (const auto member : {&TransHeader::Company, &TransHeader::FAO, &TransHeader::By,
                                   &TransHeader::Comments1, &TransHeader::Comments2})
             if (header.*member == (*read.header).*member) header.*member = (*now).*member;
-    const QList<TransEntry> stored = LoadTransEntries(id);
+    QList<TransEntry> stored = LoadTransEntries(id);
     header.Commited = !stored.isEmpty() && std::ranges::all_of(stored, &TransEntry::Commited);
     SaveTransHeader(header);
     whole.commit();
-    return header;
+    return {std::move(header), std::move(stored)};
 }
 
 bool deleteTransmittal(const QString& id) {

@@ -24,8 +24,9 @@ struct TransEntry {
 /// In the order of their numbers and sheets.
 [[nodiscard]] QList<TransEntry> LoadTransEntries(const QString& id);
 
-/// Adds the entry, or rewrites the one that the transmittal has for its number and sheet. Gives its ID.
-qint64 SaveTransEntry(const QString& id, const TransEntry& entry);
+/// Adds the entries, or rewrites those that the transmittal has for their numbers and sheets. Gives them
+/// their IDs.
+void SaveTransEntries(const QString& id, QList<TransEntry>& entries);
 /// One that was sent after it had been read is a Failure.
 void DeleteTransEntry(const TransEntry& read);
 
@@ -34,12 +35,12 @@ struct ReadTransmittal {
     std::optional<TransHeader> header;
     QList<TransEntry> entries;
 };
-/// A Failure when it was sent after that.
-void requireUnsent(const QString& id, const ReadTransmittal& read);
-/// Stores header and entries as a whole, or nothing, and gives the header as it is then. Of what was read
-/// only the changes are written, and none when it has been sent since then.
-TransHeader storeTransmittal(TransHeader header, const QList<TransEntry>& entries,
-                             const ReadTransmittal& read = {});
+/// A Failure when it was sent after that, as its header shows now.
+void requireUnsent(const std::optional<TransHeader>& now, const ReadTransmittal& read);
+/// Stores header and entries as a whole, or nothing, and gives them as they are then. Of what was read only
+/// the changes are written, and none when it has been sent since then.
+ReadTransmittal storeTransmittal(TransHeader header, const QList<TransEntry>& entries,
+                                 const ReadTransmittal& read = {});
 /// Removes header and entries together. False, and nothing is removed, when any of it was sent or there is no
 /// such transmittal.
 [[nodiscard]] bool deleteTransmittal(const QString& id);

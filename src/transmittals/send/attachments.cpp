@@ -40,9 +40,16 @@ QString realName(const DocRecord& document) {
 
 }  // namespace
 
-Attachments::Attachments(bool wholeSet)
+Attachments::Attachments(bool wholeSet, const QStringList& keys)
     : m_wholeSet(wholeSet), m_folder(glb_strLocalPath.trimmed() + "\\TEMP\\SEND") {
     if (files::folderExists(m_folder)) QDir(files::native(m_folder)).removeRecursively();
+    // What can't be read together is read, and reported, one by one.
+    quietly([&] {
+        QList<DocKey> documents;
+        for (const QString& one : keys) documents += DocKeyList::parse(one).keys().value(0);
+        const QList<std::optional<DocRecord>> found = findDocuments(documents);
+        for (qsizetype at = 0; at < keys.size(); ++at) m_found[keys[at]] = found[at];
+    });
 }
 
 std::optional<DocRecord> Attachments::document(const QString& keys) {
@@ -50,8 +57,9 @@ std::optional<DocRecord> Attachments::document(const QString& keys) {
     const DocKey key = DocKeyList::parse(keys).keys().value(0);
     std::optional<DocRecord> allowed;
     orLeaveOut(key.DWGNO.isEmpty() ? '"' + keys + '"' : key.DWGNO + " sht " + key.SHEETNO, [&] {
-        const auto found =
-            key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        const auto found = key.DWGNO.isEmpty()      ? std::nullopt
+                           : m_found.contains(keys) ? m_found[keys]
+                                                    : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!found) throw Failure("It is not in its register");
         if (const QString against = objectionTo(Operation::View, *found); !against.isEmpty())
             throw Failure(against);

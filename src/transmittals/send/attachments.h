@@ -12,8 +12,9 @@
 /// replaces or is packed into another; they stay there until the next run.
 class Attachments {
 public:
-    /// With the whole set, a document is packed together with its markups and side files.
-    explicit Attachments(bool wholeSet);
+    /// With the whole set, a document is packed together with its markups and side files. The keys are those
+    /// that document() will be asked for.
+    Attachments(bool wholeSet, const QStringList& keys);
 
     /// Nothing for a document that is missing, or that the person may not send.
     [[nodiscard]] std::optional<DocRecord> document(const QString& keys);
@@ -35,6 +36,7 @@ private:
     bool m_wholeSet;
     QString m_folder;
     int m_places = 0;
+    QHash<QString, std::optional<DocRecord>> m_found;  ///< as they are in their registers
     QHash<QString, std::optional<DocRecord>> m_documents;
     QHash<QStringList, QString> m_files;
     QSet<QString> m_memberNames;  ///< in capitals

@@ -42,17 +42,6 @@ QString withMembers(const QString& to) {
     return people.join(';');
 }
 
-/// An empty record for a document that is in no register.
-QList<DocRecord> documentsOf(const Outgoing& transmittal) {
-    QList<DocRecord> documents;
-    for (const SendEntry& entry : transmittal.entries) {
-        const auto& [number, sheet, source] = entry.document;
-        documents += (source.isEmpty() ? FindDocInRegisters(number, sheet) : ReadRdb(number, sheet, source))
-                         .value_or(DocRecord{});
-    }
-    return documents;
-}
-
 QString unlessAuto(const QString& word) {
     return values::same(word, u"AUTO") ? "ORIGINAL" : word;
 }
@@ -70,8 +59,7 @@ QString usualCompression(const SendEntry& entry, const DocRecord& document) {
     return word == u"VZP2" ? word : "ORIGINAL";
 }
 
-void writeSheets(const Outgoing& transmittal, SheetWriter& sheets) {
-    const QList<DocRecord> documents = documentsOf(transmittal);
+void writeSheets(const Outgoing& transmittal, const QList<DocRecord>& documents, SheetWriter& sheets) {
     const SheetKind kind = configuredSheetKind();
     int number = 0;
     for (const QString& entry : splitRecipients(transmittal.to)) {
@@ -126,8 +114,20 @@ QString GetFormatForExt(const DocRecord& document, const QString& value, const Q
     return found.hasMatch() ? found.captured(1) : value;
 }
 
-QList<DistributionRow> distributionRows(const Outgoing& transmittal) {
-    const QList<DocRecord> documents = documentsOf(transmittal);
+QList<DocRecord> documentsOf(const Outgoing& transmittal) {
+    QList<DocKey> keys;
+    for (const SendEntry& entry : transmittal.entries) keys += entry.document;
+    const QList<std::optional<DocRecord>> found = findDocuments(keys);
+    QList<DocRecord> documents;
+    for (qsizetype at = 0; at < keys.size(); ++at) {
+        const auto& [number, sheet, source] = keys[at];
+        documents += (found[at] || !source.isEmpty() ? found[at] : FindDocInRegisters(number, sheet))
+                         .value_or(DocRecord{});
+    }
+    return documents;
+}
+
+QList<DistributionRow> distributionRows(const Outgoing& transmittal, const QList<DocRecord>& documents) {
     QStringList compressions;
     for (qsizetype at = 0; at < documents.size(); ++at)
         compressions += usualCompression(transmittal.entries[at], documents[at]);
@@ -177,8 +177,10 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
             page.showTransId(transmittal.id);
         }
         transmittal.to = withMembers(transmittal.to);
-        Distribution distribution{transmittal, distributionRows(transmittal), SheetWriter(transmittal)};
-        writeSheets(transmittal, distribution.sheets);
+        const QList<DocRecord> documents = documentsOf(transmittal);
+        Distribution distribution{transmittal, distributionRows(transmittal, documents),
+                                  SheetWriter(transmittal)};
+        writeSheets(transmittal, documents, distribution.sheets);
         prepared = std::move(distribution);
     });
     if (!prepared || !page.saveForSending()) return std::nullopt;

@@ -26,8 +26,11 @@ struct DistributionRow {
     bool operator==(const DistributionRow&) const = default;
 };
 
+/// The documents of its entries, in their order. One that is in no register has an empty record.
+[[nodiscard]] QList<DocRecord> documentsOf(const Outgoing& transmittal);
 /// Recipient by recipient, each with the documents in the transmittal's order.
-[[nodiscard]] QList<DistributionRow> distributionRows(const Outgoing& transmittal);
+[[nodiscard]] QList<DistributionRow> distributionRows(const Outgoing& transmittal,
+                                                      const QList<DocRecord>& documents);
 
 /// What is needed to show and run a distribution.
 struct Distribution {

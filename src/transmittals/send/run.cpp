@@ -34,13 +34,19 @@ QString fnFormatDocLine(const QString& number, const QString& document, const QS
 }
 
 /// The message has gone, and counts as delivered even where its history fails, which is reported.
-void record(const SentMessage& delivery, const QString& transId) {
-    std::ignore =
-        AddDistributionItem(delivery.document, {.Name = delivery.recipient,
-                                                .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
-                                                .Comment = "Sent by RavoZoro on Tranmittal " + transId,
-                                                .Actioned = true,
-                                                .TransID = transId});
+void record(const QString& recipient, const QList<DocKey>& documents, const QString& transId) {
+    std::ignore = AddDistributionItems(documents, {.Name = recipient,
+                                                   .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
+                                                   .Comment = "Sent by RavoZoro on Tranmittal " + transId,
+                                                   .Actioned = true,
+                                                   .TransID = transId});
+}
+
+QStringList keysOf(const QList<DistributionRow>& rows) {
+    QStringList keys;
+    for (const DistributionRow& row : rows) keys += row.attach;
+    keys.removeDuplicates();
+    return keys;
 }
 
 /// A row that goes out.
@@ -69,7 +75,7 @@ public:
           m_options(options),
           m_sheets(sheets),
           m_observer(observer),
-          m_attachments(options.wholeSet),
+          m_attachments(options.wholeSet, options.documentsPerRecipient > 0 ? keysOf(rows) : QStringList()),
           m_done(options.done) {}
 
     void run() {
@@ -243,12 +249,17 @@ private:
         const QString& to = message.first.to;
         if (values::same(message.first.mailType.trimmed(), u"PAPER") && !m_onPaper.contains(to))
             m_onPaper.append(to);
+        QList<SentMessage> deliveries;
+        QList<DocKey> unrecorded;
         for (const Item& item : items) {
-            const SentMessage delivery{item.row, message.first.to,
-                                       hasDocuments() ? GetDocKey(item.document) : DocKey{}};
-            if (hasDocuments() && !m_options.recorded.contains(delivery)) record(delivery, m_options.transId);
+            deliveries.append({item.row, to, hasDocuments() ? GetDocKey(item.document) : DocKey{}});
+            if (hasDocuments() && !m_options.recorded.contains(deliveries.last()))
+                unrecorded.append(deliveries.last().document);
+        }
+        record(to, unrecorded, m_options.transId);
+        for (const SentMessage& delivery : std::as_const(deliveries)) {
             m_observer.delivered(delivery);
-            m_done += item.row;
+            m_done += delivery.row;
         }
     }
 

@@ -194,10 +194,10 @@ TEST_F(Outbound, AddingAndRemovingKeepsWhatIsNotSavedYet) {
 
 TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {
     const QString id = start("CLIENT", {plan});
-    TransEntry paper;
-    paper.document = archived;
-    paper.SendMethod = "Paper";
-    SaveTransEntry(id, paper);
+    QList<TransEntry> paper(1);
+    paper[0].document = archived;
+    paper[0].SendMethod = "Paper";
+    SaveTransEntries(id, paper);
     ASSERT_TRUE(transmittal.SaveTransMittal());
     EXPECT_FALSE(transmittal.handOver(1));
     EXPECT_TRUE(transmittal.handOver(0));

@@ -300,8 +300,9 @@ TEST_F(SendTest, EntryApplicationAndPreferencesDecideFormatAndCompression) {
             "UPDATE [NAMESTBL] SET [Preferences] = '(.PDF=PLOT)(COMPRESSION=VMPACKAGE)' WHERE [Name] = "
             "'CLIENT'");
     QStringList decided;
-    for (const DistributionRow& row : distributionRows(
-             {.to = "READER;CLIENT", .entries = {{deck}, {deck, "PLOT", "original"}, {notes, "Auto", "x"}}}))
+    const Outgoing transmittal{.to = "READER;CLIENT",
+                               .entries = {{deck}, {deck, "PLOT", "original"}, {notes, "Auto", "x"}}};
+    for (const DistributionRow& row : distributionRows(transmittal, documentsOf(transmittal)))
         decided += row.sendFormat + '/' + row.compression;
     EXPECT_EQ(decided.join(' '),
               "ORIGINAL/PACKER ORIGINAL/INTERNAL ORIGINAL/ORIGINAL PLOT/VMPACKAGE ORIGINAL/INTERNAL "
