@@ -1,8 +1,15 @@
 #include "viewer/windows/full_view.h"
 
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
 #include "desktop/desk_documents.h"
+#include "desktop/state.h"
 #include "desktop/windows/folfound.h"
 #include "foundation/report.h"
+#include "foundation/status_line.h"
+#include "platform/wait/busy.h"
+#include "platform/wait/wait.h"
 #include "platform/windows/drawing/canvas.h"
 #include "register/read.h"
 #include "register/state.h"
@@ -32,15 +39,33 @@ void ViewSelectedDocs() {
             viewer.subLoadFullView(*document, false, twoWindows && n == 1);
 }
 
-/// Tells of one that has gone, has no file to show, or is not for this person to see.
-std::optional<DocRecord> comparable(const DocKey& key) {
-    const std::optional<DocRecord> document = ReadRdb(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-    const ViewPlan plan = document ? planView(*document) : ViewPlan();
-    if (!plan.path.isEmpty() && !isStandInPage(plan.path)) return document;
-    const QString name = key.DWGNO + ", sheet " + key.SHEETNO;
-    ask::message("Unable to Load " + name + (plan.reason.isEmpty() ? "" : "\r\n" + plan.reason),
-                 ask::Icon::Exclamation);
-    return {};
+/// Those that can be compared. Nothing when the person stops: rights and files of a long list take their
+/// time.
+std::optional<QList<DocRecord>> lookForComparable(const QList<DocKey>& selected, QStringList& problems) {
+    const waits::Busy pointer;
+    const QScopedValueRollback busy(glb_blnBusy, true);
+    const auto over = qScopeGuard([] {
+        endProgress();
+        showStatus({});
+    });
+    glbInterrupt = false;
+    showStatus("Looking for the documents to compare");
+    showProgress(0);
+    waits::yield();
+    QList<DocRecord> comparable;
+    const QList<std::optional<DocRecord>> found = findDocuments(selected);
+    for (qsizetype at = 0; at < selected.size(); ++at) {
+        if (glbInterrupt) return {};
+        const ViewPlan plan = found[at] ? planView(*found[at]) : ViewPlan();
+        if (!plan.path.isEmpty() && !isStandInPage(plan.path))
+            comparable.append(*found[at]);
+        else
+            problems.append("Unable to Load " + selected[at].DWGNO + ", sheet " + selected[at].SHEETNO +
+                            (plan.reason.isEmpty() ? "" : "\r\n" + plan.reason));
+        showProgress(int(100 * (at + 1) / selected.size()));
+        waits::yield();
+    }
+    return comparable;
 }
 
 void compareSelected() {
@@ -50,13 +75,16 @@ void compareSelected() {
                      ask::Icon::Exclamation);
         return;
     }
-    QList<DocRecord> documents;
-    for (const DocKey& key : selected)
-        if (const auto document = comparable(key)) documents.append(*document);
-    if (documents.isEmpty()) return;
+    std::optional<QList<DocRecord>> documents;
+    QStringList problems;
+    attempt(
+        "Compare:", [&] { documents = lookForComparable(selected, problems); }, ask::Icon::Exclamation);
+    if (!documents) return;
+    for (const QString& problem : std::as_const(problems)) ask::message(problem, ask::Icon::Exclamation);
+    if (documents->isEmpty() || !Form::loaded<Folfound>()) return;
     Vm2kView& window = Vm2kView::numbered(false);
     window.showOwned(Form::loaded<Folfound>());
-    window.compareDocuments(documents);
+    window.compareDocuments(*documents);
 }
 
 }  // namespace

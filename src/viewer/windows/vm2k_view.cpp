@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QScreen>
+#include <QShortcut>
 
 #include "config/doc_details.h"
 #include "desktop/windows/folfound.h"
@@ -16,6 +17,7 @@
 #include "platform/values/values.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/panes.h"
+#include "platform/windows/progress_panel.h"
 #include "platform/windows/twips.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -80,7 +82,8 @@ Vm2kView::Vm2kView(const QString& name)
       m_notice(newBanner("NotShown")),
       m_info(new Grid("Vm2KGrid")),
       m_panes(new Panes("BackPanel", Qt::Horizontal)),
-      m_status(new StatusBar("StatusBar1")) {
+      m_status(new StatusBar("StatusBar1")),
+      m_progress(new ProgressPanel("CompareProgress")) {
     setWindowTitle("Vellumark - Vadaz Evev");
     setTitleButtons(false, true);
     addMenus();
@@ -146,6 +149,12 @@ void Vm2kView::addPanels() {
     m_status->add("MESSAGE", {}, true);
     m_status->add("SIZELAB").setText("Size");
     m_status->add("SIZE", "Est. Physical Size X,Y in mm");
+    m_progress->setToolTip("Click to stop");
+    m_progress->setFixedWidth(160);
+    m_progress->hide();
+    m_status->addWidget(m_progress);
+    connect(m_progress, &ProgressPanel::clicked, this, &Vm2kView::stopComparing);
+    new QShortcut(Qt::Key_Escape, m_progress, [this] { stopComparing(); });  // while the bar is shown
     m_status->add("COMPLETELAB").setText("Complete");
     m_status->add("COMPLETE");
     setStatusBar(m_status);
@@ -188,6 +197,9 @@ void Vm2kView::load() {
 }
 
 bool Vm2kView::queryUnload(CloseReason) {
+    m_wantsComparison = false;
+    m_toCompare.clear();
+    m_progress->hide();
     subSaveViewCfg();
     m_view->errfnSaveRxSettings();
     m_view->CloseFile();
@@ -299,6 +311,8 @@ void Vm2kView::showFile(const QString& path) {
 
 void Vm2kView::showPlan(const ViewPlan& plan, const QString& name, bool clearFirst) {
     m_wantsComparison = false;
+    m_toCompare.clear();
+    m_progress->hide();
     if (clearFirst) m_notShown.clear();
     // A message in place of the drawing would hide the files that are open, or be gone with the next one.
     if (plan.path.isEmpty() && !clearFirst)
@@ -383,10 +397,37 @@ void Vm2kView::openFolderDocuments() {
 }
 
 void Vm2kView::compareDocuments(const QList<DocRecord>& documents) {
-    bool first = true;
-    for (const DocRecord& document : documents) showDocument(document, std::exchange(first, false));
+    showDocument(documents.first(), true);
+    m_toCompare = documents.mid(1);
+    openNextCompared();
     menus()["mnuViewFolder"].setEnabled(false);
     compare();
+}
+
+bool Vm2kView::isRead(const QString& path) const {
+    return m_settings.contains(path.toUpper()) || m_unreadable.contains(path.toUpper());
+}
+
+/// Each file has a reader of its own, and a workstation has room for some of them.
+void Vm2kView::openNextCompared() {
+    constexpr int atOnce = 6;
+    const auto beingRead = [this] {
+        const QStringList files = m_view->files();
+        return std::count_if(files.begin(), files.end(),
+                             [this](const QString& path) { return !isRead(path); });
+    };
+    while (!m_toCompare.isEmpty() && beingRead() < atOnce) {
+        QList<DocRecord> rest = std::exchange(m_toCompare, {});
+        showDocument(rest.takeFirst(), false);
+        m_toCompare = rest;
+    }
+}
+
+void Vm2kView::stopComparing() {
+    m_wantsComparison = false;
+    m_toCompare.clear();
+    m_progress->hide();
+    tell("The comparison was stopped");
 }
 
 void Vm2kView::compare() {
@@ -400,11 +441,17 @@ void Vm2kView::compare() {
 
 /// Only then is it known how each file is turned.
 void Vm2kView::compareWhenRead() {
+    if (!m_wantsComparison) return;
+    openNextCompared();
+    m_wantsComparison = true;
     const QStringList files = m_view->files();
-    const auto isRead = [this](const QString& path) {
-        return m_settings.contains(path.toUpper()) || m_unreadable.contains(path.toUpper());
-    };
-    if (!m_wantsComparison || files.size() < 2 || !std::all_of(files.begin(), files.end(), isRead)) return;
+    const auto read =
+        std::count_if(files.begin(), files.end(), [this](const QString& path) { return isRead(path); });
+    const auto all = files.size() + m_toCompare.size();
+    m_progress->setFill(100.0 * double(read) / double(std::max<qsizetype>(all, 1)));
+    m_progress->setCaption(QString("%1 of %2 read").arg(read).arg(all));
+    m_progress->setVisible(read < all);
+    if (files.size() < 2 || read < all) return;
     m_wantsComparison = false;
 
     const auto entry = [](const QColor& colour, const QString& text) {

@@ -12,6 +12,7 @@ class DocumentView;
 class Grid;
 class MeasureTools;
 class Panes;
+class ProgressPanel;
 class QLabel;
 
 /// "Vadaz Evev": documents in a large window of their own, as tabs, to be marked up, measured and compared.
@@ -31,7 +32,8 @@ public:
     void showDocument(const DocRecord& document, bool clearFirst);
     /// The same for a file that is in no register.
     void showFile(const QString& path);
-    /// Shows these documents alone, and their comparison as soon as all of them have been read.
+    /// Shows these documents alone, and their comparison as soon as all of them have been read. A few are
+    /// read at a time, and the person can stop that.
     void compareDocuments(const QList<DocRecord>& documents);
     /// Document Info takes up a newer record of a document that is open here.
     void refreshDocument(const DocRecord& document);
@@ -69,6 +71,9 @@ private:
     void openFolderDocuments();
     void compare();
     void compareWhenRead();
+    void openNextCompared();
+    void stopComparing();
+    [[nodiscard]] bool isRead(const QString& path) const;
     /// Rich text; empty unless a comparison is shown.
     [[nodiscard]] QString legend() const;
 
@@ -88,4 +93,6 @@ private:
     QStringList m_notShown;  ///< documents that were to be added, and why they weren't
     QString m_comparedLegend;
     bool m_wantsComparison = false;
+    QList<DocRecord> m_toCompare;  ///< those that wait to be opened for it
+    ProgressPanel* m_progress;
 };

@@ -11,6 +11,7 @@
 #include "platform/drawing/comparison.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/windows/progress_panel.h"
 #include "platform/windows/tool_bar.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -166,6 +167,33 @@ TEST_F(LargeViewerTest, ComparesOnlyTheSelectedAndNamesWhatIsMissing) {
     window().menus()["mnuCopyBitMap"].click();
     const QImage copied = QApplication::clipboard()->image();
     EXPECT_EQ(copied.pixelColor(copied.width() / 4, copied.height() / 2), drawing::comparedColour(1));
+}
+
+TEST_F(LargeViewerTest, AComparisonCanBeStoppedWhileItsDocumentsAreLookedForAndRead) {
+    Folfound& desktop = openDesktop();
+    tick({before, after});
+    auto* looking = desktop.findChild<ProgressPanel*>();
+    QTimer::singleShot(0, looking, [looking] {
+        EXPECT_TRUE(looking->isVisible());
+        Q_EMIT looking->clicked();
+    });
+    choose("mnuDesktopCompare");
+    EXPECT_FALSE(Form::loaded<Vm2kView>());
+    EXPECT_FALSE(looking->isVisible());
+
+    choose("mnuDesktopCompare");
+    auto* reading = window().findChild<ProgressPanel*>();
+    ASSERT_TRUE(reading->isVisible());
+    Q_EMIT reading->clicked();
+    EXPECT_FALSE(reading->isVisible());
+    EXPECT_TRUE(shows(fileOf(after)));
+    waits::yield();
+    EXPECT_EQ(view().files().size(), 2);
+    EXPECT_EQ(view().currentFile(), fileOf(after)) << "and not the comparison";
+
+    choose("mnuDesktopCompare");
+    EXPECT_TRUE(shows(DrawingView::comparison));
+    EXPECT_FALSE(reading->isVisible());
 }
 
 TEST_F(LargeViewerTest, SavesWhatIsSeenInItsTrueSize) {
