@@ -1,9 +1,11 @@
 #include "platform/windows/file_chooser.h"
 
+#include <QDialogButtonBox>
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QTreeView>
 #include <QUrl>
@@ -32,6 +34,11 @@ QList<QUrl> drives() {
         if (!folder.isEmpty() && QFileInfo(folder).isDir()) places.append(QUrl::fromLocalFile(folder));
     }
     return places;
+}
+
+/// People type a path as the program shows it everywhere.
+bool isDrivePath(const QString& typed) {
+    return typed.mid(1, 2) == QLatin1String(":\\");
 }
 
 }  // namespace
@@ -69,6 +76,14 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
         for (int column = 0; column < list->header()->count(); ++column)
             list->header()->setSectionResizeMode(
                 column, column == 0 ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
+    auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+    const auto* buttons = findChild<QDialogButtonBox*>();
+    if (choice.kind == Kind::Folder && name && buttons)
+        // The toolkit doesn't know such a folder and offers no choice.
+        connect(name, &QLineEdit::textChanged, this,
+                [choose = buttons->button(QDialogButtonBox::Open)](const QString& typed) {
+                    if (isDrivePath(typed)) choose->setEnabled(files::folderExists(typed));
+                });
     connect(this, &QFileDialog::currentChanged, this, [this](const QString& path) {
         if (QFileInfo(path).isFile()) Q_EMIT browsed(files::system(path));
     });
@@ -95,9 +110,7 @@ void FileChooser::addFields(QWidget* panel) {
 }
 
 void FileChooser::accept() {
-    // People type a path as the program shows it everywhere.
-    if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
-        name && name->text().mid(1, 2) == QLatin1String(":\\"))
+    if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit")); name && isDrivePath(name->text()))
         name->setText(files::native(name->text()));
     QFileDialog::accept();
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -126,6 +127,13 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         QMetaObject::invokeMethod(&box, "accept");
     });
     EXPECT_EQ(typed.run(), QStringList("C:\\Work\\Plan.DWG"));
+    FileChooser folder({.kind = ask::FileChoice::Kind::Folder, .folder = "C:\\"});
+    whenAsked([](QWidget& box) {
+        QTest::keyClicks(box.findChild<QLineEdit*>("fileNameEdit"), "C:\\Work");
+        box.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Open)->click();
+        if (box.isVisible()) box.close();
+    });
+    EXPECT_EQ(folder.run(), QStringList("C:\\Work"));
     EXPECT_EQ(fields->parentWidget(), &owner);
     EXPECT_EQ(fields->text(), "AB-1");
 }
