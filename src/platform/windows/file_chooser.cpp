@@ -77,12 +77,14 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
             list->header()->setSectionResizeMode(
                 column, column == 0 ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
     auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
-    const auto* buttons = findChild<QDialogButtonBox*>();
-    if (choice.kind == Kind::Folder && name && buttons)
-        // The toolkit doesn't know such a folder and offers no choice.
+    if (const auto* buttons = findChild<QDialogButtonBox*>(); name && buttons && choice.kind != Kind::Save)
+        // The toolkit doesn't know such a path, and disables the button.
         connect(name, &QLineEdit::textChanged, this,
-                [choose = buttons->button(QDialogButtonBox::Open)](const QString& typed) {
-                    if (isDrivePath(typed)) choose->setEnabled(files::folderExists(typed));
+                [choose = buttons->button(QDialogButtonBox::Open),
+                 onlyFolders = choice.kind == Kind::Folder](const QString& typed) {
+                    if (!isDrivePath(typed)) return;
+                    const QFileInfo there(files::native(typed));
+                    choose->setEnabled(onlyFolders ? there.isDir() : there.exists());
                 });
     connect(this, &QFileDialog::currentChanged, this, [this](const QString& path) {
         if (QFileInfo(path).isFile()) Q_EMIT browsed(files::system(path));

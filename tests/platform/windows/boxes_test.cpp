@@ -120,20 +120,18 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         {.kind = ask::FileChoice::Kind::Save, .folder = "C:\\", .file = "C:\\Work\\New.PDF"});
     whenAsked([](QWidget& box) { QMetaObject::invokeMethod(&box, "accept"); });
     EXPECT_EQ(elsewhere.run(), QStringList("C:\\Work\\New.PDF"));
-    FileChooser typed({.folder = "C:\\"});
-    typed.setOption(QFileDialog::DontUseNativeDialog);
-    whenAsked([](QWidget& box) {
-        box.findChild<QLineEdit*>("fileNameEdit")->setText("C:\\Work\\plan.dwg");
-        QMetaObject::invokeMethod(&box, "accept");
-    });
-    EXPECT_EQ(typed.run(), QStringList("C:\\Work\\Plan.DWG"));
-    FileChooser folder({.kind = ask::FileChoice::Kind::Folder, .folder = "C:\\"});
-    whenAsked([](QWidget& box) {
-        QTest::keyClicks(box.findChild<QLineEdit*>("fileNameEdit"), "C:\\Work");
-        box.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Open)->click();
-        if (box.isVisible()) box.close();
-    });
-    EXPECT_EQ(folder.run(), QStringList("C:\\Work"));
+    using Kind = ask::FileChoice::Kind;
+    const std::tuple<Kind, const char*, const char*> typedPaths[] = {
+        {Kind::Open, "C:\\Work\\plan.dwg", "C:\\Work\\Plan.DWG"}, {Kind::Folder, "C:\\Work", "C:\\Work"}};
+    for (const auto& [kind, path, chosen] : typedPaths) {
+        FileChooser typed({.kind = kind, .folder = "C:\\"});
+        whenAsked([text = path](QWidget& box) {
+            QTest::keyClicks(box.findChild<QLineEdit*>("fileNameEdit"), text);
+            box.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Open)->click();
+            if (box.isVisible()) box.close();
+        });
+        EXPECT_EQ(typed.run(), QStringList(chosen));
+    }
     EXPECT_EQ(fields->parentWidget(), &owner);
     EXPECT_EQ(fields->text(), "AB-1");
 }
