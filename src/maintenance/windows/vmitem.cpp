@@ -58,6 +58,7 @@ public:
                      false});
         setCentralWidget(stacked(m_banner, m_tabs, 0));
         resize(700, 520);
+        keepSize();
     }
 
     void prepare(QWidget* owner, const ItemWindowRequest& request, const QList<ItemField>& fields,
