@@ -36,6 +36,10 @@ bool mayDrawMarkups() {
     return glb_blnSecCreateMarkup && maySeeMarkups();
 }
 
+bool isOwnMarkup(const QString& extension) {
+    return mayDrawMarkups() && values::same(extension, '.' + ownExtension());
+}
+
 MarkupFile ownMarkups(const QString& document) {
     return {document, ownExtension()};
 }

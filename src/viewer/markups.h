@@ -10,6 +10,9 @@
 [[nodiscard]] bool mayDrawMarkups();
 
 /// The file that the person who is logged on keeps for a document.
+/// Whether a document's side file of this extension holds the user's own markups. Whoever may only look at a
+/// document may draw these, and touches no other file of it.
+[[nodiscard]] bool isOwnMarkup(const QString& extension);
 [[nodiscard]] drawing::MarkupFile ownMarkups(const QString& document);
 
 struct SeenMarkups {

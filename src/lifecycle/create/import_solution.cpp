@@ -18,6 +18,7 @@
 #include "register/revisions.h"
 #include "startup/access_rights.h"
 #include "startup/operations.h"
+#include "viewer/markups.h"
 
 namespace {
 
@@ -59,6 +60,9 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
                values::same(one.extension, fnSafeTrim(latest.EXT));
     });
     if (markups.isEmpty()) return cancelled("There are no mark up files beside\r\n" + file);
+    if (!std::ranges::all_of(markups, isOwnMarkup, &ArrivingFile::extension) &&
+        refused(objectionTo(Operation::Change, latest)))
+        return cancelled();
     copyArriving(markups, fnSafeTrim(latest.FILEDESC));
     // A document that has been moved just now may have gone without them.
     if (const ChangeResult same = changeDocument(latest, latest, {"FILEDESC"}); !same)

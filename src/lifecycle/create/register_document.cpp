@@ -26,6 +26,7 @@
 #include "register/state.h"
 #include "register/trays.h"
 #include "register/trustees.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -37,6 +38,14 @@ bool refuse(const QString& text, ask::Icon icon = ask::Icon::Exclamation) {
 DocKey folderNamed(const QString& entry) {
     const QStringList items = SplitByChar(entry, ',');
     return {items.value(0).trimmed(), items.value(1).trimmed(), "MAIN"};
+}
+
+QString objectionToFolder(const QString& entry) {
+    if (entry.isEmpty()) return {};
+    const DocKey key = folderNamed(entry);
+    const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    return folder ? objectionTo(Operation::Change, *folder)
+                  : "The folder " + entry + " is no document's number and sheet";
 }
 
 bool hasFolderFor(const QString& folder) {
@@ -68,10 +77,8 @@ bool isFit(const DocRecord& record, const QString& projectFolder, const Register
             "is not permitted by Vellumark please rename the file \r\nand try again\r\n" +
                 record.SEEDFILE,
             ask::Icon::Information);
-    const DocKey folder = folderNamed(options.folder);
-    if (!options.folder.trimmed().isEmpty() && !CheckDocExists(folder.DWGNO, folder.SHEETNO))
-        return refuse("Couldn't register because\r\nThe folder " + options.folder.trimmed() +
-                      " is no document's number and sheet");
+    if (const QString why = objectionToFolder(options.folder.trimmed()); !why.isEmpty())
+        return refuse("Couldn't register because\r\n" + why);
     return !options.predecessor || isStillReady(*options.predecessor);
 }
 

@@ -379,6 +379,26 @@ TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
     EXPECT_FALSE(CheckDocExists("BR-300-B", "01"));
 }
 
+TEST_F(Importing, BesideADocumentThatOneMayOnlyLookAtComeOnlyOnesOwnMarkups) {
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
+    const QString base = stored("BR-300-A").FILEDESC;
+    files::write(base + ".001", "hers");
+    glb_blnSecViewMarkup = glb_blnSecCreateMarkup = true;
+    glb_strRedlineExt = "XCM";
+    EXPECT_EQ(subApplyImportSolution(solutions::markUps, incoming("BR-300-A")).next, Next::Cancelled);
+    EXPECT_EQ(files::read(base + ".001"), "hers");
+    EXPECT_TRUE(told().contains("rights to change")) << told().toStdString();
+    glb_strRedlineExt = "001";
+    EXPECT_EQ(subApplyImportSolution(solutions::markUps, incoming("BR-300-A")).next, Next::Finished);
+    EXPECT_EQ(files::read(base + ".001"), "new markup");
+
+    DocRecord record = incoming("BR-900-A");
+    EXPECT_FALSE(subRegisterDoc(record, {.folder = "BR-300-A,01,MAIN"})) << "nor is anything filed in it";
+    EXPECT_TRUE(told().contains("rights to change")) << told().toStdString();
+    EXPECT_FALSE(CheckDocExists("BR-900-A", "01"));
+}
+
 TEST_F(Importing, TakesTheNumberFromTheSitesProgramButNotFromALeftOverFile) {
     const QString program = glb_strProgPath + "\\TALLOX.EXE",
                   exchange = data.set.localPath + "\\TALLOX2K.XML";
