@@ -14,22 +14,11 @@
 #include "startup/operations.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/remote/made_away.h"
+#include "viewer/markups.h"
 
 using namespace remote;
 
 namespace {
-
-/// Approval gives a document another number, and leaves it its file's name.
-std::optional<DocRecord> renumberedWhileOut(const DocRecord& copy) {
-    if (!isInRegister(copy, u"MAIN") || fnSafeTrim(copy.DRGNO).isEmpty()) return {};
-    const BorrowedTable documents("NEWMAIN", "MAIN");
-    auto row = documents->read("SELECT * FROM " + documents.quoted() +
-                                   " WHERE [DRGNO] = ? AND [SHEETNO] = ? AND [ONLINE] = 'REMOTE'",
-                               {fnSafeTrim(copy.DRGNO), fnSafeTrim(copy.SHEETNO)});
-    if (!row.next()) return {};
-    const DocRecord host = documentOf(row, "MAIN");
-    return host.DATE == copy.DATE && host.REV == copy.REV ? std::optional(host) : std::nullopt;
-}
 
 class CopyIn {
 public:
@@ -70,10 +59,33 @@ private:
         return isThat ? host : std::nullopt;
     }
 
+    /// Approval gives a document another number, and leaves it its file's name.
+    [[nodiscard]] std::optional<DocRecord> renumberedWhileOut(const DocRecord& copy) const {
+        if (!isInRegister(copy, u"MAIN") || fnSafeTrim(copy.DRGNO).isEmpty()) return {};
+        const BorrowedTable documents("NEWMAIN", "MAIN");
+        auto row =
+            documents->read("SELECT * FROM " + documents.quoted() + " WHERE [DRGNO] = ? AND [SHEETNO] = ?",
+                            {fnSafeTrim(copy.DRGNO), fnSafeTrim(copy.SHEETNO)});
+        const bool wentOut = m_wentOut.has(GetDocKey(copy));
+        while (row.next())
+            if (const DocRecord host = documentOf(row, "MAIN");
+                (wentOut || host.ONLINE == u"REMOTE") && host.DATE == copy.DATE && host.REV == copy.REV)
+                return host;
+        return {};
+    }
+
     /// Both sides may have given a number to a document of their own.
     [[nodiscard]] bool isAnother(const DocRecord& copy, const DocRecord& host) const {
         return m_wentOut.isKept() && !m_wentOut.has(keyOnDeparture(copy, host)) &&
                !isCopyOf(copy.DWGFILE, host.DWGFILE);
+    }
+
+    /// Whoever may only look at a document brings back his own markups; compare() sees to that.
+    [[nodiscard]] static QString objectionToReturn(const DocRecord& document, bool hasHost) {
+        const bool onlyLooks = hasHost && !objectionTo(Operation::Change, document).isEmpty();
+        for (const Objection& one : objectionsTo(Operation::MoveFiles, document))
+            if (!onlyLooks || one.kind != Objection::Person) return one.text;
+        return onlyLooks ? objectionTo(Operation::View, document) : QString();
     }
 
     /// Gives the reason when a newer file has had to stay on the portable data set; the marks then stay, too.
@@ -81,7 +93,7 @@ private:
         auto host = hostRecordOf(GetDocKey(copy));
         if (!host) host = renumberedWhileOut(copy);
         if (host && isAnother(copy, *host)) host.reset();
-        require(objectionTo(Operation::MoveFiles, host ? *host : copy));
+        require(objectionToReturn(host ? *host : copy, host.has_value()));
         if (!host) {
             m_madeAway.take(copy);
             return {};
@@ -114,16 +126,19 @@ private:
     };
     [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) const {
         Work work;
+        const QString onlyLooks = objectionTo(Operation::Change, host);
         for (const QString& file : filesOf(copy)) {
             const QString extension = file.mid(copy.FILEDESC.size()),
                           own = fnSafeTrim(host.FILEDESC) + extension;
-            if (!files::exists(own)) {
+            const bool isNew = !files::exists(own);
+            const WentOut::Changes changed = isNew ? WentOut::Changes{.away = true}
+                                                   : m_wentOut.changes(keyOnDeparture(copy, host), file, own);
+            if (!changed.away || (!isNew && isCopyOf(file, own))) continue;
+            if (!onlyLooks.isEmpty() && !isOwnMarkup(extension)) {
+                work.heldBack = onlyLooks + ", so its newer file stays at " + file;
+            } else if (isNew) {
                 work.comes.append(file);
-                continue;
-            }
-            const WentOut::Changes changed = m_wentOut.changes(keyOnDeparture(copy, host), file, own);
-            if (!changed.away || isCopyOf(file, own)) continue;
-            if (changed.here && !isNewerCopy(file, own)) {
+            } else if (changed.here && !isNewerCopy(file, own)) {
                 work.rivals.append(file);
             } else if (isReadOnly(host) && !m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive)) {
                 work.heldBack = sheetName(host) + " is " + fnSafeTrim(host.ISSUE) +

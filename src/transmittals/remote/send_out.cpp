@@ -47,7 +47,8 @@ public:
         fillIfEmpty(copy.TITLE, "n/a");
         sendFiles(key, *host, m_portable.checkedPath(copy.FILEDESC), known ? &before : nullptr);
         store(copy, key);
-        markHost(*host);
+        // Nothing but his markups comes back from whoever may only look at it, so nobody has to wait for him.
+        if (objectionTo(Operation::Change, *host).isEmpty()) markHost(*host);
         if (before != m_session) WentOut(before).forget(key);
         if (const QString other = sessionOfHost(*host); !other.isEmpty() && other != before)
             m_run.note(sheetName(*host) + " is out already (" + other + ')');

@@ -33,12 +33,6 @@ bool anything(const Deed&) {
 bool somethingNew(const Deed& deed) {
     return deed.change.isNew();
 }
-bool aCopyTakenAlong(const Deed& deed) {
-    return deed.change.field("ONLINE") == u"REMOTE" &&
-           std::ranges::all_of(deed.change.changed(), [](const QString& field) {
-               return field.startsWith("LOCATION") || field == u"ONLINE";
-           });
-}
 bool itsNewIdentity(const Deed& deed) {
     return deed.change.changed() == QStringList("DATASETID");
 }
@@ -51,7 +45,6 @@ const Allowance allowances[] = {
     {R"(LOGDB\.LOGTBL)", somethingNew, "the log of what they have looked at, or done to their own"},
     {R"(CRVDB\.NEWMAIN|Projects/.*)", somethingNew, "new documents, and reports about those that they see"},
     {R"((Projects|OLDIDG|Scans)/.*\.XML)", somethingNew, "how a drawing is viewed is kept beside it"},
-    {R"(.*\.NEWMAIN)", aCopyTakenAlong, "who sees a document may work on a copy of it elsewhere"},
     {R"(.*\.FOLDERTBL)", itsOwnFolder, "a report is filed with its document"},
     {R"(CRVDB\.WORKFLOW(DOCS|ENTRIES))", somethingNew, "anybody may ask for a change"},
     {R"(CRVDB\.(IN)?TRANS(TBL|ENTRIES)|CRVDB\.MAILTBL|TRANSMIT/.*)", somethingNew,

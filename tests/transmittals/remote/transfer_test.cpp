@@ -261,6 +261,20 @@ TEST(RemoteRefusals, WhatCannotComeBackStaysInItsSession) {
     }
 }
 
+TEST_F(RemoteWorking, WhoeverMayOnlyLookAtADocumentBringsBackHisMarkupsAndLocksNothing) {
+    restrictBridge({.Exist = true, .View = true});
+    glb_strRedlineExt = "XCM";
+    glb_blnSecViewMarkup = glb_blnSecCreateMarkup = true;
+    const DocRecord before = host(notes);
+    ASSERT_EQ(out({notes}), "Y") << told().toStdString();
+    EXPECT_TRUE(host(notes) == before) << "colleagues can go on with it";
+    const DocRecord copy = laptop.read(notes.DWGNO).value();
+    writeLater(copy.FILEDESC + ".XCM", "cloud");
+    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_EQ(files::read(before.FILEDESC + ".XCM"), "cloud");
+    EXPECT_TRUE(host(notes) == before);
+}
+
 TEST_F(RemoteWorking, NobodyElsesFileIsLost) {
     const QString stranger = laptop.bridge + "\\BR-300_01_A.TXT";
     files::createFolder(laptop.bridge);
