@@ -1,6 +1,7 @@
 #include "startup/log_on.h"
 
 #include <QCryptographicHash>
+#include <QFileInfo>
 #include <QUuid>
 
 #include "config/state.h"
@@ -39,7 +40,13 @@ LogOn logOnByAccount(LogOnWindow& window, const QString& user) {
     return result;
 }
 
-QString openedId;  ///< of the data set; empty when it can't keep one
+QString openedId;          ///< of the data set; empty when it can't keep one
+QStringList openedPlaces;  ///< where its folders really were then
+
+QString realPlace(const QString& folder) {
+    const QString path = files::native(folder.trimmed()), real = QFileInfo(path).canonicalFilePath();
+    return real.isEmpty() ? path : real;
+}
 
 QString storedId() {
     const database::Column column{"DataSetId", database::Type::Text, 40};
@@ -56,12 +63,10 @@ QString storedId() {
     return read();
 }
 
-/// The id alone would not do: a copy of a data set has it, too. A digest, since a connection string may hold
-/// a password.
+/// The id alone would not do: a copy of a data set has it, too, and a link can lead to either. A digest,
+/// since a connection string may hold a password.
 QString dataSetDigest() {
-    const QStringList parts = {openedId, files::native(glb_strCentralPath.trimmed()),
-                               files::native(glb_strDataPath.trimmed()),
-                               singleDatabase() ? glb_strProvider : QString()};
+    const QStringList parts = openedPlaces + QStringList{openedId, singleDatabase() ? glb_strProvider : ""};
     return QString::fromLatin1(
         QCryptographicHash::hash(parts.join('\n').toUtf8(), QCryptographicHash::Sha256).toHex());
 }
@@ -70,6 +75,7 @@ QString dataSetDigest() {
 
 void noteDataSet() {
     openedId.clear();
+    openedPlaces = {realPlace(glb_strCentralPath), realPlace(glb_strDataPath)};
     quietly([] { openedId = storedId(); });
 }
 

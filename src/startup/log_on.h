@@ -22,8 +22,8 @@ enum class LogOn { Done, Refused, OtherDataSet };
 [[nodiscard]] LogOn LogOnUser(LogOnWindow& window, const QString& user, const QString& password,
                               const QString& userOfRunningCopy);
 
-/// Notes which data set has been opened, by the id that is stored in it; one without an id gets it. Read only
-/// then: the drive or link that leads there can be turned to another data set at any time.
+/// Notes which data set has been opened, by its real place and the id that is stored in it; one without an id
+/// gets it. Read only then: the drive or link that leads there can be turned to another data set at any time.
 void noteDataSet();
 /// What this copy tells one that starts later: who is logged on, and to which data set.
 [[nodiscard]] QString answerToOtherCopies(const QString& user);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
+
 #include "foundation/report.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -123,22 +125,31 @@ TEST_F(StartTest, TakesOverNoLogOnFromAnotherDataSet) {
     const auto store = [&](const QVariant& id) {
         data.databases.connection("CRVDB").execute("UPDATE [SERVERSETTINGS] SET [DataSetId] = ?", {id});
     };
+    // A link leads to the data set, and can be turned to a copy of it.
+    const QString link = files::native(data.set.dataPath), own = link + " of the office", copy = link + " 2";
+    const auto turnTo = [&](const QString& folder) {
+        QFile::remove(link);
+        ASSERT_TRUE(QFile::link(folder, link));
+    };
+    store("one");
+    ASSERT_TRUE(QDir().rename(link, own) && QDir().mkdir(copy) &&
+                QFile::copy(own + "/CRVDB.MDB", copy + "/CRVDB.MDB"));
     const struct {
-        const char *path, *id;  // of the data set that the running copy has opened
+        QString place, id;  // of the data set that the running copy has opened
         const char* user;
-    } cases[] = {{"C:\\Other\\Data", "one", "ENGINEER"},
-                 {nullptr, "two", "ENGINEER"},  // at the same place: the link to it has been turned since
-                 {nullptr, "", "ENGINEER"},
-                 {nullptr, "one", "MANAGER"}};
-    for (const auto& [path, id, user] : cases) {
+    } cases[] = {
+        {copy, "one", "ENGINEER"}, {own, "two", "ENGINEER"}, {own, "", "ENGINEER"}, {own, "one", "MANAGER"}};
+    for (const auto& [place, id, user] : cases) {
+        turnTo(own);
         store(id);
+        turnTo(place);
         noteDataSet();
-        glb_strDataPath = path ? path : data.set.dataPath;
+        turnTo(own);
         const programs::SingleCopy running(data.set.localPath,
                                            [answer = answerToOtherCopies("MANAGER")] { return answer; });
         store("one");
         start("/open");
-        EXPECT_EQ(glb_strUserName, user) << id;
+        EXPECT_EQ(glb_strUserName, user) << place.toStdString();
     }
     EXPECT_EQ(window.asked.size(), 3);
 }
