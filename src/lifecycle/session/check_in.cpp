@@ -221,8 +221,10 @@ bool checkMayEnd(const EditSession& session, const DocRecord& document) {
 }
 
 bool mayRecycle(const DocRecord& document) {
+    // It is in use by the session that would end so.
     return statusOf(document) == Status::Registered &&
-           isOffered(Operation::Recycle, Rights::ofUser(), document);
+           std::ranges::all_of(objectionsTo(Operation::Recycle, document),
+                               [](const Objection& one) { return one.kind == Objection::InUse; });
 }
 
 QStringList subLoadIssueLevels(const DocRecord& document) {

@@ -341,6 +341,17 @@ TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
     EXPECT_TRUE(isOver() && isFreeToOpen(minutes()));
 }
 
+TEST_F(SessionTest, WhoMayOnlyLookAtTheDocumentByNowChecksInAndRecyclesNothing) {
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    glb_ServerSettings.DocumentSecurity = glb_blnSecDel = true;
+    edit("his");
+    ASSERT_TRUE(mayRecycle(minutes()));
+    SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
+    EXPECT_FALSE(recycleSession(ReadSessionRecord().value()));
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(stored(), "his");
+}
+
 TEST_F(SessionTest, ADocumentNamedLikeASideFileSurvives) {
     for (const QString extension : {".DAT", ".MDB"}) {
         changeMinutes("[EXT] = '" + extension + "'");
