@@ -6,6 +6,7 @@
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "submissions/applications.h"
 #include "submissions/counters.h"
 #include "submissions/server_logs.h"
@@ -170,6 +171,7 @@ void addResultTask(const DocRecord& document, const QString& outcome) {
 
 void requestRegistration(const DocRecord& application) {
     if (!glb_blnSecEditDoc) return warn("You do not have the rights to perform this function");
+    if (refused(objectionTo(Operation::Change, application))) return;
     tellOfFailedRegistration();
     if (!isFormToRegister(application)) return;
     if (!backOfficeIdOf(application).isEmpty() &&

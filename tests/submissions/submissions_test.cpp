@@ -3,6 +3,7 @@
 #include "foundation/schema_upkeep.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
+#include "register/trustees.h"
 #include "startup/user_profile.h"
 #include "submissions/applications.h"
 #include "submissions/applications_fixture.h"
@@ -59,6 +60,11 @@ protected:
 TEST_P(SubmissionsOnBoth, QueuesEachRequestOnceAndWholeOrNotAtAll) {
     change("COUNTERS", "TESSER", "UPDATE @ SET [TASKID] = NULL");
     change("TASKDOC", "TESSER", "DROP TABLE @");
+    glb_strUserName = "ENGINEER";
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("ENGINEER", "P", "SUB1-1-1/A", "01", {.Exist = true, .View = true});
+    EXPECT_TRUE(registering("SUB1-1-1/A").startsWith("You do not have the rights to change"));
+    glb_strUserName = "MANAGER";
     EXPECT_TRUE(registering("BR-300-A").startsWith("You can only register via"));
     EXPECT_TRUE(registering("SUB1/PP-A").startsWith("Please select the actual Application form"));
     EXPECT_TRUE(registering("BR-100-B").startsWith("This document doesnt have a Submission ID"));
