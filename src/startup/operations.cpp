@@ -174,7 +174,7 @@ const QList<Row>& table() {
          .person = onlyApproversAndTheAuthor,
          .words = {{Kind::State, "The selected document is not issued so it can't be approved"}}},
         {.operation = O::Sign, .conditions = Free},
-        {.operation = O::AttachToIssueNote, .trustee = &T::Edit},
+        {.operation = O::AttachToIssueNote, .trustee = &T::Edit, .registers = Main | Archive},
         {.operation = O::Issue,
          .own = {&R::Issue},
          .trustee = &T::Issue,

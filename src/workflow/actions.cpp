@@ -168,7 +168,8 @@ Stored subSaveAttachList(const WorkflowNote& shown, const DocKeyList& attached) 
 }
 
 QStringList waitingChoices(const WorkflowDocRecord& doc) {
-    if (doc.Complete || !values::same(fnSafeTrim(GetNameUserType(doc.Waiting)), u"GROUP")) return {};
+    if (!mayChangeWaiting(doc) || !values::same(fnSafeTrim(GetNameUserType(doc.Waiting)), u"GROUP"))
+        return {};
     const QStringList members = GetGroupMembers(doc.Waiting);
     return members.isEmpty() ? members : QStringList{doc.Waiting} + members;
 }

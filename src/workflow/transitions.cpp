@@ -71,6 +71,10 @@ bool mayChangeAttachments(const WorkflowDocRecord& doc) {
     return !doc.Complete && doc.isIn(creatorState) && maySeeTo(doc);
 }
 
+bool mayChangeWaiting(const WorkflowDocRecord& doc) {
+    return !doc.Complete && !doc.Waiting.isEmpty() && maySeeTo(doc);
+}
+
 WorkflowStateRecord stateOf(const WorkflowEntryRecord& entry, const QList<WorkflowStateRecord>& path) {
     for (const WorkflowStateRecord& state : path)
         if (state.StatePos == entry.Position) return state;

@@ -21,6 +21,8 @@ enum class Acting { Own, Override };
 [[nodiscard]] bool mayMarkComplete(const WorkflowDocRecord& doc);
 [[nodiscard]] bool mayDelete(const WorkflowDocRecord& doc);
 [[nodiscard]] bool mayChangeAttachments(const WorkflowDocRecord& doc);
+/// Whom of a group it waits for.
+[[nodiscard]] bool mayChangeWaiting(const WorkflowDocRecord& doc);
 
 /// What a transition asks for beside its own records.
 enum class Effect {

@@ -292,6 +292,8 @@ TEST_F(Notes, ACollectedDocumentIsLockedOnlyByWhoMayEditIt) {
               "BR-100-B,01,MAIN");
     SetDocTrustee("READER", "P", "SC-100-A", "01", {true, true, true});
     EXPECT_EQ(withDocuments(shown, desk).text(), "BR-300-A,01,MAIN;SC-100-A,01,MAIN");
+    EXPECT_EQ(withDocuments(shown, {{"OLD-1", "01", "SCAN"}}).text(), shown.Document)
+        << "a scan can't be issued, and would stay in the workflow";
 }
 
 TEST_F(Notes, AColleaguesNoteIsSeenToByEditorsAndByWhomItWaitsFor) {
@@ -317,6 +319,7 @@ TEST_F(Notes, AColleaguesNoteIsSeenToByEditorsAndByWhomItWaitsFor) {
             return note("IN1");
         };
         EXPECT_EQ(subSaveAttachList(noteIn(false, creatorState), {}).has_value(), may) << user << waiting;
+        EXPECT_EQ(mayChangeWaiting(noteIn(false, creatorState).doc), may) << user << waiting;
         EXPECT_EQ(Resubmit(noteIn(true, rejectedState), {}).has_value(), may) << user << waiting;
         EXPECT_EQ(markComplete(noteIn(true, rejectedState)).has_value(), may) << user << waiting;
     }

@@ -102,7 +102,7 @@ void SignOffPage::setTitle(const QString& title) {
 
 void SignOffPage::setButtons() {
     const WorkflowDocRecord& doc = m_context.note.doc;
-    m_changeWaiting->setEnabled(!doc.Complete && !doc.Waiting.isEmpty());
+    m_changeWaiting->setEnabled(workflow::mayChangeWaiting(doc));
     m_complete->setEnabled(workflow::mayMarkComplete(doc));
     m_attachments->setButtons();
 }
