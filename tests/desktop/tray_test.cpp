@@ -232,7 +232,7 @@ TEST_F(Tray, OpensDocumentsInTheOrderOfTheKinds) {
     AddReference(parapet, {"EXTERNAL", "", "MAIN"});
     AddReference(notes, {"BR-200-B", "", "MAIN"});
     (void)Createfold("BR-100-B", "01", "BRIDGE", "MAIN");
-    for (const DocKey& member : {parapet, sections, DocKey{"GONE-1", "01", "MAIN"}})
+    for (const DocKey& member : {parapet, sections, oldDeck, DocKey{"GONE-1", "01", "MAIN"}})
         EXPECT_TRUE(Addtofold(deck, member));
     EXPECT_TRUE(Addtofold({"GONE-2", "01", "MAIN"}, parapet));
     data.databases.connection("MAIN").execute(
@@ -247,19 +247,20 @@ TEST_F(Tray, OpensDocumentsInTheOrderOfTheKinds) {
     SaveDeskDocMark(parapet, true);
     const Subitems all{.references = true, .folders = true, .whereReferenced = true};
     const QList<TrayRow> rows = load(all);
-    EXPECT_EQ(shape(rows),
-              (QStringList{"BR-200-B 01", "--BR-100-B 01", "----BR-200-B 01", "----BR-100-B 02",
-                           "-BR-100-A 01", "-OLD-1 01", "-BR-300-A 01", "BR-300-A 01", "-BR-200-B 01"}));
+    EXPECT_EQ(shape(rows), (QStringList{"BR-200-B 01", "--BR-100-B 01", "----BR-200-B 01", "----BR-100-B 02",
+                                        "----BR-100-A 01", "-BR-100-A 01", "-OLD-1 01", "-BR-300-A 01",
+                                        "BR-300-A 01", "-BR-200-B 01"}));
     for (const TrayRow& row : rows)
         EXPECT_EQ(row.texts.startsWith("\tTrue"), row.document == parapet) << "wherever it stands";
     EXPECT_FALSE(rows[0].back.isValid());
-    EXPECT_EQ(rows[4].back, glb_UserDeskSettings.RefColour);
+    EXPECT_EQ(rows[5].back, glb_UserDeskSettings.RefColour);
     EXPECT_EQ(rows[1].back, glb_UserDeskSettings.FolderColour);
-    EXPECT_EQ(rows[6].back, glb_UserDeskSettings.WhereRefColour);
+    EXPECT_EQ(rows[7].back, glb_UserDeskSettings.WhereRefColour);
 
     const DocRecord folder = *ReadRdb("BR-100-B", "01", "MAIN");
     EXPECT_EQ(shape(Outlines().open(Subitem::Folders, folder, 10, false, columns)),
-              (QStringList{QString(12, '-') + "BR-200-B 01", QString(12, '-') + "BR-100-B 02"}));
+              (QStringList{QString(12, '-') + "BR-200-B 01", QString(12, '-') + "BR-100-B 02",
+                           QString(12, '-') + "BR-100-A 01"}));
     EXPECT_TRUE(Outlines().open(Subitem::Folders, folder, 11, false, columns).isEmpty());
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "Truncating parts indent at level 10");

@@ -25,7 +25,7 @@ int count(const QString& table, const QString& source, const QString& condition 
 }
 
 const DocKey deck{"BR-100-B", "01", "MAIN"}, parapet{"BR-200-B", "01", "MAIN"},
-    notes{"BR-300-A", "01", "MAIN"};
+    notes{"BR-300-A", "01", "MAIN"}, oldDeck{"BR-100-A", "01", "ARCH"};
 
 }  // namespace
 
@@ -36,13 +36,14 @@ TEST(Folders, HoldEachDocumentOnce) {
     EXPECT_TRUE(Addtofold(deck, parapet));
     EXPECT_TRUE(Addtofold(deck, {parapet.DWGNO, parapet.SHEETNO, "ARCH"}));
     EXPECT_TRUE(Addtofold({deck.DWGNO, deck.SHEETNO, ""}, notes));
+    EXPECT_TRUE(Addtofold(deck, oldDeck));
 
     EXPECT_TRUE(fnIsFolder(deck.DWGNO, deck.SHEETNO, "MAIN"));
     EXPECT_FALSE(fnIsFolder(parapet.DWGNO, parapet.SHEETNO, "MAIN"));
     EXPECT_FALSE(fnHasDwgGotChildren(parapet.DWGNO, parapet.SHEETNO, "MAIN"));
-    EXPECT_EQ(ReturnFolderSubEntries(deck), (QList<DocKey>{notes, parapet}));
+    EXPECT_EQ(ReturnFolderSubEntries(deck), (QList<DocKey>{notes, parapet, oldDeck}));
     EXPECT_EQ(ReturnParentFolders(parapet), QList<DocKey>{deck});
-    EXPECT_EQ(ReturnFolderEntries(parapet), (QList<DocKey>{notes, parapet, deck}));
+    EXPECT_EQ(ReturnFolderEntries(parapet), (QList<DocKey>{notes, parapet, deck, oldDeck}));
 }
 
 TEST(References, SayWhereTheDocumentLies) {

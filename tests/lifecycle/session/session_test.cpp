@@ -214,6 +214,8 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
         const char* mark;
     } cases[] = {{[] { changeMinutes("[USE] = 'BY ENGINEER'"); }, "BY ENGINEER"},
                  {[] { changeMinutes("[ISSUE] = 'ISSUED'"); }, "NO"},
+                 {[] { changeMinutes("[ISSUE] = 'ISSUED_'"); }, "NO"},
+                 {[] { changeMinutes("[ISSUE] = 'ARCHIVED'"); }, "NO"},
                  {[] { files::write(minutes().DWGFILE, "somebody else's"); }, "NO"}};
     for (const auto& [meanwhile, mark] : cases) {
         changeMinutes("[USE] = 'NO', [ISSUE] = 'REGISTERED'");

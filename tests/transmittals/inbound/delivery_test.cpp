@@ -397,6 +397,11 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     applications.first = 4;
     delivery.receiveConsultation("C:\\In");
     EXPECT_EQ(staged(3).DWGNO + '|' + staged(3).TITLE, "APP-2-1/1|Vellumark Parley Online Comments");
+
+    application.PROJECT = "SCHOOL";
+    delivery.addToApplication(application);
+    delivery.receive({file("Later.PDF")});
+    EXPECT_EQ(staged(int(delivery.rows().size()) - 1).PROJECT, "SCHOOL") << "not the delivery's";
 }
 
 }  // namespace

@@ -305,6 +305,14 @@ TEST(RemoteRivals, TheLaterFileWinsAndTheOtherIsKept) {
     }
 }
 
+TEST_F(RemoteWorking, ACopyThatComesBackUnchangedLeavesWhatTheHostHas) {
+    ASSERT_EQ(out({notes}), "Y");
+    writeLater(host(notes).DWGFILE, "restored", -48 * hour);
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "restored");
+    EXPECT_EQ(told(), "");
+}
+
 TEST_F(RemoteWorking, TwoWhoTookTheSameDocumentAlongLoseNothing) {
     const PortableDataSet tablet(data, "Tablet", 'Q');
     ASSERT_EQ(out({notes}), "Y");

@@ -257,6 +257,10 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
     selectDocument("BR-300-A");
     const DocRecord before = stored("BR-300-A");
     files::write("C:\\In\\next.PDF", "collected");
+    glb_blnSecRelease = false;
+    choose("mnuDocumentCollectRev");
+    EXPECT_TRUE(person.messages.last().text.contains("security rights"));
+    glb_blnSecRelease = true;
     for (const char* key : {"ABORT", "REGISTER"}) {
         EXPECT_EQ(stored("BR-300-A"), before);
         person.answers = {ask::Answer::Yes, ask::Answer::Yes};
