@@ -13,14 +13,17 @@ bool CheckRefs2k(const DocRecord& document) {
 
     bool ok = false;
     const auto check = [&] {
-        const QList<DocKey> references = links::documents(
+        QList<DocKey> references = links::documents(
             BorrowedTable("REFERENCE", registerKey(key.DBSOURCE)), "[REFDWGNO],[REFSHEETNO],[REFDBSOURCE]",
             "[DWGNO] = ? AND [SHEETNO] = ? ORDER BY [REFDWGNO]", {key.DWGNO, key.SHEETNO});
         bool issued = references.isEmpty(), notIssued = false;
-        for (const DocKey& one : references) {
-            if (isExternal(one)) continue;
-            const auto found =
-                findDocument(one.DWGNO, one.SHEETNO, one.DBSOURCE.isEmpty() ? "ARCH" : one.DBSOURCE);
+        references.removeIf(isExternal);
+        for (DocKey& one : references)
+            if (one.DBSOURCE.isEmpty()) one.DBSOURCE = "ARCH";
+        const QList<std::optional<DocRecord>> documents = findDocuments(references);
+        for (qsizetype at = 0; at < references.size(); ++at) {
+            const DocKey& one = references[at];
+            const auto& found = documents[at];
             if (!found) continue;
             if (values::same(fnSafeTrim(found->ISSUE), u"ISSUED")) {
                 issued = true;

@@ -104,7 +104,9 @@ TEST_F(LifeCycleFarAway, ArchivesEachDocumentInFewTrips) {
     person.answers = {Yes, Yes};
     TripsMade trips(line);
     whenOpen("frmBatch", [&](Form& window) {
+        trips.beginAgain();
         window.findChild<TabStrip*>()->setCurrent(2);
+        EXPECT_LE(trips.toServer(), 1) << trips;
         trips.beginAgain();
         press(window, "ARCHIVE");
         EXPECT_LE(trips.toServer(), 17 * numbers.size()) << trips;

@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "desktop/desk_documents.h"
 #include "docfiles/app_table.h"
+#include "foundation/report.h"
 #include "foundation/text.h"
 #include "register/read.h"
 #include "startup/state.h"
@@ -34,8 +35,12 @@ void BatchGrid::load() {
     clearRows();
     m_keys.clear();
     m_finished.clear();
-    for (const DocKey& key : GetDeskDocs(DeskDocs::Selected))
-        if (const auto document = ReadRdb(key.DWGNO, key.SHEETNO, key.DBSOURCE)) {
+    QList<std::optional<DocRecord>> documents;
+    attempt(
+        "ReadRdb:", [&] { documents = findDocuments(GetDeskDocs(DeskDocs::Selected)); },
+        ask::Icon::Exclamation);
+    for (const auto& document : std::as_const(documents))
+        if (document) {
             m_keys.append(GetDocKey(*document));
             addDocument(*document);
         }
