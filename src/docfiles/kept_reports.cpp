@@ -85,6 +85,7 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
 /// A report tells what its document tells, so nobody else may read it.
 void store(DocRecord& record, SaveMode mode) {
     const DocKey report = GetDocKey(record);
+    const files::Lock number = lockNumber(record);
     const BorrowedTable documents("NEWMAIN", "MAIN");
     database::Transaction whole(*documents);
     if (const SaveResult saved = fnSaveDoc(record, mode); !saved) throw Failure(saved.error);

@@ -144,3 +144,8 @@ QString objectionToNumber(const QString& number, const QString& sheet, const Doc
     return "An existing record for Document " + number + " Sht. " + sheet + " was found" +
            (taken.first() ? "" : " in the archive");
 }
+
+files::Lock lockNumber(const DocRecord& record) {
+    return files::Lock(glb_strCentralPath.trimmed() + '\\' +
+                       files::cleanName(fnSafeTrim(record.DWGNO) + ' ' + fnSafeTrim(record.SHEETNO)));
+}

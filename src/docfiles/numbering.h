@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "foundation/text.h"
+#include "platform/files/lock.h"
 #include "register/doc_record.h"
 
 /// Where the number of a new document or part comes from: the site's numbering program or, where none is
@@ -35,6 +36,9 @@ struct ChosenNumber {
 /// Empty when nothing stands against them, or the document has them already (own). Whoever gives out a number
 /// asks this.
 [[nodiscard]] QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own = {});
+/// The register has no unique key: of two who store the same number and sheet at once, one must come second.
+/// Whoever stores a number that he has given out holds this meanwhile.
+[[nodiscard]] files::Lock lockNumber(const DocRecord& record);
 
 class NumberingWindow {
 public:

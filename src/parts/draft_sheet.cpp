@@ -87,6 +87,7 @@ void store(const DocRecord& model, DocRecord& draft, const QString& base) {
             if (!isNamedByAnother({}, draft.FILEDESC)) files::remove(file);
         });
     });
+    const files::Lock number = lockNumber(draft);
     const BorrowedTable documents("NEWMAIN", "MAIN");
     database::Transaction whole(*documents);
     if (const SaveResult saved = fnSaveDoc(draft, SaveMode::New); !saved) throw Failure(saved.error);

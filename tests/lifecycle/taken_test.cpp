@@ -1,4 +1,9 @@
+#include <QThread>
+#include <atomic>
+#include <thread>
+
 #include "docfiles/kept_reports.h"
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/title_file.h"
 #include "foundation/report.h"
@@ -129,7 +134,17 @@ TEST_F(Taken, NoCommandGivesOutANumberOfTheArchive) {
 
         remove("ARCH", number, sheet);
         person.answers.clear();
+        // Somebody else is about to store it. What only proposes a number needn't wait for him.
+        std::atomic<bool> isFree = false;
+        std::thread other([&, lock = std::unique_ptr<files::Lock>(new files::Lock(
+                                  lockNumber({.DWGNO = number, .SHEETNO = sheet})))]() mutable {
+            QThread::msleep(300);
+            isFree = true;
+            lock.reset();
+        });
         EXPECT_TRUE(command()) << person.messages.last().text.toStdString();
+        EXPECT_EQ(isFree, bool(findDocument(number, sheet, "MAIN")));
+        other.join();
     }
     glb_CurrentDoc = {};
 }

@@ -15,7 +15,6 @@
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
-#include "platform/files/lock.h"
 #include "register/activity.h"
 #include "register/add_to_desk.h"
 #include "register/document_state.h"
@@ -227,11 +226,6 @@ bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
     record = stored;
     followUp(record, options);
     return true;
-}
-
-files::Lock lockNumber(const DocRecord& record) {
-    return files::Lock(glb_strCentralPath.trimmed() + '\\' +
-                       files::cleanName(fnSafeTrim(record.DWGNO) + ' ' + fnSafeTrim(record.SHEETNO)));
 }
 
 void nameIssuer(DocRecord& record) {

@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "lifecycle/create/predecessor.h"
-#include "platform/files/lock.h"
 
 /// How a prepared record becomes a document of the register.
 
@@ -24,9 +23,6 @@ struct RegisterOptions {
 /// row, puts the document on the desk and applies the options. True once the row is there, and the record is
 /// then as it was stored. Otherwise the user has been told why, and the record is unchanged.
 [[nodiscard]] bool subRegisterDoc(DocRecord& record, const RegisterOptions& options = {});
-
-/// The register has no unique key: of two who add the same number and sheet at once, one must come second.
-[[nodiscard]] files::Lock lockNumber(const DocRecord& record);
 
 /// A document that is in force without having been issued here is issued by its sender or, when nothing names
 /// him, by whoever registers it.

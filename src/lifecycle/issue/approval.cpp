@@ -56,6 +56,7 @@ bool store(DocRecord& document, const DocRecord& approved) {
     const DocKey from = GetDocKey(document), to = GetDocKey(approved);
     const bool renumbered = !values::same(from.DWGNO, to.DWGNO);
     const auto work = [&] {
+        const files::Lock number = lockNumber(approved);
         // The main register comes last: until it has the new number, approving again finishes the work.
         JointTransaction whole(
             {.before = renumbered ? partsDatabase() + QStringList{"ARCH", "SCAN"} : QStringList()});

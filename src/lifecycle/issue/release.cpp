@@ -10,7 +10,6 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
-#include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"

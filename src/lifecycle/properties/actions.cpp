@@ -70,6 +70,7 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     setFileBase(moved, unusedBase(moved, fnAddBackslash(folder) + nameInMainRegister(moved)));
     moved.DRGNO = GetFileNameOfPath(moved.FILEDESC);
     const auto moveRow = [&] {
+        const files::Lock number = lockNumber(moved);
         JointTransaction whole({.after = {"SCAN"}});
         DocRecord scanned = require(changeDocument(read, read, {"USE", "FILEDESC", "EXT"}));
         require(fnSaveDoc(moved, SaveMode::New));

@@ -15,7 +15,6 @@
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
-#include "platform/files/lock.h"
 #include "register/add_to_desk.h"
 #include "register/document_state.h"
 #include "register/folders.h"

@@ -136,6 +136,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
             m_run.note(sheetName(host) + " was issued there, and waits here to be issued. " + against);
         }
     }
+    const files::Lock number = lockNumber(host);
     const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
     if (takesOver) {
         if (!handOver({*predecessor}, host, save)) throw NotTransferred();
