@@ -72,8 +72,9 @@ void deleteRowsElsewhere(const DocKey& key) {
     if (!FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty()) return;
     deleteRows(key, "MAIN", "SECURITYTBL");
     if (DoesTableExist("MAIN", "PublishTag")) deleteRows(key, "MAIN", "PublishTag");
-    if (glb_ServerSettings.PartsEnabled && DoesTableExist("PARTS", "PARTSLISTBL"))
-        deleteRows(key, "PARTS", "PARTSLISTBL");
+    if (!glb_ServerSettings.PartsEnabled) return;
+    for (const char* parts : {"PARTSDB", "ARCHDB"})
+        if (DoesTableExist(parts, "PARTSLISTBL")) deleteRows(key, parts, "PARTSLISTBL");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "lifecycle/issue/issue.h"
 
+#include "docfiles/document_moves.h"
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
@@ -251,6 +252,18 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
               "BR-100-C1,01,MAIN;BR-100-B,02,MAIN");
     EXPECT_EQ(relations("BR-100-B", "MAIN"), none);
     EXPECT_EQ(items.moves, "BR-100-B>BR-100-C1");
+}
+
+TEST_P(Revisions, ARecycledDocumentLeavesNothingToTheNextOfItsNumber) {
+    giveRelations("BR-200-A");
+    giveRelations("BR-100-B");
+    DocRecord archived = stored("BR-100-B");
+    ASSERT_TRUE(archiveDocument(archived, {}));
+    for (const DocRecord& document : {stored("BR-200-A"), archived}) {
+        ASSERT_EQ(relations(document.DWGNO, document.DBSOURCE), all);
+        ASSERT_TRUE(SendToRecycle(document));
+        EXPECT_EQ(relations(document.DWGNO, document.DBSOURCE), none);
+    }
 }
 
 ON_FILES_AND_SERVER(Revisions);
