@@ -52,7 +52,10 @@ std::optional<Row> readRow(const BorrowedTable& documents, const DocKey& key) {
 }
 
 ChangeResult gone(const DocKey& document) {
-    return {ChangeResult::Gone, "Unable to find Document to Update " + name(document), {}};
+    return {
+        ChangeResult::Gone,
+        "Document " + name(document) + " has been archived, renumbered or deleted by somebody else meanwhile",
+        {}};
 }
 
 void requireRegister(const QString& source) {

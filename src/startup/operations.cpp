@@ -5,6 +5,7 @@
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
+#include "register/change.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
@@ -308,8 +309,13 @@ private:
                object(away, Kind::NotAtHand, name() + " is not online") ||
                object(needs(NotCopiedOut) && isCopiedOut(m_document), Kind::CopiedOut,
                       name() + " is out on another computer (" + fnSafeTrim(m_document.LOCATION) + ')') ||
-               object(needs(HasFile) && !away && !fnFileExists(fnSafeTrim(m_document.DWGFILE)), Kind::NoFile,
-                      "The file of " + name() + " could not be found");
+               (needs(HasFile) && !away && !fnFileExists(fnSafeTrim(m_document.DWGFILE)) &&
+                object(true, Kind::NoFile, whyNoFile()));
+    }
+    /// The file of a document that was read some time ago may have moved along with it.
+    [[nodiscard]] QString whyNoFile() const {
+        const ChangeResult now = changeDocument(m_document, m_document, {"FILEDESC", "EXT"});
+        return now ? "The file of " + name() + " could not be found" : now.error;
     }
     bool revisions() {
         const QString why = m_row.revisions ? m_row.revisions(m_document) : QString();

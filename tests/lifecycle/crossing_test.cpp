@@ -196,6 +196,13 @@ TEST_F(Crossing, ARecordThatHasGoneStaleChangesNothing) {
     EXPECT_FALSE(Releasedb(release));
     ASSERT_TRUE(relocate(stored("BR-100-B"), back).done && Releasedb(release));
     EXPECT_FALSE(IssueDoc(read, IssuedFrom::Workflow));
+
+    changeMinutes("[ISSUE] = 'ISSUED', [ACTIVEWFID] = '', [USE] = 'NO'");
+    release = {.document = minutes(), .number = "BR-300-B", .legend = "B", .revision = 2, .reason = "wider"};
+    DocRecord archived = minutes();
+    ASSERT_TRUE(archiveDocument(archived, {}));
+    EXPECT_FALSE(Releasedb(release));
+    EXPECT_TRUE(person.messages.last().text.contains("has been archived")) << "not that its file is missing";
 }
 
 TEST_F(Crossing, TheIssueCommandKeepsItsDocumentInPlaceAndLeavesNewMarkups) {
