@@ -36,6 +36,7 @@ struct Trustee {
     QString name;
     bool isGroup = false;
     TrusteeRights rights;
+    bool operator==(const Trustee&) const = default;
 };
 /// Everybody whom a sheet or a project has, in the table's order.
 [[nodiscard]] QList<Trustee> docTrustees(const QString& number, const QString& sheet);

@@ -259,6 +259,10 @@ public:
         Q_UNUSED(found)
         return m_found;
     }
+    QList<Objection> runForPerson() {
+        (void)person();
+        return m_found;
+    }
 
 private:
     /// True when the check is over.
@@ -362,6 +366,12 @@ QString objectionTo(Operation operation, const DocRecord& document) {
 bool refused(const QString& objection) {
     if (!objection.isEmpty()) ask::message(objection, ask::Icon::Exclamation);
     return !objection.isEmpty();
+}
+
+bool permitted(Operation operation, const DocRecord& document, const std::function<bool()>& wanted) {
+    if (refused(objectionTo(operation, document)) || !wanted()) return false;
+    const QList<Objection> since = Check(operation, document, false).runForPerson();
+    return since.isEmpty() || !refused(since.first().text);
 }
 
 bool isShown(Operation operation, const Rights& rights) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QList>
+#include <functional>
 
 #include "register/document_state.h"
 #include "startup/rights.h"
@@ -60,6 +61,13 @@ struct Objection {
 
 /// Tells an objection, of this table or another. True when there was one.
 [[nodiscard]] bool refused(const QString& objection);
+
+/// For a command that asks the person before it begins:
+///     if (!permitted(Operation::Archive, document, [] { return ask::confirmed("Archive it ?"); })) return;
+/// A question may wait for hours, and his rights be taken away meanwhile, so they are looked at again once he
+/// has said Yes. What else has changed by then is noticed when the document is stored.
+[[nodiscard]] bool permitted(Operation operation, const DocRecord& document,
+                             const std::function<bool()>& wanted);
 
 /// Whether the desktop shows the command to a person with these rights, and enables it for a document. That
 /// is decided without reading anything, so it can be asked at every selection; the rule has the last word.

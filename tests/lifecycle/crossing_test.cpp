@@ -10,12 +10,14 @@
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/register_document.h"
+#include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
 #include "lifecycle/session/recovery.h"
+#include "register/trustees.h"
 #include "revising.h"
 #include "support/at_once.h"
 #include "support/both_kinds.h"
@@ -203,6 +205,45 @@ TEST_F(Crossing, ARecordThatHasGoneStaleChangesNothing) {
     ASSERT_TRUE(archiveDocument(archived, {}));
     EXPECT_FALSE(Releasedb(release));
     EXPECT_TRUE(person.messages.last().text.contains("has been archived")) << "not that its file is missing";
+}
+
+TEST_F(Crossing, ARightThatIsTakenAwayWhileAQuestionIsOpenIsGone) {
+    struct : ScriptedPerson {
+        static void loseRights() { SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {true, true}); }
+        ask::Answer message(const ask::Message& question) override {
+            if (question.buttons != ask::Buttons::Ok) loseRights();
+            return ScriptedPerson::message(question);
+        }
+        std::optional<QString> input(const ask::Input& question) override {
+            loseRights();
+            return ScriptedPerson::input(question);
+        }
+    } asked;
+    glb_ServerSettings.DocumentSecurity = glb_ServerSettings.Owners = true;
+    for (bool* right : {&glb_blnSecEditDoc, &glb_blnSecIssue, &glb_blnSecDel, &glb_blnSecSuper})
+        *right = true;
+    glb_strUserName = "ENGINEER";
+    const struct {
+        const char *name, *status;
+        std::function<void(DocRecord)> command;
+    } cases[] = {
+        {"issue", "REGISTERED", [](DocRecord document) { (void)IssueDoc(document, IssuedFrom::Desktop); }},
+        {"archive", "REGISTERED", [](DocRecord document) { (void)archiveOnRequest(document); }},
+        {"recycle", "REGISTERED", subRecycleDoc},
+        {"owner", "REGISTERED", setOwner},
+        {"change", "RELEASED_FOR_CHANGE", [](auto) { (void)subDeleteChangeDoc("BR-300-A", "01"); }}};
+    for (const auto& [name, status, command] : cases) {
+        SCOPED_TRACE(name);
+        RemoveDocTrustees(allTrustees, "BR-300-A", "01");
+        changeMinutes(QString("[ISSUE] = '%1'").arg(status));
+        const DocRecord before = minutes();
+        asked.answers = {Answer::Yes, Answer::Yes, Answer::Yes};
+        asked.texts = {"ENGINEER"};
+        command(before);
+        EXPECT_EQ(minutes(), before);
+        EXPECT_TRUE(asked.messages.last().text.contains("You do not have the rights to"))
+            << asked.messages.last().text.toStdString();
+    }
 }
 
 TEST_F(Crossing, TheIssueCommandKeepsItsDocumentInPlaceAndLeavesNewMarkups) {

@@ -87,14 +87,20 @@ void makePublic(const DocRecord& document) {
 }
 
 void setOwner(const DocRecord& document) {
-    if (!canBeOwned(document) || refused(objectionTo(Operation::Change, document))) return;
-    const DocKey key = GetDocKey(document);
-    if (const QString owner = GetDocOwner(key.DWGNO, key.SHEETNO); !owner.isEmpty()) {
-        ask::message("Drawing already owned by " + owner, Icon::Information);
-        return;
-    }
-    const auto answer =
-        ask::input({"Confirm name of new owner", ask::productName, glb_strUserName.trimmed().toUpper()});
-    if (answer && !answer->trimmed().isEmpty())
-        change(document, &DocRecord::CHECKED, answer->trimmed().toUpper());
+    QString chosen;
+    const auto choose = [&] {
+        const DocKey key = GetDocKey(document);
+        if (const QString owner = GetDocOwner(key.DWGNO, key.SHEETNO); !owner.isEmpty()) {
+            ask::message("Drawing already owned by " + owner, Icon::Information);
+            return false;
+        }
+        chosen =
+            ask::input({"Confirm name of new owner", ask::productName, glb_strUserName.trimmed().toUpper()})
+                .value_or(QString())
+                .trimmed()
+                .toUpper();
+        return !chosen.isEmpty();
+    };
+    if (canBeOwned(document) && permitted(Operation::Change, document, choose))
+        change(document, &DocRecord::CHECKED, chosen);
 }

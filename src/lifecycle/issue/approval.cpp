@@ -119,12 +119,13 @@ bool approveDocument(DocRecord& document) {
         ask::message(*objection);
         return false;
     }
-    const DocKey key = GetDocKey(document);
-    if (level->isEmpty() ||
-        !ask::confirmed("Are you sure you wish to Approve \r\nDwgno " + key.DWGNO + " Sheet No. " +
-                            key.SHEETNO + "\r\nTo approved level " + *level + "\r\n",
-                        Icon::Question, "Confirm Approval"))
-        return false;
+    const auto confirmed = [&] {
+        const DocKey key = GetDocKey(document);
+        return ask::confirmed("Are you sure you wish to Approve \r\nDwgno " + key.DWGNO + " Sheet No. " +
+                                  key.SHEETNO + "\r\nTo approved level " + *level + "\r\n",
+                              Icon::Question, "Confirm Approval");
+    };
+    if (level->isEmpty() || !permitted(Operation::Approve, document, confirmed)) return false;
     return glb_ServerSettings.ApprovalRequiresChange ? applyForApproval(document, *level)
                                                      : approveNow(document, *level);
 }

@@ -25,11 +25,12 @@ bool setStatus(DocRecord& document, const QString& status) {
 
 bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     const auto change = findDocument(number, sheet, "MAIN");
-    if (refused(change ? objectionTo(Operation::DeleteChange, *change)
-                       : "Unable to delete change file as it is in use") ||
-        !ask::confirmed("Are you sure you wish to Recycle " + number + " Sht " + sheet, ask::Icon::Question,
-                        "Delete Document under change", 2))
-        return false;
+    const auto confirmed = [&] {
+        return ask::confirmed("Are you sure you wish to Recycle " + number + " Sht " + sheet,
+                              ask::Icon::Question, "Delete Document under change", 2);
+    };
+    if (!change) return !refused("Unable to delete change file as it is in use");
+    if (!permitted(Operation::DeleteChange, *change, confirmed)) return false;
     DropView(change->FILEDESC);
 
     // The predecessor comes first: if the program dies in between, the change can simply be deleted again.

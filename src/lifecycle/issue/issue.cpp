@@ -41,7 +41,8 @@ public:
     /// The issued record.
     std::optional<DocRecord> run() {
         m_show("Checking whether the document can be issued");
-        if (isRefused() || !passesWorkflow() || !passesReferences() || !confirmed()) return {};
+        const auto wanted = [this] { return passesWorkflow() && passesReferences() && confirmed(); };
+        if (!(m_asks ? permitted(Operation::Issue, m_read, wanted) : !isRefused() && wanted())) return {};
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");
         m_hasHistory = fnBaseDwgHasHistory(m_read);
@@ -56,7 +57,7 @@ private:
     [[nodiscard]] bool isRefused() const {
         const QList<Objection> against = objectionsTo(Operation::Issue, m_read);
         if (against.isEmpty()) return false;
-        if (m_asks || against.first().kind != Objection::NotAtHand) return refused(against.first().text);
+        if (against.first().kind != Objection::NotAtHand) return refused(against.first().text);
         m_show("Unable to Auto-Issue drawing as it is currently off line");
         return true;
     }

@@ -94,10 +94,12 @@ OfferedActions actionsOn(const DocRecord& document) {
 }
 
 bool archiveOnRequest(DocRecord& document) {
-    if (refused(objectionTo(Operation::Archive, document)) ||
-        !confirmedAgainstDefault("You have selected to archive this document.\r\nThe process is not "
-                                 "reversible.\r\nAre you sure you wish to do this ?"))
-        return false;
+    const auto confirmed = [] {
+        return confirmedAgainstDefault(
+            "You have selected to archive this document.\r\nThe process is not "
+            "reversible.\r\nAre you sure you wish to do this ?");
+    };
+    if (!permitted(Operation::Archive, document, confirmed)) return false;
     DropView(document.FILEDESC);
     const QString note = noteOnMissingFile(document);
     const bool done = ArchiveDocumentFull(document);
@@ -108,12 +110,15 @@ bool archiveOnRequest(DocRecord& document) {
 }
 
 bool subRecycleDoc(const DocRecord& document) {
-    if (refused(objectionTo(Operation::Recycle, document)) ||
-        !confirmedAgainstDefault(
-            "Are you sure you wish to move this document to the Recycle Bin\r\nIt can't be undone !!.") ||
-        !confirmedAgainstDefault("Are you absolutely sure you wish to recycle this document\r\nThere is no "
-                                 "undo from this function"))
-        return false;
+    const auto confirmed = [] {
+        return confirmedAgainstDefault(
+                   "Are you sure you wish to move this document to the Recycle Bin\r\n"
+                   "It can't be undone !!.") &&
+               confirmedAgainstDefault(
+                   "Are you absolutely sure you wish to recycle this document\r\n"
+                   "There is no undo from this function");
+    };
+    if (!permitted(Operation::Recycle, document, confirmed)) return false;
     DropView(document.FILEDESC);
     const QString place =
         freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
@@ -128,10 +133,12 @@ bool subRecycleDoc(const DocRecord& document) {
 }
 
 bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
-    if (refused(objectionTo(Operation::CollectFile, document)) ||
-        !ask::confirmed("Warning !!!!!!\r\nThis function overwrites the current file with one of your choice "
-                        "\r\nAre you sure you wish to do this ?\r\n"))
-        return false;
+    const auto confirmed = [] {
+        return ask::confirmed(
+            "Warning !!!!!!\r\nThis function overwrites the current file with one of your "
+            "choice \r\nAre you sure you wish to do this ?\r\n");
+    };
+    if (!permitted(Operation::CollectFile, document, confirmed)) return false;
     bool done = false;
     const auto collect = [&] {
         const QString path = choose().trimmed();
@@ -150,11 +157,13 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
 }
 
 bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
-    if (refused(objectionTo(Operation::BringToMain, read)) ||
-        refused(objectionToNumber(fnSafeTrim(edited.DWGNO), fnSafeTrim(edited.SHEETNO))) ||
-        !ask::confirmed("This will move the selected document into the main database\r\nthis can't be "
-                        "reversed. Continue ?"))
-        return false;
+    const auto confirmed = [&] {
+        return !refused(objectionToNumber(fnSafeTrim(edited.DWGNO), fnSafeTrim(edited.SHEETNO))) &&
+               ask::confirmed(
+                   "This will move the selected document into the main database\r\nthis can't be "
+                   "reversed. Continue ?");
+    };
+    if (!permitted(Operation::BringToMain, read, confirmed)) return false;
     const QString project = fnSafeTrim(edited.PROJECT),
                   folder = fnSafeTrim(fnGetProjectPath(project).value_or(QString()));
     if (folder.isEmpty())

@@ -56,7 +56,7 @@ private:
     void showPage() {
         const bool document = m_tabs->current() == documentTab;
         if (document)
-            m_document->show(m_key.DWGNO, m_key.SHEETNO);
+            m_document->show(m_key);
         else
             m_project->showProjects();
         if (document && !glb_ServerSettings.DocumentSecurity) say("Warning! Document security disabled");
@@ -77,9 +77,7 @@ private:
 
     void makePublic(TrusteePage& page) {
         const QString question = "Are you sure you want to make \r\n" + page.subject() + "\r\nPublic";
-        if (ask::confirmed(question, ask::Icon::Question, "Vellumark - Security", 2))
-            attempt(
-                {}, [&] { page.removeAll(); }, ask::Icon::Critical);
+        if (ask::confirmed(question, ask::Icon::Question, "Vellumark - Security", 2)) page.removeAll();
         unload();
     }
 

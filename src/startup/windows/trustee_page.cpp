@@ -12,7 +12,9 @@
 #include "platform/windows/field_panel.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/theme.h"
+#include "register/read.h"
 #include "startup/access_rights.h"
+#include "startup/operations.h"
 #include "startup/visible_projects.h"
 #include "startup/windows/frm_people.h"
 
@@ -91,19 +93,26 @@ void TrusteePage::storeRow(int row) {
                           m_grid->text(row, type) == "2",
                           {ticked(0), ticked(1), ticked(2), ticked(3), ticked(4)}};
     // What could not be stored must not look as if it had been.
-    if (!ready() || !attempt(
-                        {}, [&] { store(changed); }, ask::Icon::Critical))
-        load();
+    if (!ready() || !change([&] { store(changed); })) load();
+}
+
+bool TrusteePage::ready() const {
+    return m_leftByUser == std::pair(subject(), stored()) || mayChange();
+}
+
+bool TrusteePage::change(const std::function<void()>& work) {
+    return attempt(
+        {},
+        [&] {
+            work();
+            m_leftByUser = {subject(), stored()};
+        },
+        ask::Icon::Critical);
 }
 
 void TrusteePage::add(const QStringList& names, bool isGroup) {
-    for (const QString& one : names)
-        attempt(
-            {},
-            [&] {
-                store({one, isGroup, TrusteeRights::all()});
-            },
-            ask::Icon::Critical);
+    if (!names.isEmpty() && !ready()) return load();
+    for (const QString& one : names) change([&] { store({one, isGroup, TrusteeRights::all()}); });
     load();
 }
 
@@ -123,9 +132,11 @@ void TrusteePage::addGroup() {
 void TrusteePage::removeCurrent() {
     const int row = m_grid->currentRow();
     if (row < m_grid->firstRow() || !ready()) return;
-    if (attempt(
-            {}, [&] { remove(oneTrustee(m_grid->text(row, name))); }, ask::Icon::Critical))
-        m_grid->removeRow(row);
+    if (change([&] { remove(oneTrustee(m_grid->text(row, name))); })) m_grid->removeRow(row);
+}
+
+void TrusteePage::removeAll() {
+    if (ready()) change([this] { remove(allTrustees); });
 }
 
 DocumentTrustees::DocumentTrustees()
@@ -134,10 +145,17 @@ DocumentTrustees::DocumentTrustees()
       m_number(findChild<ShownText*>("Dwgno")),
       m_sheet(findChild<ShownText*>("Sheetno")) {}
 
-void DocumentTrustees::show(const QString& number, const QString& sheet) {
-    m_number->setText(number.trimmed());
-    m_sheet->setText(sheet.trimmed());
+void DocumentTrustees::show(const DocKey& document) {
+    m_document = document;
+    m_number->setText(document.DWGNO.trimmed());
+    m_sheet->setText(document.SHEETNO.trimmed());
     load();
+}
+
+bool DocumentTrustees::mayChange() const {
+    const auto now = findDocument(m_document.DWGNO, m_document.SHEETNO, m_document.DBSOURCE);
+    return !refused(now ? objectionTo(Operation::AlterTrustees, *now)
+                        : "This document has been archived, renumbered or deleted meanwhile");
 }
 
 QString DocumentTrustees::subject() const {
@@ -156,10 +174,6 @@ void DocumentTrustees::remove(const QString& trustee) {
     RemoveDocTrustees(trustee, m_number->text(), m_sheet->text());
 }
 
-void DocumentTrustees::removeAll() {
-    remove(allTrustees);
-}
-
 ProjectTrustees::ProjectTrustees()
     : TrusteePage("Trustees of a Project", projectFields(), "grdProjectTrust",
                   "A project without trustees is open to everybody."),
@@ -173,7 +187,7 @@ void ProjectTrustees::showProjects() {
     load();
 }
 
-bool ProjectTrustees::ready() const {
+bool ProjectTrustees::mayChange() const {
     if (m_projects->text().isEmpty()) {
         ask::message("You need to select a project first", ask::Icon::Exclamation);
         return false;
@@ -197,8 +211,4 @@ void ProjectTrustees::store(const Trustee& trustee) {
 
 void ProjectTrustees::remove(const QString& trustee) {
     RemoveProjectTrustees(trustee, m_projects->text());
-}
-
-void ProjectTrustees::removeAll() {
-    remove(allTrustees);
 }

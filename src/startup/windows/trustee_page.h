@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QWidget>
+#include <functional>
+#include <utility>
 
 #include "register/trustees.h"
 
@@ -18,17 +20,20 @@ public:
                 const QString& whileEmpty);
 
     /// False when there is nothing yet that could have trustees, or the user may not change them; he has then
-    /// been told.
-    [[nodiscard]] virtual bool ready() const = 0;
+    /// been told. Whoever has begun may finish: the first trustee that he adds takes his own right away, and
+    /// he may still add himself.
+    [[nodiscard]] bool ready() const;
     /// What the trustees belong to, as a question names it.
     [[nodiscard]] virtual QString subject() const = 0;
-    virtual void removeAll() = 0;
+    void removeAll();
 
     void addPeople();
     void addGroup();
     void removeCurrent();
 
 protected:
+    /// Asks at every change, since a window may be open for long. When he may not, he has been told.
+    [[nodiscard]] virtual bool mayChange() const = 0;
     [[nodiscard]] virtual QList<Trustee> stored() const = 0;
     virtual void store(const Trustee& trustee) = 0;
     virtual void remove(const QString& name) = 0;
@@ -38,25 +43,29 @@ protected:
 private:
     void add(const QStringList& names, bool isGroup);
     void storeRow(int row);
+    /// Makes a change, or tells why it can't be made.
+    bool change(const std::function<void()>& work);
 
     Grid* m_grid;
+    /// What he has changed last, and who its trustees were then.
+    std::pair<QString, QList<Trustee>> m_leftByUser;
 };
 
 class DocumentTrustees : public TrusteePage {
 public:
     DocumentTrustees();
-    void show(const QString& number, const QString& sheet);
+    void show(const DocKey& document);
 
-    [[nodiscard]] bool ready() const override { return true; }
     [[nodiscard]] QString subject() const override;
-    void removeAll() override;
 
 protected:
+    [[nodiscard]] bool mayChange() const override;
     [[nodiscard]] QList<Trustee> stored() const override;
     void store(const Trustee& trustee) override;
     void remove(const QString& name) override;
 
 private:
+    DocKey m_document;
     ShownText *m_number, *m_sheet;
 };
 
@@ -66,11 +75,10 @@ public:
     /// Offers the projects there are now, none of them chosen.
     void showProjects();
 
-    [[nodiscard]] bool ready() const override;
     [[nodiscard]] QString subject() const override;
-    void removeAll() override;
 
 protected:
+    [[nodiscard]] bool mayChange() const override;
     [[nodiscard]] QList<Trustee> stored() const override;
     void store(const Trustee& trustee) override;
     void remove(const QString& name) override;

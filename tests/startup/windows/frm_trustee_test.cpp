@@ -10,6 +10,7 @@
 #include "platform/windows/tab_strip.h"
 #include "platform/windows/tool_bar.h"
 #include "register/trustees.h"
+#include "startup/user_profile.h"
 #include "startup/windows/frm_people.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -33,6 +34,7 @@ void pick(const QStringList& names) {
 
 class FrmTrusteeTest : public testing::Test {
 protected:
+    FrmTrusteeTest() { LoadUserProfile("MANAGER"); }
     static void press(Form& form, const char* key) { (*form.findChild<ToolBar*>("Toolbar1"))[key].click(); }
     static QString trustees(const QList<Trustee>& list) {
         QStringList texts;
@@ -160,4 +162,29 @@ TEST_F(FrmTrusteeTest, OnlyWhoSupervisesAProjectChangesItsTrustees) {
     ASSERT_EQ(person.messages.size(), 3);
     EXPECT_EQ(person.messages.last().text, "Insufficient rights to alter trustees");
     EXPECT_EQ(tryEverything("READER"), "");
+}
+
+TEST_F(FrmTrusteeTest, AWindowThatIsOpenOutlivesNoRightButLetsItsUserFinish) {
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    glb_ServerSettings.DocumentSecurity = true;
+    person.answers = {ask::Answer::Yes};
+    const auto add = [](Form& form, const QString& name) {
+        pick({name});
+        press(form, "ADDPERSON");
+    };
+    whenOpen("frmTrustee", [&](Form& form) {
+        add(form, "READER");
+        add(form, "ENGINEER");
+        EXPECT_EQ(ofDocument(), "READER+edit ENGINEER+edit") << "the first took his own right away";
+
+        // Somebody else does.
+        SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true});
+        form.findChild<Grid*>("grdDwgTrust")->setCurrentRow(1);
+        for (const char* key : {"ADDPERSON", "DELETE", "UNLOCK"}) press(form, key);
+        EXPECT_EQ(ofDocument(), "READER+edit ENGINEER");
+        EXPECT_EQ(person.messages.size(), 3);
+        EXPECT_EQ(person.messages.last().text, "Insufficient rights to alter trustees");
+        if (form.isLoaded()) form.unload();
+    });
+    ShowTrustees(nullptr, deck);
 }

@@ -29,20 +29,23 @@ public:
 };
 
 void createFolder(const DocRecord& selected) {
-    if (refused(objectionTo(Operation::Change, selected))) return;
     const DocKey key = GetDocKey(selected);
-    if (!ask::confirmed("Are you sure you would like to make\n" + key.DWGNO + "\nA new group folder",
-                        ask::Icon::Question, "About to create new group folder"))
-        return;
+    const auto confirmed = [&] {
+        return ask::confirmed("Are you sure you would like to make\n" + key.DWGNO + "\nA new group folder",
+                              ask::Icon::Question, "About to create new group folder");
+    };
+    if (!permitted(Operation::Change, selected, confirmed)) return;
     if (Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(selected.PROJECT), key.DBSOURCE))
         RefreshDesktopRow(selected);
 }
 
 void dropIntoFolder(const DocKey& dragged, const DocKey& target) {
     const auto folder = ReadRdb(target.DWGNO, target.SHEETNO, target.DBSOURCE);
-    if (refused(folder ? objectionTo(Operation::Change, *folder) : "Folder action failed") ||
-        !ask::confirmed("Would you like to put \r\n" + dragged.DWGNO + " sht. " + dragged.SHEETNO +
-                        "\r\n\r\nInto a folder " + target.DWGNO + " sht " + target.SHEETNO))
+    const auto confirmed = [&] {
+        return ask::confirmed("Would you like to put \r\n" + dragged.DWGNO + " sht. " + dragged.SHEETNO +
+                              "\r\n\r\nInto a folder " + target.DWGNO + " sht " + target.SHEETNO);
+    };
+    if (refused(folder ? "" : "Folder action failed") || !permitted(Operation::Change, *folder, confirmed))
         return;
     const DocKey key = GetDocKey(*folder);
     (void)Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(folder->PROJECT), key.DBSOURCE);
