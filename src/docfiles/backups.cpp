@@ -123,19 +123,3 @@ void DeleteDocBackups(const QString& number, const QString& sheet) {
         }
     });
 }
-
-bool SaveToBackDir(const DocKey& document, bool keepWorkingSet) {
-    const QString folder = localFile("BACKDIR");
-    files::createFolder(folder);
-    qint64 last = 1;
-    for (const QString& name : files::list(folder))
-        last = std::max(last, name.section('.', 0, 0).toLongLong());
-    const QString base = folder + '\\' + QString::number(last + 1);
-    files::writeLines(base + ".BDF", {document.DWGNO, document.SHEETNO, document.DBSOURCE});
-    if (!MoveFile(workingBase(), base, keepWorkingSet ? MoveMode::Copy : MoveMode::Clear)) return false;
-    ask::message(
-        "Central path unavailable(possibly on server)\r\n"
-        "Temporarily located locally, inform you network supervisor",
-        ask::Icon::Critical, "Vellumark Central Server Error");
-    return true;
-}

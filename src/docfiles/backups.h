@@ -26,7 +26,3 @@ struct Backup {
 [[nodiscard]] bool restoreBackup(const QString& backupNumber);
 /// For a document that has been issued.
 void DeleteDocBackups(const QString& number, const QString& sheet);
-
-/// Keeps the working set in the local folder BACKDIR when its document can't be reached, and tells the
-/// person. With keepWorkingSet only a copy goes there, so that the session can be taken up again.
-[[nodiscard]] bool SaveToBackDir(const DocKey& document, bool keepWorkingSet = false);

@@ -83,7 +83,7 @@ TEST_F(Crossing, WhatIsCheckedInOrDrawnDuringAMoveFollowsTheDocument) {
     DocRecord moved = read;
     moved.PROJECT = "SCHOOL";
     ASSERT_TRUE(MoveDocToProject(moved, read, [&] {
-        EXPECT_TRUE(beginEdit(read) && CheckInDoc(*ReadSessionRecord(), {}));
+        EXPECT_TRUE(beginEdit(read) && CheckInDoc(*ReadSessionRecord(), {}) == CheckedIn::Done);
         files::write(read.FILEDESC + ".XCM", "remarks");
         return bool(changeDocument(read, moved, {"USE"}));
     }));
@@ -168,7 +168,7 @@ TEST_F(Crossing, WorkIsRescuedWhenItsPlaceIsNoLongerTheDocuments) {
         changeMinutes("[USE] = 'NO'");
         ASSERT_TRUE(other());
         person.answers = {Answer::Yes};  // to the place that it was opened from
-        EXPECT_TRUE(CheckInDoc(*ReadSessionRecord(), {}));
+        EXPECT_TRUE(CheckInDoc(*ReadSessionRecord(), {}) == CheckedIn::Done);
         EXPECT_EQ(files::list(localFile("Orphans"), "*.TXT").size(), ++rescued);
         EXPECT_EQ(minutes().USE, "NO");
     }

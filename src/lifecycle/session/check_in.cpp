@@ -114,12 +114,14 @@ bool confirmLoss(const EditSession& session, WorkingCopy copy) {
     return ask::confirmed(question, ask::Icon::Exclamation, "Vellumark - Working Document Security", 2);
 }
 
-bool checkIn(EditSession& session, const CheckIn& entered) {
+CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
+    const auto rescue = [&](const QString& reason) {
+        return rescueSession(session, reason) ? CheckedIn::Done : CheckedIn::Failed;
+    };
     auto document = documentOf(session);
-    if (document && !checkMayEnd(session, *document)) return false;
-    if (!setLateSavesAside(session)) return false;
-    if (const QString reason = obstacle(session, document); !reason.isEmpty())
-        return rescueSession(session, reason);
+    if (document && !checkMayEnd(session, *document)) return CheckedIn::Failed;
+    if (!setLateSavesAside(session)) return CheckedIn::Failed;
+    if (const QString reason = obstacle(session, document); !reason.isEmpty()) return rescue(reason);
     if (!entered.status.isEmpty() &&
         !subLoadIssueLevels(*document).contains(entered.status, Qt::CaseInsensitive))
         throw Failure(nameOf(session) + " can't be checked in as " + entered.status);
@@ -127,18 +129,17 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
     if (!values::same(fnSafeTrim(document->EXT), u".BRP")) TidyBoundaryRep(workingBase());
     const QString target = returnTarget(session, *document);
     const WorkingCopy copy = workingCopy(session, *document, target);
-    if (!confirmLoss(session, copy)) return false;
+    if (!confirmLoss(session, copy)) return CheckedIn::Declined;
     if (copy == WorkingCopy::Missing) {
         (void)storeRow(session, {.notes = entered.notes, .developmentNote = entered.developmentNote}, 0);
-        return rescueSession(session, nameOf(session) + " stays as it was before.");
+        return rescue(nameOf(session) + " stays as it was before.");
     }
     reclaim(session, *document);
     if (storedFileChanged(session, *document, target))
-        return rescueSession(
-            session, "The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
+        return rescue("The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
 
     const FileStamps returned = stampsOf(workingBase());
-    if (!ReturnWorkingFile(session, *document, target)) return false;
+    if (!ReturnWorkingFile(session, *document, target)) return CheckedIn::Failed;
     const double duration = session.duration();
     // With its lock cleared just now, the document may have been moved before the files arrived.
     const DocRecord stored = storeRow(session, entered, duration, &*document);
@@ -160,7 +161,7 @@ bool checkIn(EditSession& session, const CheckIn& entered) {
     Displaymes({});
     if (entered.withPartsList) (void)takeOverPartsList(stored);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
-    return true;
+    return CheckedIn::Done;
 }
 
 bool abandon(const EditSession& session, const CheckIn& entered) {
@@ -179,31 +180,31 @@ bool abandon(const EditSession& session, const CheckIn& entered) {
     return true;
 }
 
-bool reported(const std::function<bool()>& end) {
-    bool done = false;
+template <typename Result>
+Result reported(Result result, const std::function<Result()>& end) {
     attempt(
-        "CheckInDoc:", [&] { done = end(); }, ask::Icon::Critical);
+        "CheckInDoc:", [&] { result = end(); }, ask::Icon::Critical);
     Displaymes({});
-    return done;
+    return result;
 }
 
 }  // namespace
 
-bool CheckInDoc(EditSession session, const CheckIn& wanted) {
-    return reported([&] {
+CheckedIn CheckInDoc(EditSession session, const CheckIn& wanted) {
+    return reported<CheckedIn>(CheckedIn::Failed, [&] {
         if (session.edits) return checkIn(session, wanted);
         fnDeleteFile(localFile("FOLMERGE.DAT"));
         discardSession(session);
-        return true;
+        return CheckedIn::Done;
     });
 }
 
 bool abandonSession(const EditSession& session, const CheckIn& wanted) {
-    return reported([&] { return abandon(session, wanted); });
+    return reported<bool>(false, [&] { return abandon(session, wanted); });
 }
 
 bool recycleSession(const EditSession& session) {
-    return reported([&] {
+    return reported<bool>(false, [&] {
         const auto document = documentOf(session);
         if (const QString reason = obstacle(session, document); !reason.isEmpty()) throw Failure(reason);
         if (!mayRecycle(*document)) throw Failure(nameOf(session) + " may not be recycled");

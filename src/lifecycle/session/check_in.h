@@ -2,8 +2,8 @@
 
 #include "docfiles/session/edit_session.h"
 
-/// The ends of an edit session. Each reports its own failure and answers False; the session is then still
-/// there, with its files and its mark, and can be taken up again.
+/// The ends of an edit session. Each reports its own failure; the session is then still there, with its files
+/// and its mark, and can be taken up again.
 
 struct CheckIn {
     QString status;                       ///< empty keeps the document's
@@ -12,10 +12,15 @@ struct CheckIn {
     bool withPartsList = false;  ///< a list that the application left takes the place of the sheet's
 };
 
+enum class CheckedIn {
+    Done,
+    Declined,  ///< the person said No to a question, and nothing has changed
+    Failed
+};
 /// Stores the working set in the document's place and frees the document. Work that can't go there, because
 /// somebody else has the document, or has changed or issued it meanwhile, is rescued instead. A session that
 /// only viewed is discarded.
-[[nodiscard]] bool CheckInDoc(EditSession session, const CheckIn& wanted);
+[[nodiscard]] CheckedIn CheckInDoc(EditSession session, const CheckIn& wanted);
 /// Discards the working set and frees the document; the notes are stored all the same.
 [[nodiscard]] bool abandonSession(const EditSession& session, const CheckIn& wanted);
 /// Sends a document that was only just registered to the recycle folder.

@@ -16,6 +16,7 @@
 #include "lifecycle/session/view_in_place.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
+#include "platform/files/lines.h"
 #include "register/desk_list.h"
 #include "register/messages.h"
 #include "register/read.h"
@@ -42,14 +43,19 @@ QStringList allThatIsLeft() {
     return paths;
 }
 
+/// Gives working files another base name, all or none.
+bool transferTo(const QString& base, const QStringList& paths, bool move = true) {
+    Transfer transfer{.move = move};
+    for (const QString& file : paths) transfer.steps.append({file, base + file.mid(workingBase().size())});
+    return transferFiles(transfer);
+}
+
 /// Where the files lie now; empty when they have stayed. An earlier rescue of the same name stays too.
 QString moveToOrphans(const QString& name, const QStringList& paths = allThatIsLeft()) {
     const QString folder = localFile("Orphans");
     files::createFolder(folder);
     const QString base = freeBase(files::inside(folder, files::cleanName(name)));
-    Transfer transfer{.move = true};
-    for (const QString& file : paths) transfer.steps.append({file, base + file.mid(workingBase().size())});
-    return transferFiles(transfer) ? base : QString();
+    return transferTo(base, paths) ? base : QString();
 }
 
 bool isOthers(const EditSession& session) {
@@ -205,6 +211,22 @@ bool rescueSession(const EditSession& session, const QString& reason) {
                  ask::Icon::Exclamation);
     tellOwner(session, base);
     endSession(session);
+    return true;
+}
+
+bool SaveToBackDir(const DocKey& document, bool keepWorkingSet) {
+    const QString folder = localFile("BACKDIR");
+    files::createFolder(folder);
+    qint64 last = 1;
+    for (const QString& name : files::list(folder))
+        last = std::max(last, name.section('.', 0, 0).toLongLong());
+    const QString base = folder + '\\' + QString::number(last + 1);
+    files::writeLines(base + ".BDF", {document.DWGNO, document.SHEETNO, document.DBSOURCE});
+    if (!transferTo(base, allThatIsLeft(), !keepWorkingSet)) return false;
+    ask::message(
+        "Central path unavailable(possibly on server)\r\n"
+        "Temporarily located locally, inform you network supervisor",
+        ask::Icon::Critical, "Vellumark Central Server Error");
     return true;
 }
 

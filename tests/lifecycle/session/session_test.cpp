@@ -32,7 +32,7 @@ using ask::Answer;
 namespace {
 
 bool checkIn(const CheckIn& wanted = {}) {
-    return CheckInDoc(ReadSessionRecord().value(), wanted);
+    return CheckInDoc(ReadSessionRecord().value(), wanted) == CheckedIn::Done;
 }
 
 struct FakeWindows : SessionWindows {
@@ -477,7 +477,7 @@ TEST_F(SessionTest, AnEditEndsOnlyOnTheDataSetThatItWasBegunOn) {
 }
 
 TEST_F(SessionTest, WorkOnADocumentThatHasGoneIsParked) {
-    editTextsWith(R"(printf edited > "$1")");
+    editTextsWith(R"(printf edited > "$1"; printf half > "$1.tmp")");
     struct Deleter : PleaseWait {
         void show(const QString& text, const QString&) override {
             if (text.startsWith("Releasing")) changeMinutes("[SHEETNO] = '99'");
@@ -489,6 +489,8 @@ TEST_F(SessionTest, WorkOnADocumentThatHasGoneIsParked) {
     EXPECT_TRUE(open());
     pleaseWaitShownBy(nullptr);
     EXPECT_EQ(files::read(localFile("BACKDIR\\2.TXT")), "edited");
+    EXPECT_EQ(files::read(localFile("BACKDIR\\2.TXT.tmp")), "half");
+    EXPECT_FALSE(files::exists(workingBase() + ".TXT.tmp"));
     EXPECT_EQ(files::read(localFile("BACKDIR\\2.BDF")), "BR-300-A\r\n01\r\nMAIN\r\n");
     EXPECT_TRUE(isOver());
 }

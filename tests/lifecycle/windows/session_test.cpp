@@ -91,6 +91,23 @@ TEST_F(SessionWindowsTest, TheBannerStartsTheSitesProgramsAndNamesThoseThatAreMi
     EXPECT_TRUE(person.messages[0].text.contains("(MENDRIX.EXE) is not installed"));
 }
 
+TEST_F(SessionWindowsTest, ANoToALostWorkingCopyChangesNothingAndIsTheLastWord) {
+    editTextsWith(R"(rm "$1")");
+    openDesktop();
+    selectDocument("BR-300-A");
+    inWindow("Follevel", [&](Form& window) {
+        person.answers = {Answer::No};
+        key(window, "CHECKIN").click();
+        EXPECT_EQ(person.messages.size(), 1);
+        EXPECT_TRUE(window.isLoaded() && !window.isBlocked());
+        EXPECT_EQ(minutes().USE, "BY MANAGER");
+        files::write(workingBase() + ".TXT", "found again");
+        key(window, "CHECKIN").click();
+    });
+    choose("editdrawpull");
+    EXPECT_EQ(files::read(minutes().DWGFILE), "found again");
+}
+
 TEST_F(SessionWindowsTest, RecyclesANewDocumentAfterTwoQuestions) {
     editTextsWith(R"(rm "$1")");
     openDesktop();

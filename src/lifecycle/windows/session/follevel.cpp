@@ -133,12 +133,12 @@ private:
             if (ask::confirmed("Are you sure you wish to abandon changes just made\r\nto " + number +
                                    "\r\nThis will delete the changes to this Document",
                                ask::Icon::Question, "Abandon Changes Document Confirmation", 2))
-                finish([this] { return abandonSession(m_session, entered()); });
+                finish([this] { return orFailed(abandonSession(m_session, entered())); });
         } else if (ask::confirmed("Are you sure you wish to Recycle\r\n" + number +
                                       "\r\nThis will essentially delete this Document",
                                   ask::Icon::Question, ask::productName, 2) &&
                    ask::confirmed("Are you positive you wish to Recycle\r\n" + number)) {
-            finish([this] { return recycleSession(m_session); });
+            finish([this] { return orFailed(recycleSession(m_session)); });
         }
     }
 
@@ -148,8 +148,10 @@ private:
         finish([&] { return CheckInDoc(m_session, wanted); });
     }
 
+    static CheckedIn orFailed(bool done) { return done ? CheckedIn::Done : CheckedIn::Failed; }
+
     /// After a failure the person may leave the session for later: the cause may not go away at once.
-    void finish(const std::function<bool()>& end) {
+    void finish(const std::function<CheckedIn()>& end) {
         setTopmost(false);
         {
             const Blocked blocked(this);
@@ -158,7 +160,9 @@ private:
             message.setText("Ending the work on " + m_session.document.DWGNO);
             message.repaint();
             const auto over = qScopeGuard([this] { showStatusToBe(); });
-            if (!end() &&
+            const CheckedIn result = end();
+            if (result == CheckedIn::Declined) return;
+            if (result == CheckedIn::Failed &&
                 ask::confirmed(
                     m_session.document.DWGNO +
                     " is still checked out, and your work is safe on this computer.\r\n"
