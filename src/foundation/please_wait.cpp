@@ -1,11 +1,9 @@
 #include "foundation/please_wait.h"
 
 #include <QMap>
-#include <QScopedValueRollback>
 
 #include "foundation/report.h"
 #include "foundation/state.h"
-#include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 
 QString glb_strWaitTitle;
@@ -14,7 +12,13 @@ int glb_intViewStatus = 0;
 namespace {
 
 PleaseWait* window = nullptr;
-bool shown = false;
+QString shown;
+
+struct Watched {
+    const WatchedProgram* program;
+    QString message;
+};
+QList<Watched> watched;
 
 QString animationFile(const QString& keyword) {
     static const QMap<QString, QString> names = {{"SEARCH", "SEARCH.AVI"},
@@ -24,16 +28,29 @@ QString animationFile(const QString& keyword) {
     return names.contains(keyword) ? glb_strCentralPath.trimmed() + "\\MOVIES\\" + names[keyword] : QString();
 }
 
+void showWatched() {
+    Displaymes(watched.isEmpty() ? QString() : watched.last().message);
+}
+
+/// The window may speak of another program by now, or of the work of a command.
+void leave(const WatchedProgram* program) {
+    const auto one = std::ranges::find(watched, program, &Watched::program);
+    if (one == watched.end()) return;
+    const bool wasShown = shown == one->message;
+    watched.erase(one);
+    if (wasShown) showWatched();
+}
+
 }  // namespace
 
 void pleaseWaitShownBy(PleaseWait* newWindow) {
     window = newWindow;
-    shown = false;
+    shown.clear();
 }
 
 void Displaymes(const QString& message, const QString& animation) {
     if (!window) return;
-    shown = !message.isEmpty();
+    shown = message;
     attempt("Error In Displaymes ", [&] {
         if (message.isEmpty())
             window->close();
@@ -43,32 +60,40 @@ void Displaymes(const QString& message, const QString& animation) {
 }
 
 void ChangeWaitMessage(const QString& message) {
-    if (shown) Displaymes(message);
+    if (!shown.isEmpty()) Displaymes(message);
 }
 
 void ShowWaitProgress(int value, int maximum) {
     if (window) window->progress(value, maximum);
 }
 
-bool RunProgramAndWait(const programs::Command& command, const programs::Options& options,
-                       const std::function<void()>& ifClosed) {
-    // A program may be started while another is waited for. That wait goes on, and is stopped in its window.
-    static QString monitoring;
+WatchedProgram::WatchedProgram(const programs::Command& command, const programs::Options& options,
+                               const std::function<void()>& atEnd)
+    : m_program(command, options) {
+    watched.append({this, "Vellumark is monitoring the " + glb_strWaitTitle +
+                              "\r\nsession and waiting for it to start/end\r\n"
+                              "if you can't see it then ALT+TAB to change to it"});
+    showWatched();
+    m_program.follow([this, atEnd] {
+        leave(this);
+        atEnd();
+    });
+}
+
+WatchedProgram::~WatchedProgram() {
+    leave(this);
+}
+
+bool RunProgramAndWait(const programs::Command& command, const programs::Options& options) {
     const bool started = attempt(
         "RunProgramAndWait:",
         [&] {
-            programs::Program program(command, options);
-            const QScopedValueRollback<QString> now(monitoring,
-                                                    "Vellumark is monitoring the " + glb_strWaitTitle +
-                                                        "\r\nsession and waiting for it to start/end\r\n"
-                                                        "if you can't see it then ALT+TAB to change to it");
-            Displaymes(monitoring);
-            const waits::Idle pointer;
-            program.wait();
-            if (ifClosed && program.documentClosed()) ifClosed();
+            bool over = false;
+            const WatchedProgram program(command, options, [&] { over = true; });
+            waits::forPerson([&] { return over; });
         },
         ask::Icon::Critical);
-    Displaymes(monitoring);
+    if (!started) showWatched();
     return started;
 }
 

@@ -27,11 +27,27 @@ void ShowWaitProgress(int value, int maximum);
 /// The name of the program that a wait message speaks of.
 extern QString glb_strWaitTitle;
 
-/// Starts a program and waits for its end, or until the person stops waiting; it then runs on alone. One that
-/// can't be started is reported, and the answer is False. ifClosed is called when the options' document is
-/// known to be closed again.
-bool RunProgramAndWait(const programs::Command& command, const programs::Options& options = {},
-                       const std::function<void()>& ifClosed = {});
+/// A program that somebody works in, followed until it ends or the person stops the waiting; it then runs on
+/// alone. The please-wait window names the one that was started last.
+class WatchedProgram {
+public:
+    /// A Failure when it can't be started. atEnd is called once, from the event loop, whatever else is waited
+    /// for by then.
+    WatchedProgram(const programs::Command& command, const programs::Options& options,
+                   const std::function<void()>& atEnd);
+    ~WatchedProgram();
+    WatchedProgram(const WatchedProgram&) = delete;
+    WatchedProgram& operator=(const WatchedProgram&) = delete;
+
+    [[nodiscard]] bool documentClosed() { return m_program.documentClosed(); }
+
+private:
+    programs::Program m_program;
+};
+
+/// Starts a program and waits until it is no longer watched. One that can't be started is reported, and the
+/// answer is False.
+bool RunProgramAndWait(const programs::Command& command, const programs::Options& options = {});
 
 void WaitSeconds(int seconds);
 

@@ -33,8 +33,6 @@
 
 namespace {
 
-const QString oneAtATime = QStringLiteral("edit session");
-
 bool startedWith(const QStringList& switches) {
     return switches.contains(glb_strSwitch);
 }
@@ -105,29 +103,6 @@ std::optional<AppRecord> editorOf(const DocRecord& document) {
     return {};
 }
 
-void runApplication(const AppRecord& editor, const DocRecord& document) {
-    auto* const windows = glb_blnShowBanner ? provided<SessionWindows>() : nullptr;
-    ++glb_intEditSessions;
-    const auto over = qScopeGuard([&] {
-        --glb_intEditSessions;
-        if (windows) windows->closeBanner();
-    });
-    if (windows) windows->showBanner();
-    Displaymes("Releasing memory - closing Databases");
-    if (!glb_ServerSettings.ViewWhileEdit) {
-        CloseAllConnections();
-        database::releaseFiles();
-    }
-    Displaymes("Launching " + editor.AppName + "\r\nWith Document " + fnSafeTrim(document.DWGNO), "WAIT");
-    glb_strWaitTitle = fnSafeTrim(document.APP);
-    const QString file = workingBase() + fnSafeTrim(document.EXT);
-    attempt("OpenDocNow:", [&] { noteEditor(document); });
-    const auto closed = [&] { quietly([&] { forgetEditor(document); }); };
-    if (!RunProgramAndWait(commandFor(editor, file).value_or(programs::Command()),
-                           {.folder = editor.AppPath, .document = file}, closed))
-        closed();
-}
-
 /// The record says which session ends: the application may have gone on to another document meanwhile.
 void closeSession(bool edited) {
     const auto session = ReadSessionRecord();
@@ -155,7 +130,72 @@ void closeSession(bool edited) {
     }
 }
 
-bool work(DocRecord& document, DocRecord& callers) {
+void tell(const Failure& failure) {
+    Displaymes({});
+    ask::message("OpenDocNow:" + failure.description() + ' ' + QString::number(failure.number()),
+                 ask::Icon::Exclamation, "Vellumark Error");
+    ask::message("Vellumark Interface/Driver Error \r\n\r\nDocument may not exist", ask::Icon::Exclamation,
+                 "Unknown Problem");
+}
+
+/// The one session that people can have at a time. It ends when its application does: the check-in doesn't
+/// wait for the windows and programs that they have opened meanwhile, on top of the wait in run().
+class Session {
+public:
+    ~Session() { leaveApplication(); }
+    explicit operator bool() const { return bool(*m_only); }
+
+    void run(const AppRecord& editor, const DocRecord& document, bool edits) {
+        ++glb_intEditSessions;
+        m_counted = true;
+        if (auto* windows = glb_blnShowBanner ? provided<SessionWindows>() : nullptr) windows->showBanner();
+        Displaymes("Releasing memory - closing Databases");
+        if (!glb_ServerSettings.ViewWhileEdit) {
+            CloseAllConnections();
+            database::releaseFiles();
+        }
+        Displaymes("Launching " + editor.AppName + "\r\nWith Document " + fnSafeTrim(document.DWGNO), "WAIT");
+        glb_strWaitTitle = fnSafeTrim(document.APP);
+        attempt("OpenDocNow:", [&] { noteEditor(document); });
+
+        const auto toEnd = [=, this] { m_end.emplace([=, this] { end(document, edits); }); };
+        const auto start = [&] {
+            const QString file = workingBase() + fnSafeTrim(document.EXT);
+            m_application = std::make_unique<WatchedProgram>(
+                commandFor(editor, file).value_or(programs::Command()),
+                programs::Options{.folder = editor.AppPath, .document = file}, toEnd);
+        };
+        if (!attempt("OpenDocNow:", start, ask::Icon::Critical)) toEnd();
+        waits::forPerson([this] { return !m_only; });
+    }
+
+private:
+    void end(const DocRecord& document, bool edits) {
+        const auto over = qScopeGuard([this] { m_only.reset(); });
+        if (!m_application || m_application->documentClosed()) quietly([&] { forgetEditor(document); });
+        leaveApplication();
+        Displaymes({});
+        try {
+            closeSession(edits);
+        } catch (const Failure& failure) {
+            tell(failure);
+        }
+    }
+
+    void leaveApplication() {
+        m_application.reset();
+        if (!std::exchange(m_counted, false)) return;
+        --glb_intEditSessions;
+        if (auto* windows = glb_blnShowBanner ? provided<SessionWindows>() : nullptr) windows->closeBanner();
+    }
+
+    std::optional<waits::Command> m_only{std::in_place, "edit session"};
+    std::unique_ptr<WatchedProgram> m_application;
+    std::optional<waits::AtRest> m_end;
+    bool m_counted = false;
+};
+
+bool work(Session& session, DocRecord& document, DocRecord& callers) {
     if (!vacateWorkingSet()) return false;
     CheckOut how;
     std::optional<AppRecord> editor;
@@ -181,8 +221,7 @@ bool work(DocRecord& document, DocRecord& callers) {
         return true;
     }
     RefreshDesktopRow(document);
-    runApplication(*editor, document);
-    closeSession(how.edits);
+    session.run(*editor, document, how.edits);
     return true;
 }
 
@@ -240,14 +279,10 @@ bool OpenDocNow(DocRecord& document) {
     try {
         if (startedWith({"/MERGE", "/REF", "/CLIPMERGE", "/CLIPNEW", "/CLIPOPEN"})) return handOver(own);
         if (!startedWith({QString(), "/NEW", "/OPEN", "/LINK", "/OPENDRAFT", "/OPENPART"})) return false;
-        if (const waits::Command session(oneAtATime); session) return work(own, document);
+        if (Session session; session) return work(session, own, document);
         ask::message("You need to check in any open documents first", ask::Icon::Exclamation);
     } catch (const Failure& failure) {
-        Displaymes({});
-        ask::message("OpenDocNow:" + failure.description() + ' ' + QString::number(failure.number()),
-                     ask::Icon::Exclamation, "Vellumark Error");
-        ask::message("Vellumark Interface/Driver Error \r\n\r\nDocument may not exist",
-                     ask::Icon::Exclamation, "Unknown Problem");
+        tell(failure);
     }
     return false;
 }

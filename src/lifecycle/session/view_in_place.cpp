@@ -1,6 +1,6 @@
 #include "lifecycle/session/view_in_place.h"
 
-#include <QScopeGuard>
+#include <list>
 
 #include "docfiles/app_table.h"
 #include "docfiles/external_programs.h"
@@ -40,6 +40,25 @@ void unprotect(const QString& file) {
     others.isEmpty() ? files::remove(listPath()) : files::write(listPath(), others.join('\n').toUtf8());
 }
 
+/// A document's own file, open in a viewer.
+struct View {
+    QString file;
+    std::unique_ptr<WatchedProgram> viewer;
+    std::function<void()> atEnd;
+};
+std::list<View> views;
+
+void end(std::list<View>::iterator view) {
+    const View ended = std::move(*view);
+    views.erase(view);
+    // Only who has set the attribute takes it off again: colleagues may look at the file too.
+    quietly([&] {
+        const bool seen = std::ranges::find(views, ended.file, &View::file) != views.end();
+        if (!seen && protectedFiles().contains(ended.file)) unprotect(ended.file);
+    });
+    if (ended.atEnd) ended.atEnd();
+}
+
 }  // namespace
 
 std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
@@ -65,19 +84,23 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     return {};
 }
 
-void viewInPlace(const DocRecord& document, const OutsideViewer& viewer) {
+void viewInPlace(const DocRecord& document, const OutsideViewer& viewer, const std::function<void()>& atEnd) {
     const QString file = fnSafeTrim(document.DWGFILE);
-    // Only who sets the attribute takes it off again: several people may look at once.
-    bool protectedHere = false;
     quietly([&] {
-        protectedHere = !files::readOnly(file);
-        if (protectedHere) protect(file);
+        if (!files::readOnly(file)) protect(file);
     });
-    const auto over = qScopeGuard([&] {
-        if (protectedHere) quietly([&] { unprotect(file); });
-    });
+    views.push_back({file, nullptr, atEnd});
+    const auto view = std::prev(views.end());
     glb_strWaitTitle = viewer.name;
-    RunProgramAndWait(viewer.command, {.document = file});
+    const auto start = [&] {
+        view->viewer = std::make_unique<WatchedProgram>(viewer.command, programs::Options{.document = file},
+                                                        [view] { end(view); });
+    };
+    if (!attempt("View:", start, ask::Icon::Critical)) end(view);
+}
+
+void leaveViewers() {
+    while (!views.empty()) end(views.begin());
 }
 
 void endInterruptedViews() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "platform/programs/command.h"
@@ -13,8 +14,12 @@ struct OutsideViewer {
 /// Nothing, and the person has been told, when the document may not be seen or no program shows it.
 [[nodiscard]] std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document);
 
-/// Runs the viewer and waits for its end. The file is read-only meanwhile.
-void viewInPlace(const DocRecord& document, const OutsideViewer& viewer);
+/// Starts the viewer. The document's file is read-only until the last viewer that this program has started
+/// for it ends; atEnd is let go of with the viewer.
+void viewInPlace(const DocRecord& document, const OutsideViewer& viewer,
+                 const std::function<void()>& atEnd = {});
 
-/// At the start of the program: makes the files writable again that a killed program was viewing.
+/// At the end of the program: the viewers run on, and their files become writable.
+void leaveViewers();
+/// At its start: the same for the files that a killed program was viewing.
 void endInterruptedViews();

@@ -10,7 +10,6 @@
 #include "maintenance/windows/schedule_editor.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
-#include "platform/wait/busy.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/field_panel.h"
 #include "platform/windows/form.h"
@@ -332,9 +331,6 @@ bool openItemWindow(QWidget* owner, const ItemWindowRequest& request,
         window->showAndWait(owner);
     else
         window->showOwned(owner);
-    if (request.manner == Manner::Waiting) {
-        const waits::Idle pointer;
-        waits::until([&] { return !window || !window->isLoaded(); });
-    }
+    if (request.manner == Manner::Waiting) waits::forPerson([&] { return !window || !window->isLoaded(); });
     return *saved;
 }

@@ -1,8 +1,11 @@
 #include "platform/programs/program.h"
 
+#include <QCoreApplication>
 #include <QDesktopServices>
 #include <QFileInfo>
+#include <QPointer>
 #include <QProcess>
+#include <QTimer>
 #include <QUrl>
 
 #include "platform/files/files.h"
@@ -110,13 +113,37 @@ bool programs::Program::wait(std::chrono::milliseconds most) {
     return end == waits::End::Done && !m_stop;
 }
 
+void programs::Program::follow(std::function<void()> atEnd) {
+    using namespace std::chrono_literals;
+    m_stop = false;
+    waitedFor += this;
+    m_look = std::make_unique<QTimer>();
+    m_look->setInterval(50ms);
+    QObject::connect(m_look.get(), &QTimer::timeout, m_look.get(), [this, atEnd = std::move(atEnd)] {
+        if (!m_stop && running()) return;
+        m_look->stop();
+        waitedFor.removeAll(this);
+        // Whoever is told may delete this object, with the timer that is at work here.
+        const auto tell = [atEnd, followed = QPointer(m_look.get())] {
+            if (followed) atEnd();
+        };
+        QMetaObject::invokeMethod(QCoreApplication::instance(), tell, Qt::QueuedConnection);
+    });
+    // What it may have passed its file on to is looked for from then on.
+    QObject::connect(m_process.get(), &QProcess::finished, m_look.get(), qOverload<>(&QTimer::start));
+    if (m_process->state() == QProcess::NotRunning) m_look->start();
+}
+
 void programs::Program::kill() {
     m_process->kill();
     m_process->waitForFinished(-1);
 }
 
 void programs::stopWaiting() {
-    if (!waitedFor.isEmpty()) waitedFor.last()->m_stop = true;
+    if (waitedFor.isEmpty()) return;
+    Program& last = *waitedFor.last();
+    last.m_stop = true;
+    if (last.m_look && !last.m_look->isActive()) last.m_look->start();
 }
 
 bool programs::showAddress(const QString& address) {

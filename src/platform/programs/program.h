@@ -3,11 +3,13 @@
 #include <QDateTime>
 #include <QElapsedTimer>
 #include <chrono>
+#include <functional>
 #include <memory>
 
 #include "platform/programs/command.h"
 
 class QProcess;
+class QTimer;
 
 namespace programs {
 
@@ -35,6 +37,9 @@ public:
     /// Waits for its end while the windows stay alive; false when it runs on, because the time is up,
     /// somebody stopped the waiting or this program is ending.
     bool wait(std::chrono::milliseconds most = std::chrono::milliseconds::max());
+    /// Calls this once when it has ended or somebody stops the waiting, whatever else is waited for by then.
+    /// The call comes from the event loop, and no more after this object is gone.
+    void follow(std::function<void()> atEnd);
     /// Whether the work on the document is known to be over. After a hand-over it isn't, unless the other
     /// program kept the file open for a long time: many read a file, close it and go on showing it.
     [[nodiscard]] bool documentClosed();
@@ -52,6 +57,7 @@ private:
     QElapsedTimer m_sinceStart, m_sinceEnd, m_sinceLook, m_sinceHeld;
     int m_looksHeld = 0;
     bool m_stop = false;
+    std::unique_ptr<QTimer> m_look;  ///< while it is followed
 
     friend void stopWaiting();
 };

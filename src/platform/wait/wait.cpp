@@ -3,12 +3,14 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QEventLoop>
+#include <QGuiApplication>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QSet>
 #include <QThread>
 #include <QTimer>
 
+#include "platform/wait/busy.h"
 #include "platform/wait/depth.h"
 #include "platform/wait/no_events.h"
 
@@ -20,6 +22,12 @@ QSet<QString> running;
 constexpr int turnOver = 1'000'000;
 QEventLoop* waiting = nullptr;
 thread_local int yields = 0;
+
+QList<waits::AtRest*> leftAtRest;
+
+bool modalWindowOpen() {
+    return qobject_cast<QGuiApplication*>(QCoreApplication::instance()) && QGuiApplication::modalWindow();
+}
 
 }  // namespace
 
@@ -51,6 +59,25 @@ waits::End waits::until(const std::function<bool()>& condition, std::chrono::mil
         if (loop.exec() != turnOver) return End::Quit;
     }
     return End::Done;
+}
+
+waits::End waits::forPerson(const std::function<bool()>& condition) {
+    const Idle pointer;
+    const auto due = [] { return !leftAtRest.isEmpty() && !modalWindowOpen(); };
+    while (true) {
+        // A wait turns only while nothing runs on top of it.
+        const End end = until([&] { return due() || condition(); });
+        if (end != End::Done || !due()) return end;
+        std::exchange(leftAtRest.takeFirst()->m_work, {})();
+    }
+}
+
+waits::AtRest::AtRest(std::function<void()> work) : m_work(std::move(work)) {
+    leftAtRest += this;
+}
+
+waits::AtRest::~AtRest() {
+    leftAtRest.removeAll(this);
 }
 
 void waits::wakeUp() {

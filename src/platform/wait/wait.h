@@ -16,6 +16,25 @@ void yield();
 /// Waits until the condition holds, the time is up, or the program quits.
 End until(const std::function<bool()>& condition,
           std::chrono::milliseconds most = std::chrono::milliseconds::max());
+
+/// Waits for a person, who may take all day in a window or another program. What others have left AtRest is
+/// done meanwhile.
+End forPerson(const std::function<bool()>& condition);
+
+/// Work that may begin only when no command is busy and no box is open, such as opening a window. The
+/// innermost forPerson() does it, once. It is dropped when this object goes before.
+class AtRest {
+public:
+    explicit AtRest(std::function<void()> work);
+    ~AtRest();
+    AtRest(const AtRest&) = delete;
+    AtRest& operator=(const AtRest&) = delete;
+
+private:
+    friend End forPerson(const std::function<bool()>& condition);
+    std::function<void()> m_work;
+};
+
 /// For other threads: has the present wait look at its condition now, not in some milliseconds.
 void wakeUp();
 

@@ -188,10 +188,10 @@ void Form::showOwned(QWidget* owner) {
 
 waits::End Form::showAndWait(QWidget* owner) {
     const Blocked blocked(owner);
-    const waits::Idle pointer;
     showOwned(owner);
     const QPointer<Form> self(this);
-    return waits::until([&] { return !self || !self->m_loaded || (self->m_openFlag && !*self->m_openFlag); });
+    return waits::forPerson(
+        [&] { return !self || !self->m_loaded || (self->m_openFlag && !*self->m_openFlag); });
 }
 
 waits::End Form::showModal(QWidget* owner) {

@@ -9,6 +9,7 @@
 #include "foundation/connections.h"
 #include "foundation/report.h"
 #include "foundation/windows/folmsg.h"
+#include "lifecycle/session/view_in_place.h"
 #include "platform/windows/twips.h"
 #include "program/windows/subsystems.h"
 #include "startup/start.h"
@@ -55,5 +56,6 @@ void runDesktopProgram(const QString& commandLine) {
     } catch (const EndProgram&) {
     }
     UnloadAllForms();
+    leaveViewers();
     CloseAllConnections();
 }

@@ -1,10 +1,13 @@
+#include <QElapsedTimer>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 #include "docfiles/app_table.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/services.h"
+#include "docfiles/state.h"
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
@@ -15,6 +18,7 @@
 #include "lifecycle/session/view_in_place.h"
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
+#include "platform/wait/wait.h"
 #include "register/activity.h"
 #include "register/document_state.h"
 #include "register/messages.h"
@@ -537,12 +541,71 @@ TEST_F(SessionTest, EveryReasonAgainstEditingIsAsked) {
     }
 }
 
+TEST_F(SessionTest, AnEditAndEachViewEndWithTheirOwnProgram) {
+    editTextsWith(R"(while [ -e "$1" ] && [ ! -e "${1%.*}.ITL" ]; do sleep 0.02; done)");
+    struct Program {
+        const char* runs;
+        const char* file;
+    };
+    const Program viewers[] = {
+        {"C:\\1.RUN", "C:\\Seen\\A.TXT"}, {"C:\\2.RUN", "C:\\Seen\\A.TXT"}, {"C:\\3.RUN", "C:\\Seen\\B.TXT"}};
+    files::createFolder("C:\\Seen");
+    for (const Program& viewer : viewers) files::write(viewer.file, "seen");
+
+    glb_ServerSettings.ViewWhileEdit = true;
+    constexpr int editor = 3;
+    for (const QList<int>& order : {QList{0, 1, 2, editor}, {editor, 2, 1, 0}, {1, editor, 0, 2}}) {
+        QSet<int> running{0, 1, 2, editor};
+        bool edits = true;
+        windows.atCheckIn = [&] { edits = !checkIn(); };
+        const auto asExpected = [&] {
+            return edits == running.contains(editor) &&
+                   files::readOnly("C:\\Seen\\B.TXT") == running.contains(2) &&
+                   files::readOnly("C:\\Seen\\A.TXT") == (running.contains(0) || running.contains(1));
+        };
+        QTimer whenEditing;
+        QObject::connect(&whenEditing, &QTimer::timeout, [&] {
+            if (glb_intEditSessions == 0) return;
+            whenEditing.stop();
+            for (const Program& viewer : viewers) {
+                files::write(viewer.runs, "");
+                DocRecord document = minutes();
+                document.DWGFILE = viewer.file;
+                viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {viewer.runs}}});
+            }
+            for (const int one : order) {
+                EXPECT_TRUE(asExpected());
+                running.remove(one);
+                one == editor ? files::write(workingBase() + ".ITL", "") : files::remove(viewers[one].runs);
+                // As in a window that the person has open meanwhile.
+                QElapsedTimer since;
+                since.start();
+                waits::forPerson([&] { return asExpected() || since.hasExpired(10'000); });
+                EXPECT_TRUE(asExpected()) << one;
+            }
+        });
+        whenEditing.start(10);
+        EXPECT_TRUE(open());
+    }
+
+    files::write(viewers[0].runs, "");
+    DocRecord document = minutes();
+    viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {viewers[0].runs}}});
+    EXPECT_TRUE(files::readOnly(document.DWGFILE));
+    leaveViewers();
+    EXPECT_FALSE(files::readOnly(document.DWGFILE));
+    files::remove(viewers[0].runs);
+}
+
 TEST_F(SessionTest, AFileThatAKilledProgramWasViewingBecomesWritableAtTheNextStart) {
     const DocRecord document = minutes();
     editTextsWith("kill -9 $PPID");
     for (const bool readOnly : {false, true}) {
         files::setReadOnly(document.DWGFILE, readOnly);
-        EXPECT_TRUE(killedAt(0, [&] { viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {}}}); }));
+        EXPECT_TRUE(killedAt(0, [&] {
+            viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {}}});
+            WaitSeconds(10);
+        }));
         EXPECT_TRUE(files::readOnly(document.DWGFILE));
         EXPECT_FALSE(ReadRecoverInfo());
         EXPECT_EQ(files::readOnly(document.DWGFILE), readOnly);

@@ -9,6 +9,7 @@
 #include "docfiles/windows/folstat.h"
 #include "lifecycle/session/open_document.h"
 #include "parts/parts_fixture.h"
+#include "platform/wait/wait.h"
 #include "platform/windows/tool_bar.h"
 #include "register/save.h"
 #include "startup/work.h"
@@ -121,15 +122,19 @@ TEST_F(SessionWindowsTest, RecyclesANewDocumentAfterTwoQuestions) {
 }
 
 TEST_F(SessionWindowsTest, ViewingLeavesTheFilesAttributesAsTheyWere) {
-    editTextsWith(R"(stat -c %A "$1" | cut -c3 | tr -d '\n' >> "$1.seen")");
+    editTextsWith(R"(stat -c %A "$1" | cut -c3 | tr -d '\n' >> "$1.seen"; sleep 0.1)");
     desktopDb().execute("UPDATE [AppsTable] SET [TYPE] = 'VIEW' WHERE [EXT] = '.TXT'");
-    openDesktop("READER");
+    const Folfound& desktop = openDesktop("READER");
     selectDocument("BR-300-A");
     const QString file = minutes().DWGFILE;
     for (const bool readOnly : {false, true}) {
+        glb_ServerSettings.ViewWhileEdit = !readOnly;
         files::setReadOnly(file, readOnly);
         choose("mnuDocView");
-        EXPECT_EQ(files::readOnly(file), readOnly);
+        EXPECT_EQ(desktop.isBlocked(), !glb_ServerSettings.ViewWhileEdit);
+        EXPECT_TRUE(files::readOnly(file));
+        const auto isOver = [&] { return files::readOnly(file) == readOnly && !desktop.isBlocked(); };
+        EXPECT_EQ(waits::until(isOver, std::chrono::seconds(10)), waits::End::Done);
     }
     EXPECT_EQ(files::read(file + ".seen"), "--");
 }

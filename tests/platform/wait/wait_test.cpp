@@ -13,6 +13,20 @@ TEST(Wait, EndsWhenItsConditionHoldsOrTheTimeIsUp) {
     EXPECT_EQ(waits::until([] { return false; }, 5ms), waits::End::TimedOut);
 }
 
+TEST(Wait, WorkLeftAtRestIsDoneWhileAPersonIsWaitedForAndNotInsideABusyCommand) {
+    QStringList done;
+    std::optional<waits::AtRest> work, dropped;
+    QTimer::singleShot(0, [&] {
+        work.emplace([&] { done += "work"; });
+        dropped.emplace([&] { done += "dropped"; });
+        dropped.reset();
+        waits::until([] { return false; }, 30ms);
+        done += "command";
+    });
+    EXPECT_EQ(waits::forPerson([&] { return done.size() == 2; }), waits::End::Done);
+    EXPECT_EQ(done, QStringList({"command", "work"}));
+}
+
 TEST(Wait, ACommandDoesNotStartAgainInsideItsOwnWait) {
     int started = 0;
     const auto open = [&] {

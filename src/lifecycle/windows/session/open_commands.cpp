@@ -54,12 +54,12 @@ void editSelected() {
 void subExtQuickView(DocRecord document) {
     const auto viewer = outsideViewerOf(document);
     if (!viewer) return;
-    const bool blocks = !glb_ServerSettings.ViewWhileEdit;
-    {
-        const Form::Blocked blocked(blocks ? Form::loaded<Folfound>() : nullptr);
-        viewInPlace(document, *viewer);
-    }
-    if (Folfound* desktop = Form::loaded<Folfound>(); desktop && blocks) desktop->bringToFront();
+    if (glb_ServerSettings.ViewWhileEdit) return viewInPlace(document, *viewer);
+    auto blocked = std::make_shared<const Form::Blocked>(Form::loaded<Folfound>());
+    viewInPlace(document, *viewer, [blocked = std::move(blocked)]() mutable {
+        blocked.reset();
+        if (Folfound* desktop = Form::loaded<Folfound>()) desktop->bringToFront();
+    });
 }
 
 void addOpenCommands(Folfound& desktop) {
