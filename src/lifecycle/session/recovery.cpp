@@ -10,6 +10,7 @@
 #include "foundation/connections.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
+#include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
@@ -205,6 +206,7 @@ bool rescueSession(const EditSession& session, const QString& reason) {
     const QString base =
         moveToOrphans(session.document.DWGNO + '_' + session.document.SHEETNO + '_' + timeStamp());
     if (base.isEmpty()) return false;
+    Displaymes({});
     ask::message(reason + "\r\n" +
                      (isOthers(session) ? "The work of " + session.user : QString("Your work")) +
                      " has not been checked in. It has been kept as\r\n" + base + ".*",
@@ -232,9 +234,10 @@ bool SaveToBackDir(const DocKey& document, bool keepWorkingSet) {
 
 bool keepInOrphans(const QString& name, const QStringList& paths, const QString& reason) {
     const QString base = moveToOrphans(name + '_' + timeStamp(), paths);
-    if (!base.isEmpty())
-        ask::message(reason + "\r\nIt has been kept as\r\n" + base + ".*", ask::Icon::Exclamation);
-    return !base.isEmpty();
+    if (base.isEmpty()) return false;
+    Displaymes({});
+    ask::message(reason + "\r\nIt has been kept as\r\n" + base + ".*", ask::Icon::Exclamation);
+    return true;
 }
 
 bool setLateSavesAside(const EditSession& session) {
