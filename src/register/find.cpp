@@ -84,18 +84,29 @@ std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const 
     if (dwgno.isEmpty()) return {};
     const QString stem = ending.size() < dwgno.size() ? dwgno.chopped(ending.size()) : dwgno;
     const QString pattern = stem + glb_strWildcard.repeated(int(ending.size()));
+    // A wildcard may stand in the number itself, and legends may differ in length: C4 comes before D.
+    const auto isRevision = [&](const QString& found, const QString& own) {
+        return found.startsWith(stem, Qt::CaseInsensitive) &&
+               (found.size() == dwgno.size() ||
+                (!ending.isEmpty() && values::same(found, stem + own.section('~', 0, 0).trimmed())));
+    };
     for (const char* source : {"CRVDB", "ARCHDB"}) {
         const BorrowedTable documents("NEWMAIN", source);
         auto row =
-            documents->read("SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION] FROM " + documents.quoted() +
+            documents->read("SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION],[REV] FROM " + documents.quoted() +
                                 " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? ORDER BY [REVDESCRIPTION] DESC",
                             {pattern, sheetno});
-        while (row.next())
-            // A wildcard may stand in the number itself.
-            if (const QString found = row.text(0).trimmed();
-                found.size() == dwgno.size() && found.startsWith(stem, Qt::CaseInsensitive))
-                return RevisionFound{{found, row.text(1).trimmed(), registerKey(source)},
-                                     row.text(2).trimmed()};
+        std::optional<RevisionFound> latest;
+        qint64 revision = 0;
+        while (row.next()) {
+            const QString found = row.text(0).trimmed(), own = row.text(2).trimmed();
+            const bool isLater =
+                !latest || (found.size() != latest->document.DWGNO.size() && row.integer(3) > revision);
+            if (!isLater || !isRevision(found, own)) continue;
+            latest = {{found, row.text(1).trimmed(), registerKey(source)}, own};
+            revision = row.integer(3);
+        }
+        if (latest) return latest;
     }
     return {};
 }

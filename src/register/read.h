@@ -66,8 +66,8 @@ struct RevisionFound {
     DocKey document;
     QString legend;
 };
-/// The latest revision of a document whose number ends in its revision legend: numbers of the same stem and
-/// length, on the same sheet.
+/// The latest revision of a document whose number ends in its revision legend: on the same sheet, a number of
+/// the same stem that has the same length, or ends in its own legend.
 [[nodiscard]] std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const QString& sheet,
                                                                  const QString& legend);
 

@@ -45,7 +45,7 @@ TEST(Registers, NameWhatTheyHold) {
     EXPECT_EQ(GetDocKey(*ReadRdb("OLD-1", "01", "SCAN")), (DocKey{"OLD-1", "01", "SCAN"}));
 }
 
-TEST(Registers, TheLatestRevisionHasTheSameStemAndLength) {
+TEST(Registers, TheLatestRevisionHasTheSameStem) {
     const TestDataSet data;
     const auto latest = FindLatestRevisionDoc("BR-200-A", "01", "A");
     ASSERT_TRUE(latest);
@@ -54,6 +54,12 @@ TEST(Registers, TheLatestRevisionHasTheSameStemAndLength) {
     EXPECT_EQ(FindLatestRevisionDoc("BR-200-A", "01", "")->document.DWGNO, "BR-200-A");
     EXPECT_FALSE(FindLatestRevisionDoc("BR-777-A", "01", "A"));
     EXPECT_FALSE(FindLatestRevisionDoc("B_-200-A", "01", "A")) << "a sign of the number is no wildcard";
+
+    const BorrowedTable documents("NEWMAIN");
+    documents->execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-200-C4', [REVDESCRIPTION] = 'C4' WHERE [DWGNO] = 'BR-200-B'");
+    documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'BR-200-EXTRA' WHERE [DWGNO] = 'BR-200-A'");
+    EXPECT_EQ(FindLatestRevisionDoc("BR-200-D", "01", "D")->document.DWGNO, "BR-200-C4");
 }
 
 TEST(Registers, ARegisterThatCannotBeReadIsNotAnEmptyOne) {

@@ -156,6 +156,9 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
         FindLatestRevisionDoc(number, incoming.SHEETNO, endsInLegend(number, legend) ? legend : QString());
     if (found && !endsInLegend(found->document.DWGNO, found->legend.section('~', 0, 0).trimmed()))
         found = FindLatestRevisionDoc(number, incoming.SHEETNO, {});
+    // A number without a legend gets one with its second revision (numberAt).
+    if (!found && !legend.isEmpty() && number.endsWith('/' + legend, Qt::CaseInsensitive))
+        found = FindLatestRevisionDoc(number.chopped(legend.size() + 1), incoming.SHEETNO, {});
     if (!found) return {};
     const auto latest =
         findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);

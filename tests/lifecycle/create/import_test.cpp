@@ -282,6 +282,20 @@ TEST_F(Importing, OnlyARevisionThatIsStillToReplaceAnotherComesInBesideIt) {
     }
 }
 
+TEST_F(Importing, RevisionsAreRelatedWhateverTheirNumbersLookLike) {
+    const struct {
+        QString registered, legend, number;
+    } cases[] = {{"BR-100-C4", "C4", "BR-100-D"}, {"BR-100-9", "9", "BR-100-10"}, {"DWG-1", "A", "DWG-1/B"}};
+    QString before = "BR-100-B";
+    for (const auto& [registered, legend, number] : cases) {
+        change(before, "[DWGNO] = '" + registered + "', [REVDESCRIPTION] = '" + legend + "'");
+        before = registered;
+        DocRecord record = incoming(number, "ISSUED");
+        record.REVDESCRIPTION = number.section(QRegularExpression("[-/]"), -1);
+        EXPECT_TRUE(subCheckImportStatus(record)->isConflict()) << number.toStdString();
+    }
+}
+
 TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
     using Fate = Predecessor::Fate;
     change("SC-100-A", "[DWGNO] = 'SC-100-9', [REVDESCRIPTION] = '9', [DRAWINGREGISTER] = 'NONE'");
