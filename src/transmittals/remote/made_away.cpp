@@ -162,23 +162,24 @@ void MadeAway::takeHistory(const DocRecord& made) {
         (void)AddHistoryItem(GetDocKey(made), step);
 }
 
-/// Its files are copied first, since the portable data set will be gone by then.
+/// Its files are copied first, since the portable data set may be gone when somebody solves it.
 void MadeAway::leaveToBeSolved(const DocRecord& made) {
-    const auto isWaiting = [&](const ImportFileRecord& one) {
+    const QList<ImportFileRecord> waiting = stagedFiles({});
+    const auto before = std::ranges::find_if(waiting, [&](const ImportFileRecord& one) {
         return values::same(one.DWGNO, fnSafeTrim(made.DWGNO)) &&
                values::same(one.SHEETNO, fnSafeTrim(made.SHEETNO)) && isCopyOf(one.file(), made.DWGFILE);
-    };
-    if (std::ranges::none_of(stagedFiles({}), isWaiting)) {
-        DocRecord waiting = made;
-        setFileBase(waiting, freeBase(glb_strLocalPath.trimmed() + "\\TEMP\\" + baseNameOf(made)));
-        copyFiles(made, waiting.FILEDESC, {});
+    });
+    if (before == waiting.end()) {
+        DocRecord copy = made;
+        setFileBase(copy, freeBase(glb_strLocalPath.trimmed() + "\\TEMP\\" + baseNameOf(made)));
+        copyFiles(made, copy.FILEDESC, {});
         openTransmittal(m_clashes, fnSafeTrim(made.PROJECT));
         m_clashes = m_delivery.header().TransID;
-        if (!stage(waiting, {})) throw NotTransferred();
+        if (!stage(copy, {})) throw NotTransferred();
         m_delivery.CheckInXmitDocList();
     }
-    m_run.note(sheetName(made) +
-               " clashes with another document, and waits on the Inbound Transmittals page");
+    m_run.note(sheetName(made) + " clashes with another document. It waits for your decision in inbound " +
+               "Transmittal-" + (before == waiting.end() ? m_clashes : before->TRANSID));
 }
 
 void MadeAway::openTransmittal(const QString& begun, const QString& project) {

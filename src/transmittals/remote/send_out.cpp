@@ -49,18 +49,20 @@ public:
         store(copy, key);
         // Nothing but his markups comes back from whoever may only look at it, so nobody has to wait for him.
         if (objectionTo(Operation::Change, *host).isEmpty()) markHost(*host);
-        if (before != m_session) WentOut(before).forget(key);
+        if (!before.isEmpty() && before != m_session) earlier(before).forget(key);
         if (const QString other = sessionOfHost(*host); !other.isEmpty() && other != before)
             m_run.note(sheetName(*host) + " is out already (" + other + ')');
     }
 
 private:
+    /// A session before this one, read once.
+    WentOut& earlier(const QString& session) { return m_earlier.try_emplace(session, session).first->second; }
+
     /// What has been changed there since it went out (in the session before, if there is a copy) stays,
     /// unless the host's was changed, too: the return keeps both.
     void sendFiles(const DocKey& key, const DocRecord& host, const QString& target, const QString* before) {
         const QStringList redlineExts = fnRW_LoadRedlineExts(m_portable["MAIN"]);
         const QString source = fnSafeTrim(host.FILEDESC);
-        const WentOut wentOut(before ? *before : QString());
         QStringList sent, common;
         for (const QString& file : filesOf(host)) {
             const QString extension = file.mid(source.size()), there = target + extension;
@@ -69,7 +71,7 @@ private:
             WentOut::Changes changed{.here = true};
             if (files::exists(there)) {
                 changed.here = !isCopyOf(there, file);
-                if (changed.here && before) changed = wentOut.changes(key, there, file);
+                if (changed.here && before) changed = earlier(*before).changes(key, there, file);
                 if (changed.away && changed.here)
                     throw NotTransferred{sheetName(host) + " was changed on both sides; bring it back first"};
                 changed.here &= !isKept;
@@ -159,6 +161,7 @@ private:
     Run& m_run;
     const QString m_session, m_hostName;
     WentOut m_wentOut;
+    std::map<QString, WentOut> m_earlier;
     QStringList m_declined;  ///< projects; a run asks once for each
 };
 

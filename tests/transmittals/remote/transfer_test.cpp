@@ -466,12 +466,12 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
          {"C ISSUED"},
          release,
          "B ISSUED_ C RELEASED_FOR_CHANGE",
-         "waits on the Inbound"},
+         "in inbound Transmittal-"},
         {"released on both sides",
          {"C RELEASED_FOR_CHANGE"},
          release,
          "B ISSUED_ C RELEASED_FOR_CHANGE",
-         "waits on the Inbound"}};
+         "in inbound Transmittal-"}};
     for (const auto& [what, made, meanwhile, expected, told] : cases) {
         SCOPED_TRACE(what);
         Office office;
@@ -500,7 +500,7 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
             EXPECT_EQ(row.text(2), "ONLINE");
         }
         EXPECT_EQ(revisions.join(' '), expected);
-        const bool clashed = QString(told).contains("Inbound");
+        const bool clashed = QString(told).contains("inbound");
         EXPECT_EQ(files::read(host({latest, "01", "MAIN"}).DWGFILE), clashed ? "ours" : latest.toUtf8());
         ASSERT_EQ(stagedFiles({}).size(), clashed ? 1 : 0);
         EXPECT_EQ(clashed ? files::read(stagedFiles({}).first().file())
