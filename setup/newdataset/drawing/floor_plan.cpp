@@ -293,7 +293,8 @@ private:
     }
 
     void sectionMark() {
-        const double x = (m_bays / 2 + 0.5) * m_bay;
+        const int before = m_bays / 2;
+        const double x = (before + 0.5) * m_bay;
         const QString letter(QChar('A' + m_dice.pick(0, 2)));
         for (const bool top : {true, false}) {
             const QPointF end = at(x, top ? 0 : m_deep) + QPointF(0, top ? -9 : 16);

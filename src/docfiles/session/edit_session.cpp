@@ -123,7 +123,7 @@ QString EditSession::durationText() const {
 }
 
 void WriteSessionRecord(const EditSession& session) {
-    const double timeOfDay = session.started.time().msecsSinceStartOfDay() / 1000 / secondsOfDay;
+    const double timeOfDay = QTime(0, 0).secsTo(session.started.time()) / secondsOfDay;
     writeSessionState(session);
     files::writeLines(
         localFile(recordName),

@@ -24,7 +24,7 @@ public:
         for (int y = 0; y < side; ++y)
             for (int x = 0; x < side; ++x) {
                 const QRgb dot = picture.pixel(x, y);
-                m_ink[index({x, y})] = std::min({qRed(dot), qGreen(dot), qBlue(dot)}) < lightest;
+                m_ink[index({x, y})] = std::min({qRed(dot), qGreen(dot), qBlue(dot)}) < lightest ? 1 : 0;
             }
         for (bool thinner = true; thinner;) {
             thinner = peel(true);
@@ -53,7 +53,7 @@ public:
     }
 
 private:
-    static size_t index(QPoint at) { return size_t(at.y() * side + at.x()); }
+    static size_t index(QPoint at) { return size_t(at.y()) * side + size_t(at.x()); }
 
     /// One pass of the thinning by Zhang and Suen. False when nothing was left to take away.
     bool peel(bool lowerRight) {

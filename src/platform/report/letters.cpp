@@ -21,8 +21,8 @@ Letters::Letters(const QString& name, double points, bool bold, bool underline)
     : m_font(fontOf(name, points, bold, underline)),
       m_metrics(m_font),
       m_lineHeight(std::ceil(m_metrics.height() * 1.08)) {
-    for (char16_t sign = u' '; sign < m_advances.size(); ++sign) {
-        m_advances[sign] = m_metrics.horizontalAdvance(QChar(sign));
+    for (size_t sign = u' '; sign < m_advances.size(); ++sign) {
+        m_advances[sign] = m_metrics.horizontalAdvance(QChar(char16_t(sign)));
     }
 }
 

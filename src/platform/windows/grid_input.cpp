@@ -226,7 +226,7 @@ void Grid::keyboardSearch(const QString& typed) {
 
 void Grid::focusInEvent(QFocusEvent* event) {
     // The table view would make the first row current here, and a window would take it for the user's choice.
-    QAbstractScrollArea::focusInEvent(event);
+    QAbstractScrollArea::focusInEvent(event);  // NOLINT(bugprone-parent-virtual-call)
     viewport()->update();
 }
 

@@ -75,7 +75,7 @@ QPalette palette(bool dark) {
     made.setColor(QPalette::Light, dark ? window.lighter(140) : QColor(Qt::white));
     made.setColor(QPalette::Midlight, dark ? window.lighter(120) : window.lighter(103));
     made.setColor(QPalette::Mid, window.darker(dark ? 130 : 125));
-    made.setColor(QPalette::Dark, window.darker(dark ? 160 : 160));
+    made.setColor(QPalette::Dark, window.darker(160));
     made.setColor(QPalette::Shadow, window.darker(dark ? 250 : 300));
     for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
         made.setColor(QPalette::Disabled, role, QColor(dark ? 0x7d848d : 0x9aa1a9));

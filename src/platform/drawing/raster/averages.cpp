@@ -184,7 +184,7 @@ public:
     void add(const uchar* row, float weight) {
         size_t n = 0;
         for (; n + block <= sums.size(); n += block) addBlock(row + n, weight, sums.data() + n);
-        for (; n < sums.size(); ++n) sums[n] += weight * row[n];
+        for (; n < sums.size(); ++n) sums[n] += weight * float(row[n]);
         for (n = 0; n < darkest.size(); ++n) {
             darkest[n] = std::min(darkest[n], row[n]);
             lightest[n] = std::max(lightest[n], row[n]);
