@@ -28,6 +28,19 @@ void insertInOrder(QList<TransEntry>& entries, const TransEntry& entry) {
     entries.insert(later, entry);
 }
 
+void compareEntry(Meanwhile& others, TransEntry& read, const TransEntry& now, const TransEntry& wanted) {
+    const QString name = read.document.DWGNO + " Sht. " + read.document.SHEETNO + ' ';
+    others.compare(name + "Copies", read.Copies, now.Copies, wanted.Copies);
+    const std::pair<const char*, QString TransEntry::*> texts[] = {{"Comment", &TransEntry::Comment},
+                                                                   {"Revision", &TransEntry::Rev},
+                                                                   {"Title", &TransEntry::title},
+                                                                   {"Type", &TransEntry::Doctype},
+                                                                   {"Format", &TransEntry::SendFormat},
+                                                                   {"Method", &TransEntry::SendMethod},
+                                                                   {"Compression", &TransEntry::Compression}};
+    for (const auto& [label, text] : texts) others.compare(name + label, read.*text, now.*text, wanted.*text);
+}
+
 }  // namespace
 
 bool OutboundTransmittal::allEntriesActioned() const {
@@ -123,7 +136,7 @@ bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
         ReadTransmittal read{m_storedHeader, m_storedEntries};
         const auto now = readTransHeader(id());
         requireUnsent(now, read);
-        if (!mayReplaceOthersTexts(now, read)) return;
+        if (!mayReplaceOthersChanges(now, read)) return;
         const QStringList recipients = splitRecipients(m_header.FAO);
         m_header.Company = recipients.isEmpty() ? QString() : recipientCompany(recipients.first());
         const ReadTransmittal stored = storeTransmittal(m_header, m_entries, read);
@@ -138,13 +151,26 @@ bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
     return true;
 }
 
-bool OutboundTransmittal::mayReplaceOthersTexts(const std::optional<TransHeader>& now,
-                                                ReadTransmittal& read) const {
+bool OutboundTransmittal::mayReplaceOthersChanges(const std::optional<TransHeader>& now,
+                                                  ReadTransmittal& read) const {
     if (!now || !read.header) return true;
     Meanwhile others;
     others.compare("To", read.header->FAO, now->FAO, m_header.FAO);
     others.compare("Subject/Title", read.header->Comments1, now->Comments1, m_header.Comments1);
     others.compare("Message", read.header->Comments2, now->Comments2, m_header.Comments2);
+    const auto isEdited = [this](TransEntry before) {
+        const auto mine = std::ranges::find(m_entries, before.ID, &TransEntry::ID);
+        if (mine == m_entries.end()) return false;
+        before.Commited = mine->Commited;
+        return before != *mine;
+    };
+    const bool any = std::ranges::any_of(read.entries, isEdited);
+    const QList<TransEntry> stored = any ? LoadTransEntries(id()) : QList<TransEntry>();
+    for (TransEntry& before : read.entries) {
+        const auto mine = std::ranges::find(m_entries, before.ID, &TransEntry::ID);
+        const auto theirs = std::ranges::find(stored, before.ID, &TransEntry::ID);
+        if (mine != m_entries.end() && theirs != stored.end()) compareEntry(others, before, *theirs, *mine);
+    }
     return others.mayBeReplaced("Transmittal " + id());
 }
 

@@ -87,9 +87,9 @@ public:
     void subSetLockDoc(bool on) { m_options.dontOverwrite = on; }
 
 private:
-    /// Where somebody else has changed the same texts meanwhile, the person decides.
-    [[nodiscard]] bool mayReplaceOthersTexts(const std::optional<TransHeader>& now,
-                                             ReadTransmittal& read) const;
+    /// Where somebody else has changed the same meanwhile, the person decides.
+    [[nodiscard]] bool mayReplaceOthersChanges(const std::optional<TransHeader>& now,
+                                               ReadTransmittal& read) const;
     void setCompression(const QString& word);
 
     TransHeader m_header;

@@ -26,8 +26,11 @@ const TransEntry* entryOf(const QList<TransEntry>& entries, qint64 id) {
 TransEntry merged(const TransEntry& read, const TransEntry& wanted, TransEntry now) {
     const auto take = [&](auto member) {
         if (wanted.*member == read.*member) return;
-        if (now.Commited && !read.Commited)
-            throw sentMeanwhile(now.document.DWGNO + " Sht. " + now.document.SHEETNO);
+        const QString name = now.document.DWGNO + " Sht. " + now.document.SHEETNO;
+        if (now.Commited && !read.Commited) throw sentMeanwhile(name);
+        if (now.*member != read.*member && now.*member != wanted.*member)
+            throw Failure("Somebody else has changed " + name +
+                          " in this transmittal at the same time. Nothing was saved. Please save again");
         now.*member = wanted.*member;
     };
     take(&TransEntry::Copies);

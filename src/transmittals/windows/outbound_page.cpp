@@ -114,7 +114,7 @@ void OutboundPage::addAttachTools() {
 
 void OutboundPage::addCommands() {
     const auto editable = [this] { return !m_transmittal.isActioned(); };
-    addCommand("NEW", [this] { m_transmittal.subClearMailForm(); });
+    addCommand("NEW", [this] { startMailTo({}); });
     addCommand("SEARCH", [this] { centre().showPage(SentSearch); });
     addCommand(
         "DELETE", [this] { m_transmittal.askAndDelete(); }, editable);

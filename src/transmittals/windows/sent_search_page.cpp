@@ -41,7 +41,7 @@ SentSearchPage::SentSearchPage(FrmTrans& centre)
     addCommand("SEARCH", [this] { search(); });
     addCommand("DELETE", [this] { clear(); });
     addCommand("NEW", [&centre] {
-        if (centre.showPage(Outbound)) centre.outbound().transmittal().subClearMailForm();
+        if (centre.showPage(Outbound)) centre.outbound().startMailTo({});
     });
     connect(m_to, &ChoiceBox::chosen, this, [this](const QString& text) {
         if (values::same(text, otherRecipient)) askForOtherRecipient();

@@ -119,6 +119,19 @@ TEST_P(Transmittals, KeepWhatOthersHaveSentOrChangedMeanwhile) {
     ASSERT_TRUE(late.SaveTransMittal());
     EXPECT_EQ(readTransHeader(id)->Comments1, "Bridge");
 
+    transmittal.setCopies(0, "5");
+    transmittal.setComment(1, "Two sheets");
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    late.setCopies(0, "2");
+    person.messages.clear();
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    EXPECT_FALSE(late.SaveTransMittal());
+    EXPECT_TRUE(person.messages.value(0).text.contains("BR-100-B Sht. 01 Copies is now \"5\""));
+    EXPECT_EQ(LoadTransEntries(id)[0].Copies, 5);
+    ASSERT_TRUE(late.SaveTransMittal());
+    EXPECT_EQ(LoadTransEntries(id)[0].Copies, 2);
+    EXPECT_EQ(LoadTransEntries(id)[1].Comment, "Two sheets");
+
     for (const DocKey& key : {plan, notes}) late.subSetActioned(key);
     ASSERT_TRUE(late.SaveTransMittal());
     person.messages.clear();

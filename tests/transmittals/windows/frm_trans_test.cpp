@@ -132,6 +132,7 @@ TEST_F(CommsCentre, ABegunMailIsReplacedOnlyAfterAnAnswer) {
     centre().show();
     const auto& subject = control<QLineEdit>("txtMailSubject");
     const std::pair<std::function<void()>, const char*> ways[] = {
+        {[] { tool("NEW").click(); }, ""},
         {[] { provided<TransmittalOpener>()->openTransmittal("T1"); }, "Deck"},
         {[] { centre().perform({}, [] { centre().outbound().startReply("MANAGER", "Post", ""); }); },
          "Re: Post"}};
