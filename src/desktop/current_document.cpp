@@ -30,8 +30,6 @@ LookedUp lookUp(const DocKey& document) {
         if (auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE))
             return {std::move(found)};
     } catch (const Failure& failure) {
-        // Who lends the connections has told already that one can't be opened.
-        if (failure.number() == database::errors::closed) return {};
         return {.problem = "SelectDeskDoc:" + failure.description()};
     }
     return {.problem = "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\nCouldn't be located",

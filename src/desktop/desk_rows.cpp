@@ -109,8 +109,6 @@ bool DeskRows::attemptOnce(const QString& name, const std::function<void()>& ste
         return true;
     } catch (const Failure& failure) {
         m_failed.insert(name);
-        // Who lends the connections has told already that one can't be opened.
-        if (failure.number() == database::errors::closed) return false;
         const bool away = failure.number() == database::errors::pathNotValid;
         ask::message((away ? "Unable to locate Main Database\r\n" : "") + failure.description(),
                      ask::Icon::Exclamation, "Database Read Error");

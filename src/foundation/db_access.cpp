@@ -16,10 +16,8 @@ void OpenDBTable(QString& table, const QString& alias, database::Connection*& co
         connection = &openedConnectionTo(*which);
         table = MapTableName(alias, table);
     } catch (const Failure& failure) {
-        WriteErrorLog("OpenDBTable", failure);
-        ask::message(
-            "OpenDBTable:Unable top open database " + alias + ":" + table + " " + failure.description(),
-            ask::Icon::Critical);
+        WriteErrorLog("OpenDBTable", failure, alias + ":" + table);
+        throw;
     }
 }
 
@@ -71,8 +69,7 @@ QString singleDatabaseName(const QString& alias, const QString& table) {
 BorrowedTable::BorrowedTable(const QString& table, const QString& alias) : m_name(table), m_alias(alias) {
     OpenDBTable(m_name, m_alias, m_connection, m_wasOpen);
     if (!m_connection)
-        throw Failure("No connection to the database \"" + alias + "\" of " + table,
-                      database::errors::closed);
+        throw Failure("There is no database \"" + alias + "\" of " + table, database::errors::closed);
 }
 
 BorrowedTable::BorrowedTable(const QString& table, database::Connection& connection)

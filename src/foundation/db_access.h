@@ -5,7 +5,8 @@
 /// Which database a table lies in, and the one connection to each that everybody shares.
 
 /// Lends the connection of an alias ("MAIN", "ARCH", "LOGDB", ...), opened when it was not, and turns the
-/// table's name into the one it has there. wasOpen says whether the caller must leave it open.
+/// table's name into the one it has there. wasOpen says whether the caller must leave it open. A word that
+/// names no database lends nothing.
 void OpenDBTable(QString& table, const QString& alias, database::Connection*& connection, qint16& wasOpen);
 /// Gives a connection back that the caller found closed.
 void CloseDBTable(database::Connection* connection, const QString& alias);
@@ -17,8 +18,7 @@ void CloseDBTable(database::Connection* connection, const QString& alias);
 /// A table borrowed for a scope:
 ///     BorrowedTable names("NAMESTBL");
 ///     auto row = names->read("SELECT [Full Name] FROM " + names.quoted() + " WHERE [NAME] = ?", {user});
-/// Readers must be gone before it is. A database that can't be opened has been reported; it is then a
-/// Failure (errors::closed).
+/// Readers must be gone before it is.
 class BorrowedTable {
 public:
     explicit BorrowedTable(const QString& table, const QString& alias = {});

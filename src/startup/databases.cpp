@@ -7,6 +7,7 @@
 #include "foundation/logs.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/files/private.h"
@@ -77,7 +78,7 @@ void connect(const QString& name, const std::function<void()>& open) {
     } catch (const Failure& failure) {
         QStringList lines = {"An error occurred connecting to the " + name + " Database",
                              "Vellumark Reported " + QString::number(failure.number()),
-                             failure.description()};
+                             database::reasonOf(failure)};
         if (failure.number() == database::errors::providerNotFound)
             lines += "This error normally means MDAC is not installed correctly";
         lines += "If the Data Provider reported errors then they are listed below";

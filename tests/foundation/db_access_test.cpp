@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/attempt_rest.h"
 #include "foundation/connections.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -66,16 +67,24 @@ TEST_F(DbAccess, WordsThatNameNothingLendNothing) {
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
-TEST_F(DbAccess, ADatabaseThatIsMissingIsReported) {
+TEST_F(DbAccess, ADatabaseThatIsMissingIsToldOnceUntilThePersonGoesOn) {
     setDatabaseFile(LogicalDb::Archive, "C:\\NOWHERE\\ARCHDB.MDB");
-    EXPECT_THROW(BorrowedTable("NEWMAIN", "ARCH"), Failure);
-    ASSERT_EQ(person.messages.size(), 1);
-    EXPECT_TRUE(person.messages[0].text.startsWith("OpenDBTable:Unable top open database ARCH:NEWMAIN "));
-    EXPECT_EQ(person.messages[0].icon, ask::Icon::Critical);
-
+    const auto borrow = [] { attempt("Archive:", [] { const BorrowedTable archive("NEWMAIN", "ARCH"); }); };
+    borrow();
+    borrow();
     OpenTesser();
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.contains("C:\\NOWHERE\\ARCHDB.MDB"));
+    EXPECT_FALSE(attemptRest("The documents have stayed.\r\n", [] { BorrowedTable("NEWMAIN", "ARCH"); }));
     ASSERT_EQ(person.messages.size(), 2);
-    EXPECT_EQ(person.messages[1].title, "Vellumark Error");
+    EXPECT_TRUE(person.messages[1].text.startsWith("The documents have stayed."));
+
+    QObject window;
+    QEvent press(QEvent::MouseButtonPress);
+    QCoreApplication::sendEvent(&window, &press);
+    borrow();
+    EXPECT_EQ(person.messages.size(), 3);
+
     files::write("C:\\TESSER.MDB", "not a database");
     EXPECT_THROW(OpenTesser(), EndProgram);
 }

@@ -84,5 +84,5 @@ TEST_F(SchemaUpkeep, AFailureToAddIsReported) {
     setDatabaseFile(LogicalDb::Archive, "C:\\NOWHERE\\ARCHDB.MDB");
     EXPECT_FALSE(fnDoesFieldExist("ARCH", "T", {"A", Type::Text, 5}, true));
     ASSERT_EQ(person.messages.size(), 1);
-    EXPECT_TRUE(person.messages[0].text.startsWith("Error checking if field A from Table T Exists\r\n"));
+    EXPECT_TRUE(person.messages[0].text.contains("C:\\NOWHERE\\ARCHDB.MDB"));
 }

@@ -290,10 +290,9 @@ bool SQLSearchByADO(const QString& scope, const Condition& wanted, const Manner&
         if (failure.number() == database::errors::wrongType)
             ask::message("The date format of your data set may be wrong\r\nPlease run Workstation Config",
                          ask::Icon::Information);
-        else if (failure.description().startsWith("The connection to the database server was lost"))
+        else if (failure.number() == database::errors::pathNotValid)
             ask::message(failure.description(), ask::Icon::Exclamation);
-        // Who lends the connections has told already that one can't be opened.
-        else if (failure.number() != database::errors::closed)
+        else
             ask::message("The query you tried to perform is Invalid\r\n" + failure.description());
     }
     return false;

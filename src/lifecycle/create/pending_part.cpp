@@ -1,6 +1,7 @@
 #include "lifecycle/create/pending_part.h"
 
 #include "config/state.h"
+#include "foundation/attempt_rest.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -73,10 +74,7 @@ bool mayCreateWithDocument(const PartRec& part) {
 }
 
 void createWithDocument(const PartRec& part) {
-    attempt(
-        "The document has been registered, but its part was not created:\r\n",
-        [&] {
-            if (addNewPart(part) != NewPart::Added) throw Failure("Part already exists");
-        },
-        ask::Icon::Exclamation);
+    attemptRest("The document has been registered, but its part was not created:\r\n", [&] {
+        if (addNewPart(part) != NewPart::Added) throw Failure("Part already exists");
+    });
 }

@@ -6,6 +6,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "foundation/attempt_rest.h"
 #include "foundation/logs.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -159,14 +160,10 @@ void putOnDesk(const DocRecord& record) {
 void followUp(const DocRecord& record, const RegisterOptions& options) {
     const DocKey key = GetDocKey(record);
     if (options.restrictAccess)
-        attempt(
-            "Access to the document was not restricted:",
-            [&] {
-                if (docTrustees(key.DWGNO, key.SHEETNO).isEmpty())
-                    SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO,
-                                  TrusteeRights::all());
-            },
-            ask::Icon::Exclamation);
+        attemptRest("Access to the document was not restricted:", [&] {
+            if (docTrustees(key.DWGNO, key.SHEETNO).isEmpty())
+                SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO, TrusteeRights::all());
+        });
     (void)DeleteTalloxXml();
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), "Document Registered", "None");
     if (options.asFolder)

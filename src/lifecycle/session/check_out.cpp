@@ -4,6 +4,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/session/open_editors.h"
 #include "docfiles/title_file.h"
+#include "foundation/attempt_rest.h"
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
@@ -105,9 +106,7 @@ CheckedOut checkOut(DocRecord& document, const CheckOut& how) {
     session.marked = how.edits && !how.filesOnly;
     const auto undo = [&] {
         Displaymes({});
-        attempt(
-            "The document may still be marked as in use:\r\n", [&] { discardSession(session); },
-            ask::Icon::Exclamation);
+        attemptRest("The document may still be marked as in use:\r\n", [&] { discardSession(session); });
     };
     try {
         const CheckedOut result = fill(session, document, how);

@@ -20,6 +20,7 @@
 #include "lifecycle/session/open_mode.h"
 #include "lifecycle/session/recovery.h"
 #include "platform/database/data_file.h"
+#include "platform/database/reach.h"
 #include "platform/values/failure.h"
 #include "platform/wait/wait.h"
 #include "register/activity.h"
@@ -28,7 +29,6 @@
 #include "register/read.h"
 #include "register/references.h"
 #include "register/state.h"
-#include "startup/databases.h"
 #include "startup/state.h"
 
 namespace {
@@ -103,25 +103,36 @@ std::optional<AppRecord> editorOf(const DocRecord& document) {
     return {};
 }
 
+/// Finds the document of a session that ends. While its database can't be reached, the person says whether to
+/// try again; False when he leaves the session as it is.
+bool findAtEnd(const EditSession& session, std::optional<DocRecord>& document) {
+    const auto& [number, sheet, source] = session.document;
+    for (;;) try {
+            document = findDocument(number, sheet, source);
+            return true;
+        } catch (const Failure& failure) {
+            Displaymes({});
+            const QString text =
+                "Document " + number + " Sht. " + sheet + " can't be checked in now.\r\n" +
+                failure.description() +
+                "\r\n\r\nRetry when it is back. Cancel keeps your work on this computer: you can check it in "
+                "when you open the next document, or when you start Vellumark again.";
+            if (ask::message({.text = text,
+                              .icon = ask::Icon::Exclamation,
+                              .buttons = ask::Buttons::RetryCancel,
+                              .title = "Vellumark - Working Document Security"}) != ask::Answer::Retry)
+                return false;
+        }
+}
+
 /// The record says which session ends: the application may have gone on to another document meanwhile.
+/// Databases that were closed for it are opened by whoever asks them first.
 void closeSession(bool edited) {
     const auto session = ReadSessionRecord();
     if (!session) return edited ? tellNoCheckIn() : void();
-    if (!session->edits) {
-        if (!glb_ServerSettings.ViewWhileEdit) OpenDatabases();
-        return endViewSession(*session);
-    }
+    if (!session->edits) return endViewSession(*session);
     std::optional<DocRecord> document;
-    try {
-        if (!glb_ServerSettings.ViewWhileEdit) OpenDatabases();
-        document =
-            findDocument(session->document.DWGNO, session->document.SHEETNO, session->document.DBSOURCE);
-    } catch (const Failure&) {
-        return void(SaveToBackDir(session->document, true));
-    } catch (const EndProgram&) {
-        (void)SaveToBackDir(session->document, true);
-        throw;
-    }
+    if (!findAtEnd(*session, document)) return void(SaveToBackDir(session->document, true));
     if (!document) {
         if (SaveToBackDir(session->document)) forgetSession();
     } else if (auto* windows = provided<SessionWindows>()) {
@@ -134,8 +145,9 @@ void tell(const Failure& failure) {
     Displaymes({});
     ask::message("OpenDocNow:" + failure.description() + ' ' + QString::number(failure.number()),
                  ask::Icon::Exclamation, "Vellumark Error");
-    ask::message("Vellumark Interface/Driver Error \r\n\r\nDocument may not exist", ask::Icon::Exclamation,
-                 "Unknown Problem");
+    if (!database::isUnreachable(failure))
+        ask::message("Vellumark Interface/Driver Error \r\n\r\nDocument may not exist",
+                     ask::Icon::Exclamation, "Unknown Problem");
 }
 
 /// The one session that people can have at a time. It ends when its application does: the check-in doesn't
@@ -294,8 +306,9 @@ LinkOpened OpenDocByKey(const DocKey& key) {
         Displaymes({});
         ask::message(failure.description() + ' ' + QString::number(failure.number()), ask::Icon::Exclamation,
                      "Vellumark Error");
-        ask::message("Vellumark Interface/Driver Error \r\nDocument may not exist", ask::Icon::Critical,
-                     "Unknown Problem");
+        if (!database::isUnreachable(failure))
+            ask::message("Vellumark Interface/Driver Error \r\nDocument may not exist", ask::Icon::Critical,
+                         "Unknown Problem");
         return LinkOpened::Failed;
     }
 }

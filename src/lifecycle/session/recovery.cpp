@@ -225,6 +225,7 @@ bool SaveToBackDir(const DocKey& document, bool keepWorkingSet) {
     const QString base = folder + '\\' + QString::number(last + 1);
     files::writeLines(base + ".BDF", {document.DWGNO, document.SHEETNO, document.DBSOURCE});
     if (!transferTo(base, allThatIsLeft(), !keepWorkingSet)) return false;
+    if (keepWorkingSet) return true;
     ask::message(
         "Central path unavailable(possibly on server)\r\n"
         "Temporarily located locally, inform you network supervisor",

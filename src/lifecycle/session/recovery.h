@@ -18,8 +18,8 @@ bool BackupOrphanFiles(bool askForRestart = true);
 /// The same without questions, for work that can't be checked in for the reason given.
 [[nodiscard]] bool rescueSession(const EditSession& session, const QString& reason);
 
-/// Keeps the work in the local folder BACKDIR when its document can't be reached, and tells the person. With
-/// keepWorkingSet only a copy goes there, so that the session can be taken up again.
+/// Moves the work on a document that has gone into the local folder BACKDIR, and tells the person. With
+/// keepWorkingSet only a copy goes there, without a word, so that the session can be taken up again.
 [[nodiscard]] bool SaveToBackDir(const DocKey& document, bool keepWorkingSet = false);
 
 /// Moves single working files into the folder Orphans under a document's name and tells the person, with the

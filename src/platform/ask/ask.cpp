@@ -2,11 +2,17 @@
 
 #include <cstdio>
 
+#include "platform/ask/told_once.h"
 #include "platform/wait/no_events.h"
 
 namespace {
 
 ask::Person* present = nullptr;
+
+ask::ToldOnce& toldOnce() {
+    static auto& only = *new ask::ToldOnce;  // may be asked until the very end of the program
+    return only;
+}
 
 /// The answer that closing a box without choosing means.
 ask::Answer dismissed(ask::Buttons buttons) {
@@ -29,13 +35,16 @@ ask::Answer dismissed(ask::Buttons buttons) {
 
 void ask::answeredBy(Person* person) {
     present = person;
+    toldOnce().forget();
 }
 
 ask::Answer ask::message(const Message& message) {
     waits::mayRunEvents(qUtf8Printable("the box: " + message.text));
-    if (present) return present->message(message);
-    std::fprintf(stderr, "%s: %s\n", qUtf8Printable(message.title), qUtf8Printable(message.text));
-    return dismissed(message.buttons);
+    return toldOnce().show(message, [](const Message& shown) {
+        if (present) return present->message(shown);
+        std::fprintf(stderr, "%s: %s\n", qUtf8Printable(shown.title), qUtf8Printable(shown.text));
+        return dismissed(shown.buttons);
+    });
 }
 
 std::optional<QString> ask::input(const Input& input) {

@@ -25,6 +25,7 @@
 #include "register/save.h"
 #include "register/trustees.h"
 #include "support/both_kinds.h"
+#include "support/broken_line.h"
 #include "support/disk_trouble.h"
 #include "support/edit_sessions.h"
 #include "support/kills.h"
@@ -192,6 +193,42 @@ TEST_P(SessionOnBoth, AFailedCheckInKeepsWorkRecordAndMark) {
     EXPECT_EQ(stored(), before);
     EXPECT_TRUE(checkIn());
     EXPECT_TRUE(stored() == work && isOver());
+}
+
+TEST_P(SessionOnBoth, WorkWaitsForADatabaseThatIsAwayWhenTheEditorCloses) {
+    BrokenLine line(data, server);
+    struct Patient : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            const ask::Answer answer = ScriptedPerson::message(message);
+            if (answer == Answer::Retry && messages.size() == 2) line->mend();
+            return answer;
+        }
+        BrokenLine* line = nullptr;
+    } patient;
+    patient.line = &line;
+    editTextsWith(R"(printf edited > "$1")"
+                  "\n" +
+                  line.cutting());
+    patient.answers = {Answer::Retry, Answer::Retry};
+    EXPECT_TRUE(open());
+    EXPECT_EQ(patient.messages.size(), 2);
+    EXPECT_EQ(stored() + minutes().USE.toUtf8(), "editedNO");
+
+    editTextsWith(R"(printf later > "$1")"
+                  "\n" +
+                  line.cutting());
+    patient.messages.clear();
+    patient.answers = {Answer::Cancel};
+    EXPECT_TRUE(open());
+    EXPECT_EQ(patient.messages.size(), 1);
+    EXPECT_EQ(files::read(workingBase() + ".TXT"), "later");
+
+    line.mend();
+    EXPECT_EQ(minutes().USE, "BY MANAGER");
+    editTextsWith("");
+    patient.answers = {Answer::Yes};
+    EXPECT_TRUE(open());
+    EXPECT_EQ(stored() + minutes().USE.toUtf8(), "laterNO");
 }
 
 TEST_P(SessionOnBoth, OfTwoUsersOneEditsAndTheOtherIsTold) {

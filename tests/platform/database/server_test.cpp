@@ -57,7 +57,7 @@ TEST_F(ServerTest, GivesLongTextsBackWhole) {
 
 TEST_F(ServerTest, ALostConnectionIsToldAndCanBeOpenedAgain) {
     lose(db);
-    EXPECT_EQ(failureOf([&] { db.execute(writeNotes, {"Seen", "P-1"}); }), errors::general);
+    EXPECT_EQ(failureOf([&] { db.execute(writeNotes, {"Seen", "P-1"}); }), errors::pathNotValid);
     EXPECT_FALSE(db.isOpen());
     db.open();
     db.execute(writeNotes, {"Seen", "P-1"});
@@ -68,7 +68,7 @@ TEST_F(ServerTest, ASilentServerEndsInAFailureAndTheFirstReadAfterItsReturnWorks
     const auto usual = qScopeGuard([limit = server::timeLimit] { server::timeLimit = limit; });
     server::timeLimit = std::chrono::seconds(3);
     db.open();
-    EXPECT_EQ(failureOf([&] { (void)db.value("SELECT SLEEP(20)"); }), errors::general);
+    EXPECT_EQ(failureOf([&] { (void)db.value("SELECT SLEEP(20)"); }), errors::pathNotValid);
     db.open();
     lose(db);
     EXPECT_EQ(db.value("SELECT count(*) FROM [NEWMAIN-ARCH]"), 2);

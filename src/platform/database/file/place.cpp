@@ -6,7 +6,7 @@
 #include <QStorageInfo>
 #include <QtEndian>
 
-#include "platform/database/error.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 
 using namespace database;
@@ -17,7 +17,7 @@ file::Header::Header(sqlite3* opened, const QString& path) {
     sqlite3_file_control(opened, "main", SQLITE_FCNTL_FILE_POINTER, &content);
     const int result = content->pMethods->xRead(content, start.data(), int(start.size()), 0);
     if (result != SQLITE_OK && result != SQLITE_IOERR_SHORT_READ)
-        throw Error(errors::pathNotValid, "The database file " + files::system(path) + " can't be read");
+        throw unreachable("The database file " + files::system(path) + " can't be read");
     if (start.startsWith("SQLite format 3")) {
         sharesMemory = start[18] == 2;
         isOwn = qFromBigEndian<qint32>(start.constData() + 68) == ownFileId;

@@ -5,6 +5,7 @@
 #include <QRegularExpression>
 
 #include "platform/database/file/sql.h"
+#include "platform/database/reach.h"
 
 using namespace database;
 
@@ -39,7 +40,9 @@ Error known(int code, const QString& text, const QString& statement) {
     }
     switch (code & 0xFF) {
         case SQLITE_CANTOPEN:
-            return {errors::pathNotValid, QStringLiteral("The database file can't be opened")};
+            return unreachable(QStringLiteral("The database file can't be opened"));
+        case SQLITE_IOERR:  // as when the share has gone
+            return unreachable("The database file can't be read or written: " + text);
         case SQLITE_BUSY:
         case SQLITE_LOCKED:
             return {errors::notWritable,

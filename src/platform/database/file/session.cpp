@@ -11,6 +11,7 @@
 #include "platform/database/file/rows.h"
 #include "platform/database/file/sql.h"
 #include "platform/database/file/text.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 
 using namespace database;
@@ -70,9 +71,8 @@ Session::Session(const QString& path) : m_path(path) {
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
     try {
         if (result != SQLITE_OK)
-            throw Error(errors::pathNotValid,
-                        "The database file " + files::system(path) +
-                            " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
+            throw unreachable("The database file " + files::system(path) +
+                              " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
         const Header header(m_database, path);
         // A shared file of an earlier version, or a workstation's own that was moved to a network share.
         const bool unsafe = header.sharesMemory && (!header.isOwn || onNetwork(path));
@@ -88,6 +88,7 @@ Session::Session(const QString& path) : m_path(path) {
                 "NORMAL");
         // What was stored is on the disk before the caller goes on, whatever happens to the machine then.
         run(m_database, "PRAGMA synchronous = EXTRA; SELECT count(*) FROM sqlite_master");
+        if (!header.isOwn) reached();
     } catch (...) {
         sqlite3_close_v2(m_database);
         throw;

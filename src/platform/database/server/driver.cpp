@@ -2,6 +2,7 @@
 
 #include "platform/database/connection.h"
 #include "platform/database/far_driver.h"
+#include "platform/database/reach.h"
 #include "platform/database/server/rows.h"
 
 using namespace database;
@@ -59,6 +60,7 @@ private:
         }
         forget();
         apply(engine().greeting(dialect()));
+        reached();
     }
     void forget() {
         m_tables.clear();

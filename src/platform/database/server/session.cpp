@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "platform/database/reach.h"
 #include "platform/database/server/rows.h"
 #include "platform/trips/trips.h"
 #include "platform/values/values.h"
@@ -21,6 +22,12 @@ int numberFor(const QString& state) {
     // A text that is no date or no number, and a number too large for its column.
     if (state == "22007" || state == "22018" || state == "22003") return errors::wrongType;
     return errors::general;
+}
+
+/// Why a connection was not made: nobody answers there. MariaDB's driver tells that by its numbers alone.
+bool saysUnreachable(const QString& state, int number) {
+    static const QList<int> ofMariaDb = {2002, 2003, 2005, 2006, 2013};
+    return state.startsWith("08") || state.startsWith("HYT") || ofMariaDb.contains(number);
 }
 
 QString text(const SQLWCHAR* characters, SQLSMALLINT length) {
@@ -138,8 +145,7 @@ void Session::leaveTransaction() {
 }
 
 void Session::makeReady() {
-    if (m_lost)
-        throw Error(errors::general, QStringLiteral("The connection to the database server was lost"));
+    if (m_lost) throw unreachable(QStringLiteral("The connection to the database server was lost"));
     if (reading) reading->keepRest();
     if (std::exchange(m_doubtful, false)) m_undone = !stillInTransaction();
     if (m_undone)
@@ -195,8 +201,12 @@ Error Session::problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statem
     SQLUINTEGER dead = SQL_CD_FALSE;
     if (m_connected) SQLGetConnectAttr(m_connection, SQL_ATTR_CONNECTION_DEAD, &dead, 0, nullptr);
     if (m_connected && (dead == SQL_CD_TRUE || firstState.startsWith("08"))) m_lost = true;
-    if (!m_lost) return {ours, reports.first().description, reports};
-    return {ours, "The connection to the database server was lost: " + reports.first().description, reports};
+    if (m_lost)
+        return unreachable("The connection to the database server was lost: " + reports.first().description,
+                           reports);
+    if (!m_connected && saysUnreachable(firstState, reports.first().number))
+        return unreachable(reports.first().description, reports);
+    return {ours, reports.first().description, reports};
 }
 
 QString Session::readable(QString text, const QString& statement) const {
