@@ -27,7 +27,7 @@ BENCH("Checking 200 MB out and in", 1.5) {
         [] {
             DocRecord document = minutes();
             if (checkOut(document, {.sourceBase = document.FILEDESC, .edits = true}) != CheckedOut::Done ||
-                !CheckInDoc(ReadSessionRecord().value(), {}))
+                CheckInDoc(ReadSessionRecord().value(), {}) != CheckedIn::Done)
                 throw Failure("The session failed");
         },
         [&] {
