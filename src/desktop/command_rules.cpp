@@ -76,6 +76,5 @@ const Rule rules::reports{[](Facts now) { return now.rights.GenRep && !now.hoste
 
 const Rule rules::whereUsedSwitch{[](Facts now) { return now.parts; }, seesParts};
 const Rule rules::referencesSwitch{[](Facts now) { return now.references; }, desk::always};
-const Rule rules::showParts{seesParts, selected};
 
 }  // namespace desk

@@ -43,7 +43,7 @@ extern const Rule approve, issue, release, deleteChange;
 extern const Rule reports;
 
 // Sub-items
-extern const Rule whereUsedSwitch, referencesSwitch, showParts;
+extern const Rule whereUsedSwitch, referencesSwitch;
 
 }  // namespace rules
 }  // namespace desk

@@ -3,6 +3,7 @@
 #include "platform/values/failure.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
+#include "register/state.h"
 
 namespace desk {
 
@@ -39,7 +40,7 @@ bool Commands::run(const QString& name, const std::function<Situation()>& situat
     const Command chosen = *found;
     // Somebody else may have issued the document since it was selected.
     if (!hasWhatItNeeds(chosen) || !isOffered()) return false;
-    chosen.run();
+    chosen.run(glb_CurrentDoc);
     return true;
 }
 

@@ -1,12 +1,30 @@
 #pragma once
 
 #include <QHash>
+#include <concepts>
 #include <functional>
 
 #include "desktop/command_rules.h"
 #include "desktop/current_document.h"
 
 namespace desk {
+
+/// The work of a command. One that takes a document is handed its own copy of the selected one: another may
+/// be selected while the work waits.
+class Work {
+public:
+    Work() = default;
+    template <std::invocable Function>
+    Work(Function work) : m_work([work](const DocRecord&) { work(); }) {}
+    template <std::invocable<const DocRecord&> Function>
+    Work(Function work) : m_work(std::move(work)) {}
+
+    void operator()(DocRecord document) const { m_work(document); }
+    explicit operator bool() const { return bool(m_work); }
+
+private:
+    std::function<void(const DocRecord&)> m_work;
+};
 
 /// What one command does. The desktop's menu table says under which name it is called, where it stands and
 /// which key starts it; a name that nobody has added is in no menu and on no tool bar.
@@ -17,7 +35,7 @@ struct Command {
 
     QString name;  ///< of the menu entry, such as "ClearJob"
     Rule rule;
-    std::function<void()> run;
+    Work run;
     Needs needs = Needs::Nothing;
     /// It may be started again while it waits, and guards itself: people view a second document while the
     /// first is being edited.

@@ -2,6 +2,7 @@
 
 #include "desktop/removable_file.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/database/error.h"
 #include "register/read.h"

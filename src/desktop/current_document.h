@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "desktop/selection.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// The document that people work on: glb_CurrentDoc has its record, and this object alone changes which one
 /// it is. Who shows something of it listens to changed().

@@ -2,7 +2,7 @@
 
 #include <QSet>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// What lies on the desks and what is ticked there. Desks are named by their number: 0 to 3 hold documents, 4
 /// parts, 5 equipment items.

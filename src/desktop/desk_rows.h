@@ -5,7 +5,7 @@
 #include <QSet>
 
 #include "desktop/columns.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// One row of the desktop's list, ready for the grid.
 struct TrayRow {

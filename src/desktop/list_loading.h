@@ -32,7 +32,7 @@ private:
     ask::Answer ask(const ask::Message& question);
 
     QString m_things;
-    StatusLine* m_line = statusLine();
+    StatusLine* m_line = provided<StatusLine>();
     qsizetype m_rows = 0;
     QElapsedTimer m_sinceEvents;
     std::optional<waits::Busy> m_pointer;

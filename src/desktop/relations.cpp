@@ -1,6 +1,8 @@
 #include "desktop/relations.h"
 
+#include "foundation/doc_key.h"
 #include "foundation/rows_of.h"
+#include "foundation/text.h"
 #include "register/references.h"
 
 Links::Links(const Relation& relation, const QList<DocKey>& asked) {

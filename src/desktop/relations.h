@@ -2,7 +2,7 @@
 
 #include <QHash>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// A table that leads from documents, or parts, to others: what every outline below a row is made from. A
 /// part stands in a DocKey with its number alone.

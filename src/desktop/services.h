@@ -2,7 +2,7 @@
 
 #include <QList>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// What the desktop asks of electronic submissions, through provided<>().
 class DeskSubmissions {

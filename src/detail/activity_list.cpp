@@ -3,7 +3,9 @@
 #include <QHash>
 
 #include "foundation/db_access.h"
+#include "foundation/text.h"
 #include "platform/clock/clock.h"
+#include "platform/values/values.h"
 
 namespace {
 

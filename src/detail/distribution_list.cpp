@@ -7,6 +7,7 @@
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "register/read.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// The folders of a register, as the folders window lists and changes them. A table that can't be read or
 /// written is a Failure.

@@ -6,6 +6,7 @@
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"

@@ -32,14 +32,14 @@ report::Document listOf(const DocRecord& document, const QString& header, const 
 
 DetailReport partsListReport(const DocRecord& document, const report::Table& list) {
     return {listOf(document, "Vellumark Parts List", "Parts List", {"Instructions", ""}, list),
-            {"Parts List", fnSafeTrim(document.DWGNO), glb_ServerSettings.partslistsheet}};
+            {"Parts List", fnSafeTrim(document.DWGNO), glb_ServerSettings.partslistsheet, document}};
 }
 
 DetailReport distributionReport(const DocRecord& document, const report::Table& list) {
     const QString message = askForMessage("Issuelist", "Instructions");
     return {
         listOf(document, "Vellumark Distribution List", "Distribution List", {"Instructions", message}, list),
-        {"Distribution List", fnSafeTrim(document.DWGNO), glb_ServerSettings.distlistsheet}};
+        {"Distribution List", fnSafeTrim(document.DWGNO), glb_ServerSettings.distlistsheet, document}};
 }
 
 DetailReport activityReport(const DocRecord& document, const report::Table& list) {
@@ -47,7 +47,7 @@ DetailReport activityReport(const DocRecord& document, const report::Table& list
     const QString title = "Vellumark Activity Report";
     report::Document pages = listOf(document, title, title, {"Information", message}, list);
     pages.setHeaderFont({}, 6);
-    return {pages, {"Document Activity", fnSafeTrim(document.DWGNO), now(u"ddmm")}};
+    return {pages, {"Document Activity", fnSafeTrim(document.DWGNO), now(u"ddmm"), document}};
 }
 
 DetailReport historyReport(const DocRecord& document, const report::Table& list) {
@@ -59,7 +59,7 @@ DetailReport historyReport(const DocRecord& document, const report::Table& list)
                 {{QString(number + " Sht. " + fnSafeTrim(document.SHEETNO)), now(u"dd-mm-yyyy")}});
     pages.paragraph();
     pages.table(list);
-    return {pages, {"Document History", number, glb_ServerSettings.histlistsheet}};
+    return {pages, {"Document History", number, glb_ServerSettings.histlistsheet, document}};
 }
 
 DetailReport itemHistoryReport(const QString& item, const QString& description,

@@ -11,6 +11,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
+#include "platform/values/values.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ struct BackupList : database::Connection {
 bool store(const QString& number, const QString& sheet, const QString& description,
            const QString& backupNumber, const QString& sourceBase, const QString& extension) {
     if (backupNumber.isEmpty() || !fnFileExists(databasePath()) || !fnFileExists(sourceBase + extension) ||
-        !MoveFile(sourceBase, backupBase(backupNumber)))
+        !MoveFile(sourceBase, backupBase(backupNumber), MoveMode::Copy))
         return false;
     BackupList().execute(
         "INSERT INTO [Backdraw] ([Dwgno],[SHT],[Note],[backdate],[Fdrgno]) VALUES (?,?,?,?,?)",
@@ -109,7 +110,7 @@ QList<Backup> backupsOf(const QString& number, const QString& sheet) {
 
 bool restoreBackup(const QString& backupNumber) {
     if (!files::set(backupBase(backupNumber)).isEmpty())
-        return MoveFile(backupBase(backupNumber), workingBase());
+        return MoveFile(backupBase(backupNumber), workingBase(), MoveMode::Copy);
     ask::message("The files of this backup could not be found", ask::Icon::Exclamation);
     return false;
 }

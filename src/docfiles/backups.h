@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Copies of a document's files that people keep while they work on it, in the central folder BACKDRAW, and
 /// the database that lists them. A data set without that database has no backups.

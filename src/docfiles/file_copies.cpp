@@ -57,7 +57,7 @@ bool copyThenStore(const QString& source, const QString& target, const std::func
         if (!areCopies(before, source)) throw Failure("There are files of this name already: " + target);
     };
     if (!attempt("MoveFile:", reserve)) return false;
-    if (!MoveFile(source, target)) return false;
+    if (!MoveFile(source, target, MoveMode::Copy)) return false;
     if (store()) return true;
     for (const QString& copy : files::set(target))
         if (!before.contains(copy))

@@ -18,7 +18,7 @@ enum class MoveMode {
 };
 /// All files or none. A .V_I file is never copied, and a set that is moved onto itself stays as it is. While
 /// another program holds a file, the person may close it and try again.
-[[nodiscard]] bool MoveFile(const QString& source, const QString& target, MoveMode mode = MoveMode::Copy,
+[[nodiscard]] bool MoveFile(const QString& source, const QString& target, MoveMode mode,
                             const QString& skipExtension = {});
 
 /// Moves a document's files so that its row never names a missing file: copies them, calls store, and only

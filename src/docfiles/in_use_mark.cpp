@@ -9,6 +9,7 @@
 #include "foundation/report.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "register/change.h"
 #include "register/read.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Whether a working set gets the list of its drawing's equipment items. No setting turns this on.
 inline bool glb_blnItemList = false;

@@ -64,7 +64,7 @@ QString GetSaveName(const QString& proposed) {
 /// The report as a document of the register. What it does not say about itself it has from the document that
 /// it is about.
 DocRecord recordOf(const ReportSubject& about, const QString& folder, const QString& name) {
-    DocRecord record = madeFrom(glb_CurrentDoc, MadeAs::Sheet);
+    DocRecord record = madeFrom(about.document, MadeAs::Sheet);
     record.DWGNO = about.DWGNO;
     record.SHEETNO = about.SHEETNO;
     record.APP = GetAppNameForExt(extension());
@@ -77,20 +77,20 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
     record.DWGFILE = record.FILEDESC + record.EXT;
     record.NOTES = "Auto Created";
     record.DRAWNBY = fnSafeTrim(glb_strUserName);
-    record.TITLE = about.style + " for " + glb_CurrentDoc.TITLE;
+    record.TITLE = about.style + " for " + about.document.TITLE;
     record.NOSHEET = 1;
     return record;
 }
 
 /// A report tells what its document tells, so nobody else may read it.
-void store(DocRecord& record, SaveMode mode) {
+void store(DocRecord& record, const ReportSubject& about, SaveMode mode) {
     const DocKey report = GetDocKey(record);
     const files::Lock number = lockNumber(record);
     const BorrowedTable documents("NEWMAIN", "MAIN");
     database::Transaction whole(*documents);
     if (const SaveResult saved = fnSaveDoc(record, mode); !saved) throw Failure(saved.error);
     if (docTrustees(report.DWGNO, report.SHEETNO).isEmpty())
-        takeOverTrustees(GetDocKey(glb_CurrentDoc), report, glb_strUserName.trimmed());
+        takeOverTrustees(GetDocKey(about.document), report, glb_strUserName.trimmed());
     whole.commit();
 }
 
@@ -106,7 +106,7 @@ ReportSubject asRegistered(ReportSubject about) {
 }  // namespace
 
 QString SavePreview(const report::Document& report, const ReportSubject& about) {
-    const QString name = MakeRealFileName({}, about.DWGNO, {}, glb_CurrentDoc.REVDESCRIPTION);
+    const QString name = MakeRealFileName({}, about.DWGNO, {}, about.document.REVDESCRIPTION);
     const QString folder = glb_strLocalPath.trimmed() + "\\EXPORT";
     files::createFolder(folder);
     const QString path = GetSaveName(folder + "\\" + name + extension());
@@ -116,17 +116,19 @@ QString SavePreview(const report::Document& report, const ReportSubject& about) 
 
 void RegisterPreview(const report::Document& report, const ReportSubject& subject) {
     if (!glb_blnSecCreateDoc) throw Failure("You do not have the rights to create new documents");
-    if (const QString against = objectionTo(Operation::View, glb_CurrentDoc); !against.isEmpty())
+    if (const QString against = objectionTo(Operation::View, subject.document); !against.isEmpty())
         throw Failure(against);
     const ReportSubject about = asRegistered(subject);
-    const DocKey folder{about.DWGNO, fnSafeTrim(glb_CurrentDoc.SHEETNO), fnSafeTrim(glb_CurrentDoc.DBSOURCE)};
-    const QString project = fnSafeTrim(glb_CurrentDoc.PROJECT);
+    const DocKey folder{about.DWGNO, fnSafeTrim(about.document.SHEETNO), fnSafeTrim(about.document.DBSOURCE)};
+    const QString project = fnSafeTrim(about.document.PROJECT);
     const QString path = fnGetProjectPath(project).value_or(QString());
     if (path.isEmpty()) {
         ask::message("The path for this project could not be found");
         return;
     }
     // Where the site has no sheet for such reports, this would be the document's own.
+    if (about.DWGNO.isEmpty())
+        throw Failure("This report is about no document, so it can't be a sheet of one");
     if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
         throw Failure("No sheet is set up under which a " + about.style + " can be registered");
     const auto there = findDocument(about.DWGNO, about.SHEETNO, "MAIN");
@@ -142,7 +144,7 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (isNamedByAnother(record, record.FILEDESC))
         throw Failure("The file name " + name + " belongs to another document");
     write(report, record.DWGFILE);
-    store(record, there ? SaveMode::Old : SaveMode::New);
+    store(record, about, there ? SaveMode::Old : SaveMode::New);
     (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE);
     (void)Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
     if (!there)

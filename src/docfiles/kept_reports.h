@@ -1,14 +1,17 @@
 #pragma once
 
 #include "platform/report/document.h"
+#include "register/state.h"
 
-/// Reports about the document that is selected on the desktop, and how they are kept: as a file somewhere, or
-/// as another sheet of that document.
+/// Reports about a document, and how they are kept: as a file somewhere, or as another sheet of that
+/// document.
 
 struct ReportSubject {
     QString style;  ///< what kind of report it is: "Parts List"
     QString DWGNO;
     QString SHEETNO;  ///< the sheet under which such reports are registered
+    /// The document that it is about. Another may be selected when the report is kept.
+    DocRecord document = glb_CurrentDoc;
 };
 
 /// Saves the report in the site's format. Gives the file's path; empty when the user cancelled.

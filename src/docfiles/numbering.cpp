@@ -6,8 +6,10 @@
 #include "foundation/provided.h"
 #include "foundation/read_together.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/values/values.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
 

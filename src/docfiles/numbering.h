@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "foundation/doc_key.h"
 #include "foundation/text.h"
 #include "platform/files/lock.h"
 #include "register/doc_record.h"

@@ -9,6 +9,7 @@
 #include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/read.h"

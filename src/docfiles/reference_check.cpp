@@ -1,6 +1,8 @@
 #include "docfiles/reference_check.h"
 
 #include "foundation/report.h"
+#include "foundation/text.h"
+#include "platform/values/values.h"
 #include "register/links.h"
 #include "register/read.h"
 #include "register/references.h"

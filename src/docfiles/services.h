@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// What work on documents' files needs of the subsystems above it (see foundation/provided.h).

@@ -28,4 +28,5 @@ database::Connection& openedConnectionTo(LogicalDb which);
 void releaseConnectionTo(LogicalDb which);
 
 /// Closes everything but the submission database, before another program works on the files. Never fails.
+/// Lets window events run: a window or a row that was there before may be gone when it returns.
 void CloseAllConnections();

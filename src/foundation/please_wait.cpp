@@ -11,8 +11,8 @@ int glb_intViewStatus = 0;
 
 namespace {
 
-PleaseWait* window = nullptr;
 QString shown;
+const PleaseWait* shownBy = nullptr;
 
 struct Watched {
     const WatchedProgram* program;
@@ -43,14 +43,11 @@ void leave(const WatchedProgram* program) {
 
 }  // namespace
 
-void pleaseWaitShownBy(PleaseWait* newWindow) {
-    window = newWindow;
-    shown.clear();
-}
-
 void Displaymes(const QString& message, const QString& animation) {
+    auto* const window = provided<PleaseWait>();
     if (!window) return;
     shown = message;
+    shownBy = window;
     attempt("Error In Displaymes ", [&] {
         if (message.isEmpty())
             window->close();
@@ -60,11 +57,11 @@ void Displaymes(const QString& message, const QString& animation) {
 }
 
 void ChangeWaitMessage(const QString& message) {
-    if (!shown.isEmpty()) Displaymes(message);
+    if (!shown.isEmpty() && shownBy == provided<PleaseWait>()) Displaymes(message);
 }
 
 void ShowWaitProgress(int value, int maximum) {
-    if (window) window->progress(value, maximum);
+    if (auto* window = provided<PleaseWait>()) window->progress(value, maximum);
 }
 
 WatchedProgram::WatchedProgram(const programs::Command& command, const programs::Options& options,

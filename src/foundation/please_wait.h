@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "foundation/provided.h"
 #include "platform/programs/program.h"
 
 /// Telling people what a long work is doing, and waiting for it.
@@ -16,7 +17,6 @@ public:
     virtual void progress(int value, int maximum) = 0;
     virtual void close() = 0;
 };
-void pleaseWaitShownBy(PleaseWait* window);
 
 /// Shows a message, with the animation SEARCH, COPY, FIND or LOAD; an empty message takes the window away.
 void Displaymes(const QString& message, const QString& animation = {});

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include "foundation/provided.h"
+
 /// The desktop window's status line and progress bar, as far as longer work in the subsystems below uses
 /// them. While the window isn't open nothing happens.
 class StatusLine {
@@ -13,16 +15,14 @@ public:
     /// Work that can be broken off asks before each step; a window then offers its Stop button.
     [[nodiscard]] virtual bool stopWanted() { return false; }
 };
-void statusLineIs(StatusLine* line);
-[[nodiscard]] StatusLine* statusLine();
 
 inline void showStatus(const QString& message) {
-    if (StatusLine* line = statusLine()) line->show(message);
+    if (auto* line = provided<StatusLine>()) line->show(message);
 }
 /// How much of a long work is done, in per cent. People stop it by a click there.
 inline void showProgress(int done) {
-    if (StatusLine* line = statusLine()) line->progress(done, QString(" %1%").arg(done));
+    if (auto* line = provided<StatusLine>()) line->progress(done, QString(" %1%").arg(done));
 }
 inline void endProgress() {
-    if (StatusLine* line = statusLine()) line->progress(0, {});
+    if (auto* line = provided<StatusLine>()) line->progress(0, {});
 }

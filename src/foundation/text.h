@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QList>
 #include <QString>
 #include <QStringList>
 
@@ -41,14 +40,6 @@ struct TitleLines {
 /// Adds a value that the list doesn't have yet. Would the list grow beyond the maximum (0: none), the person
 /// is told and it stays as it was.
 void AddToDelimitedList(QString& list, const QString& value, QChar delimiter, int maximum = 0);
-
-/// What names one sheet of a document in one register.
-struct DocKey {
-    QString DWGNO, SHEETNO, DBSOURCE;
-    bool operator==(const DocKey&) const = default;
-};
-/// Reads "number,sheet,register;number,sheet,register". An item that is no key is a Failure.
-[[nodiscard]] QList<DocKey> ParseDocList(const QString& list);
 
 // What a text box refuses: True when the character may not be typed.
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// What the life cycle needs of the equipment register (see foundation/provided.h).
 class PlacedItems {

@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "desktop/search/condition.h"
+#include "foundation/doc_key.h"
 #include "foundation/text.h"
 
 /// The equipment register: items, the history of their inspections, and the tables of codes and options.

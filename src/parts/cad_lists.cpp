@@ -3,8 +3,10 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
+#include "foundation/text.h"
 #include "parts/catalogue.h"
 #include "parts/part_properties.h"
+#include "platform/values/values.h"
 #include "register/read.h"
 #include "startup/operations.h"
 

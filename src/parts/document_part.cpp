@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "foundation/provided.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
 #include "parts/rights.h"

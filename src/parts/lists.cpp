@@ -3,8 +3,10 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
+#include "foundation/text.h"
 #include "parts/catalogue.h"
 #include "platform/database/record_set.h"
+#include "platform/values/values.h"
 #include "register/read.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// The parts lists of document sheets. Those of archived documents lie in the archive, all others in the
 /// parts database.

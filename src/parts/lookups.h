@@ -2,7 +2,7 @@
 
 #include <QHash>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// What desks, lists and outlines need to know of many parts at once, in a few statements for all of them.
 /// Parts are given by the matchKey() of their numbers.

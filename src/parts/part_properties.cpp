@@ -7,6 +7,7 @@
 #include "foundation/db_access.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
 #include "parts/lookup_tables.h"

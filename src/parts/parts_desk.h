@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "desktop/search/criteria.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "parts/part.h"
 
 /// The parts desk: the user's own working list of parts.

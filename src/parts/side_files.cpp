@@ -4,11 +4,13 @@
 
 #include "docfiles/numbers.h"
 #include "foundation/please_wait.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
 #include "platform/values/typed_number.h"
+#include "platform/values/values.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "register/change.h"
 
 #include "foundation/db_access.h"
+#include "foundation/text.h"
 #include "platform/values/values.h"
 #include "platform/wait/no_events.h"
 #include "register/read.h"

@@ -3,6 +3,7 @@
 #include <QStringList>
 #include <functional>
 
+#include "foundation/doc_key.h"
 #include "foundation/text.h"
 #include "register/doc_record.h"
 

@@ -2,18 +2,10 @@
 
 #include "foundation/report.h"
 
-namespace {
-DeskList* present = nullptr;
-}
-
-void deskListIs(DeskList* list) {
-    present = list;
-}
-
 void RefreshDesktopRow(const DocRecord& document) {
-    if (present) quietly([&] { present->refresh(document); });
+    if (auto* list = provided<DeskList>()) quietly([&] { list->refresh(document); });
 }
 
 void RemoveDeskGridRow(const DocKey& document) {
-    if (present) quietly([&] { present->takeOut(document); });
+    if (auto* list = provided<DeskList>()) quietly([&] { list->takeOut(document); });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
+#include "foundation/provided.h"
 #include "register/doc_record.h"
 
 /// The list of documents on the desktop, as far as work in the subsystems below changes what it shows. While
@@ -11,7 +12,6 @@ public:
     virtual void refresh(const DocRecord& document) = 0;
     virtual void takeOut(const DocKey& document) = 0;
 };
-void deskListIs(DeskList* list);
 
 /// Shows a document as it is now. One that isn't in the list yet comes to its end; the tray that is shown
 /// keeps only what is added to it as well.

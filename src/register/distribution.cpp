@@ -7,6 +7,7 @@
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
+#include "platform/values/values.h"
 #include "register/move_rows.h"
 
 using database::RecordSet;

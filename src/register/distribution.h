@@ -2,7 +2,7 @@
 
 #include <QDateTime>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Who was sent a document, and where the register tree shows it. What gives no answer here has been done
 /// when it returns: otherwise it is a Failure.

@@ -1,4 +1,7 @@
 #include "register/doc_key_list.h"
+#include "foundation/doc_key.h"
+#include "foundation/text.h"
+#include "platform/values/values.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// A list of register documents in one text, as workflow notes, messages and transmittals store it:
 /// "number,sheet,register;number,sheet,register". Keys are trimmed, an empty register is MAIN, and letter

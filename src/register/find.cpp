@@ -2,6 +2,7 @@
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"

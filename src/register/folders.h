@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Any document can be a folder, and any document can be filed in folders. Lists of documents come in
 /// descending order of their numbers. An empty register means MAIN.

@@ -3,7 +3,9 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "platform/database/record_set.h"
+#include "platform/values/values.h"
 #include "register/move_rows.h"
 
 using database::RecordSet;

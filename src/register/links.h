@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/db_access.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Rows that link documents to others, in the tables of this data set or of another one. Failures go to the
 /// caller.

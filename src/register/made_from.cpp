@@ -1,5 +1,6 @@
 #include "register/made_from.h"
 
+#include "platform/values/values.h"
 #include "register/doc_fields.h"
 #include "register/document_state.h"
 #include "register/remote.h"

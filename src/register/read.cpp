@@ -1,8 +1,10 @@
 #include "register/read.h"
 
 #include "foundation/db_access.h"
+#include "foundation/doc_key.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
+#include "foundation/text.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
 

@@ -3,8 +3,10 @@
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "platform/database/record_set.h"
 #include "platform/files/lines.h"
+#include "platform/values/values.h"
 #include "register/links.h"
 #include "register/read.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// The documents that a document refers to, such as the plans that a detail is drawn over.

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "foundation/db_access.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 class StatusLine;

@@ -1,6 +1,8 @@
 #include "register/save.h"
 
 #include "foundation/db_access.h"
+#include "foundation/doc_key.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"

@@ -3,7 +3,7 @@
 #include <QList>
 #include <QString>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Who may do what with a project or with one sheet of a document. Without trustees both are public. A change
 /// that can't be stored is a Failure.

@@ -1,5 +1,6 @@
 #include "startup/interrupted_session.h"
 
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "register/read.h"
 #include "register/state.h"

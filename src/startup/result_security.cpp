@@ -127,7 +127,7 @@ public:
 
     void next() {
         m_done += m_step;
-        if (!statusLine() || m_sinceEvents.elapsed() < betweenEvents) return;
+        if (!provided<StatusLine>() || m_sinceEvents.elapsed() < betweenEvents) return;
         showProgress(int(m_done));
         waits::yield();
         m_sinceEvents.start();

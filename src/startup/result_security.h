@@ -3,7 +3,7 @@
 #include <QList>
 #include <optional>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// What the person logged on may see and do among found documents.

@@ -6,8 +6,6 @@
 
 namespace {
 
-AddressBook* addressBook = nullptr;
-
 std::optional<QString> ofUser(const QString& column, const QString& user) {
     const BorrowedTable names("NAMESTBL", "CRVDB");
     auto row = names->read("SELECT [" + column + "] FROM " + names.quoted() + " WHERE [NAME] = ?", {user});
@@ -40,10 +38,6 @@ QString GetUserType(const QString& name) {
     return ofUser("USERTYPE", name).value_or("[FAILED]").trimmed();
 }
 
-void addressBookIs(AddressBook* book) {
-    addressBook = book;
-}
-
 EmailProps errGetEmailProps(const QString& name, const QString& address, const QString& profile,
                             const QString& password) {
     EmailProps props{name, {}, address, {}};
@@ -55,7 +49,8 @@ EmailProps errGetEmailProps(const QString& name, const QString& address, const Q
         }
         // An address that no user has stands for itself.
         if (!address.isEmpty()) props.name.clear();
-        if (addressBook) props.address = addressBook->resolve(props.name, address, profile, password);
+        if (auto* book = provided<AddressBook>())
+            props.address = book->resolve(props.name, address, profile, password);
         if (!props.address.isEmpty()) props.mailType = "EMAIL";
     });
     return props;

@@ -3,6 +3,8 @@
 #include <QString>
 #include <optional>
 
+#include "foundation/provided.h"
+
 /// What is known of people by their name.
 
 /// The customer that a user belongs to, empty for one of the office itself; nothing when there is no such
@@ -33,4 +35,3 @@ public:
     virtual QString resolve(const QString& name, const QString& address, const QString& profile,
                             const QString& password) = 0;
 };
-void addressBookIs(AddressBook* book);

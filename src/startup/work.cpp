@@ -2,6 +2,7 @@
 
 #include "foundation/provided.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "platform/files/lines.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"

@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Applications as the registers know them: a form that carries a submission id and, once the back office has

@@ -10,6 +10,7 @@
 #include "foundation/user.h"
 #include "lifecycle/gates.h"
 #include "platform/clock/clock.h"
+#include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "register/folders.h"
 #include "register/read.h"

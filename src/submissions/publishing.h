@@ -2,7 +2,7 @@
 
 #include <QList>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Publishing takes two steps: a document is marked as publishable, and then the submission server is asked
 /// to publish it or to take it off again.

@@ -2,9 +2,11 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "register/read.h"
 #include "startup/operations.h"
 #include "submissions/applications.h"

@@ -3,7 +3,7 @@
 #include <QDateTime>
 #include <optional>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// The queue of requests for the submission server, which removes each when it has dealt with it.

@@ -4,6 +4,7 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"

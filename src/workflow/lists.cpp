@@ -4,6 +4,7 @@
 
 #include "foundation/date_ranges.h"
 #include "foundation/db_access.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "register/doc_key_list.h"
 #include "workflow/store.h"

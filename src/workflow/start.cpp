@@ -4,6 +4,8 @@
 
 #include "config/state.h"
 #include "foundation/db_access.h"
+#include "foundation/doc_key.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"

@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "foundation/doc_key.h"
 #include "foundation/text.h"
 
 /// The lines that a title file gets about the signatures on the document's newest issue note: key and value

@@ -338,8 +338,7 @@ TEST_F(Tray, OfRecentDocumentsKeepsItsTicks) {
 
 TEST_F(Tray, SaysHowFarItIs) {
     struct Line : StatusLine {
-        Line() { statusLineIs(this); }
-        ~Line() override { statusLineIs(nullptr); }
+        Provided<StatusLine> here{*this};
         void show(const QString& message) override { messages.append(message); }
         void progress(int done, const QString& caption) override {
             messages.append(caption + QString::number(done));

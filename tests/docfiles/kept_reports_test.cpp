@@ -22,14 +22,13 @@ class KeptReports : public testing::Test {
 protected:
     KeptReports() {
         glb_blnSecCreateDoc = glb_blnSecViewDoc = true;
-        glb_CurrentDoc = ReadRdb("BR-100-B", "01", "MAIN").value();
+        about.document = ReadRdb("BR-100-B", "01", "MAIN").value();
         use("HTML", ".HTM");
         glb_ServerSettings.RealNames = true;
         report.paragraph("First");
     }
     ~KeptReports() override {
         glb_ServerSettings = {};
-        glb_CurrentDoc = {};
         glb_blnSecCreateDoc = glb_blnSecViewDoc = false;
     }
     static void use(const QString& format, const QString& extension) {
@@ -68,7 +67,7 @@ TEST_F(KeptReports, AreSavedInEachFormatWhereTheUserWants) {
 }
 
 TEST_F(KeptReports, BecomeASheetOfTheirDocument) {
-    glb_CurrentDoc.APPROVED = glb_CurrentDoc.ACTIVEWFID = glb_CurrentDoc.TMPOS = "its own";
+    about.document.APPROVED = about.document.ACTIVEWFID = about.document.TMPOS = "its own";
     RegisterPreview(report, about);
     const auto document = registered();
     ASSERT_TRUE(document);
@@ -115,7 +114,7 @@ TEST_F(KeptReports, NeverTakeTheirDocumentsPlace) {
     }
     EXPECT_EQ(ReadRdb("BR-100-B", "01", "MAIN")->TITLE, "Deck, plan");
 
-    glb_CurrentDoc.PROJECT = "UNKNOWN";
+    about.document.PROJECT = "UNKNOWN";
     about.SHEETNO = "PL";
     RegisterPreview(report, about);
     EXPECT_EQ(person.messages.last().text, "The path for this project could not be found");
@@ -140,7 +139,7 @@ TEST_F(KeptReports, NeedTheRightToCreateAndLeaveAProtectedSheetAlone) {
 
 TEST_F(KeptReports, AreAsProtectedAsTheirDocument) {
     glb_ServerSettings.DocumentSecurity = true;
-    glb_CurrentDoc.ACTIVEWFID = "W1";
+    about.document.ACTIVEWFID = "W1";
     SetDocTrustee("CHECKERS", "G", "BR-100-B", "01", {true, true, true});
     glb_strUserName = "Smith";
     EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "docfiles/file_moves.h"
+#include "platform/values/values.h"
 #include "register/history.h"
 #include "support/edit_sessions.h"
 #include "support/printing.h"

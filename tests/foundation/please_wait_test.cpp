@@ -14,8 +14,7 @@
 namespace {
 
 struct RecordingWindow : PleaseWait {
-    RecordingWindow() { pleaseWaitShownBy(this); }
-    ~RecordingWindow() override { pleaseWaitShownBy(nullptr); }
+    Provided<PleaseWait> here{*this};
     void show(const QString& message, const QString& animation) override {
         seen += message.section("\r\n", 0, 0) + "|" + animation;
     }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/doc_key.h"
 #include "foundation/paths.h"
 #include "platform/values/failure.h"
 #include "support/scripted_person.h"

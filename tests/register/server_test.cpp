@@ -2,6 +2,7 @@
 
 #include "foundation/db_access.h"
 #include "foundation/state.h"
+#include "platform/values/values.h"
 #include "register/activity.h"
 #include "register/distribution.h"
 #include "register/folders.h"

@@ -111,8 +111,7 @@ TEST_F(AccessRights, StrikeFoundDocumentsThatTheUserMayNotSee) {
             {number, sheet, source, project});
 
     struct Shown : StatusLine {
-        Shown() { statusLineIs(this); }
-        ~Shown() override { statusLineIs(nullptr); }
+        Provided<StatusLine> here{*this};
         void show(const QString& message) override { texts.append(message); }
         void progress(int done, const QString& caption) override {
             texts.append(QString::number(done) + caption);

@@ -18,8 +18,7 @@ TEST(UserDirectory, KnowsEachUsersCustomerAndKind) {
 TEST(UserDirectory, AsksTheMailSystemOnlyForStrangers) {
     const TestDataSet dataSet;
     struct Book : AddressBook {
-        Book() { addressBookIs(this); }
-        ~Book() override { addressBookIs(nullptr); }
+        Provided<AddressBook> here{*this};
         QString resolve(const QString& name, const QString& address, const QString&,
                         const QString&) override {
             asked.append(name + "<" + address + ">");

@@ -5,6 +5,7 @@
 #include "foundation/db_access.h"
 #include "newdataset/documents.h"
 #include "platform/files/files.h"
+#include "platform/values/values.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/save.h"

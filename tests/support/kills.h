@@ -45,7 +45,7 @@ inline bool killedAt(int step, const std::function<void()>& work) {
             void close() override { stepOfWork(); }
         } killer;
         stepsBeforeKill = step;
-        pleaseWaitShownBy(&killer);
+        const Provided<PleaseWait> shown(killer);
         const auto taking = files::onTaking([](const QString&, files::Taking) { stepOfWork(); });
         OpenDatabases();
         work();

@@ -12,6 +12,7 @@
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/database/background_read.h"
+#include "platform/values/values.h"
 #include "register/distribution.h"
 #include "startup/access_rights.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "desktop/search/condition.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Named ways to browse the registers as folders. A folder tree has folders that people file documents in. A
 /// field tree has the values that some fields have in a register, level under level.

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "desktop/search/condition.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// Searches that fill the tray on the screen. Whatever finds the documents, they go the same way: the person
 /// is asked whether he wants them, those that he may not see are taken out, and the rest comes onto the tray,

@@ -68,11 +68,6 @@ DeskPanel::DeskPanel(const DeskContext& context, QWidget* parent)
     rows->addWidget(m_trays, 1);
     listen();
     addCommands();
-    deskListIs(this);
-}
-
-DeskPanel::~DeskPanel() {
-    deskListIs(nullptr);
 }
 
 void DeskPanel::useColumns() {

@@ -35,7 +35,6 @@ class DeskPanel : public QWidget, public DeskList {
 
 public:
     explicit DeskPanel(const DeskContext& context, QWidget* parent = nullptr);
-    ~DeskPanel() override;
 
     /// Shows a tray, with the document that was selected there last.
     void showTray(int tray);
@@ -109,4 +108,5 @@ private:
     QHash<int, OtherDesk*> m_others;
     QHash<int, DocKey> m_last;  ///< by tray, what was selected there last
     int m_place = 0;            ///< the row from which the arrow keys go on when none is marked
+    Provided<DeskList> m_provided{*this};
 };

@@ -17,10 +17,10 @@
 void DeskPanel::addCommands() {
     // None of them while a list is on its way: the rows would change under the loader.
     using Needs = desk::Command::Needs;
-    const auto add = [this](const QString& name, const desk::Rule& rule, const std::function<void()>& command,
+    const auto add = [this](const QString& name, const desk::Rule& rule, const desk::Work& command,
                             Needs needs = Needs::Nothing) {
-        const auto run = [command] {
-            if (!glb_blnBusy) command();
+        const auto run = [command](const DocRecord& document) {
+            if (!glb_blnBusy) command(document);
         };
         m_context.commands.add({name, rule, run, needs});
     };
@@ -74,7 +74,7 @@ void DeskPanel::addCommands() {
     for (int tray = 0; tray < 3; ++tray)
         add(
             "mnuAddToDeskTop" + QString::number(tray), desk::rules::withDocument,
-            [this, tray] { AddDocToDeskTray(glb_CurrentDoc, tray); }, Needs::Document);
+            [this, tray](const DocRecord& document) { AddDocToDeskTray(document, tray); }, Needs::Document);
 }
 
 /// The ticks as the desk's table has them; everything else in the list stays as it is.

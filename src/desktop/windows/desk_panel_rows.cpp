@@ -10,6 +10,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/services.h"
 #include "foundation/provided.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/banner.h"
 #include "register/read.h"

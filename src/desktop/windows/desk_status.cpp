@@ -42,11 +42,6 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
     connect(&context.document, &CurrentDocument::marksChanged, this, &DeskStatus::showMarks);
     showDocument();
     show("Vellumark Desktop");
-    statusLineIs(this);
-}
-
-DeskStatus::~DeskStatus() {
-    statusLineIs(nullptr);
 }
 
 void DeskStatus::show(const QString& message) {

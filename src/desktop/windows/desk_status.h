@@ -12,7 +12,6 @@ class DeskStatus : public StatusBar, public StatusLine {
 
 public:
     explicit DeskStatus(const DeskContext& context, QWidget* parent = nullptr);
-    ~DeskStatus() override;
 
     void show(const QString& message) override;
     void progress(int done, const QString& caption) override;
@@ -25,4 +24,5 @@ private:
 
     const CurrentDocument& m_document;
     ProgressPanel* m_progress;
+    Provided<StatusLine> m_provided{*this};
 };

@@ -55,9 +55,9 @@ void Folfound::LoadAdditionsMenu() {
     int count = 0;
     for (const Addition& addition : readAdditions()) {
         const QString name = "addit" + QString::number(count++);
-        const auto run = [this, addition] {
+        const auto run = [this, addition](const DocRecord& document) {
             const Blocked blocked(this);
-            runAddition(addition, glb_CurrentDoc);
+            runAddition(addition, document);
         };
         m_commands.add({.name = name,
                         .rule = desk::rules::withDocument,

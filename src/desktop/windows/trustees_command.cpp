@@ -11,10 +11,10 @@
 
 namespace {
 
-void mnuedittrsut() {
+void mnuedittrsut(const DocRecord& document) {
     // Without a document the window shows the projects', and tests the rights on each.
     if (CurrentDocument::isSelected())
-        if (const QString against = objectionTo(Operation::AlterTrustees, glb_CurrentDoc); !against.isEmpty())
+        if (const QString against = objectionTo(Operation::AlterTrustees, document); !against.isEmpty())
             return void(ask::message(against, ask::Icon::Exclamation, "Security Insufficient"));
     ShowTrustees(Form::find("Folfound"), CurrentDocument::key());
 }

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "detail/parts_list/layout.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "platform/formula/formula.h"
 
 /// What is known of a part that stands in a list.

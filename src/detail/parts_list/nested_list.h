@@ -1,7 +1,7 @@
 #pragma once
 
 #include "detail/parts_list/layout.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 
 /// A sheet's parts list as the detail panel shows it, with the lists of its sub-assemblies nested in it.
 struct NestedPartsList {

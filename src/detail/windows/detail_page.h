@@ -4,7 +4,7 @@
 
 #include "desktop/command_state.h"
 #include "detail/reports.h"
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/tool_bar.h"
 

@@ -15,35 +15,33 @@
 namespace {
 
 /// On the parts desk it is about the part itself, which may have no drawing.
-void whereUsedReport(QWidget* owner) {
+void whereUsedReport(QWidget* owner, const DocRecord& document) {
     const bool ofPart = glb_IntCurrentDesktop == partsDesk;
-    if (const QString partNo = fnSafeTrim(ofPart ? glb_CurrentPart.PartNo : glb_CurrentDoc.PARTNO);
+    if (const QString partNo = fnSafeTrim(ofPart ? glb_CurrentPart.PartNo : document.PARTNO);
         !partNo.isEmpty())
         FindWhereused(owner, partNo);
 }
 
-void whereReferencedReport(QWidget* owner) {
-    const DocKey document = CurrentDocument::key();
-    FindWhereRefUsed(owner, document.DWGNO, document.SHEETNO);
-}
-
-void FileCheckReport(QWidget* owner) {
-    const DocRecord document = glb_CurrentDoc;
+void FileCheckReport(QWidget* owner, const DocRecord& document) {
     const FileCheck check = checkFiles(document);
     showFileCheck(owner, document, check.rows, check.path);
 }
 
 void addCommands(Folfound& desktop) {
-    const auto add = [&desktop](const QString& name, const desk::Rule& rule, void (*show)(QWidget*)) {
+    const auto add = [&desktop](const QString& name, const desk::Rule& rule,
+                                void (*show)(QWidget*, const DocRecord&)) {
         desktop.context().commands.add(
-            {name, rule, [&desktop, show] { show(&desktop); }, desk::Command::Needs::Document});
+            {name, rule, [&desktop, show](const DocRecord& document) { show(&desktop, document); },
+             desk::Command::Needs::Document});
     };
-    add("addfold", desk::rules::withDocument, ShowFolders);
+    add("addfold", desk::rules::withDocument, [](QWidget* owner, const DocRecord&) { ShowFolders(owner); });
     const desk::Rule whereUsed{desk::seesParts,
                                [](desk::Facts now) { return now.selected || now.desk == partsDesk; }};
-    desktop.context().commands.add({"mnuDocWhereUsed0", whereUsed, [&desktop] { whereUsedReport(&desktop); },
-                                    desk::Command::Needs::DocumentIfAny});
-    add("mnuDocWhereUsed1", desk::rules::withDocument, whereReferencedReport);
+    desktop.context().commands.add(
+        {"mnuDocWhereUsed0", whereUsed,
+         [&desktop](const DocRecord& document) { whereUsedReport(&desktop, document); },
+         desk::Command::Needs::DocumentIfAny});
+    add("mnuDocWhereUsed1", desk::rules::withDocument, FindWhereRefUsed);
     add("fileCheckPull", desk::rules::withDocument, FileCheckReport);
 }
 

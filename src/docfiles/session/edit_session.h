@@ -3,7 +3,7 @@
 #include <QMap>
 #include <optional>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Size and time of the files of one base name, by their extensions in capitals.

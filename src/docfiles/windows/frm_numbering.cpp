@@ -4,6 +4,7 @@
 #include <QVBoxLayout>
 
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/windows/dialog_page.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
+#include "foundation/text.h"
 #include "foundation/windows/dialog_page.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/form.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Lets the person pick one of the sheets that a link may mean; nothing when that is cancelled.

@@ -5,10 +5,10 @@
 /// The please-wait window. It is there while a long operation has something to say.
 class PleaseWaitForm : public PleaseWait {
 public:
-    PleaseWaitForm() { pleaseWaitShownBy(this); }
-    ~PleaseWaitForm() override { pleaseWaitShownBy(nullptr); }
-
     void show(const QString& message, const QString& animation) override;
     void progress(int value, int maximum) override;
     void close() override;
+
+private:
+    Provided<PleaseWait> m_provided{*this};
 };

@@ -8,6 +8,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/properties/properties.h"

@@ -1,10 +1,12 @@
 #include "lifecycle/batch/plot.h"
 
 #include "docfiles/utilities.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "register/activity.h"
 #include "register/distribution.h"
 #include "register/read.h"

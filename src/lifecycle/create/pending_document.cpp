@@ -8,8 +8,10 @@
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/create/register_document.h"
+#include "platform/values/values.h"
 #include "startup/access_rights.h"
 
 namespace {

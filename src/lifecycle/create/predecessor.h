@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "startup/operations.h"
 
 /// The revision whose place an imported one takes. Nothing happens to it unless the new one is registered.

@@ -3,6 +3,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "register/made_from.h"
 #include "register/read.h"

@@ -8,11 +8,13 @@
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/session/recovery.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "register/activity.h"
 #include "register/change.h"
 #include "register/history.h"
@@ -22,7 +24,7 @@ namespace {
 
 bool copyToWorkingSet(EditSession& session, const DocRecord& document, const QString& sourceBase) {
     session.stored = stampsOf(sourceBase);
-    if (!MoveFile(sourceBase, workingBase())) return false;
+    if (!MoveFile(sourceBase, workingBase(), MoveMode::Copy)) return false;
     if (!files::exists(workingBase() + fnSafeTrim(document.EXT)))
         throw Failure("The document's file could not be copied", failures::fileNotFound);
     for (const QString& file : files::set(workingBase()))

@@ -2,6 +2,7 @@
 #include "docfiles/services.h"
 #include "foundation/db_access.h"
 #include "foundation/provided.h"
+#include "foundation/text.h"
 #include "lifecycle/session/open_document.h"
 #include "platform/ask/ask.h"
 #include "platform/files/lines.h"

@@ -16,12 +16,14 @@
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "lifecycle/session/check_out.h"
 #include "lifecycle/session/open_mode.h"
 #include "lifecycle/session/recovery.h"
 #include "platform/database/data_file.h"
 #include "platform/database/reach.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "platform/wait/wait.h"
 #include "register/activity.h"
 #include "register/desk_list.h"
@@ -216,9 +218,7 @@ bool work(Session& session, DocRecord& document, DocRecord& callers) {
          result = checkOut(document, how)) {
         if (result == CheckedOut::Failed) return false;
         const OpenMode mode = decide(document);
-        if (mode == OpenMode::Cancelled || !hasFile(document)) return false;
-        editor = editorOf(document);
-        if (!editor) return false;
+        if (mode == OpenMode::Cancelled || !hasFile(document) || !(editor = editorOf(document))) return false;
         how = {.sourceBase = RemoveExtension(fnSafeTrim(document.DWGFILE)), .edits = mode == OpenMode::Edit};
         if (!isOnRemovableMedium(document)) how.sourceBase = fnSafeTrim(document.FILEDESC);
         if (auto* windows = provided<SessionWindows>();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Works on a document: checks it out, runs its application on the working copy, waits for that and leads to

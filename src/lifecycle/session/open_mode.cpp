@@ -4,6 +4,7 @@
 #include "docfiles/session/edit_session.h"
 #include "foundation/file_helpers.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "platform/files/files.h"
 #include "startup/operations.h"
 #include "startup/state.h"

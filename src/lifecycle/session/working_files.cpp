@@ -6,7 +6,9 @@
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "platform/files/file_set.h"
+#include "platform/values/values.h"
 #include "register/document_files.h"
 
 namespace {

@@ -81,7 +81,7 @@ DesktopParts::DesktopParts(Folfound& desktop) : QObject(&desktop), m_desktop(des
     commands.add({"mnuCreateNewPart", desk::rules::newPart, [] { CreateNewPart(); }});
     commands.add({"mnuSearchForParts",
                   {desk::seesParts, mayChoosePart},
-                  [this] { choosePart(); },
+                  [this](const DocRecord& document) { choosePart(document); },
                   desk::Command::Needs::Document});
 }
 
@@ -101,8 +101,7 @@ void DesktopParts::addTools() {
         {desk::onDocumentDesk, mayChoosePart}, [this] { m_desktop.context().run("mnuSearchForParts"); });
 }
 
-void DesktopParts::choosePart() {
-    const DocRecord document = glb_CurrentDoc;
+void DesktopParts::choosePart(const DocRecord& document) {
     if (attachPart(document, [this] { return selectPart(&m_desktop); }))
         m_desktop.information().tabs().setCurrent(InformationPanel::PartInfo);
 }

@@ -22,7 +22,7 @@ public:
 
 private:
     void addTools();
-    void choosePart();
+    void choosePart(const DocRecord& document);
     void createDetail();
     /// Shows a part's row as it is now, at the end of the list if it is new. Gives the row, or noRow.
     int refreshRow(const QString& partNo);

@@ -18,14 +18,13 @@
 #include "platform/windows/report_grid.h"
 #include "platform/windows/tool_bar.h"
 #include "register/read.h"
-#include "register/state.h"
 
 namespace {
 
 struct Listing {
     ReportStyle style;
     QString picture;
-    DocKey document;
+    DocRecord document;  ///< without a number for a part that has no drawing
     QString partNo;
     QList<QStringList> rows;
     QString headings = "<Dwgno|<Sht|<Partno";
@@ -49,13 +48,13 @@ public:
     }
 
     void present(QWidget* owner, const Listing& listing) {
-        m_style = listing.style;
-        m_partNo = listing.partNo;
+        m_listing = listing;
+        const DocKey document = GetDocKey(listing.document);
         auto* banner = new Banner(listing.style.title, listing.picture);
         banner->setObjectName("DetailBanner");
         auto* fields = new FieldPanel(2);
-        fields->add<ShownText>("Fdwgno", "Dwg No")->setText(listing.document.DWGNO);
-        fields->add<ShownText>("Fsheetno", "Sht")->setText(listing.document.SHEETNO);
+        fields->add<ShownText>("Fdwgno", "Dwg No")->setText(document.DWGNO);
+        fields->add<ShownText>("Fsheetno", "Sht")->setText(document.SHEETNO);
         fields->add<ShownText>("Fpartno", "Report For Part", true)->setText(listing.partNo);
         if (!listing.path.isEmpty())
             fields->add<ShownText>("lblFilePath", "File Path (no ext)", true)->setText(listing.path);
@@ -79,25 +78,32 @@ public:
 
 private:
     void PrintReport() {
-        report::Document pages = reportAbout(glb_CurrentDoc, m_style.title, m_style.title);
-        if (m_style.type == whereUsedStyle.type) {
-            pages.fields("<+20%|<+80%;", {{"Report For Part", m_partNo}});
+        const ReportStyle& style = m_listing.style;
+        const DocRecord& document = m_listing.document;
+        report::Document pages = reportAbout(document, style.title, style.title);
+        if (style.type == whereUsedStyle.type) {
+            pages.fields("<+20%|<+80%;", {{"Report For Part", m_listing.partNo}});
             pages.paragraph();
         }
         pages.table(gridTable(*m_grid));
-        const ReportSubject about{m_style.type, GetDocKey(glb_CurrentDoc).DWGNO, m_style.sheet};
+        const ReportSubject about{style.type, GetDocKey(document).DWGNO, style.sheet, document};
         writePrintFile(pages, about);
         ShowPreview(this, pages, about);
     }
 
     Grid* m_grid;
-    ReportStyle m_style;
-    QString m_partNo;
+    Listing m_listing;
 };
 
 void show(QWidget* owner, const Listing& listing) {
     if (auto* earlier = Form::loaded<Folwused>()) earlier->unload();
     Form::of<Folwused>().present(owner, listing);
+}
+
+DocRecord drawingOf(const QString& partNo) {
+    const DocKey drawing = visibleDrawingOf(partNo);
+    if (drawing.DWGNO.isEmpty()) return {};
+    return ReadRdb(drawing.DWGNO, drawing.SHEETNO, drawing.DBSOURCE).value_or(DocRecord());
 }
 
 QList<QStringList> searching(const QString& what, const std::function<QList<QStringList>()>& search) {
@@ -113,23 +119,23 @@ void FindWhereused(QWidget* owner, const QString& partNo) {
     if (part.isEmpty()) return;
     attempt("FindWhereused:", [&] {
         const QList<QStringList> rows = searching(part, [&] { return whereUsed(part); });
-        if (!rows.isEmpty())
-            return show(owner, {whereUsedStyle, "SHOWPARTS", visibleDrawingOf(part), part, rows});
+        if (!rows.isEmpty()) return show(owner, {whereUsedStyle, "SHOWPARTS", drawingOf(part), part, rows});
         ask::message("There were no drawings found with\r\n" + part + "\r\nin their parts lists",
                      ask::Icon::Information, "No matching drawings");
     });
 }
 
-void FindWhereRefUsed(QWidget* owner, const QString& number, const QString& sheet) {
+void FindWhereRefUsed(QWidget* owner, const DocRecord& document) {
+    const auto [number, sheet, source] = GetDocKey(document);
     attempt("FindWhereRefUsed:", [&] {
         const QList<QStringList> rows =
             searching(number + " sht " + sheet, [&] { return whereReferenced(number, sheet); });
-        if (!rows.isEmpty()) show(owner, {whereReferencedStyle, "SHOWREFS", {number, sheet, {}}, {}, rows});
+        if (!rows.isEmpty()) show(owner, {whereReferencedStyle, "SHOWREFS", document, {}, rows});
     });
 }
 
 void showFileCheck(QWidget* owner, const DocRecord& document, const QList<QStringList>& rows,
                    const QString& path) {
-    show(owner, {fileCheckStyle, "CHECK", GetDocKey(document), fnSafeTrim(document.PARTNO), rows,
+    show(owner, {fileCheckStyle, "CHECK", document, fnSafeTrim(document.PARTNO), rows,
                  "<File Ext|<Comments|< File Size|", path});
 }

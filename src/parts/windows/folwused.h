@@ -12,7 +12,7 @@ class QWidget;
 /// The documents that have a part in their parts lists. That there are none is told.
 void FindWhereused(QWidget* owner, const QString& partNo);
 /// The documents that refer to a document. Without any, nothing is shown.
-void FindWhereRefUsed(QWidget* owner, const QString& number, const QString& sheet);
+void FindWhereRefUsed(QWidget* owner, const DocRecord& document);
 /// A document's files: rows of extension, comment and size, and the path that they share.
 void showFileCheck(QWidget* owner, const DocRecord& document, const QList<QStringList>& rows,
                    const QString& path);

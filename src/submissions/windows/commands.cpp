@@ -105,8 +105,8 @@ void copyOut(const DocRecord& application) {
         ShowCommsCentre(CentrePage::Outbound, [](FrmTrans& centre) { centre.outbound().startCopyOut(); });
 }
 
-void copyToRemoteWorking() {
-    if (mayEdit()) subCreateRW(GetDocKey(glb_CurrentDoc), true);
+void copyToRemoteWorking(const DocRecord& document) {
+    if (mayEdit()) subCreateRW(GetDocKey(document), true);
 }
 
 void mailContact(const DocRecord& document) {
@@ -115,11 +115,10 @@ void mailContact(const DocRecord& document) {
 
 void addApplicationCommands(Folfound& desktop) {
     desk::Commands& commands = desktop.context().commands;
-    // Each command works on a copy of the record: another document may be selected while it waits.
     const auto add = [&](const QString& name, const std::function<void(const DocRecord&)>& work) {
-        const auto run = [name, work] {
+        const auto run = [name, work](const DocRecord& document) {
             attempt(
-                name + ':', [&] { work(DocRecord(glb_CurrentDoc)); }, ask::Icon::Exclamation);
+                name + ':', [&] { work(document); }, ask::Icon::Exclamation);
         };
         commands.add({name, {hasSubmissions, desk::selected}, run, Needs::Document});
     };
@@ -161,9 +160,8 @@ void addPublishCommands(Folfound& desktop) {
     }
     desk::Rule tick = desk::rules::allowPublish;
     tick.visible = hasSubmissions;
-    const auto flip = [&desk] {
-        if (subSetPrivacy(PublishScope::Single, !desk.situation().publishable))
-            RefreshDesktopRow(DocRecord(glb_CurrentDoc));
+    const auto flip = [&desk](const DocRecord& document) {
+        if (subSetPrivacy(PublishScope::Single, !desk.situation().publishable)) RefreshDesktopRow(document);
     };
     desk.commands.add({"mnuDocPublishPrivateTag", tick, flip, Needs::Document});
 }

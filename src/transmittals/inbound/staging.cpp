@@ -2,7 +2,9 @@
 
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
+#include "foundation/text.h"
 #include "platform/database/record_set.h"
+#include "platform/values/values.h"
 #include "register/doc_fields.h"
 #include "startup/state.h"
 

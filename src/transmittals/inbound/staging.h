@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Files that have arrived and wait for their import. Each has a document record (ImportMain) and a file

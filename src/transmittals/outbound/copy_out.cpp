@@ -9,6 +9,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/status_line.h"
+#include "foundation/text.h"
 #include "lifecycle/access/administration.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"

@@ -5,6 +5,7 @@
 
 #include "docfiles/numbers.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"

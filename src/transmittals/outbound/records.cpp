@@ -5,6 +5,7 @@
 #include "foundation/db_access.h"
 #include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
+#include "foundation/text.h"
 #include "platform/database/record_set.h"
 
 namespace {

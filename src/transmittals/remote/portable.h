@@ -3,7 +3,7 @@
 #include <map>
 #include <optional>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 #include "startup/data_sets.h"
 

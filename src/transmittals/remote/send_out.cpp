@@ -1,6 +1,7 @@
 #include "docfiles/file_copies.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"

@@ -4,6 +4,7 @@
 #include <QFile>
 
 #include "foundation/db_access.h"
+#include "foundation/doc_key.h"
 #include "foundation/paths.h"
 #include "foundation/rows_of.h"
 #include "platform/files/files.h"

@@ -2,6 +2,7 @@
 
 #include <QMultiHash>
 
+#include "foundation/doc_key.h"
 #include "foundation/text.h"
 
 class BorrowedTable;

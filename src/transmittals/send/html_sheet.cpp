@@ -2,7 +2,9 @@
 
 #include "config/doc_value.h"
 #include "config/state.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
+#include "platform/values/values.h"
 #include "transmittals/send/sheets.h"
 
 namespace {

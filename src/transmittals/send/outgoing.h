@@ -2,7 +2,7 @@
 
 #include <QDateTime>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// One document of a transmittal that is being sent. "Auto" leaves the choice to each recipient's

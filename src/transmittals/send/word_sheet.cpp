@@ -1,7 +1,9 @@
 #include "config/customers.h"
 #include "config/doc_value.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "platform/word/variables.h"
 #include "transmittals/send/sheets.h"
 

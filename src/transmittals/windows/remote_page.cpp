@@ -8,6 +8,7 @@
 #include "desktop/desk_documents.h"
 #include "foundation/machine.h"
 #include "foundation/rows_of.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"

@@ -116,7 +116,8 @@ void addViewerCommands(desk::Commands& commands) {
     using Needs = desk::Command::Needs;
     const desk::Rule viewsDesk{.visible = desk::rules::rapidView.visible, .enabled = desk::onDocumentDesk};
     commands.add({"mnuDocRapidview", desk::rules::rapidView,
-                  [] { LargeViewer().subLoadFullView(glb_CurrentDoc); }, Needs::Document});
+                  [](const DocRecord& document) { LargeViewer().subLoadFullView(document); },
+                  Needs::Document});
     commands.add({"mnuDesktopViewSelected", viewsDesk, ViewSelectedDocs, Needs::DocumentIfAny});
     commands.add({"mnuDesktopCompare", viewsDesk, compareSelected});
 }

@@ -64,7 +64,7 @@ void ViewPage::showProgress(int percent) {
         m_noticed.stop();
     else if (!m_progressShown)
         m_noticed.start();
-    if (StatusLine* line = statusLine(); line && m_progressShown)
+    if (auto* line = provided<StatusLine>(); line && m_progressShown)
         line->progress(over ? 0 : percent, over ? QString() : QString(" %1%").arg(percent));
     m_progressShown = m_progressShown && !over;
 }

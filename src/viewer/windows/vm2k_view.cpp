@@ -7,10 +7,12 @@
 
 #include "config/doc_details.h"
 #include "desktop/windows/folfound.h"
+#include "foundation/doc_key.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/drawing/comparison.h"
 #include "platform/files/lines.h"

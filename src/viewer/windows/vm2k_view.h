@@ -3,7 +3,7 @@
 #include <QHash>
 #include <QSet>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "platform/windows/form.h"
 #include "viewer/file_settings.h"
 #include "viewer/view_plan.h"

@@ -5,6 +5,7 @@
 #include "config/state.h"
 #include "desktop/windows/folfound.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "foundation/windows/frm_question.h"
 #include "workflow/start.h"

@@ -168,8 +168,7 @@ TEST_P(Searches, LeaveTheTrayAsItWas) {
 
 TEST_P(Searches, CanBeStopped) {
     struct Line : StatusLine {
-        Line() { statusLineIs(this); }
-        ~Line() override { statusLineIs(nullptr); }
+        Provided<StatusLine> here{*this};
         void show(const QString& message) override { texts.append(message); }
         void progress(int, const QString& caption) override { bar = caption; }
         QStringList texts;

@@ -336,11 +336,11 @@ TEST_F(DeskPanelTest, TicksOnRecentDocumentsAreKept) {
 TEST_F(DeskPanelTest, RecentDocumentsComeIntoNoOtherTray) {
     // Somebody in a hurry, who goes on to another tray while they are looked for.
     struct Hurry : StatusLine {
-        explicit Hurry(TabStrip& strip) : trays(strip) { statusLineIs(this); }
-        ~Hurry() override { statusLineIs(nullptr); }
+        explicit Hurry(TabStrip& strip) : trays(strip) {}
         void show(const QString&) override { trays.setCurrent(0); }
         void progress(int, const QString&) override {}
         TabStrip& trays;
+        Provided<StatusLine> here{*this};
     } hurry(desk->trays());
     EXPECT_TRUE(AddLogEntry("SC-100-A", "01", "", "", "VIEW"));
     desk->trays().setCurrent(3);

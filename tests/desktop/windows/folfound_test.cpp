@@ -253,7 +253,7 @@ TEST_F(FolfoundTest, TheStatusBarShowsWorkThatCanBeStopped) {
     auto& bar = *desktop.findChild<ProgressPanel*>();
     EXPECT_FALSE(bar.isVisible());
     showStatus("Loading");
-    statusLine()->progress(40, " 40%");
+    provided<StatusLine>()->progress(40, " 40%");
     EXPECT_EQ(desktop.findChild<QToolButton*>("MESSAGE")->text(), "Loading");
     EXPECT_TRUE(bar.isVisible());
     glbInterrupt = false;
@@ -263,12 +263,12 @@ TEST_F(FolfoundTest, TheStatusBarShowsWorkThatCanBeStopped) {
     ASSERT_TRUE(QTest::qWaitForWindowActive(&desktop));
     QTest::keyClick(&desktop, Qt::Key_Escape);
     EXPECT_TRUE(std::exchange(glbInterrupt, false));
-    statusLine()->progress(100, {});
+    provided<StatusLine>()->progress(100, {});
     EXPECT_FALSE(bar.isVisible());
     QTest::keyClick(&desktop, Qt::Key_Escape);
     EXPECT_FALSE(glbInterrupt);
 
     desktop.unload();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    EXPECT_EQ(statusLine(), nullptr);
+    EXPECT_EQ(provided<StatusLine>(), nullptr);
 }

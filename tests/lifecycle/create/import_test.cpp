@@ -9,6 +9,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/values/values.h"
 #include "register/exchange_file.h"
 #include "register/folders.h"
 #include "register/history.h"

@@ -526,9 +526,10 @@ TEST_F(SessionTest, WorkOnADocumentThatHasGoneIsParked) {
         void progress(int, int) override {}
         void close() override {}
     } deleter;
-    pleaseWaitShownBy(&deleter);
-    EXPECT_TRUE(open());
-    pleaseWaitShownBy(nullptr);
+    {
+        const Provided<PleaseWait> shown(deleter);
+        EXPECT_TRUE(open());
+    }
     EXPECT_EQ(files::read(localFile("BACKDIR\\2.TXT")), "edited");
     EXPECT_EQ(files::read(localFile("BACKDIR\\2.TXT.tmp")), "half");
     EXPECT_FALSE(files::exists(workingBase() + ".TXT.tmp"));

@@ -8,6 +8,7 @@
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/values/values.h"
 #include "platform/zip/zip.h"
 #include "register/folders.h"
 #include "register/history.h"

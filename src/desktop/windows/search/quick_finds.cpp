@@ -20,10 +20,8 @@ bool findByNumber(const QString& scope) {
 }  // namespace
 
 void addQuickFinds(const DeskContext& desk) {
-    using Needs = desk::Command::Needs;
-    const auto add = [&](const QString& name, const desk::Rule& rule, const std::function<bool()>& search,
-                         Needs needs = Needs::Nothing) {
-        desk.commands.add({name, rule, [fill = desk.search, search] { fill(search); }, needs});
+    const auto add = [&](const QString& name, const desk::Rule& rule, const std::function<bool()>& search) {
+        desk.commands.add({name, rule, [fill = desk.search, search] { fill(search); }});
     };
     const desk::Rule byNumber{desk::always,
                               [](desk::Facts now) { return desk::onTray(now) || now.desk == itemsDesk; }};
@@ -31,8 +29,10 @@ void addQuickFinds(const DeskContext& desk) {
     add("mnuSearchScannedByDwgno", byNumber, [] { return findByNumber("SCAN"); });
     add("mnuSearchActive", byNumber, [] { return findByNumber("ACTIVE"); });
     add("SearchPartno", desk::rules::findByPartNumber, QuickFindByPartNumber);
-    add(
-        "mnuSearchPrevious", desk::rules::previousVersions,
-        [] { return FindPreviousVersions(glb_CurrentDoc); }, Needs::Document);
+    desk.commands.add({"mnuSearchPrevious", desk::rules::previousVersions,
+                       [fill = desk.search](const DocRecord& document) {
+                           fill([document] { return FindPreviousVersions(document); });
+                       },
+                       desk::Command::Needs::Document});
     add("LOADINTRAY", desk::rules::onDocumentDesk, LoadMailInTray);
 }

@@ -2,7 +2,7 @@
 
 #include <QSet>
 
-#include "foundation/text.h"
+#include "foundation/doc_key.h"
 #include "lifecycle/batch/plot.h"
 #include "platform/windows/grid.h"
 

@@ -17,6 +17,7 @@
 #include "lifecycle/windows/batch/document_printer.h"
 #include "lifecycle/windows/tool_page.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "platform/windows/banner.h"

@@ -84,29 +84,28 @@ void addCommands(Folfound& desktop) {
     const auto create = [&desktop](const std::optional<DocRecord>& prepared, const Original& original = {}) {
         if (prepared) CreateNewDoc(*prepared, &desktop, {.original = original});
     };
-    const auto selected = [] { return Original{GetDocKey(glb_CurrentDoc), true}; };
+    const auto selected = [](const DocRecord& document) { return Original{GetDocKey(document), true}; };
     const bool configurations = files::exists(glb_strCentralPath.trimmed() + "\\EDITDWG.CFG");
     const desk::Rule configuration{.visible = desk::always,
                                    .enabled = [configurations](desk::Facts) { return configurations; }};
 
     commands.add({"createdoc", rules::always, [create] { create(DocRecord()); }});
     commands.add({"Createsheet", rules::basedOnSelected,
-                  [=] { create(nextSheetOf(glb_CurrentDoc), selected()); }, Needs::Document});
-    commands.add({"mnuNewDocBasedOn", rules::basedOnSelected, [create] { create(basedOn(glb_CurrentDoc)); },
+                  [=](const DocRecord& document) { create(nextSheetOf(document), selected(document)); },
                   Needs::Document});
+    commands.add({"mnuNewDocBasedOn", rules::basedOnSelected,
+                  [create](const DocRecord& document) { create(basedOn(document)); }, Needs::Document});
     commands.add({"mnunewconfig", configuration,
-                  [=] {
-                      const Original original = selected();
-                      if (isOrAskSelected(glb_CurrentDoc))
-                          create(newConfigurationOf(glb_CurrentDoc), original);
+                  [=](const DocRecord& document) {
+                      if (isOrAskSelected(document)) create(newConfigurationOf(document), selected(document));
                   },
                   Needs::DocumentIfAny});
-    commands.add({"mnucreatedraft", rules::editsSelected, [create] { create(draftOf(glb_CurrentDoc)); },
-                  Needs::Document});
-    commands.add({"mnuCreateFolder", rules::editsSelected, [] { createFolder(DocRecord(glb_CurrentDoc)); },
-                  Needs::Document});
+    commands.add({"mnucreatedraft", rules::editsSelected,
+                  [create](const DocRecord& document) { create(draftOf(document)); }, Needs::Document});
+    commands.add({"mnuCreateFolder", rules::editsSelected, createFolder, Needs::Document});
     commands.add({"mnuDocumentCollectRev", rules::always,
-                  [&desktop] { collectNewRevision(&desktop, glb_CurrentDoc); }, Needs::DocumentIfAny});
+                  [&desktop](const DocRecord& document) { collectNewRevision(&desktop, document); },
+                  Needs::DocumentIfAny});
 }
 
 }  // namespace

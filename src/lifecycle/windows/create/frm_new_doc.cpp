@@ -10,6 +10,7 @@
 #include "config/windows/property_grid.h"
 #include "foundation/machine.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "lifecycle/create/pending_part.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/tool_page.h"

@@ -8,6 +8,7 @@
 #include "desktop/windows/folfound.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "lifecycle/windows/create/frm_new_doc.h"
 #include "platform/programs/command.h"
 #include "platform/values/failure.h"

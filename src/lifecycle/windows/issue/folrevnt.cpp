@@ -139,7 +139,7 @@ private:
         m_message->repaint();
         const report::Document note = revisionNote(m_release);
         const ReportSubject about{"Revision Note", fnSafeTrim(m_release.document.DWGNO),
-                                  glb_ServerSettings.revnotesheet};
+                                  glb_ServerSettings.revnotesheet, m_release.document};
         writePrintFile(note, about);
         m_message->setText({});
         ShowPreview(this, note, about);
@@ -176,7 +176,7 @@ std::optional<DocKey> ShowNewRevision(QWidget* owner, const DocRecord& document)
     const auto release = PrepareRevision(document, [&] {
         const QString part = fnSafeTrim(document.PARTNO);
         if (glb_ServerSettings.PartsEnabled && !part.isEmpty()) FindWhereused(owner, part);
-        FindWhereRefUsed(owner, fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO));
+        FindWhereRefUsed(owner, document);
     });
     bool released = false;
     if (release) Form::of<Folrevnt>().show(owner, *release, released);

@@ -32,20 +32,16 @@ class BlockingCommands {
 public:
     explicit BlockingCommands(Folfound& desktop) : m_desktop(desktop) {}
 
-    void add(const QString& name, const desk::Rule& rule, const std::function<void()>& work,
+    void add(const QString& name, const desk::Rule& rule, const desk::Work& work,
              desk::Command::Needs needs = desk::Command::Needs::Nothing) const {
-        const auto run = [window = &m_desktop, work] {
+        const auto run = [window = &m_desktop, work](const DocRecord& document) {
             const Form::Blocked blocked(window);
-            work();
+            work(document);
         };
         m_desktop.context().commands.add({name, rule, run, needs});
     }
-
-    /// The work gets its own copy of the selected document.
-    void addForDocument(const QString& name, const desk::Rule& rule,
-                        const std::function<void(DocRecord)>& work) const {
-        add(
-            name, rule, [work] { work(glb_CurrentDoc); }, desk::Command::Needs::Document);
+    void addForDocument(const QString& name, const desk::Rule& rule, const desk::Work& work) const {
+        add(name, rule, work, desk::Command::Needs::Document);
     }
 
 private:

@@ -10,6 +10,7 @@
 #include "config/windows/detail_grid.h"
 #include "docfiles/session/open_editors.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/windows/dialog_page.h"
 #include "lifecycle/session/check_in.h"
 #include "platform/ask/ask.h"

@@ -5,6 +5,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/state.h"
 #include "foundation/status_line.h"
+#include "foundation/text.h"
 #include "lifecycle/session/open_document.h"
 #include "lifecycle/session/view_in_place.h"
 #include "platform/ask/ask.h"
@@ -15,8 +16,7 @@
 
 namespace {
 
-void editSelected() {
-    DocRecord document = glb_CurrentDoc;
+void edit(DocRecord document) {
     if (glb_intEditSessions > 0) {
         if (ask::confirmed("Vellumark already has " + QString::number(glb_intEditSessions) +
                            " edit session/s, Open as view only ?"))
@@ -64,7 +64,6 @@ void subExtQuickView(DocRecord document) {
 
 void addOpenCommands(Folfound& desktop) {
     constexpr auto document = desk::Command::Needs::Document;
-    desktop.context().commands.add({"editdrawpull", desk::rules::edit, editSelected, document, true});
-    desktop.context().commands.add(
-        {"mnuDocView", desk::rules::view, [] { subExtQuickView(glb_CurrentDoc); }, document, true});
+    desktop.context().commands.add({"editdrawpull", desk::rules::edit, edit, document, true});
+    desktop.context().commands.add({"mnuDocView", desk::rules::view, subExtQuickView, document, true});
 }

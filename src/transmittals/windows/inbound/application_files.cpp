@@ -4,6 +4,7 @@
 
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/files/files.h"
 #include "transmittals/windows/frm_trans.h"

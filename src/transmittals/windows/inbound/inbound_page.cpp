@@ -8,6 +8,7 @@
 #include "docfiles/packages.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "platform/files/files.h"
+#include "platform/values/values.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/panes.h"
 #include "transmittals/windows/frm_trans.h"

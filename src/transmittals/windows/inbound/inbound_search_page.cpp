@@ -2,6 +2,7 @@
 
 #include "config/windows/property_grid.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
 #include "platform/windows/panes.h"
 #include "transmittals/windows/frm_trans.h"
 #include "transmittals/windows/inbound/inbound_page.h"

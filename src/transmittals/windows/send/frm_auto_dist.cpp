@@ -12,6 +12,7 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "foundation/windows/frm_question.h"
+#include "platform/values/values.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/theme.h"

@@ -23,9 +23,6 @@ public:
 /// The data set's people who have an address.
 class People : public AddressBook {
 public:
-    People() { addressBookIs(this); }
-    ~People() override { addressBookIs(nullptr); }
-
     QString resolve(const QString& name, const QString& address, const QString&, const QString&) override {
         return address.isEmpty() ? subResolveCDOAddress(name) : address;
     }
@@ -66,7 +63,7 @@ void SendSupportMail(QWidget* owner) {
 void installMail(Installer& installer) {
     installer.provide<MailClient, ClientSettings>();
     installer.provide<MailDialogs, MailWindows>();
-    installer.keep<People>();
+    installer.provide<AddressBook, People>();
     installer.onDesktop([](Folfound& desktop) {
         desktop.context().commands.add(
             {"mnuHelpEmail", desk::rules::always, [&desktop] { SendSupportMail(&desktop); }});
