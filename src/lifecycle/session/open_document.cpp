@@ -218,7 +218,9 @@ bool work(Session& session, DocRecord& document, DocRecord& callers) {
          result = checkOut(document, how)) {
         if (result == CheckedOut::Failed) return false;
         const OpenMode mode = decide(document);
-        if (mode == OpenMode::Cancelled || !hasFile(document) || !(editor = editorOf(document))) return false;
+        if (mode == OpenMode::Cancelled || !hasFile(document)) return false;
+        editor = editorOf(document);
+        if (!editor) return false;
         how = {.sourceBase = RemoveExtension(fnSafeTrim(document.DWGFILE)), .edits = mode == OpenMode::Edit};
         if (!isOnRemovableMedium(document)) how.sourceBase = fnSafeTrim(document.FILEDESC);
         if (auto* windows = provided<SessionWindows>();

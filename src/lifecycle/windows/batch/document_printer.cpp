@@ -49,7 +49,7 @@ int DocumentPrinter::open(const QString& file, bool redlines) {
     require(files::exists(file), "The file is not there.");
     const QString extension = GetExtension(file);
     const drawing::Format* format = drawing::formatOf(files::native(file), extension);
-    require(format != nullptr, "There is no viewer for " + extension.toUpper() + " files.");
+    if (!format) throw Failure("There is no viewer for " + extension.toUpper() + " files.");
     m_document = format->open(files::native(file), m_stop);
     if (redlines) m_markups = markupsOf(file);
     m_printer.setDocName(GetFileNameOfPath(file));
