@@ -10,7 +10,7 @@ struct sqlite3_value;
 namespace database::file {
 
 /// A running statement of a database file.
-class Rows : public Statement {
+class Rows final : public Statement {
 public:
     Rows(std::shared_ptr<Session> session, const QString& statement, const Values& values);
     ~Rows() override;
