@@ -17,9 +17,12 @@ namespace {
 
 const QString usualFolder = QStringLiteral("C:\\Vellumark");
 
-/// The local folder that this workstation has already; it goes on serving all its data sets.
+/// The local folder that this workstation has already; it goes on serving all its data sets. A desktop
+/// program that was started too early has written the name of one without a database, which doesn't count.
 QString presentLocalFolder() {
-    return files::exists(localCfgFile()) ? files::readLines(localCfgFile()).value(0) : QString();
+    if (!files::exists(localCfgFile())) return {};
+    const QString folder = files::readLines(localCfgFile()).value(0);
+    return files::exists(folder + '\\' + databaseFileName(LogicalDb::Desktop)) ? folder : QString();
 }
 
 void requireDrive(const QString& folder) {

@@ -72,6 +72,15 @@ void DeleteDistributionItem(const DocKey& document, const QString& name) {
     distribution->execute("DELETE FROM " + distribution.quoted() + condition, values);
 }
 
+bool HasRecipients(const DocKey& document) {
+    const BorrowedTable distribution("DISTRIBUTION", document.DBSOURCE);
+    return distribution
+               ->value(
+                   "SELECT count(*) FROM " + distribution.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                   {document.DWGNO, document.SHEETNO})
+               .toInt() > 0;
+}
+
 bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet) {
     bool all = false;
     const auto move = [&] {

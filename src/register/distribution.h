@@ -23,6 +23,8 @@ struct DistributionItem {
 inline const QString allRecipients = QStringLiteral("*DELETE*");
 void DeleteDistributionItem(const DocKey& document, const QString& name);
 
+[[nodiscard]] bool HasRecipients(const DocKey& document);
+
 /// Hands those who were sent a document on to its next revision, same sheet, as of today. What the old one
 /// was sent goes to the archive. Reports its own failure and answers False.
 [[nodiscard]] bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet);

@@ -318,6 +318,23 @@ TEST_F(Issuing, AFirstIssuePassesItsGatesAndBeginsTheHistory) {
     EXPECT_EQ(historyOf(GetDocKey(document)).value(0).reason, "First Issue");
 }
 
+TEST(PreviousRecipients, AreOfferedWhenThereAreAny) {
+    for (const bool sent : {false, true}) {
+        const TestDataSet data;
+        logOn("MANAGER");
+        ScriptedPerson person;
+        ASSERT_TRUE(!sent || AddDistributionItem({"BR-200-A", "01", "MAIN"}, {"CLIENT", "01/02/2020"}));
+        DocRecord next = stored("BR-200-B");
+        person.answers = {Yes, Yes};
+        ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
+        const bool asked = std::ranges::any_of(person.messages, [](const auto& message) {
+            return message.text.contains("previous recipients");
+        });
+        EXPECT_EQ(asked, sent);
+        EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-200-B"), sent);
+    }
+}
+
 TEST_F(Issuing, ArchivingFinishesAMoveThatWasCutShortButNeverReplacesAnotherDocument) {
     giveRelations("BR-300-A");
     DocRecord document = stored("BR-300-A"), copy = document;

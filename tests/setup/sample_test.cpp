@@ -7,6 +7,7 @@
 #include "newdataset/data_set.h"
 #include "platform/drawing/formats.h"
 #include "platform/files/files.h"
+#include "startup/workstation.h"
 #include "support/database_server.h"
 #include "support/printing.h"
 #include "support/test_drives.h"
@@ -124,6 +125,7 @@ TEST(NewDataSet, AFurtherWorkstationJoinsWithFoldersOfItsOwn) {
     // Another machine has nothing on its own drive.
     ASSERT_TRUE(QDir(files::native("C:\\")).removeRecursively());
     ASSERT_TRUE(QDir(drives.folder()).mkdir("C"));
+    CreateDefaultLocalCfg();  // as a desktop program does that is started before its workstation has joined
     ASSERT_EQ(run({"--folder", "S:\\Office", "--name", "Office", "--join"}), QString());
     Databases own(DataSet::in("C:\\Vellumark", {}));
     EXPECT_EQ(own.connection("DESKTOP").value("SELECT [DATAPATH] FROM [DATASET2K] WHERE [NAME] = 'Office'"),

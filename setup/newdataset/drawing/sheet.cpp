@@ -124,8 +124,9 @@ void frame(Draughtsman& draw, const TitleBlock& title) {
     cell(draw, left + third * 3, 522, third, 14, QStringLiteral("Scale"), title.scale, 5, true);
     cell(draw, left, 536, 184, 21, QStringLiteral("Drawing number"), title.number, 11, true);
     cell(draw, left, 557, 92, 21, QStringLiteral("Sheet"),
-         title.sheet + QStringLiteral(" of ") +
-             QStringLiteral("%1").arg(title.sheets, 2, 10, QLatin1Char('0')),
+         title.sheet.isEmpty() ? QString()
+                               : title.sheet + QStringLiteral(" of ") +
+                                     QStringLiteral("%1").arg(title.sheets, 2, 10, QLatin1Char('0')),
          8);
     cell(draw, left + 92, 557, 92, 21, QStringLiteral("Revision"), title.revision, 11, true);
     stamp(draw, title.status);

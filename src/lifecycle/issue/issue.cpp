@@ -147,8 +147,9 @@ private:
         const DocKey old = GetDocKey(previous);
         const bool handOn =
             !m_asks ||
-            ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
-                           " Sht. " + m_key.SHEETNO + "\r\nto your distribution list.");
+            (HasRecipients(old) &&
+             ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
+                            " Sht. " + m_key.SHEETNO + "\r\nto your distribution list."));
         const Archiving how{.together = [&] {
             store();
             require(!handOn || DistDupe(old.DWGNO, m_key.DWGNO, m_key.SHEETNO),

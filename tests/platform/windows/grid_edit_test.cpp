@@ -123,6 +123,11 @@ TEST_F(GridEditTest, AListPicksOnlyItsEntries) {
     QTest::keyClick(list->view(), Qt::Key_Escape);
     ASSERT_TRUE(QTest::qWaitFor([&] { return told.size() == 3; }));
     EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 OLD"}));
+    press(Qt::Key_F2);
+    list = editor<QComboBox>();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return list->view()->isVisible() && list->view()->hasFocus(); }));
+    QTest::keyClick(list->view(), Qt::Key_Tab);
+    EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 OLD", "before 2", "start 2"}));
 }
 
 TEST_F(GridEditTest, AListWithALeadingBarAlsoTakesTyping) {

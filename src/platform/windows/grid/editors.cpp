@@ -152,8 +152,9 @@ protected:
             return true;
         }
         if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return QComboBox::eventFilter(watched, event);
-        // Who goes on to the next value has chosen this one.
-        m_chosen = view()->currentIndex().isValid();
+        // Who goes on to the next value has chosen the highlighted entry. In an empty cell the list begins at
+        // its first entry without highlighting it.
+        m_chosen = view()->selectionModel()->isSelected(view()->currentIndex());
         if (m_chosen) setCurrentIndex(view()->currentIndex().row());
         hidePopup();
         m_end(this, key == Qt::Key_Tab ? QAbstractItemDelegate::EditNextItem
