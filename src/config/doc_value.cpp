@@ -79,11 +79,10 @@ QVariant valueOf(const QString& text, const DocField& field) {
 }
 
 template <typename Change>
-void alter(const QString& name, Change change) {
-    if (const DocField* field = memberOfField(name))
-        attempt("SetDocValue:", [&] { change(*field); });
-    else
-        ask::message("Document Field : " + name + "\t Not Found or is not alterable", ask::Icon::Exclamation);
+bool alter(const QString& name, Change change) {
+    if (const DocField* field = memberOfField(name)) return attempt("SetDocValue:", [&] { change(*field); });
+    ask::message("Document Field : " + name + "\t Not Found or is not alterable", ask::Icon::Exclamation);
+    return false;
 }
 
 }  // namespace
@@ -123,9 +122,10 @@ QString GetFieldLabel(const QString& field) {
     return definition ? definition->FieldLabel : field;
 }
 
-void SetDocValue(DocRecord& document, const QString& field, const QString& value) {
-    alter(field,
-          [&](const DocField& member) { member.set(document, valueOf(cleaned(value, member), member)); });
+bool SetDocValue(DocRecord& document, const QString& field, const QString& value) {
+    return alter(field, [&](const DocField& member) {
+        member.set(document, valueOf(cleaned(value, member), member));
+    });
 }
 
 void SetDocValue(DocRecord& document, const QString& field, const DocRecord& source) {

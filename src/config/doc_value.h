@@ -24,5 +24,6 @@ using DocText = std::function<QString(const DocRecord&)>;
 
 /// Reads a field from a text as people type it or files hold it, or takes it from another document. An
 /// unknown name and a text that makes no sense are told and change nothing.
-void SetDocValue(DocRecord& document, const QString& field, const QString& value);
+/// False when the field can't hold the value, which the person has been told.
+bool SetDocValue(DocRecord& document, const QString& field, const QString& value);
 void SetDocValue(DocRecord& document, const QString& field, const DocRecord& source);

@@ -107,6 +107,11 @@ TEST_F(IssueControl, ThePropertiesStayOpenUntilTheyAreSaved) {
         EXPECT_TRUE(grid.enter("TITLE", "Agenda"));
         EXPECT_FALSE(grid.enter("TITLE", QString(300, 'x')));
         EXPECT_EQ(grid.text(grid.rowOf("TITLE"), PropertyGrid::Value), stored("BR-300-A").TITLE);
+        const QString date = grid.text(grid.rowOf("DATE"), PropertyGrid::Value);
+        grid.enter("DATE", "31-02-2026");
+        press(window, "SAVE");  // does nothing: the person has just been told that this is no date
+        EXPECT_TRUE(window.isLoaded());
+        EXPECT_EQ(grid.text(grid.rowOf("DATE"), PropertyGrid::Value), date);
         EXPECT_TRUE(grid.enter("TITLE", "Minutes"));
         press(window, "EXIT");  // and the question whether to discard is cancelled
         EXPECT_TRUE(window.isLoaded());

@@ -1,6 +1,7 @@
 #include "lifecycle/windows/properties/frm_properties.h"
 
 #include <QLabel>
+#include <QTimer>
 #include <QVBoxLayout>
 
 #include "config/doc_value.h"
@@ -48,14 +49,12 @@ public:
 
         m_grid->setAccessibleName(title);
         connect(m_grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
-            take(key, value);
+            if (!take(key, value)) return refuse(key);
             m_unsaved = true;
+            m_refused = false;
             tool("SAVE").setEnabled(m_grid->complete());
         });
-        connect(m_grid, &PropertyGrid::rejected, this, [this](const QString& key) {
-            putBack(key);
-            tool("SAVE").setEnabled(m_grid->complete());
-        });
+        connect(m_grid, &PropertyGrid::rejected, this, &FrmProperties::refuse);
         // What is being typed counts too: a click on Save takes it over.
         connect(m_grid, &Grid::startEdit, this, [this] { tool("SAVE").setEnabled(m_grid->complete()); });
         connect(m_grid, &Grid::beforeEdit, this, [this](int row) { showHint(row); });
@@ -65,7 +64,8 @@ public:
     }
 
 protected:
-    virtual void take(const QString& key, const QString& value) = 0;
+    /// False when the field can't hold the value, which the person has been told.
+    [[nodiscard]] virtual bool take(const QString& key, const QString& value) = 0;
     /// Gives a field the value with which the window was opened, and shows it.
     virtual void putBack(const QString& key) = 0;
     [[nodiscard]] virtual bool save() = 0;
@@ -105,11 +105,20 @@ private:
         m_message->setText(property.locked ? lockOn(property) : "Select from list or double-click to edit");
     }
 
+    /// A button that ended the edit doesn't act: the person has yet to see what was put back.
+    void refuse(const QString& key) {
+        putBack(key);
+        tool("SAVE").setEnabled(m_grid->complete());
+        m_refused = true;
+        QTimer::singleShot(0, this, [this] { m_refused = false; });
+    }
+
     void run(const QString& key) {
+        m_grid->commitEdit();
+        if (std::exchange(m_refused, false)) return;
         if (key == u"EXIT") return void(unload(CloseReason::User));
         bool over = false;
         {
-            m_grid->commitEdit();
             const Blocked blocked(this);
             attempt(
                 "Properties:", [&] { over = key == u"SAVE" ? checkComplete() && save() : act(key); },
@@ -122,6 +131,7 @@ private:
     QLabel* m_subject = new QLabel;
     PropertyGrid* m_grid = new PropertyGrid("GridDetails");
     StatusPanel* m_message;
+    bool m_refused = false;
 };
 
 class DocumentWindow : public FrmProperties {
@@ -144,7 +154,7 @@ private:
         present(fnSafeTrim(m_read.DWGNO) + ',' + fnSafeTrim(m_read.SHEETNO), editableProperties(m_edited));
     }
 
-    void take(const QString& key, const QString& value) override { SetDocValue(m_edited, key, value); }
+    bool take(const QString& key, const QString& value) override { return SetDocValue(m_edited, key, value); }
     void putBack(const QString& key) override {
         SetDocValue(m_edited, key, m_read);
         showDocument();
@@ -206,7 +216,10 @@ public:
 private:
     void showPart() { present(fnSafeTrim(m_part.PartNo), partProperties(m_part)); }
 
-    void take(const QString& key, const QString& value) override { SetPartFieldValue(m_part, key, value); }
+    bool take(const QString& key, const QString& value) override {
+        SetPartFieldValue(m_part, key, value);
+        return true;
+    }
     void putBack(const QString& key) override {
         SetPartFieldValue(m_part, key, m_PartAtLoad);
         showPart();
