@@ -58,6 +58,13 @@ bool OutboundTransmittal::hasUnsavedChanges() const {
            m_header.Comments1 != m_storedHeader->Comments1 || m_header.Comments2 != m_storedHeader->Comments2;
 }
 
+bool OutboundTransmittal::isChangedByOthers() const {
+    if (!m_storedHeader || m_actioned) return false;
+    const auto now = readTransHeader(id());
+    return now && (now->FAO != m_storedHeader->FAO || now->Comments1 != m_storedHeader->Comments1 ||
+                   now->Comments2 != m_storedHeader->Comments2);
+}
+
 Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
     Outgoing result{.id = id(),
                     .to = m_header.FAO,

@@ -26,6 +26,8 @@ public:
     /// It has a recipient, and a message or a document.
     [[nodiscard]] bool canBeSent() const;
     [[nodiscard]] bool hasUnsavedChanges() const;
+    /// Whether somebody else has stored other texts or recipients since it was read.
+    [[nodiscard]] bool isChangedByOthers() const;
     [[nodiscard]] Outgoing outgoing(bool defaultProfile) const;
 
     // --- the whole transmittal

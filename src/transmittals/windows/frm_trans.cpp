@@ -180,10 +180,10 @@ void FrmTrans::commitEdits() {
 void FrmTrans::run(const QString& key) {
     if (m_busy || key == u"DEFAULTPROFILE") return;
     commitEdits();
-    if (key != u"EXIT")
+    if (key == u"EXIT")
+        unload(CloseReason::User);
+    else
         perform("TlbrTrans_ButtonClick:", [&] { currentPage().runCommand(key); });
-    else if (currentPage().mayLeave())
-        unload();
 }
 
 bool FrmTrans::perform(const QString& routine, const std::function<void()>& command) {

@@ -333,6 +333,10 @@ void OutboundPage::send() {
     centre().status().show({});
     if (parleyFolderOf(m_transmittal.header().FAO))
         return subCopyFilesToFolder(m_transmittal, centre().status());
+    // Saving takes over what a colleague has changed, and everybody named in it is to get it.
+    if (m_transmittal.isChangedByOthers() &&
+        !m_transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None))
+        return;
     m_transmittal.subStampDateAndAuthor();
     fnSendMessages(&centre(), m_transmittal.outgoing(centre().usesDefaultProfile()), *this);
     ShowtabDetail();  // the documents' distribution has new rows

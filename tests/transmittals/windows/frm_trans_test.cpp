@@ -112,7 +112,8 @@ TEST_F(CommsCentre, ClosingDropsWhatWasTypedOnlyAfterAnAnswer) {
     const std::pair<const char*, void (*)()> ways[] = {
         {"Escape", [] { QTest::keyClick(&control<QLineEdit>("txtMailSubject"), Qt::Key_Escape); }},
         {"close box", [] { centre().unload(CloseReason::User); }},
-        {"menu", [] { centre().menus()["mnuoptLeaveTransmittals"].click(); }}};
+        {"menu", [] { centre().menus()["mnuoptLeaveTransmittals"].click(); }},
+        {"tool", [] { tool("EXIT").click(); }}};
     for (const auto& [way, close] : ways)
         for (const bool withDocument : {false, true}) {
             centre().show();
@@ -145,6 +146,20 @@ TEST_F(CommsCentre, ABegunMailIsReplacedOnlyAfterAnAnswer) {
         replace();
         EXPECT_EQ(subject.text(), after);
     }
+}
+
+TEST_F(CommsCentre, ARecipientWhomAColleagueHasAddedGetsItToo) {
+    openDesktop();
+    storeTransmittal({"T1", "", "ENGINEER", {}, "", "Deck", "One", false}, {});
+    provided<TransmittalOpener>()->openTransmittal("T1");
+    BorrowedTable("TRANSTBL")->execute("UPDATE [TRANSTBL] SET [FAO] = 'ENGINEER;MANAGER'");
+    QString recipients;
+    whenShown("FrmAutoDist", [&](Form& form) {
+        const auto& grid = *form.findChild<Grid*>("AutoDistGrid");
+        for (int row = grid.firstRow(); row <= grid.lastRow(); ++row) recipients += grid.text(row, 5) + ' ';
+    });
+    tool("MAILSEND").click();
+    EXPECT_EQ(recipients, "ENGINEER MANAGER ");
 }
 
 TEST_F(CommsCentre, ADistributionListGetsNothingOfTheOpenTransmittal) {
