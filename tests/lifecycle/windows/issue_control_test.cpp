@@ -98,6 +98,25 @@ TEST_F(IssueControl, ABatchStopsAfterThePresentDocumentAndGoesOnFromThere) {
               "Please note:\r\n\r\nSC-100-A Sht. 01 was archived without its file, which could not be found");
 }
 
+TEST_F(IssueControl, WhatABatchHasMovedIsNotTickedForTheNext) {
+    openDesktop();
+    for (const char* number : {"BR-300-A", "SC-100-A"}) {
+        selectDocument(number);
+        SaveDeskDocMark(CurrentDocument::key(), true);
+    }
+    whenOpen("frmBatch", [](Form& window) {
+        window.findChild<TabStrip*>()->setCurrent(1);
+        auto& projects = *window.findChild<ChoiceBox*>("lstProjects");
+        projects.setCurrentIndex(projects.findText("BRIDGE"));
+        press(window, "MOVEPROJECT");
+        press(window, "EXIT");
+    });
+    choose("mnuhdrBatch");
+    EXPECT_EQ(stored("SC-100-A").PROJECT, "BRIDGE");
+    EXPECT_FALSE(fnIsDeskDocSelected("SC-100-A", "01"));
+    EXPECT_TRUE(fnIsDeskDocSelected("BR-300-A", "01")) << "was in that project already";
+}
+
 TEST_F(IssueControl, ThePropertiesStayOpenUntilTheyAreSaved) {
     openDesktop();
     for (FieldDef& field : glb_FieldDefs) field.FieldRequired = false;

@@ -11,6 +11,7 @@
 #include <QShortcut>
 #include <QVBoxLayout>
 
+#include "desktop/desk_documents.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "lifecycle/windows/batch/batch_grids.h"
@@ -27,6 +28,7 @@
 #include "platform/windows/status_bar.h"
 #include "platform/windows/tab_strip.h"
 #include "platform/windows/theme.h"
+#include "register/read.h"
 #include "startup/operations.h"
 #include "startup/visible_projects.h"
 
@@ -112,7 +114,7 @@ public:
         resize(1100, 560);
     }
 
-    void show(QWidget* owner, std::optional<Relocation> operation, bool& changed) {
+    void show(QWidget* owner, std::optional<Relocation> operation, QList<DocKey>& changed) {
         m_changed = &changed;
         m_plots->load();
         if (operation) m_operation->setCurrentIndex(int(*operation));
@@ -240,7 +242,10 @@ private:
             if (tally.stopped) break;
             BatchOutcome outcome;
             try {
-                if (const auto document = grid.documentAt(row)) outcome = work(*document, row);
+                if (const auto document = grid.documentAt(row)) {
+                    outcome = work(*document, row);
+                    if (outcome.done && &grid != m_plots) m_changed->append(GetDocKey(*document));
+                }
             } catch (const Failure& failure) {
                 outcome.reason = failure.description();
             }
@@ -255,7 +260,6 @@ private:
                                .arg(tally.done)
                                .arg(&grid == m_archives ? "archived" : "done")
                                .arg(grid.documents()));
-        *m_changed |= tally.done > 0 && &grid != m_plots;
         return tally;
     }
 
@@ -317,7 +321,7 @@ private:
     /// Looking for printers takes time, so that waits until one is needed.
     QPrinter& printer() { return m_printer ? *m_printer : m_printer.emplace(QPrinter::HighResolution); }
 
-    bool* m_changed = nullptr;
+    QList<DocKey>* m_changed = nullptr;
     bool m_running = false, m_stopWanted = false;
     std::optional<QPrinter> m_printer;
     ToolBar* m_tools;
@@ -338,7 +342,9 @@ private:
 }  // namespace
 
 bool ShowBatch(QWidget* owner, std::optional<Relocation> operation) {
-    bool changed = false;
+    QList<DocKey> changed;
     Form::of<FrmBatch>().show(owner, operation, changed);
-    return changed;
+    // They stayed ticked while the window was open, for its other tabs. The next batch begins without them.
+    for (const DocKey& document : changed) SaveDeskDocMark(document, false);
+    return !changed.isEmpty();
 }
