@@ -78,8 +78,11 @@ QWidget* OutboundPage::recipientField() {
     auto* row = new QHBoxLayout(field);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(Theme::gap);
-    for (QWidget* control : QList<QWidget*>{m_to, m_pickPeople, m_pickAddress, m_toFolder})
-        row->addWidget(control);
+    row->addWidget(m_to);
+    row->addWidget(m_toFolder);
+    // Before the field: who goes on to the subject with Tab and types must not press them.
+    row->insertWidget(0, m_pickPeople);
+    row->insertWidget(1, m_pickAddress);
     return field;
 }
 

@@ -62,7 +62,14 @@ TEST_F(CommsCentre, SendsADocumentLocksThePageAndFindsItAgain) {
     whenShown("FrmTrans", [&](Form&) {
         EXPECT_EQ(enabledTools(), "NEW SEARCH DELETE SAVE ADDSINGLE");
         tool("ADDSINGLE", "tlbrAttach").click();
-        control<QLineEdit>("txtMailTo").setText("ENGINEER");
+        control<QLineEdit>("txtMailTo").setFocus();
+        QTest::keyClicks(centre().focusWidget(), "ENGINEER");
+        for (const char* typed : {"The deck", "Please check"}) {
+            QTest::keyClick(centre().focusWidget(), Qt::Key_Tab);
+            QTest::keyClicks(centre().focusWidget(), typed);
+        }
+        EXPECT_EQ(control<QLineEdit>("txtMailSubject").text(), "The deck");
+        EXPECT_EQ(control<QPlainTextEdit>("txtMailMessage").toPlainText(), "Please check");
         tool("MAILSEND").click();
         EXPECT_EQ(enabledTools(), "NEW SEARCH MAILSEND");
         const QString id = control<QLineEdit>("txtTransID").text();
