@@ -7,7 +7,7 @@
 
 /// The desktop's status bar: messages of the work that is done, how far it has come, and the state of the
 /// selected document. Longer work in other subsystems reaches it as the program's status line.
-class DeskStatus : public StatusBar, public StatusLine {
+class DeskStatus final : public StatusBar, public StatusLine {
     Q_OBJECT
 
 public:
