@@ -14,6 +14,7 @@
 #include "parts/parts_desk.h"
 #include "parts/rights.h"
 #include "parts/services.h"
+#include "platform/values/typed_number.h"
 #include "register/meanwhile.h"
 
 namespace {
@@ -41,6 +42,14 @@ bool mayReplaceOthersChanges(PartRec& read, const PartRec& wanted) {
         if (before != text(read)) read.*field.member = before;
     }
     return others.mayBeReplaced("Part " + now.PartNo);
+}
+
+/// Which field holds the unit cost is each site's choice: it is the one that a parts list shows as money.
+bool isMoney(const QString& column) {
+    const BorrowedTable table("PLDEF", "PARTSDB");
+    return table
+        ->read("SELECT [COL] FROM " + table.quoted() + " WHERE [TYPE] = 'MONEY' AND [FIELD] = ?", {column})
+        .next();
 }
 
 /// Empty when there is none.
@@ -86,6 +95,17 @@ PropertySheet partProperties(const PartRec& part) {
         places.insert(definition.ORDER, row);
     }
     return places.values();
+}
+
+bool enterPartValue(PartRec& part, const QString& name, const QString& typed) {
+    return attempt(
+        {},
+        [&] {
+            if (const PartField* field = partField(name); field && isMoney(field->column))
+                values::typedAmount(typed);
+            SetPartFieldValue(part, name, typed);
+        },
+        ask::Icon::Exclamation);
 }
 
 bool subSavePartProperties(PartRec& part, const PartRec* read) {

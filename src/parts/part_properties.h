@@ -15,8 +15,12 @@ struct PartFieldDef {
 [[nodiscard]] QList<PartFieldDef> partFieldDefs();
 
 /// The rows of a property grid, with their pick lists; the number is locked. Take each edit over with
-/// SetPartFieldValue().
+/// enterPartValue().
 [[nodiscard]] PropertySheet partProperties(const PartRec& part);
+
+/// Sets a field to what somebody has typed. One that parts lists show as money takes only a number; for
+/// anything else the answer is False, and the user has been told why.
+[[nodiscard]] bool enterPartValue(PartRec& part, const QString& name, const QString& typed);
 
 /// Saves what the user has entered and puts the part on the parts desk. A new part needs the right to create
 /// parts, one that exists the right to edit them. When it isn't saved, the user has been told why. With the

@@ -95,6 +95,23 @@ TEST_F(PartProperties, ShowTheSitesFieldsInItsOrder) {
     EXPECT_TRUE(sheet.first().locked);
 }
 
+TEST_F(PartProperties, AUnitCostIsANumber) {
+    data.databases.connection("PARTSDB").execute(
+        "INSERT INTO [PLDEF] ([NAME],[COL],[FIELD],[TYPE]) VALUES ('COSTED',5,'USER1','MONEY')");
+    PartRec part{.PartNo = "P-1"};
+    for (const char* cost : {"1,250.00", "12.5", "3000000000", ""}) {
+        EXPECT_TRUE(enterPartValue(part, "PARTUSER1", cost));
+        EXPECT_EQ(part.User1, cost);
+    }
+    EXPECT_TRUE(person.messages.isEmpty());
+    for (const char* wrong : {"12,50", "abc", "12 each", "99999999999999999999"}) {
+        EXPECT_FALSE(enterPartValue(part, "PARTUSER1", wrong));
+        EXPECT_TRUE(person.messages.last().text.contains(wrong));
+        EXPECT_EQ(part.User1, "");
+    }
+    EXPECT_TRUE(enterPartValue(part, "PARTUSER2", "abc"));
+}
+
 TEST_F(PartProperties, CreatingAndEditingEachNeedTheirRight) {
     const QString longest(25, 'P'), refused = "You do not have the rights to do this";
     addParts({longest});

@@ -1,5 +1,7 @@
 #include "config/windows/property_grid.h"
 
+#include <QTimer>
+
 #include "config/state.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/grid/colours.h"
@@ -49,6 +51,17 @@ bool PropertyGrid::enter(const QString& key, const QString& value) {
     return row != noRow && isEditable() && !m_sheet.at(row).locked && take(row, value);
 }
 
+void PropertyGrid::refuse(const QString& key) {
+    Q_EMIT rejected(key);
+    m_refused = true;
+    QTimer::singleShot(0, this, [this] { m_refused = false; });
+}
+
+bool PropertyGrid::finishEdit() {
+    commitEdit();
+    return !std::exchange(m_refused, false);
+}
+
 void PropertyGrid::prepareEdit(int row, int column, bool& refuse) {
     refuse = column != Value || row >= m_sheet.size() || m_sheet.at(row).locked;
     if (refuse) return;
@@ -68,8 +81,9 @@ bool PropertyGrid::take(int row, const QString& text) {
     showRow(row);
     if (refused) {
         ask::message("Entry is too long", ask::Icon::Exclamation);
-        Q_EMIT rejected(key);
+        refuse(key);
     } else if (changed) {
+        m_refused = false;
         Q_EMIT edited(key, value);
     }
     return !refused;

@@ -9,7 +9,7 @@
 ///         SetDocValue(m_document, key, value);
 ///         m_grid->setProperties(documentProperties(m_document, DetailFields::Main));
 ///     });
-/// Call commitEdit() before acting on the record; setEditable(false) makes the whole grid read-only.
+/// Call finishEdit() before acting on the record; setEditable(false) makes the whole grid read-only.
 class PropertyGrid : public Grid {
     Q_OBJECT
 
@@ -31,10 +31,16 @@ public:
     /// when the text is too long, which the person is told.
     bool enter(const QString& key, const QString& value);
 
+    /// For a window that can't use an entry and has told the person why.
+    void refuse(const QString& key);
+    /// Takes over what is being typed, before a button acts. False when an entry has just been refused: the
+    /// person has yet to see what was put back.
+    [[nodiscard]] bool finishEdit();
+
 Q_SIGNALS:
     /// A value has been changed; it comes trimmed, and may be empty.
     void edited(const QString& key, const QString& value);
-    /// An entry was too long. The row has the value that it had before.
+    /// An entry was too long, and the row has the value that it had before; or the window has refused it.
     void rejected(const QString& key);
 
 private:
@@ -43,4 +49,5 @@ private:
     void showRow(int row);
 
     PropertySheet m_sheet;
+    bool m_refused = false;
 };

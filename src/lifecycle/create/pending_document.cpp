@@ -65,8 +65,8 @@ PendingDocument::Next PendingDocument::set(const QString& key, const QString& va
     if (member == u"DSIZE") return subSetBaseDocument(value);
     if (member == u"APP")
         subSetApplication(value);
-    else
-        SetDocValue(m_record, key, value);
+    else if (!SetDocValue(m_record, key, value))
+        return Next::Refused;
     return Next::Nothing;
 }
 

@@ -19,8 +19,8 @@ public:
     [[nodiscard]] const DocRecord& record() const { return m_record; }
     [[nodiscard]] PropertySheet subLoadDocRows() const;
 
-    enum class Next { Nothing, ChooseFile };
-    /// Takes an edit over. An empty value changes nothing.
+    enum class Next { Nothing, ChooseFile, Refused };
+    /// Takes an edit over. An empty value changes nothing. When it is refused, the user has been told.
     Next set(const QString& key, const QString& value);
 
     /// The file from outside that the document is based on; empty when there is none.

@@ -24,6 +24,16 @@ Start startOf(const QString& text) {
     return {digits.toDouble(), match.capturedLength()};
 }
 
+double typed(QStringView text, double most) {
+    const QString all = text.trimmed().toString();
+    if (all.isEmpty()) return 0;
+    const Start start = startOf(all);
+    if (start.length != all.size()) throw Failure('"' + all + "\" is not a number", failures::typeMismatch);
+    if (!(std::abs(start.number) <= most))
+        throw Failure('"' + all + "\" is too large a number", failures::overflow);
+    return start.number;
+}
+
 }  // namespace
 
 std::optional<double> values::amount(QStringView text) {
@@ -34,14 +44,10 @@ std::optional<double> values::amount(QStringView text) {
     return start.number;
 }
 
+double values::typedAmount(QStringView text) {
+    return typed(text, 999'999'999'999'999);
+}
+
 qint32 values::typedWhole(QStringView text) {
-    const QString typed = text.trimmed().toString();
-    if (typed.isEmpty()) return 0;
-    const Start start = startOf(typed);
-    if (start.length != typed.size())
-        throw Failure('"' + typed + "\" is not a number", failures::typeMismatch);
-    const double rounded = roundHalfEven(start.number);
-    if (!(std::abs(rounded) <= std::numeric_limits<qint32>::max()))
-        throw Failure('"' + typed + "\" is too large a number", failures::overflow);
-    return qint32(rounded);
+    return qint32(roundHalfEven(typed(text, std::numeric_limits<qint32>::max())));
 }

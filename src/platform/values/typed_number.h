@@ -9,8 +9,11 @@ namespace values {
 /// "10 each". 0 when it begins with none, and nothing when the form is another: "1.250,00", "1,5".
 [[nodiscard]] std::optional<double> amount(QStringView text);
 
-/// A whole number as somebody has typed it, with nothing behind it; 0 for an empty text. Halves go to the
-/// even neighbour. What isn't a number, or is too large a one, is a Failure that says so.
+/// A number as somebody has typed it, with nothing behind it; 0 for an empty text. What isn't a number, or
+/// has more than the 15 digits that sums keep, is a Failure that says so.
+double typedAmount(QStringView text);
+
+/// The same for a whole number; halves go to the even neighbour.
 [[nodiscard]] qint32 typedWhole(QStringView text);
 
 }  // namespace values

@@ -14,6 +14,7 @@
 #include "lifecycle/create/pending_part.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/tool_page.h"
+#include "parts/part_properties.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
@@ -231,16 +232,21 @@ void FrmNewDoc::showFolderProject(const QString& project) {
 
 void FrmNewDoc::edited(const QString& key, const QString& value) {
     m_entered = true;
+    bool taken = false;
     attempt("GridNewDoc_AfterEdit:", [&] {
         if (m_tabs->current() == partTab) {
-            if (!value.isEmpty()) SetPartFieldValue(m_part, key, value);
-        } else if (m_pending->set(key, value) == PendingDocument::Next::ChooseFile) {
-            subChooseExternalFile();
-        } else if (isField(key, u"PROJECT") && m_folderProject->text().isEmpty()) {
-            showFolderProject(value);
+            taken = value.isEmpty() || enterPartValue(m_part, key, value);
+            return;
         }
+        const PendingDocument::Next next = m_pending->set(key, value);
+        taken = next != PendingDocument::Next::Refused;
+        if (next == PendingDocument::Next::ChooseFile)
+            subChooseExternalFile();
+        else if (taken && isField(key, u"PROJECT") && m_folderProject->text().isEmpty())
+            showFolderProject(value);
     });
     showRows();
+    if (!taken) m_grid->refuse(key);
 }
 
 void FrmNewDoc::subChooseExternalFile() {
@@ -268,7 +274,7 @@ void FrmNewDoc::runTool(const QString& key) {
         unload();
         return;
     }
-    m_grid->commitEdit();
+    if (!m_grid->finishEdit()) return;
     if (key == u"FOLDER")
         m_folder->setText(fnSafeTrim(glb_CurrentDoc.DWGNO) + ',' + fnSafeTrim(glb_CurrentDoc.SHEETNO));
     if (key == u"REMATTACH") clearAttachment();

@@ -1,7 +1,6 @@
 #include "lifecycle/windows/properties/frm_properties.h"
 
 #include <QLabel>
-#include <QTimer>
 #include <QVBoxLayout>
 
 #include "config/doc_value.h"
@@ -49,12 +48,14 @@ public:
 
         m_grid->setAccessibleName(title);
         connect(m_grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
-            if (!take(key, value)) return refuse(key);
+            if (!take(key, value)) return m_grid->refuse(key);
             m_unsaved = true;
-            m_refused = false;
             tool("SAVE").setEnabled(m_grid->complete());
         });
-        connect(m_grid, &PropertyGrid::rejected, this, &FrmProperties::refuse);
+        connect(m_grid, &PropertyGrid::rejected, this, [this](const QString& key) {
+            putBack(key);
+            tool("SAVE").setEnabled(m_grid->complete());
+        });
         // What is being typed counts too: a click on Save takes it over.
         connect(m_grid, &Grid::startEdit, this, [this] { tool("SAVE").setEnabled(m_grid->complete()); });
         connect(m_grid, &Grid::beforeEdit, this, [this](int row) { showHint(row); });
@@ -105,17 +106,8 @@ private:
         m_message->setText(property.locked ? lockOn(property) : "Select from list or double-click to edit");
     }
 
-    /// A button that ended the edit doesn't act: the person has yet to see what was put back.
-    void refuse(const QString& key) {
-        putBack(key);
-        tool("SAVE").setEnabled(m_grid->complete());
-        m_refused = true;
-        QTimer::singleShot(0, this, [this] { m_refused = false; });
-    }
-
     void run(const QString& key) {
-        m_grid->commitEdit();
-        if (std::exchange(m_refused, false)) return;
+        if (!m_grid->finishEdit()) return;
         if (key == u"EXIT") return void(unload(CloseReason::User));
         bool over = false;
         {
@@ -131,7 +123,6 @@ private:
     QLabel* m_subject = new QLabel;
     PropertyGrid* m_grid = new PropertyGrid("GridDetails");
     StatusPanel* m_message;
-    bool m_refused = false;
 };
 
 class DocumentWindow : public FrmProperties {
@@ -217,8 +208,7 @@ private:
     void showPart() { present(fnSafeTrim(m_part.PartNo), partProperties(m_part)); }
 
     bool take(const QString& key, const QString& value) override {
-        SetPartFieldValue(m_part, key, value);
-        return true;
+        return enterPartValue(m_part, key, value);
     }
     void putBack(const QString& key) override {
         SetPartFieldValue(m_part, key, m_PartAtLoad);

@@ -115,7 +115,14 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
         QTest::keyClick(&window, Qt::Key_Escape);
         EXPECT_TRUE(person.messages.takeLast().text.endsWith("discard it ?"));
     });
-    inNewDocument({"DSIZE=A3", "SCALE=1:50", "TITLE="});
+    in("frmNewDoc", [&](QWidget& window) {
+        enter(window, {"DSIZE=A3", "SCALE=1:50", "TITLE="});
+        EXPECT_FALSE(window.findChild<PropertyGrid*>()->enter("SCALE", QString(21, '1')));
+        tool(window, "REGISTER").click();
+        ASSERT_TRUE(window.isVisible()) << "the person has yet to see what was put back";
+        person.messages.removeLast();
+        tool(window, "REGISTER").click();
+    });
     choose("createdoc");
     const DocRecord first = stored("BR-1001-A");
     EXPECT_EQ(QStringList({first.TITLE, first.SCALE, first.APP, first.ISSUE}).join('|'),
