@@ -40,10 +40,12 @@ void eachMember(Record& item, Visit visit) {
                                                {"CODE2", "FREQ2", "NEXT2", "LAST2"},
                                                {"CODE3", "FREQ3", "NEXT3", "LAST3"}};
     for (size_t n = 0; n < item.schedules.size(); ++n) {
+        // NOLINTBEGIN(clang-analyzer-core.CallAndMessage): all names are given above
         visit(names[n][0], item.schedules[n].CODE, 3);
         visit(names[n][1], item.schedules[n].FREQ, anyWidth);
         visit(names[n][2], item.schedules[n].NEXT, anyWidth);
         visit(names[n][3], item.schedules[n].LAST, anyWidth);
+        // NOLINTEND(clang-analyzer-core.CallAndMessage)
     }
     visit("DETAIL", item.DETAIL, anyWidth);
     visit("DWGNO", item.DWGNO, 30);

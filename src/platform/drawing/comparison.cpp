@@ -35,6 +35,7 @@ QRgb mixed(const std::vector<int>& inks, const std::vector<QRgb>& colours, QRgb 
     const auto [least, most] = std::minmax_element(inks.begin(), inks.end());
     const int changed = std::clamp((*most - *least - noise) * stronger, 0, 255);
     const auto channel = [&](int (*of)(QRgb)) {
+        // NOLINTNEXTLINE(clang-analyzer-core.CallAndMessage): there is always an ink to compare
         const int shared = 255 - (255 - of(grey)) * *least / 255;
         if (changed == 0) return shared;
         int sum = 0, weight = 0;

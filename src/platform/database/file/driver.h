@@ -7,7 +7,7 @@
 namespace database::file {
 
 /// A database that is one file.
-class FileDriver : public Driver {
+class FileDriver final : public Driver {
 public:
     ~FileDriver() override;
 

@@ -59,6 +59,7 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
 private:
+    // NOLINTNEXTLINE(clang-analyzer-core.uninitialized.UndefReturn): a sheet has a view of its own
     [[nodiscard]] const drawing::Sheet::View& view() const { return m_sheet ? m_sheet->view : m_none; }
     [[nodiscard]] bool known() const;
     [[nodiscard]] QPointF corner() const;
