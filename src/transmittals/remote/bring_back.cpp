@@ -176,13 +176,7 @@ private:
 
     /// Of a file that was changed on both sides the later one wins, and the user learns where the other is.
     void keepRivals(const Work& work, const DocRecord& host) {
-        const QString folder = glb_strCentralPath.trimmed() + "\\Recycle\\";
-        for (const QString& rival : work.rivals) {
-            const QString kept = freeBase(folder + baseNameOf(host)) + fnGetFileExt(rival);
-            files::createFolder(folder);
-            files::copy(rival, kept);
-            m_run.note(sheetName(host) + " was changed on both sides; the earlier file is at " + kept);
-        }
+        for (const QString& rival : work.rivals) keepRival(rival, host, m_run);
     }
 
     void takeFolderEntries(const DocKey& key) {
@@ -248,6 +242,12 @@ private:
         const SaveResult saved = fnRW_WriteToMain(*copy, deletes ? SaveMode::Delete : SaveMode::Old, there);
         if (!saved) throw Failure(saved.error);
         whole.commit();
+        if (deletes) return;
+        // Somebody may go on working on the copy that stays.
+        quietly([&] {
+            WentOut(returnedCopies).forget(key);
+            WentOut(returnedCopies).add(key, filesOf(*readCopy(m_portable, key)));
+        });
     }
 
     Portable& m_portable;

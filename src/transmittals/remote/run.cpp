@@ -1,6 +1,7 @@
 #include "transmittals/remote/run.h"
 
 #include "docfiles/file_copies.h"
+#include "docfiles/file_moves.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -123,6 +124,14 @@ QString firstFree(const QString& base, const std::function<bool(const QString&)>
     QString name = base;
     for (int number = 2; !isFree(name); ++number) name = base + '_' + QString::number(number);
     return name;
+}
+
+void keepRival(const QString& file, const DocRecord& host, Run& run) {
+    const QString folder = glb_strCentralPath.trimmed() + "\\Recycle\\";
+    const QString kept = freeBase(folder + baseNameOf(host)) + fnGetFileExt(file);
+    files::createFolder(folder);
+    files::copy(file, kept);
+    run.note(sheetName(host) + " was changed on both sides; the earlier file is at " + kept);
 }
 
 void copyFiles(const DocRecord& from, const QString& target, const FilesToCopy& which) {

@@ -72,9 +72,15 @@ private:
             WentOut::Changes changed{.here = true};
             if (files::exists(there)) {
                 changed.here = !isCopyOf(there, file);
-                if (changed.here && before) changed = earlier(*before).changes(key, there, file);
-                if (changed.away && changed.here)
-                    throw NotTransferred{sheetName(host) + " was changed on both sides; bring it back first"};
+                if (changed.here && before)
+                    changed = earlier(before->isEmpty() ? returnedCopies : *before).changes(key, there, file);
+                if (changed.away && changed.here) {
+                    if (!before->isEmpty())
+                        throw NotTransferred{sheetName(host) +
+                                             " was changed on both sides; bring it back first"};
+                    // It has been brought back before, and stayed there.
+                    if (!isKept) keepRival(there, host, m_run);
+                }
                 changed.here &= !isKept;
             }
             if (changed.here) sent.append(file);

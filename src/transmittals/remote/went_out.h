@@ -7,6 +7,9 @@
 
 class BorrowedTable;
 
+/// Stands in place of a session for the copies that stay on a portable data set after their return.
+inline const QString returnedCopies = QStringLiteral("RETURNED");
+
 /// What a session took along: size and hash of each file, as the host had it. By them it is told which side
 /// has changed a file since. Its time doesn't say: it travels with the file.
 class WentOut {

@@ -351,6 +351,18 @@ TEST_F(RemoteWorking, CopyingOutAgainKeepsWorkThatHasNotComeBack) {
     EXPECT_EQ(files::read(away), "on site");
 }
 
+TEST_F(RemoteWorking, WorkOnACopyThatStayedAfterItsReturnIsKept) {
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}, false), "Y");
+    const QString away = laptop.read(notes.DWGNO)->DWGFILE;
+    writeLater(away, "afterwards", 5);
+    writeLater(host(notes).DWGFILE, "in the office", 10);
+    session = "PC2-010124-1200";
+    ASSERT_EQ(out({notes}), "Y");
+    EXPECT_EQ(files::read(away), "in the office");
+    EXPECT_EQ(files::read(told().section("the earlier file is at ", 1)), "afterwards");
+}
+
 TEST_F(RemoteWorking, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
     ASSERT_EQ(out({notes}), "Y");
