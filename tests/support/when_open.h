@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QTimer>
+#include <functional>
 
 #include "platform/windows/form.h"
 
@@ -14,4 +15,17 @@ void whenOpen(const char* name, Act act) {
         ASSERT_NE(form, nullptr) << name;
         act(*form);
     });
+}
+
+/// The same for a window that opens only later, such as after a program has run. Waits as long as its owner
+/// lives.
+inline void onceOpen(QObject& owner, const char* name, const std::function<void(Form&)>& act) {
+    auto* timer = new QTimer(&owner);
+    QObject::connect(timer, &QTimer::timeout, timer, [=] {
+        Form* form = Form::find(name);
+        if (!form || !form->isVisible()) return;
+        timer->stop();
+        act(*form);
+    });
+    timer->start(10);
 }

@@ -15,6 +15,7 @@
 #include "startup/work.h"
 #include "support/desktop.h"
 #include "support/edit_sessions.h"
+#include "support/when_open.h"
 
 using ask::Answer;
 
@@ -22,17 +23,6 @@ namespace {
 
 class SessionWindowsTest : public DesktopTest {
 protected:
-    /// Acts once in a window that opens after a program has run.
-    void inWindow(const char* name, const std::function<void(Form&)>& act) {
-        auto* timer = new QTimer(&m_owner);
-        QObject::connect(timer, &QTimer::timeout, timer, [=] {
-            Form* form = Form::find(name);
-            if (!form || !form->isVisible()) return;
-            timer->stop();
-            act(*form);
-        });
-        timer->start(10);
-    }
     static Entry& key(Form& window, const QString& name) { return (*window.findChild<ToolBar*>())[name]; }
 
     QObject m_owner;
@@ -46,7 +36,7 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
     Folfound& desktop = openDesktop("ENGINEER");
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [NOTES] = 'UNKNOWN' WHERE [DWGNO] = 'BR-300-A'");
     selectDocument("BR-300-A");
-    inWindow("Folstat", [&](Form& banner) {
+    onceOpen(m_owner, "Folstat", [&](Form& banner) {
         EXPECT_TRUE(desktop.isBlocked());
         EXPECT_EQ(banner.findChild<QLabel*>("stTitle")->text(), "Notes of a meeting");
         files::write(workingBase() + ".TXT", "good");
@@ -58,7 +48,7 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
         banner.menus()["mnurestorelist0"].click();
         files::write(workingBase() + ".ITL", "ends the editor");
     });
-    inWindow("Follevel", [&](Form& window) {
+    onceOpen(m_owner, "Follevel", [&](Form& window) {
         EXPECT_FALSE(key(window, "DELETE").enabled());
         EXPECT_FALSE(window.findChild<QLabel*>("lblStillOpen")->isVisible());
         window.unload(CloseReason::User);
@@ -96,7 +86,7 @@ TEST_F(SessionWindowsTest, ANoToALostWorkingCopyChangesNothingAndIsTheLastWord) 
     editTextsWith(R"(rm "$1")");
     openDesktop();
     selectDocument("BR-300-A");
-    inWindow("Follevel", [&](Form& window) {
+    onceOpen(m_owner, "Follevel", [&](Form& window) {
         person.answers = {Answer::No};
         key(window, "CHECKIN").click();
         EXPECT_EQ(person.messages.size(), 1);
@@ -114,7 +104,7 @@ TEST_F(SessionWindowsTest, RecyclesANewDocumentAfterTwoQuestions) {
     openDesktop();
     selectDocument("BR-300-A");
     person.answers = {Answer::Yes, Answer::Yes};
-    inWindow("Follevel", [](Form& window) { key(window, "DELETE").click(); });
+    onceOpen(m_owner, "Follevel", [](Form& window) { key(window, "DELETE").click(); });
     choose("editdrawpull");
     EXPECT_EQ(minutes().DWGNO, "");
     EXPECT_TRUE(fnNoDocSelected());
@@ -166,7 +156,7 @@ TEST_F(SessionWindowsTest, TheCheckInKeyTakesOverADrawingsPartsListIfItHasOne) {
                                                     {R"(echo 1,A,2 > "${1%.*}.PLO")", "1 A 2"}};
     for (const auto& [script, list] : cases) {
         editTextsWith(script);
-        inWindow("Follevel", [](Form& window) { key(window, "CHECKIN").click(); });
+        onceOpen(m_owner, "Follevel", [](Form& window) { key(window, "CHECKIN").click(); });
         choose("editdrawpull");
         EXPECT_EQ(listOf(sheet), list);
     }
@@ -190,7 +180,7 @@ TEST_F(SessionWindowsTest, AnotherProgramGoesFromADraftBackToItsPart) {
     files::write(workingBase() + ".TXT", "dimensioned");
 
     glb_strSwitch = "/OPENPART";
-    inWindow("Follevel", [&](Form& window) {
+    onceOpen(m_owner, "Follevel", [&](Form& window) {
         EXPECT_FALSE(logOn.shown);
         key(window, "CHECKIN").click();
     });

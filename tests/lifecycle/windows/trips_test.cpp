@@ -23,17 +23,6 @@ constexpr std::chrono::milliseconds line(20);
 /// The life of a document in an office whose server and share lie at the other end of a long line.
 class LifeCycleFarAway : public DesktopTest {
 protected:
-    /// Acts once in a window that opens after a program has run.
-    void inWindow(const char* name, const std::function<void(Form&)>& act) {
-        auto* timer = new QTimer(&m_owner);
-        QObject::connect(timer, &QTimer::timeout, timer, [=] {
-            Form* form = Form::find(name);
-            if (!form || !form->isVisible()) return;
-            timer->stop();
-            act(*form);
-        });
-        timer->start(10);
-    }
     static void press(Form& window, const char* key) { (*window.findChild<ToolBar*>())[key].click(); }
     static Qt::CursorShape pointer() {
         const QCursor* pointer = QGuiApplication::overrideCursor();
@@ -53,13 +42,13 @@ TEST_F(LifeCycleFarAway, OpensAndChecksInInFewTrips) {
     openDesktop();
     selectDocument("BR-300-A");
     TripsMade trips(line);
-    inWindow("Folstat", [&](Form&) {
+    onceOpen(m_owner, "Folstat", [&](Form&) {
         EXPECT_LE(trips.toServer(), 20) << trips;
         EXPECT_LE(listings(trips), 1) << trips;
         trips.beginAgain();
         files::write(workingBase() + ".ITL", "ends the editor");
     });
-    inWindow("Follevel", [](Form& window) { press(window, "CHECKIN"); });
+    onceOpen(m_owner, "Follevel", [](Form& window) { press(window, "CHECKIN"); });
     choose("editdrawpull");
     EXPECT_LE(trips.toServer(), 20) << trips;
     EXPECT_EQ(minutes().USE, "NO");
