@@ -1,6 +1,7 @@
 #include "register/distribution.h"
 
 #include "foundation/db_access.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
@@ -73,12 +74,12 @@ void DeleteDistributionItem(const DocKey& document, const QString& name) {
 }
 
 bool HasRecipients(const DocKey& document) {
-    const BorrowedTable distribution("DISTRIBUTION", document.DBSOURCE);
-    return distribution
-               ->value(
-                   "SELECT count(*) FROM " + distribution.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-                   {document.DWGNO, document.SHEETNO})
-               .toInt() > 0;
+    return rowsAreThere({{"DISTRIBUTION",
+                          document.DBSOURCE,
+                          {},
+                          "[DWGNO] = ? AND [SHEETNO] = ?",
+                          {document.DWGNO, document.SHEETNO}}})
+        .first();
 }
 
 bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet) {
