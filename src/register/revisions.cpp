@@ -57,6 +57,59 @@ QString nextLegend(const DocRecord& document) {
     return guessed(legend);
 }
 
+/// The legends that a register's own list has, in their order.
+QStringList listedLegends(const QString& drawingRegister) {
+    const QString file =
+        glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
+    return fnFileExists(file) ? files::readLines(file) : QStringList();
+}
+
+/// It stands in the same file, before the level that approved documents get.
+const QString approvedSection = "..Approved Section..";
+
+/// What can be counted on: letters, and a number behind them. Either may be missing.
+struct Counted {
+    QString letters, digits;
+
+    static std::optional<Counted> from(const QString& legend) {
+        static const QRegularExpression form("^(\\p{L}*)([0-9]{0,18})$");
+        const auto match = form.match(legend);
+        if (legend.isEmpty() || !match.hasMatch()) return {};
+        return Counted{match.captured(1).toUpper(), match.captured(2)};
+    }
+};
+
+/// What two legends tell by themselves; nothing when they are of different kinds.
+std::optional<std::strong_ordering> counted(const QString& one, const QString& other) {
+    const auto first = Counted::from(one), second = Counted::from(other);
+    if (!first || !second || first->digits.isEmpty() != second->digits.isEmpty()) return {};
+    if (!first->digits.isEmpty()) {
+        if (first->letters != second->letters) return {};
+        return first->digits.toLongLong() <=> second->digits.toLongLong();
+    }
+    if (first->letters.size() != second->letters.size())
+        return first->letters.size() <=> second->letters.size();
+    return first->letters.compare(second->letters) <=> 0;
+}
+
+std::partial_ordering asTexts(const QString& one, const QString& other) {
+    if (!one.isEmpty() && !other.isEmpty() && one[0].isDigit() != other[0].isDigit())
+        return std::partial_ordering::unordered;
+    return one.compare(other, Qt::CaseInsensitive) <=> 0;
+}
+
+/// What follows a "~" was added to tell two scans apart.
+QString comparable(const QString& legend) {
+    return legend.section('~', 0, 0).trimmed();
+}
+
+std::optional<std::strong_ordering> told(const QStringList& listed, const QString& one,
+                                         const QString& other) {
+    const auto place = [&](const QString& legend) { return listed.indexOf(legend.toUpper()); };
+    if (place(one) >= 0 && place(other) >= 0) return place(one) <=> place(other);
+    return counted(one, other);
+}
+
 }  // namespace
 
 NextRevision GetNextRevision(const DocRecord& document) {
@@ -86,13 +139,31 @@ QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend
 }
 
 QString ReadRevSequence(const QString& drawingRegister, const QString& legend) {
-    const QString file =
-        glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
-    if (!fnFileExists(file)) return {};
-    const QStringList legends = files::readLines(file);
+    const QStringList legends = listedLegends(drawingRegister);
     for (qsizetype at = 0; at + 1 < legends.size(); ++at)
-        if (values::same(legends[at], legend)) return legends[at + 1];
+        if (values::same(legends[at], legend))
+            return legends[at + 1] == approvedSection ? QString() : legends[at + 1];
     return {};
+}
+
+RevisionOrder::RevisionOrder(const QString& drawingRegister) {
+    if (fnSafeTrim(drawingRegister).isEmpty()) return;
+    for (const QString& legend : listedLegends(drawingRegister.trimmed()))
+        if (legend != approvedSection && !legend.trimmed().isEmpty())
+            m_listed.append(legend.trimmed().toUpper());
+}
+
+std::partial_ordering RevisionOrder::legends(const QString& one, const QString& other) const {
+    const QString first = comparable(one), second = comparable(other);
+    if (const auto order = told(m_listed, first, second)) return *order;
+    return asTexts(first, second);
+}
+
+std::partial_ordering RevisionOrder::revisions(const DocRecord& one, const DocRecord& other) const {
+    const QString first = comparable(one.REVDESCRIPTION), second = comparable(other.REVDESCRIPTION);
+    if (const auto order = told(m_listed, first, second)) return *order;
+    if (one.REV != other.REV) return one.REV <=> other.REV;
+    return asTexts(first, second);
 }
 
 std::optional<DocRecord> previousVersionOf(const DocRecord& document) {

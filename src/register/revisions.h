@@ -1,5 +1,8 @@
 #pragma once
 
+#include <QStringList>
+
+#include <compare>
 #include <optional>
 
 #include "register/doc_record.h"
@@ -24,6 +27,21 @@ struct NextRevision {
 [[nodiscard]] QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend);
 /// From the register's own list; empty when it has none, or the legend doesn't stand there or stands last.
 [[nodiscard]] QString ReadRevSequence(const QString& drawingRegister, const QString& legend);
+
+/// Tells which of two revisions of a drawing is the later one. It goes by the list of their drawing register,
+/// if both stand there, else by number (9 before 10, P9 before P10) or letters (Z before AA).
+class RevisionOrder {
+public:
+    explicit RevisionOrder(const QString& drawingRegister);
+
+    /// For a legend that comes from outside. A letter and a number are unordered: nobody can tell.
+    [[nodiscard]] std::partial_ordering legends(const QString& one, const QString& other) const;
+    /// For two rows of ours, which also say how many revisions there were before.
+    [[nodiscard]] std::partial_ordering revisions(const DocRecord& one, const DocRecord& other) const;
+
+private:
+    QStringList m_listed;  // in capitals
+};
 
 /// The revision that a document under change is to replace, if the main register has it.
 [[nodiscard]] std::optional<DocRecord> previousVersionOf(const DocRecord& document);

@@ -61,3 +61,38 @@ TEST(Revisions, GoOnAsTheirRegisterSays) {
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages[0].text.startsWith("Vellumark can't trace the register"));
 }
+
+TEST(Revisions, HaveOneOrder) {
+    const TestDataSet data;
+    files::createFolder(data.set.centralPath + "\\REGS");
+    files::writeLines(data.set.centralPath + "\\REGS\\SITE.RSF",
+                      {"P1", "P2", "P10", "..Approved Section..", "C1"});
+    const auto less = std::partial_ordering::less, unordered = std::partial_ordering::unordered;
+    const struct {
+        const char *drawingRegister, *earlier, *later;
+        std::partial_ordering order = std::partial_ordering::less;
+    } cases[] = {
+        {"SITE", "p2", "C1"},
+        {"SITE", "P2", "P10"},
+        {"SITE", "P9", "P11"},
+        {"", "9", "11"},
+        {"", "09", "10"},
+        {"", "P9", "P10"},
+        {"", "Z", "AA"},
+        {"", "B", "c"},
+        {"", "", "A"},
+        {"", "A", "1", unordered},
+        {"", "C1", "P2"},
+        {"", "A~2", "B"},
+        {"", "A", "a", std::partial_ordering::equivalent},
+    };
+    for (const auto& [drawingRegister, earlier, later, order] : cases) {
+        const RevisionOrder among(drawingRegister);
+        EXPECT_EQ(among.legends(earlier, later), order) << earlier << ' ' << later;
+        EXPECT_EQ(among.legends(later, earlier), 0 <=> order) << later << ' ' << earlier;
+    }
+    // Rows of ours also count their revisions: this one went from letters to numbers.
+    const DocRecord letter{.REV = 3, .REVDESCRIPTION = "C"}, number{.REV = 4, .REVDESCRIPTION = "1"};
+    EXPECT_EQ(RevisionOrder("").revisions(letter, number), less);
+    EXPECT_EQ(GetRegisterNextRev("SITE", "P10"), "Q");
+}
