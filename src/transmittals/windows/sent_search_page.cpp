@@ -122,5 +122,4 @@ void SentSearchPage::clear() {
     m_company->setText({});
     m_created->setText({});
     m_found->clearRows();
-    centre().outbound().transmittal().detach();
 }

@@ -169,6 +169,18 @@ TEST_F(CommsCentre, ARecipientWhomAColleagueHasAddedGetsItToo) {
     EXPECT_EQ(recipients, "ENGINEER MANAGER ");
 }
 
+TEST_F(CommsCentre, ClearingTheSearchLeavesTheOpenTransmittalAlone) {
+    openDesktop();
+    storeTransmittal({"T1", "", "CLIENT", {}, "", "Deck", "One", false}, {});
+    provided<TransmittalOpener>()->openTransmittal("T1");
+    tabs().setCurrent(CentrePage::SentSearch);
+    tool("DELETE").click();
+    tabs().setCurrent(CentrePage::Outbound);
+    control<QLineEdit>("txtMailSubject").setText("Parapet");
+    tool("SAVE").click();
+    EXPECT_EQ(readTransHeader("T1")->Comments1, "Parapet");
+}
+
 TEST_F(CommsCentre, ADistributionListGetsNothingOfTheOpenTransmittal) {
     openDesktop();
     TransEntry other;
