@@ -33,7 +33,7 @@ Outgoing largeTransmittal() {
         if (const SaveResult saved = fnSaveDoc(document, SaveMode::New); !saved) throw Failure(saved.error);
         transmittal.entries += {GetDocKey(document), "Auto", ""};
     }
-    for (int number = 0; number < recipients; ++number) transmittal.to += "CLIENT;";
+    for (int number = 0; number < recipients; ++number) transmittal.to += QString("r%1@site;").arg(number);
     return transmittal;
 }
 
@@ -70,7 +70,7 @@ BENCH("Sending 50 documents to 20 recipients", 1.5) {
         SheetWriter sheets(transmittal);
         Counter counter;
         subProcessMailEntries(
-            distributionRows(transmittal, documentsOf(transmittal)),
+            distributionRows(transmittal, recipientsOf(transmittal.to), documentsOf(transmittal)),
             {.documentsPerRecipient = documents, .transId = transmittal.id, .singleMails = true}, sheets,
             counter);
         if (counter.rows != documents * recipients) throw Failure("Not everything was sent");

@@ -9,12 +9,13 @@ struct NotingPage : SendingPage {
         ++saves;
         return canSave;
     }
-    void subSetActioned(const DocKey& document) override { sent += document.DWGNO; }
-    [[nodiscard]] bool allEntriesActioned() const override { return sent.size() == entries; }
-    void tickActioned() override { actioned = true; }
+    void enterSent(const QList<DocKey>& documents, bool everybody) override {
+        for (const DocKey& document : documents) sent += document.DWGNO;
+        reachedEverybody = everybody;
+    }
 
-    int entries = 0, saves = 0;
-    bool canSave = true, actioned = false;
+    int saves = 0;
+    bool canSave = true, reachedEverybody = false;
     QString id;
     QSet<QString> sent;
 };

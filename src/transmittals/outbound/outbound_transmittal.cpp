@@ -4,45 +4,14 @@
 #include <limits>
 
 #include "docfiles/numbers.h"
+#include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
-#include "register/meanwhile.h"
 #include "register/read.h"
 #include "transmittals/send/plan.h"
-
-namespace {
-
-/// A transmittal has each sheet once, whatever its register.
-bool sameSheet(const DocKey& one, const DocKey& other) {
-    return values::same(one.DWGNO, other.DWGNO) && values::same(one.SHEETNO, other.SHEETNO);
-}
-
-void insertInOrder(QList<TransEntry>& entries, const TransEntry& entry) {
-    const auto later = std::ranges::find_if(entries, [&](const TransEntry& other) {
-        const int order = entry.document.DWGNO.compare(other.document.DWGNO, Qt::CaseInsensitive);
-        return (order ? order : entry.document.SHEETNO.compare(other.document.SHEETNO, Qt::CaseInsensitive)) <
-               0;
-    });
-    entries.insert(later, entry);
-}
-
-void compareEntry(Meanwhile& others, TransEntry& read, const TransEntry& now, const TransEntry& wanted) {
-    const QString name = read.document.DWGNO + " Sht. " + read.document.SHEETNO + ' ';
-    others.compare(name + "Copies", read.Copies, now.Copies, wanted.Copies);
-    const std::pair<const char*, QString TransEntry::*> texts[] = {{"Comment", &TransEntry::Comment},
-                                                                   {"Revision", &TransEntry::Rev},
-                                                                   {"Title", &TransEntry::title},
-                                                                   {"Type", &TransEntry::Doctype},
-                                                                   {"Format", &TransEntry::SendFormat},
-                                                                   {"Method", &TransEntry::SendMethod},
-                                                                   {"Compression", &TransEntry::Compression}};
-    for (const auto& [label, text] : texts) others.compare(name + label, read.*text, now.*text, wanted.*text);
-}
-
-}  // namespace
 
 bool OutboundTransmittal::allEntriesActioned() const {
     return std::ranges::all_of(m_entries, &TransEntry::Commited);
@@ -56,13 +25,6 @@ bool OutboundTransmittal::hasUnsavedChanges() const {
     if (id().isEmpty() || m_actioned) return false;
     return !m_storedHeader || m_entries != m_storedEntries || m_header.FAO != m_storedHeader->FAO ||
            m_header.Comments1 != m_storedHeader->Comments1 || m_header.Comments2 != m_storedHeader->Comments2;
-}
-
-bool OutboundTransmittal::isChangedByOthers() const {
-    if (!m_storedHeader || m_actioned) return false;
-    const auto now = readTransHeader(id());
-    return now && (now->FAO != m_storedHeader->FAO || now->Comments1 != m_storedHeader->Comments1 ||
-                   now->Comments2 != m_storedHeader->Comments2);
 }
 
 Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
@@ -146,7 +108,7 @@ bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
         requireUnsent(now, read);
         if (!mayReplaceOthersChanges(now, read)) return;
         const QStringList recipients = splitRecipients(m_header.FAO);
-        m_header.Company = recipients.isEmpty() ? QString() : recipientCompany(recipients.first());
+        m_header.Company = recipients.isEmpty() ? QString() : KnownPeople().find(recipients.first()).company;
         const ReadTransmittal stored = storeTransmittal(m_header, m_entries, read);
         m_storedHeader = m_header = stored.header.value();
         m_storedEntries = m_entries = stored.entries;
@@ -159,27 +121,16 @@ bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
     return true;
 }
 
-bool OutboundTransmittal::mayReplaceOthersChanges(const std::optional<TransHeader>& now,
-                                                  ReadTransmittal& read) const {
-    if (!now || !read.header) return true;
-    Meanwhile others;
-    others.compare("To", read.header->FAO, now->FAO, m_header.FAO);
-    others.compare("Subject/Title", read.header->Comments1, now->Comments1, m_header.Comments1);
-    others.compare("Message", read.header->Comments2, now->Comments2, m_header.Comments2);
-    const auto isEdited = [this](TransEntry before) {
-        const auto mine = std::ranges::find(m_entries, before.ID, &TransEntry::ID);
-        if (mine == m_entries.end()) return false;
-        before.Commited = mine->Commited;
-        return before != *mine;
-    };
-    const bool any = std::ranges::any_of(read.entries, isEdited);
-    const QList<TransEntry> stored = any ? LoadTransEntries(id()) : QList<TransEntry>();
-    for (TransEntry& before : read.entries) {
-        const auto mine = std::ranges::find(m_entries, before.ID, &TransEntry::ID);
-        const auto theirs = std::ranges::find(stored, before.ID, &TransEntry::ID);
-        if (mine != m_entries.end() && theirs != stored.end()) compareEntry(others, before, *theirs, *mine);
-    }
-    return others.mayBeReplaced("Transmittal " + id());
+void OutboundTransmittal::enterSent(const QList<DocKey>& documents, bool everybody) {
+    // Somebody else may have sent all of it, too.
+    bool isSent = false;
+    attempt("SaveTransMittal:", [&] {
+        const auto now = readTransHeader(id());
+        isSent = now && now->Commited && ShowTransid(id());
+    });
+    if (isSent) return;
+    for (const DocKey& document : documents) subSetActioned(document);
+    if (SaveTransMittal() && everybody && allEntriesActioned()) m_actioned = true;
 }
 
 bool OutboundTransmittal::subAskSaveTransmittal() {
@@ -286,12 +237,20 @@ bool OutboundTransmittal::isOnPaper(int index) const {
 bool OutboundTransmittal::handOver(int index) {
     TransEntry& entry = m_entries[index];
     if (!isOnPaper(index) || entry.Commited) return false;
-    if (!AddDistributionItem(entry.document, {.Name = m_header.FAO.trimmed(),
-                                              .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
-                                              .Comment = entry.Comment,
-                                              .Actioned = true,
-                                              .TransID = id()}))
-        return false;
+    const bool recorded = attempt("The hand-over was not entered:\r\n", [&] {
+        const QList<Recipient> recipients = recipientsOf(m_header.FAO);
+        const BorrowedTable distribution("DISTRIBUTION", entry.document.DBSOURCE);
+        database::Transaction all(*distribution);
+        for (const Recipient& recipient : recipients)
+            std::ignore =
+                AddDistributionItem(entry.document, {.Name = recipient.name,
+                                                     .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
+                                                     .Comment = entry.Comment,
+                                                     .Actioned = true,
+                                                     .TransID = id()});
+        all.commit();
+    });
+    if (!recorded) return false;
     entry.Commited = true;
     return SaveTransMittal();
 }

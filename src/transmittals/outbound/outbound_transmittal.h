@@ -7,7 +7,7 @@
 /// The switches of the attachment tool bar. They stay as they are from one transmittal to the next.
 struct AttachOptions {
     bool zip = false, vzp2 = false, redlines = false, noTransmittalDocument = false;
-    bool dontOverwrite = false;  ///< a transmittal document that exists is kept
+    bool dontOverwrite = false;  ///< the person is asked before a Word document is written anew
 };
 
 /// The transmittal or mail that is being edited. An entry is stored as soon as it is added or removed; all
@@ -26,8 +26,6 @@ public:
     /// It has a recipient, and a message or a document.
     [[nodiscard]] bool canBeSent() const;
     [[nodiscard]] bool hasUnsavedChanges() const;
-    /// Whether somebody else has stored other texts or recipients since it was read.
-    [[nodiscard]] bool isChangedByOthers() const;
     [[nodiscard]] Outgoing outgoing(bool defaultProfile) const;
 
     // --- the whole transmittal
@@ -45,6 +43,12 @@ public:
     /// Reports its own failure. An actioned transmittal is left as it is, which counts as success, except
     /// while the distribution window is open.
     [[nodiscard]] bool SaveTransMittal(Confirmation confirmation = Confirmation::Shown);
+    /// Reads anew what colleagues have stored meanwhile, before it is sent. Names the documents that they
+    /// have added or taken out: false when the person then cancels.
+    [[nodiscard]] bool takeOverOthersChanges();
+    /// Enters that documents have gone out, and locks the transmittal once all that are stored have. A mail
+    /// without documents is locked when it has reached everybody. Reports its own failure.
+    void enterSent(const QList<DocKey>& documents, bool everybody);
     /// Offers to save what has changed. False when that failed, or the question was dismissed.
     [[nodiscard]] bool subAskSaveTransmittal();
     /// Deletes it, once the person has agreed. Texts and documents stay as a draft.
@@ -90,8 +94,8 @@ public:
 
 private:
     /// Where somebody else has changed the same meanwhile, the person decides.
-    [[nodiscard]] bool mayReplaceOthersChanges(const std::optional<TransHeader>& now,
-                                               ReadTransmittal& read) const;
+    [[nodiscard]] bool mayReplaceOthersChanges(const std::optional<TransHeader>& now, ReadTransmittal& read);
+    [[nodiscard]] bool takeOverDocuments();
     void setCompression(const QString& word);
 
     TransHeader m_header;

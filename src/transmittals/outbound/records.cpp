@@ -77,6 +77,10 @@ void storeEntries(const QString& id, const QList<TransEntry>& entries, const QLi
 
 }  // namespace
 
+bool sameSheet(const DocKey& one, const DocKey& other) {
+    return values::same(one.DWGNO, other.DWGNO) && values::same(one.SHEETNO, other.SHEETNO);
+}
+
 std::optional<TransHeader> readTransHeader(const QString& id) {
     const BorrowedTable headers("TRANSTBL", "CRVDB");
     auto row = headers->read("SELECT * FROM " + headers.quoted() + " WHERE [Transid] = ?", {id});
@@ -112,6 +116,15 @@ QList<TransEntry> LoadTransEntries(const QString& id) {
                         .Compression = text(u"Compression")});
     }
     return entries;
+}
+
+void insertInOrder(QList<TransEntry>& entries, const TransEntry& entry) {
+    const auto later = std::ranges::find_if(entries, [&](const TransEntry& other) {
+        const int order = entry.document.DWGNO.compare(other.document.DWGNO, Qt::CaseInsensitive);
+        return (order ? order : entry.document.SHEETNO.compare(other.document.SHEETNO, Qt::CaseInsensitive)) <
+               0;
+    });
+    entries.insert(later, entry);
 }
 
 void SaveTransEntries(const QString& id, QList<TransEntry>& entries) {

@@ -20,9 +20,14 @@ struct TransEntry {
     bool operator==(const TransEntry&) const = default;
 };
 
+/// A transmittal has each sheet once, whatever its register.
+[[nodiscard]] bool sameSheet(const DocKey& one, const DocKey& other);
+
 [[nodiscard]] std::optional<TransHeader> readTransHeader(const QString& id);
 /// In the order of their numbers and sheets.
 [[nodiscard]] QList<TransEntry> LoadTransEntries(const QString& id);
+/// Keeps that order.
+void insertInOrder(QList<TransEntry>& entries, const TransEntry& entry);
 
 /// Adds the entries, or rewrites those that the transmittal has for their numbers and sheets. Gives them
 /// their IDs.

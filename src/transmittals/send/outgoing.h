@@ -22,7 +22,7 @@ struct Outgoing {
 
     bool defaultProfile = false;  ///< the workstation's mail profile instead of the user's
     bool redlines = false, vzp2 = false, noTransmittalDocument = false;
-    bool dontOverwrite = false;  ///< a transmittal document that exists stays as it is
+    bool dontOverwrite = false;  ///< a Word document that was there before the send stays as it is
 };
 
 /// What the send needs of the page that shows the transmittal.
@@ -34,12 +34,8 @@ public:
     /// Reports its own failure. An actioned transmittal is saved only while glb_blnAutoDistOpen is set;
     /// leaving it as it is counts as success.
     [[nodiscard]] virtual bool saveForSending() = 0;
-    /// Marks the entry of a document as sent.
-    virtual void subSetActioned(const DocKey& document) = 0;
-    /// True also without entries.
-    [[nodiscard]] virtual bool allEntriesActioned() const = 0;
-    /// Ticks the Actioned box, which locks the page.
-    virtual void tickActioned() = 0;
+    /// What has gone out when the distribution window closes, and whether everybody has got everything.
+    virtual void enterSent(const QList<DocKey>& documents, bool everybody) = 0;
 };
 
 /// The automatic-distribution window is open.

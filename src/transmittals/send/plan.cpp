@@ -9,40 +9,13 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/doc_key_list.h"
 #include "register/read.h"
 #include "startup/user_directory.h"
-#include "startup/user_groups.h"
 
 namespace {
-
-EmailProps lookUp(const QString& entry) {
-    if (!entry.contains('@')) return errGetEmailProps(entry);
-    EmailProps person = errGetEmailProps({}, entry);
-    person.address = entry;
-    return person;
-}
-
-/// A group stands for those of its members who aren't named already.
-QString withMembers(const QString& to) {
-    const QStringList entries = splitRecipients(to);
-    QStringList people;
-    for (const QString& entry : entries) {
-        if (entry.contains('@') || !values::same(GetNameUserType(entry), u"GROUP")) {
-            people.append(entry);
-            continue;
-        }
-        const QStringList members = GetGroupMembers(entry);
-        for (const QString& member : members)
-            if (!(people + entries).contains(member.trimmed(), Qt::CaseInsensitive))
-                people.append(member.trimmed());
-        if (members.isEmpty())
-            ask::message("The group " + entry + " has no members: nothing is sent to it",
-                         ask::Icon::Exclamation);
-    }
-    return people.join(';');
-}
 
 QString unlessAuto(const QString& word) {
     return values::same(word, u"AUTO") ? "ORIGINAL" : word;
@@ -61,10 +34,40 @@ QString usualCompression(const SendEntry& entry, const DocRecord& document) {
     return word == u"VZP2" ? word : "ORIGINAL";
 }
 
-void writeSheets(const Outgoing& transmittal, const QList<DocRecord>& documents, SheetWriter& sheets) {
+/// Who is no user may be known to the mail system.
+void lookUpStrangers(QList<Recipient>& recipients) {
+    for (Recipient& recipient : recipients) {
+        if (!recipient.kind.isEmpty() || !recipient.mailType.isEmpty()) continue;
+        const EmailProps found = errGetEmailProps(recipient.entry);
+        recipient.mailType = found.mailType;
+        recipient.address = found.address;
+    }
+}
+
+/// Whether the Word documents of an earlier send, which somebody may have edited, stay as they are. Nothing
+/// when the person cancels.
+std::optional<bool> keepsOlderSheets(const Outgoing& transmittal, qsizetype recipients) {
+    if (!transmittal.dontOverwrite || configuredSheetKind() != SheetKind::Word) return false;
+    QDateTime latest;
+    for (int number = 1; number <= recipients; ++number)
+        if (const QString path = transmittalDocumentPath(transmittal.id, number); files::exists(path))
+            latest = latest.isValid() ? std::max(latest, files::modified(path)) : files::modified(path);
+    if (!latest.isValid()) return false;
+    const ask::Answer answer = ask::message(
+        {.text = "The transmittal documents of " + transmittal.id + " are from " +
+                 values::format(latest, u"dd/mm/yyyy hh:nn") +
+                 ".\r\nThey may name other recipients and documents than now.\r\n\r\nWrite them anew ?",
+         .icon = ask::Icon::Question,
+         .buttons = ask::Buttons::YesNoCancel});
+    if (answer == ask::Answer::Cancel) return std::nullopt;
+    return answer == ask::Answer::No;
+}
+
+void writeSheets(const Outgoing& transmittal, const QList<Recipient>& recipients,
+                 const QList<DocRecord>& documents, SheetWriter& sheets) {
     const SheetKind kind = configuredSheetKind();
     int number = 0;
-    for (const QString& entry : splitRecipients(transmittal.to)) {
+    for (const Recipient& recipient : recipients) {
         if (kind == SheetKind::None)
             ask::message("Your system does not have a transmittal Configured");
         else
@@ -72,8 +75,8 @@ void writeSheets(const Outgoing& transmittal, const QList<DocRecord>& documents,
                                                : "Creating an HTML based Transmittal");
         const XmtHeader header{transmittal.id + '-' + QString::number(++number),
                                glb_strUserName,
-                               entry,
-                               recipientCompany(entry),
+                               recipient.entry,
+                               recipient.company,
                                transmittal.subject,
                                transmittal.message,
                                clocks::now()};
@@ -83,22 +86,6 @@ void writeSheets(const Outgoing& transmittal, const QList<DocRecord>& documents,
 }
 
 }  // namespace
-
-QStringList splitRecipients(const QString& to) {
-    QStringList entries;
-    for (const QString& entry : to.split(';'))
-        if (!entry.trimmed().isEmpty()) entries += entry.trimmed();
-    return entries;
-}
-
-QString recipientName(const QString& entry) {
-    const QString name = entry.contains('@') ? lookUp(entry).name : QString();
-    return name.isEmpty() ? entry : name;
-}
-
-QString recipientCompany(const QString& entry) {
-    return fnGetUserCustomer(recipientName(entry)).value_or(QString());
-}
 
 QString GetFormatForExt(const DocRecord& document, const QString& value, const QString& preferences) {
     if (preferences.isEmpty()) return value;
@@ -129,21 +116,21 @@ QList<DocRecord> documentsOf(const Outgoing& transmittal) {
     return documents;
 }
 
-QList<DistributionRow> distributionRows(const Outgoing& transmittal, const QList<DocRecord>& documents) {
+QList<DistributionRow> distributionRows(const Outgoing& transmittal, const QList<Recipient>& recipients,
+                                        const QList<DocRecord>& documents) {
     QStringList compressions;
     for (qsizetype at = 0; at < documents.size(); ++at)
         compressions += usualCompression(transmittal.entries[at], documents[at]);
 
     QList<DistributionRow> rows;
-    for (const QString& recipient : splitRecipients(transmittal.to)) {
-        const EmailProps person = lookUp(recipient);
+    for (const Recipient& recipient : recipients) {
         const bool wantsPackages =
-            person.preferences.contains("(COMPRESSION=VMPACKAGE)", Qt::CaseInsensitive);
+            recipient.preferences.contains("(COMPRESSION=VMPACKAGE)", Qt::CaseInsensitive);
         DistributionRow row{.reference = transmittal.id,
                             .title = transmittal.subject,
-                            .to = recipient,
-                            .mailType = person.mailType,
-                            .address = person.address,
+                            .to = recipient.entry,
+                            .mailType = recipient.mailType,
+                            .address = recipient.address,
                             .message = transmittal.message};
         if (documents.isEmpty()) rows += row;
         for (qsizetype at = 0; at < documents.size(); ++at) {
@@ -151,7 +138,7 @@ QList<DistributionRow> distributionRows(const Outgoing& transmittal, const QList
             DocKey key = entry.document;
             if (key.DBSOURCE.isEmpty()) key.DBSOURCE = documents[at].DBSOURCE;
             row.attach = DocKeyList({key}).text();
-            row.sendFormat = sendFormat(entry, documents[at], person.preferences);
+            row.sendFormat = sendFormat(entry, documents[at], recipient.preferences);
             row.compression =
                 wantsPackages && values::same(entry.Compression, u"AUTO") ? "VMPACKAGE" : compressions[at];
             rows += row;
@@ -178,11 +165,16 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
             transmittal.id = GetNumber("MAILREF");
             page.showTransId(transmittal.id);
         }
-        transmittal.to = withMembers(transmittal.to);
+        QList<Recipient> recipients = recipientsOf(transmittal.to);
+        if (recipients.isEmpty()) return;
+        lookUpStrangers(recipients);
+        const auto keep = keepsOlderSheets(transmittal, recipients.size());
+        if (!keep) return;
+        transmittal.dontOverwrite = *keep;
         const QList<DocRecord> documents = documentsOf(transmittal);
-        Distribution distribution{transmittal, distributionRows(transmittal, documents),
+        Distribution distribution{transmittal, distributionRows(transmittal, recipients, documents),
                                   SheetWriter(transmittal)};
-        writeSheets(transmittal, documents, distribution.sheets);
+        writeSheets(transmittal, recipients, documents, distribution.sheets);
         prepared = std::move(distribution);
     });
     if (!prepared || !page.saveForSending()) return std::nullopt;

@@ -2,17 +2,10 @@
 
 #include <optional>
 
+#include "transmittals/send/recipients.h"
 #include "transmittals/send/sheets.h"
 
 /// From a transmittal to the rows of its distribution: one for each recipient and document.
-
-/// The names and addresses of a To line, trimmed; an empty one is no recipient.
-[[nodiscard]] QStringList splitRecipients(const QString& to);
-
-/// The user whom a To entry stands for: an address is looked up, anything else is the name itself.
-[[nodiscard]] QString recipientName(const QString& entry);
-/// The customer that this user belongs to, if any.
-[[nodiscard]] QString recipientCompany(const QString& entry);
 
 /// The format that preferences such as "(DWG=PDF)(.TIF=PDF)" name for a document's extension, else the value
 /// given. A document without extension is reported and gives "ERROR".
@@ -30,6 +23,7 @@ struct DistributionRow {
 [[nodiscard]] QList<DocRecord> documentsOf(const Outgoing& transmittal);
 /// Recipient by recipient, each with the documents in the transmittal's order.
 [[nodiscard]] QList<DistributionRow> distributionRows(const Outgoing& transmittal,
+                                                      const QList<Recipient>& recipients,
                                                       const QList<DocRecord>& documents);
 
 /// What is needed to show and run a distribution.

@@ -15,12 +15,10 @@ namespace {
 
 const QString heading = QStringLiteral("subProcessMailEntries:");
 
-bool isEmail(const DistributionRow& row) {
-    return values::same(row.mailType.trimmed(), u"EMAIL");
-}
+const QString toBeHandedOver = QStringLiteral("To be handed over");
 
-bool isInternal(const DistributionRow& row) {
-    return values::same(row.mailType.trimmed(), u"VELLUMARK");
+bool isHandedOver(Service service) {
+    return service == Service::Paper || service == Service::ByHand;
 }
 
 QString fromCompany(const QString& text) {
@@ -34,12 +32,14 @@ QString fnFormatDocLine(const QString& number, const QString& document, const QS
 }
 
 /// The message has gone, and counts as delivered even where its history fails, which is reported.
-void record(const QString& recipient, const QList<DocKey>& documents, const QString& transId) {
-    std::ignore = AddDistributionItems(documents, {.Name = recipient,
-                                                   .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
-                                                   .Comment = "Sent by RavoZoro on Tranmittal " + transId,
-                                                   .Actioned = true,
-                                                   .TransID = transId});
+void record(const QString& name, Service service, const QList<DocKey>& documents, const QString& transId) {
+    std::ignore = AddDistributionItems(
+        documents,
+        {.Name = name,
+         .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
+         .Comment = isHandedOver(service) ? toBeHandedOver : "Sent by RavoZoro on Tranmittal " + transId,
+         .Actioned = true,
+         .TransID = transId});
 }
 
 QStringList keysOf(const QList<DistributionRow>& rows) {
@@ -60,6 +60,8 @@ struct Item {
 struct AutoDistMessage {
     int number = 0;  ///< of the recipient, from 1
     DistributionRow first;
+    Recipient recipient;
+    Service service = Service::None;
     QString reference, subject, body;
     QList<Item> items;
 
@@ -86,13 +88,14 @@ public:
             if (!mayGoOn()) break;
             if (std::ranges::all_of(message.items, [this](const Item& item) { return isDone(item); }))
                 continue;
-            attempt(heading, [&] { isEmail(message.first) ? sendEmails(message) : store(message); });
+            attempt(heading,
+                    [&] { message.service == Service::Email ? sendEmails(message) : passOn(message); });
         }
         m_observer.subSetProgress(0, 0);
         logOff();
-        if (!m_onPaper.isEmpty())
-            ask::message("These recipients get it on paper. Please print it and hand it over:\r\n" +
-                             m_onPaper.join("\r\n"),
+        if (!m_toHandOver.isEmpty())
+            ask::message("These recipients don't get it by mail. Please hand it over to them:\r\n" +
+                             m_toHandOver.join("\r\n"),
                          ask::Icon::Information);
         const qsizetype left = m_rows.size() - m_done.size();
         const QString end = left > 0 && m_observer.stopWanted() ? "Stopped" : "Send Complete";
@@ -116,21 +119,29 @@ private:
             status("Processing Mail Entries");
             m_observer.subSetProgress(row + 1, int(m_rows.size()));
             if (row % each == 0) messages += begin(m_rows[row], row / each + 1);
-            if (!messages.last().first.mailType.trimmed().isEmpty())
-                add(messages.last(), {row, row % each + 1});
+            if (messages.last().service != Service::None) add(messages.last(), {row, row % each + 1});
         }
         return messages;
     }
 
     [[nodiscard]] AutoDistMessage begin(const DistributionRow& row, int number) const {
-        if (row.mailType.trimmed().isEmpty())
+        const Recipient recipient = m_people.find(row.to);
+        const Service service = serviceOf(recipient, row.mailType);
+        if (service == Service::None)
             ask::message("Nothing is sent to " + row.to + ", who has no mail type.", ask::Icon::Exclamation);
         const QString id = m_options.transId, reference = row.reference.trimmed();
-        if (!hasDocuments())
-            return {number, row, reference, row.title + "   Our Ref:" + reference, row.message};
-        if (isInternal(row)) return {number, row, id, "Transmittal :" + id, fromCompany(row.message)};
-        return {number, row, id, fromCompany("Transmittal :" + id + " - " + row.title),
-                row.message + "\r\n\r\n"};
+        AutoDistMessage message{number, row, recipient, service, reference};
+        if (!hasDocuments()) {
+            message.subject = row.title + "   Our Ref:" + reference;
+            message.body = row.message;
+        } else if (service == Service::Message) {
+            message.subject = "Transmittal :" + id;
+            message.body = fromCompany(row.message);
+        } else {
+            message.subject = fromCompany("Transmittal :" + id + " - " + row.title);
+            message.body = row.message + "\r\n\r\n";
+        }
+        return message;
     }
 
     void add(AutoDistMessage& message, Item item) {
@@ -141,7 +152,7 @@ private:
             if (!document) return;
             item.document = *document;
         }
-        if (hasDocuments() && !isInternal(message.first)) {
+        if (hasDocuments() && message.service != Service::Message) {
             const DocRecord& document = item.document;
             status(values::same(row.sendFormat, u"ORIGINAL") ? "Applying compression if necessary"
                                                              : "Applying Conversion if necessary");
@@ -180,10 +191,10 @@ private:
                          ask::Icon::Exclamation);
         QList<DocRecord> documents;
         for (const Item& item : message.items) documents += item.document;
-        const QString& to = message.first.to;
-        const auto path = m_sheets.write({message.name(), glb_strUserName, to, recipientCompany(to),
-                                          message.subject, message.body, clocks::now()},
-                                         documents);
+        const auto path =
+            m_sheets.write({message.name(), glb_strUserName, message.first.to, message.recipient.company,
+                            message.subject, message.body, clocks::now()},
+                           documents);
         if (path && path->isEmpty() && configuredSheetKind() != SheetKind::None &&
             !std::exchange(m_toldOfTemplate, true))
             ask::message(
@@ -223,32 +234,38 @@ private:
         if (result.ok) subMarkRowsComplete(message, items);
     }
 
-    void store(const AutoDistMessage& message) {
+    /// Also somebody who is handed the documents gets a message, if he can log on to read it.
+    void passOn(const AutoDistMessage& message) {
         status("Composing Single VM-Mail to " + message.first.to);
         if (message.reference.isEmpty()) return status("No valid Mail Reference");
+        if (canLogOn(message.recipient) && !store(message)) {
+            ask::message("The message for " + message.first.to + " could not be stored.",
+                         ask::Icon::Exclamation);
+            return;
+        }
+        if (isHandedOver(message.service))
+            m_toHandOver += message.first.to + (message.service == Service::Paper ? " (on paper)" : "");
+        subMarkRowsComplete(message, message.items);
+    }
+
+    [[nodiscard]] bool store(const AutoDistMessage& message) const {
         DocKeyList documents;
         if (hasDocuments())
             for (const Item& item : message.items) documents.add(GetDocKey(item.document));
         // The store gives each further message under this reference an id of its own.
-        if (SendVmMail({message.reference,
-                        recipientName(message.first.to),
-                        {},
-                        glb_strUserName,
-                        "NORMAL",
-                        clocks::now(),
-                        message.subject,
-                        message.body,
-                        documents.text()}))
-            subMarkRowsComplete(message, message.items);
-        else
-            ask::message("The message for " + message.first.to + " could not be stored.",
-                         ask::Icon::Exclamation);
+        return SendVmMail({message.reference,
+                           message.recipient.name,
+                           {},
+                           glb_strUserName,
+                           "NORMAL",
+                           clocks::now(),
+                           message.subject,
+                           message.body,
+                           documents.text()});
     }
 
     void subMarkRowsComplete(const AutoDistMessage& message, const QList<Item>& items) {
-        const QString& to = message.first.to;
-        if (values::same(message.first.mailType.trimmed(), u"PAPER") && !m_onPaper.contains(to))
-            m_onPaper.append(to);
+        const QString& to = message.recipient.name;
         QList<SentMessage> deliveries;
         QList<DocKey> unrecorded;
         for (const Item& item : items) {
@@ -256,7 +273,7 @@ private:
             if (hasDocuments() && !m_options.recorded.contains(deliveries.last()))
                 unrecorded.append(deliveries.last().document);
         }
-        record(to, unrecorded, m_options.transId);
+        record(to, message.service, unrecorded, m_options.transId);
         for (const SentMessage& delivery : std::as_const(deliveries)) {
             m_observer.delivered(delivery);
             m_done += delivery.row;
@@ -268,8 +285,9 @@ private:
     SheetWriter& m_sheets;
     RunObserver& m_observer;
     Attachments m_attachments;
+    const KnownPeople m_people;
     QSet<int> m_done;
-    QStringList m_onPaper;  ///< recipients for whom somebody has to print
+    QStringList m_toHandOver;  ///< recipients whom somebody has to see
     std::unique_ptr<mail::Session> m_session;
     bool m_serverUnavailable = false, m_toldOfTemplate = false;
 };
@@ -277,7 +295,8 @@ private:
 }  // namespace
 
 bool fnIsEmailNeeded(const QList<DistributionRow>& rows) {
-    return std::ranges::any_of(rows, isEmail);
+    return std::ranges::any_of(
+        rows, [](const DistributionRow& row) { return serviceOf({}, row.mailType) == Service::Email; });
 }
 
 void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,

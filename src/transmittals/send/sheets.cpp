@@ -64,7 +64,9 @@ QString SheetWriter::make(const QString& templateName, const XmtHeader& header,
                           const std::function<QByteArray(const QByteArray&)>& fill) {
     const QString source = folder("BORDERS") + '\\' + templateName, path = documentPath(header.TransID);
     if (!files::exists(source)) return {};
-    if (m_transmittal.dontOverwrite && !m_written.contains(path) && files::exists(path)) return path;
+    const bool mayBeEdited = configuredSheetKind() == SheetKind::Word;
+    if (m_transmittal.dontOverwrite && mayBeEdited && !m_written.contains(path) && files::exists(path))
+        return path;
     const QByteArray pattern = files::read(source);
     if (pattern.isEmpty()) throw Failure("The template " + source + " is empty");
     const QByteArray filled = fill(pattern);

@@ -38,7 +38,7 @@ using AskedValues = QHash<QString, QString>;
                                            const QList<DocRecord>& documents, AskedValues& asked);
 
 /// Writes the documents of one send, which does so before the distribution is checked and again with what
-/// really goes out. "Don't overwrite" protects those that were there before the send.
+/// really goes out. "Don't overwrite" protects the Word documents that were there before the send.
 class SheetWriter {
 public:
     explicit SheetWriter(const Outgoing& transmittal) : m_transmittal(transmittal) {}

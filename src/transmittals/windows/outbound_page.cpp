@@ -323,8 +323,10 @@ void OutboundPage::subPickFromAddressBook() {
             ask::Icon::Exclamation);
 }
 
-void OutboundPage::viewTransmittalDocument(int recipient) {
-    const QString path = transmittalDocumentPath(m_transmittal.id(), recipient);
+/// Of who stands there in the To line.
+void OutboundPage::viewTransmittalDocument(int entry) {
+    const QString path =
+        transmittalDocumentPath(m_transmittal.id(), recipientNumber(m_transmittal.header().FAO, entry));
     if (!fnFileExists(path))
         centre().status().show(
             "There is no transmittal document yet: it is written when the transmittal is sent");
@@ -336,10 +338,7 @@ void OutboundPage::send() {
     centre().status().show({});
     if (parleyFolderOf(m_transmittal.header().FAO))
         return subCopyFilesToFolder(m_transmittal, centre().status());
-    // Saving takes over what a colleague has changed, and everybody named in it is to get it.
-    if (m_transmittal.isChangedByOthers() &&
-        !m_transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None))
-        return;
+    if (!m_transmittal.takeOverOthersChanges()) return;
     m_transmittal.subStampDateAndAuthor();
     fnSendMessages(&centre(), m_transmittal.outgoing(centre().usesDefaultProfile()), *this);
     ShowtabDetail();  // the documents' distribution has new rows

@@ -50,14 +50,14 @@ private:
     void addFromDesk(const QString& key);
     void subPickRecipients();
     void subPickFromAddressBook();
-    void viewTransmittalDocument(int recipient);
+    void viewTransmittalDocument(int entry);
     void send();
 
     void showTransId(const QString& id) override;
     [[nodiscard]] bool saveForSending() override;
-    void subSetActioned(const DocKey& document) override { m_transmittal.subSetActioned(document); }
-    [[nodiscard]] bool allEntriesActioned() const override { return m_transmittal.allEntriesActioned(); }
-    void tickActioned() override { m_transmittal.setActioned(true); }
+    void enterSent(const QList<DocKey>& documents, bool everybody) override {
+        m_transmittal.enterSent(documents, everybody);
+    }
 
     OutboundTransmittal m_transmittal;
     bool m_hasAddressBook;

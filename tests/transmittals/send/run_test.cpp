@@ -62,6 +62,15 @@ struct Sending : RunObserver {
         for (const SentMessage& delivery : deliveries) rows += delivery.row;
         return rows;
     }
+    /// Whom the register names as having got it, perhaps with another column.
+    [[nodiscard]] static QString history(const QString& column = {}) {
+        const BorrowedTable distribution("DISTRIBUTION");
+        auto row = distribution->read("SELECT * FROM [DISTRIBUTION] WHERE [TransID] = 'TR7' ORDER BY [Name]");
+        QStringList names;
+        while (row.next())
+            names += column.isEmpty() ? row.text(u"Name") : row.text(u"Name") + ": " + row.text(column);
+        return names.join(column.isEmpty() ? " " : ", ");
+    }
     [[nodiscard]] QString told() const {
         QStringList texts;
         for (const ask::Message& message : person.messages) texts += message.text;
@@ -93,23 +102,56 @@ struct WithData : testing::Test {
 struct SendTest : WithData, Sending {};
 struct SendOnBoth : OnBothKinds, Sending {};
 
-TEST_F(SendTest, NamesThoseForWhomSomebodyHasToPrint) {
-    prepare("ENGINEER;READER", {deck, notes});
-    for (DistributionRow& row : distribution->rows) row.mailType = row.to == "READER" ? "PAPER" : "VELLUMARK";
+TEST_F(SendTest, NamesThoseToWhomSomebodyHasToHandIt) {
+    const BorrowedTable names("NAMESTBL");
+    const std::pair<const char*, const char*> mailTypes[] = {
+        {"ENGINEER", "VELLUMARK"}, {"READER", "paper"}, {"CLIENT", "VELLUMARK"}, {"MANAGER", "DISK"}};
+    for (const auto& [name, type] : mailTypes)
+        names->execute("UPDATE [NAMESTBL] SET [MailType] = ? WHERE [Name] = ?", {type, name});
+    prepare("ENGINEER;READER;CLIENT;MANAGER", {deck});
     EXPECT_EQ(run(), QList({0, 1, 2, 3}));
-    EXPECT_EQ(told(), "These recipients get it on paper. Please print it and hand it over:\r\nREADER");
+    EXPECT_EQ(told(),
+              "These recipients don't get it by mail. Please hand it over to them:\r\n"
+              "READER (on paper)\r\nCLIENT\r\nMANAGER");
+    EXPECT_EQ(history("Comment"),
+              "CLIENT: To be handed over, ENGINEER: Sent by RavoZoro on Tranmittal TR7, "
+              "MANAGER: To be handed over, READER: To be handed over");
+    EXPECT_TRUE(messagesFor("CLIENT").isEmpty()) << "nobody could read it";
 }
 
-TEST_F(SendTest, AGroupStandsForItsMembersEachOnce) {
+TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
     const BorrowedTable names("NAMESTBL"), members("GROUPTABLE");
-    names->execute("INSERT INTO " + names.quoted() + " ([Name],[UserType]) VALUES ('OFFICE','GROUP')");
+    names->execute(
+        "INSERT INTO [NAMESTBL] ([Name],[Full Name],[UserType],[MailType],[EmailAddress]) VALUES "
+        "('OFFICE','The office','GROUP','',''), ('CLERK','Cem "
+        "Clerk','USER','EMAIL','SMTP:client@elsewhere')");
     for (const char* member : {"ENGINEER", "READER"})
-        members->execute(
-            "INSERT INTO " + members.quoted() + " ([GroupName],[GroupMember]) VALUES ('OFFICE',?)", {member});
-    prepare("engineer;OFFICE", {deck});
-    QStringList to;
-    for (const DistributionRow& row : distribution->rows) to += row.to;
-    EXPECT_EQ(to.join(' '), "engineer READER");
+        members->execute("INSERT INTO [GROUPTABLE] ([GroupName],[GroupMember]) VALUES ('OFFICE',?)",
+                         {member});
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"reader;Ron  Reader;READER@site;READER", "reader@site", "READER"},
+        {"the office;engineer;reader", "reader@site", "ENGINEER READER"},
+        {"CLIENT;CLERK", "client@elsewhere client@elsewhere", "CLERK CLIENT"},
+        {"client@elsewhere;Cora Client", "client@elsewhere", "CLIENT"},
+        {"client@elsewhere;Client@Elsewhere", "client@elsewhere", "client@elsewhere"}};
+    qsizetype before = 0;
+    for (const auto& [to, addresses, registered] : cases) {
+        BorrowedTable("DISTRIBUTION")->execute("DELETE FROM [DISTRIBUTION]");
+        prepare(to, {deck});
+        run();
+        QStringList reached;
+        for (const auto& mail : smtp.received().mid(before)) reached += mail.to;
+        before += reached.size();
+        EXPECT_EQ(reached.join(' '), addresses) << to;
+        EXPECT_EQ(history(), registered) << to;
+    }
+    EXPECT_EQ(messagesFor("ENGINEER").size(), 1);
+}
+
+TEST_F(SendTest, AGroupWithoutMembersIsNotSentTo) {
+    BorrowedTable("NAMESTBL")->execute("INSERT INTO [NAMESTBL] ([Name],[UserType]) VALUES ('EMPTY','GROUP')");
+    EXPECT_FALSE(prepareDistribution({.id = "TR7", .to = "EMPTY", .message = "Hello"}, page));
+    EXPECT_EQ(told(), "The group EMPTY has no members: nothing is sent to it");
 }
 
 TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
@@ -131,7 +173,7 @@ TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
 
 TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
     prepare("client@elsewhere; ENGINEER;engineer@site", {deck, archived});
-    EXPECT_EQ(run(), QList({0, 1, 2, 3, 4, 5}));
+    EXPECT_EQ(run(), QList({0, 1, 2, 3}));
     EXPECT_EQ(told() + status, "Send Complete");
 
     const auto mails = smtp.received();
@@ -146,16 +188,17 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
     EXPECT_EQ(mails[0].files[2], "BR-100-A");
 
     const QList<VmMail> internal = messagesFor("ENGINEER");
-    ASSERT_EQ(internal.size(), 2);
-    EXPECT_NE(internal[0].ID, internal[1].ID);
-    EXPECT_EQ(internal[1].Attachment, "BR-100-B,01,MAIN;BR-100-A,01,ARCH");
+    ASSERT_EQ(internal.size(), 1);
+    EXPECT_EQ(internal[0].Attachment, "BR-100-B,01,MAIN;BR-100-A,01,ARCH");
 
     for (const DocKey& key : {deck, archived}) {
         const BorrowedTable history("DISTRIBUTION", key.DBSOURCE);
-        EXPECT_EQ(history->value("SELECT count(*) FROM " + history.quoted() +
-                                     " WHERE [DWGNO] = ? AND [TransID] = 'TR7' AND [Actioned] <> 0",
-                                 {key.DWGNO}),
-                  3);
+        for (const char* name : {"CLIENT", "ENGINEER"})
+            EXPECT_EQ(history->value("SELECT count(*) FROM " + history.quoted() +
+                                         " WHERE [DWGNO] = ? AND [Name] = ? AND [TransID] = 'TR7' AND "
+                                         "[Actioned] <> 0",
+                                     {key.DWGNO, name}),
+                      1);
     }
 }
 
@@ -170,10 +213,7 @@ TEST_P(SendOnBoth, AKilledSendHasRecordedWhatWent) {
 ON_FILES_AND_SERVER(SendOnBoth);
 
 TEST_F(SendTest, OnlyWhatTheServerAcceptedCountsAsSent) {
-    prepare("READER;READER;READER;READER;READER;MANAGER;ENGINEER", {deck});
-    distribution->rows[1].address = "refused@site";
-    distribution->rows[2].address = "rejected@site";
-    distribution->rows[3].address = "hangup@site";
+    prepare("READER;refused@site;rejected@site;hangup@site;CLIENT;MANAGER;ENGINEER", {deck});
     distribution->rows[5].mailType.clear();
     EXPECT_EQ(run(), QList({0, 4, 6}));
     EXPECT_EQ(smtp.received().size(), 2);
@@ -220,8 +260,10 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
         "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('TOPNG', 'cp <INFILE> <OUTFILE>', "
         "'.PNG')");
     BorrowedTable("NAMESTBL")
-        ->execute("UPDATE [NAMESTBL] SET [Preferences] = '(TIF=X)(pdf=TOPNG)' WHERE [Name] = 'CLIENT'");
-    prepare("READER;READER;CLIENT;CLIENT;READER", {deck});
+        ->execute(
+            "UPDATE [NAMESTBL] SET [Preferences] = '(TIF=X)(pdf=TOPNG)' WHERE [Name] IN "
+            "('CLIENT','MANAGER')");
+    prepare("READER;a@site;CLIENT;MANAGER;b@site", {deck});
     const QStringList compressions{"VMPACKAGE", "INTERNAL", "INTERNAL", "ORIGINAL", "VZP2"};
     for (int row = 0; row < 5; ++row) distribution->rows[row].compression = compressions[row];
     EXPECT_EQ(run(), QList({0, 1, 2, 3}));
@@ -302,7 +344,8 @@ TEST_F(SendTest, EntryApplicationAndPreferencesDecideFormatAndCompression) {
     QStringList decided;
     const Outgoing transmittal{.to = "READER;CLIENT",
                                .entries = {{deck}, {deck, "PLOT", "original"}, {notes, "Auto", "x"}}};
-    for (const DistributionRow& row : distributionRows(transmittal, documentsOf(transmittal)))
+    for (const DistributionRow& row :
+         distributionRows(transmittal, recipientsOf(transmittal.to), documentsOf(transmittal)))
         decided += row.sendFormat + '/' + row.compression;
     EXPECT_EQ(decided.join(' '),
               "ORIGINAL/PACKER ORIGINAL/INTERNAL ORIGINAL/ORIGINAL PLOT/VMPACKAGE ORIGINAL/INTERNAL "

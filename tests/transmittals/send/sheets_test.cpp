@@ -1,11 +1,13 @@
-#include "transmittals/send/sheets.h"
-
 #include <gtest/gtest.h>
 
+#include "platform/clock/clock.h"
 #include "platform/files/files.h"
+#include "platform/values/values.h"
 #include "support/data_set.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
+#include "support/sending_page.h"
+#include "transmittals/send/plan.h"
 
 namespace {
 
@@ -65,15 +67,32 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
     EXPECT_EQ(person.inputs[0].text, "Enter value for: vm-to");
 }
 
-TEST_F(SheetsTest, DontOverwriteKeepsOnlyWhatWasThereBeforeTheSend) {
-    useTemplate("TRANSMITTAL.HTML", "<TR>[D^:DWGNO]</TR>");
-    transmittal.dontOverwrite = true;
-    SheetWriter first(transmittal), second(transmittal);
-    const QString path = first.write(header, documents).value();
-    ASSERT_EQ(first.write(header, documents.mid(1)), path);
-    ASSERT_EQ(second.write(header, documents), path);
-    EXPECT_FALSE(files::read(path).contains("A-1"));
-    EXPECT_TRUE(files::read(path).contains("A-2"));
+/// The first send is given up: the second goes to somebody else.
+TEST_F(SheetsTest, AWordDocumentOfAnEarlierSendStaysOnlyAfterAQuestion) {
+    const std::tuple<const char*, QByteArray, QList<ask::Answer>, const char*> cases[] = {
+        {"TRANSMITTAL.HTML", "[D^:MAINFAO]", {}, "READER"},
+        {"site.rtf", "{\\rtf1{\\field{\\*\\fldinst DOCVARIABLE VM-TO}}}", {ask::Answer::Yes}, "READER"},
+        {"site.rtf", "{\\rtf1{\\field{\\*\\fldinst DOCVARIABLE VM-TO}}}", {ask::Answer::No}, "CLIENT"},
+        {"site.rtf", "{\\rtf1{\\field{\\*\\fldinst DOCVARIABLE VM-TO}}}", {ask::Answer::Cancel}, "CLIENT"}};
+    NotingPage page;
+    for (const auto& [name, pattern, answers, madeOutTo] : cases) {
+        useTemplate(name, pattern);
+        transmittal.message = "Hello";
+        transmittal.to = "CLIENT;ENGINEER";
+        transmittal.dontOverwrite = false;
+        ASSERT_TRUE(prepareDistribution(transmittal, page));
+        person.messages.clear();
+        person.answers = answers;
+        transmittal.to = "READER;ENGINEER";
+        transmittal.dontOverwrite = true;
+        const bool cancelled = answers == QList{ask::Answer::Cancel};
+        EXPECT_EQ(prepareDistribution(transmittal, page).has_value(), !cancelled);
+        EXPECT_TRUE(files::read(transmittalDocumentPath("TR/1", 1)).contains(madeOutTo));
+        ASSERT_EQ(person.messages.size(), answers.size());
+        if (!answers.isEmpty()) {
+            EXPECT_TRUE(person.messages[0].text.contains(values::format(clocks::now(), u"dd/mm/yyyy")));
+        }
+    }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "platform/settings/installation.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/tool_bar.h"
+#include "register/distribution.h"
 #include "support/desktop.h"
 #include "support/mail_server.h"
 #include "support/sending_page.h"
@@ -40,7 +41,6 @@ protected:
 };
 
 TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
-    page.entries = 2;
     whenShown("FrmAutoDist", [&](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
         press(form, "SENDMESSAGES");
@@ -65,15 +65,14 @@ TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
 
     EXPECT_TRUE(person.messages.last().text.startsWith("This transmission is partially complete"));
     EXPECT_EQ(page.sent, QSet<QString>{"BR-100-B"});
-    EXPECT_EQ(page.saves, 2);
-    EXPECT_FALSE(page.actioned || glb_blnAutoDistOpen);
+    EXPECT_FALSE(page.reachedEverybody || glb_blnAutoDistOpen);
     EXPECT_EQ(BorrowedTable("DISTRIBUTION")
                   ->value("SELECT group_concat([Name]) FROM [DISTRIBUTION] WHERE [TransID] = 'TR7'"),
               "ENGINEER");
 }
 
-TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenEverything) {
-    whenShown("FrmAutoDist", [](Form& form) {
+TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenAsksToSendEverything) {
+    whenShown("FrmAutoDist", [this](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
         const auto address = [&](int row, const char* text) {
             grid.setText(row, FrmAutoDist::EmailAddress, text);
@@ -87,13 +86,33 @@ TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenEverything) {
         address(3, "c@site");
         EXPECT_TRUE(!grid.isTicked(1, FrmAutoDist::Action) && grid.isTicked(2, FrmAutoDist::Action));
         press(form, "SENDMESSAGES");
+        person.answers = {ask::Answer::No, ask::Answer::Yes};
+        press(form, "SENDMESSAGES");
         press(form, "SENDMESSAGES");
         press(form, "EXIT");
     });
-    fnSendMessages(nullptr, {.to = "READER;READER;READER", .message = "Hello"}, page);
+    fnSendMessages(nullptr, {.to = "READER;CLIENT;MANAGER", .message = "Hello"}, page);
     QStringList addresses;
     for (const auto& mail : smtp.received()) addresses += mail.to;
     EXPECT_EQ(addresses.join(' ').remove("@site"), "a wrong b c a b c");
+}
+
+TEST_F(AutoDistribution, WhoeverSendsTheSameSecondIsToldWhoHasGotIt) {
+    const DocKey deck{"BR-100-B", "01", "MAIN"};
+    const DistributionItem delivery{.Name = "READER", .Actioned = true, .TransID = "TR7"};
+    ASSERT_TRUE(AddDistributionItem(deck, delivery)) << "an old one may be sent again";
+    whenShown("FrmAutoDist", [&](Form& form) {
+        ASSERT_TRUE(AddDistributionItem(deck, delivery));
+        person.answers = {ask::Answer::No, ask::Answer::No, ask::Answer::Yes, ask::Answer::No};
+        for (const int mails : {0, 0, 1, 1}) {
+            press(form, "SENDMESSAGES");
+            EXPECT_EQ(smtp.received().size(), mails);
+        }
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr, {.id = "TR7", .to = "CLIENT", .entries = {{deck}}}, page);
+    EXPECT_TRUE(person.messages.first().text.contains("have got it already:\r\nREADER\r\n"));
+    EXPECT_TRUE(person.messages.last().text.startsWith("Everything has been sent."));
 }
 
 TEST_F(AutoDistribution, AnAddressChosenInAnyOfARecipientsRowsGetsAllOfThem) {
@@ -131,7 +150,7 @@ TEST_F(AutoDistribution, AMailIsActionedOnlyOnceItHasGoneWithItsComments) {
         press(form, "EXIT");
     });
     fnSendMessages(nullptr, mail, page);
-    EXPECT_FALSE(page.actioned);
+    EXPECT_FALSE(page.reachedEverybody);
 
     whenShown("frmSendMail", [](Form& dialog) {
         dialog.findChild<QPlainTextEdit*>("txtText")->setPlainText("Changed");
@@ -142,7 +161,7 @@ TEST_F(AutoDistribution, AMailIsActionedOnlyOnceItHasGoneWithItsComments) {
         press(form, "EXIT");
     });
     fnSendMessages(nullptr, mail, page);
-    EXPECT_TRUE(page.actioned && person.messages.isEmpty());
+    EXPECT_TRUE(page.reachedEverybody && person.messages.isEmpty());
     ASSERT_EQ(smtp.received().size(), 1);
     EXPECT_EQ(smtp.received()[0].to + smtp.received()[0].text, "client@elsewhereChanged\r\n");
 }

@@ -169,6 +169,42 @@ TEST_F(CommsCentre, ARecipientWhomAColleagueHasAddedGetsItToo) {
     EXPECT_EQ(recipients, "ENGINEER MANAGER ");
 }
 
+TEST_F(CommsCentre, DocumentsThatAColleagueAddsOrTakesOutAreNamedBeforeTheyGo) {
+    openDesktop();
+    const auto entry = [](const char* number) {
+        TransEntry made;
+        made.document = {number, "01", "MAIN"};
+        return made;
+    };
+    const auto colleagueAdds = [&](const char* number) {
+        QList<TransEntry> added{entry(number)};
+        SaveTransEntries("T1", added);
+    };
+    storeTransmittal({"T1", "", "ENGINEER", {}, "", "Deck", "One", false},
+                     {entry("BR-100-B"), entry("BR-300-A")});
+    provided<TransmittalOpener>()->openTransmittal("T1");
+    tool("CHK_ZIP", "tlbrAttach").click();
+    DeleteTransEntry(LoadTransEntries("T1")[0]);
+    colleagueAdds("BR-200-A");
+
+    person.answers = {ask::Answer::Cancel};
+    tool("MAILSEND").click();
+    EXPECT_TRUE(person.messages.value(0).text.contains("Added: BR-200-A Sht. 01\r\nTaken out: BR-100-B"));
+    EXPECT_EQ(person.messages.size(), 1) << "nothing is sent";
+
+    QStringList sent;
+    whenShown("FrmAutoDist", [&](Form& form) {
+        const auto& grid = *form.findChild<Grid*>("AutoDistGrid");
+        for (int row = grid.firstRow(); row <= grid.lastRow(); ++row) sent += grid.text(row, 3);
+        colleagueAdds("BR-100-B");
+        (*form.findChild<ToolBar*>("AutoTools"))["SENDMESSAGES"].click();
+    });
+    tool("MAILSEND").click();
+    EXPECT_EQ(sent.join(' '), "BR-200-A,01,MAIN BR-300-A,01,MAIN");
+    EXPECT_FALSE(centre().outbound().transmittal().isActioned()) << "one hasn't gone yet";
+    EXPECT_EQ(centre().outbound().transmittal().entries().size(), 3);
+}
+
 TEST_F(CommsCentre, ClearingTheSearchLeavesTheOpenTransmittalAlone) {
     openDesktop();
     storeTransmittal({"T1", "", "CLIENT", {}, "", "Deck", "One", false}, {});

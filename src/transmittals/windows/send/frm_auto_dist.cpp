@@ -163,6 +163,7 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
     if (distribution.transmittal.vzp2) m_singleEmails->setChecked(true);
 
     showMailProfile();
+    attempt("FnProcessMail:", [&] { m_others.emplace(distribution.transmittal.id, distribution.rows); });
 
     const QPointer<FrmAutoDist> alive(this);
     showAndWait(owner);
@@ -241,6 +242,19 @@ void FrmAutoDist::showMailProfile() {
                                            : QString());
 }
 
+/// Nobody gets it twice by one click too many, or because a colleague has sent it meanwhile.
+bool FrmAutoDist::maySendAgain(bool everythingIsSent) {
+    const QStringList served = m_others ? m_others->servedMeanwhile(m_deliveries) : QStringList();
+    if (!served.isEmpty() &&
+        !ask::confirmed("Somebody else has sent this transmittal meanwhile. These have got it already:\r\n" +
+                            served.join("\r\n") + "\r\n\r\nSend it all the same ?",
+                        ask::Icon::Question, ask::productName, 2))
+        return false;
+    if (m_others) m_others->accept();
+    return !everythingIsSent || ask::confirmed("Everything has been sent.\r\nSend it all once more ?",
+                                               ask::Icon::Question, ask::productName, 2);
+}
+
 void FrmAutoDist::subSendMessages() {
     if (m_running || !m_distribution) return;
     const Outgoing& transmittal = m_distribution->transmittal;
@@ -254,8 +268,11 @@ void FrmAutoDist::subSendMessages() {
                        .addComments = m_comments->isChecked(),
                        .recorded = m_deliveries,
                        .done = doneRows()};
-    // With nothing left to send, the button sends everything once more.
-    if (options.done.size() == m_distribution->rows.size()) options.done.clear();
+    const bool everythingIsSent = options.done.size() == m_distribution->rows.size();
+    bool mayGo = false;
+    attempt("subSendMessages:", [&] { mayGo = maySendAgain(everythingIsSent); });
+    if (!mayGo) return;
+    if (everythingIsSent) options.done.clear();
     if (!(*m_tools)["DEFAULTPROFILE"].ticked()) {
         options.profile = glb_strEmailProfile;
         options.password = glb_strEmailPassword;
@@ -311,10 +328,10 @@ bool FrmAutoDist::queryUnload(CloseReason reason) {
              .defaultButton = 2}) != ask::Answer::Ok)
         return false;
 
-    SendingPage& page = *std::exchange(m_page, nullptr);
+    QList<DocKey> documents;
     for (const SentMessage& delivery : m_deliveries)
-        if (!delivery.document.DWGNO.isEmpty()) page.subSetActioned(delivery.document);
-    if (all) page.tickActioned();
-    std::ignore = page.saveForSending();  // it has reported its failure
+        if (!delivery.document.DWGNO.isEmpty() && !documents.contains(delivery.document))
+            documents += delivery.document;
+    std::exchange(m_page, nullptr)->enterSent(documents, all);
     return true;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/windows/form.h"
-#include "transmittals/send/run.h"
+#include "transmittals/send/other_senders.h"
 
 class Grid;
 class QCheckBox;
@@ -51,6 +51,7 @@ private:
     [[nodiscard]] QSet<int> doneRows() const;
     void showWaitingRows();
     void showMailProfile();
+    [[nodiscard]] bool maySendAgain(bool everythingIsSent);
     void subSendMessages();
 
     void subSetHelpText(const QString& text) override;
@@ -67,6 +68,7 @@ private:
 
     Distribution* m_distribution = nullptr;
     SendingPage* m_page = nullptr;
+    std::optional<OtherSenders> m_others;
     /// Of all runs, as they were sent: editing a row afterwards changes nothing here.
     QList<SentMessage> m_deliveries;
     /// What each delivered row held when it last went.

@@ -12,6 +12,4 @@ void fnSendMessages(QWidget* owner, Outgoing transmittal, SendingPage& page) {
     }
     if (!distribution) return;
     Form::of<FrmAutoDist>().distribute(*distribution, page, owner);
-    // A mail without documents is actioned by the window alone, once it has reached everybody.
-    if (!distribution->transmittal.entries.isEmpty() && page.allEntriesActioned()) page.tickActioned();
 }

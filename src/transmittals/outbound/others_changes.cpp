@@ -1,0 +1,111 @@
+#include <algorithm>
+
+#include "foundation/report.h"
+#include "register/meanwhile.h"
+#include "transmittals/outbound/outbound_transmittal.h"
+
+/// What colleagues do to the transmittal that is being edited.
+
+namespace {
+
+QString nameOf(const TransEntry& entry) {
+    return entry.document.DWGNO + " Sht. " + entry.document.SHEETNO;
+}
+
+const TransEntry* entryOf(const QList<TransEntry>& entries, qint64 id) {
+    const auto found = std::ranges::find(entries, id, &TransEntry::ID);
+    return found == entries.end() ? nullptr : &*found;
+}
+
+void compareEntry(Meanwhile& others, TransEntry& read, const TransEntry& now, const TransEntry& wanted) {
+    const QString name = nameOf(read) + ' ';
+    others.compare(name + "Copies", read.Copies, now.Copies, wanted.Copies);
+    const std::pair<const char*, QString TransEntry::*> texts[] = {{"Comment", &TransEntry::Comment},
+                                                                   {"Revision", &TransEntry::Rev},
+                                                                   {"Title", &TransEntry::title},
+                                                                   {"Type", &TransEntry::Doctype},
+                                                                   {"Format", &TransEntry::SendFormat},
+                                                                   {"Method", &TransEntry::SendMethod},
+                                                                   {"Compression", &TransEntry::Compression}};
+    for (const auto& [label, text] : texts) others.compare(name + label, read.*text, now.*text, wanted.*text);
+}
+
+/// Those of some entries whose documents others don't have.
+QStringList missingFrom(const QList<TransEntry>& others, const QList<TransEntry>& some,
+                        const QString& label) {
+    QStringList names;
+    for (const TransEntry& entry : some) {
+        const auto isThere = [&](const TransEntry& other) {
+            return sameSheet(other.document, entry.document);
+        };
+        if (std::ranges::none_of(others, isThere)) names += label + nameOf(entry);
+    }
+    return names;
+}
+
+}  // namespace
+
+bool OutboundTransmittal::mayReplaceOthersChanges(const std::optional<TransHeader>& now,
+                                                  ReadTransmittal& read) {
+    if (!now || !read.header) return true;
+    Meanwhile others;
+    others.compare("To", read.header->FAO, now->FAO, m_header.FAO);
+    others.compare("Subject/Title", read.header->Comments1, now->Comments1, m_header.Comments1);
+    others.compare("Message", read.header->Comments2, now->Comments2, m_header.Comments2);
+    const auto isEdited = [this](TransEntry before) {
+        const TransEntry* mine = entryOf(m_entries, before.ID);
+        if (!mine) return false;
+        before.Commited = mine->Commited;
+        return before != *mine;
+    };
+    const bool any = std::ranges::any_of(read.entries, isEdited);
+    const QList<TransEntry> stored = any ? LoadTransEntries(id()) : QList<TransEntry>();
+    QStringList removed;
+    for (TransEntry& before : read.entries) {
+        const TransEntry *mine = entryOf(m_entries, before.ID), *theirs = entryOf(stored, before.ID);
+        if (mine && theirs) compareEntry(others, before, *theirs, *mine);
+        if (!theirs && isEdited(before)) removed += nameOf(before);
+    }
+    if (!removed.isEmpty()) {
+        m_entries.removeIf([&](const TransEntry& entry) { return removed.contains(nameOf(entry)); });
+        ask::message("Somebody else has taken these documents out of the transmittal meanwhile:\r\n" +
+                         removed.join("\r\n"),
+                     ask::Icon::Information);
+    }
+    return others.mayBeReplaced("Transmittal " + id());
+}
+
+bool OutboundTransmittal::takeOverOthersChanges() {
+    if (id().isEmpty() || (!m_storedHeader && m_storedEntries.isEmpty())) return true;
+    const auto now = readTransHeader(id());
+    requireUnsent(now, {m_storedHeader, {}});
+    if (m_storedHeader && !now)
+        return ask::confirmed(
+            "Transmittal " + id() + " has been deleted by somebody else meanwhile.\r\nSend it all the same ?",
+            ask::Icon::Question, ask::productName, 2);
+    if (!takeOverDocuments()) return false;
+    const bool isChanged = now && m_storedHeader && !m_actioned &&
+                           (now->FAO != m_storedHeader->FAO || now->Comments1 != m_storedHeader->Comments1 ||
+                            now->Comments2 != m_storedHeader->Comments2);
+    return !isChanged || SaveTransMittal(Confirmation::None);
+}
+
+bool OutboundTransmittal::takeOverDocuments() {
+    const QList<TransEntry> now = LoadTransEntries(id()), before = std::exchange(m_storedEntries, now);
+    const QStringList changes = missingFrom(before, now, "Added: ") + missingFrom(now, before, "Taken out: ");
+    const QList<TransEntry> mine = std::exchange(m_entries, now);
+    for (const TransEntry& entry : mine)
+        if (entry.ID == 0) insertInOrder(m_entries, entry);  // not stored yet
+    const auto keepEdit = [&](const TransEntry& read) {
+        const TransEntry* edited = entryOf(mine, read.ID);
+        if (!edited || *edited == read) return;
+        std::ranges::replace(m_entries, read.ID, *edited, &TransEntry::ID);
+        std::ranges::replace(m_storedEntries, read.ID, read, &TransEntry::ID);  // saving compares them
+    };
+    std::ranges::for_each(before, keepEdit);
+    return changes.isEmpty() ||
+           ask::message({.text = "Somebody else has changed the documents of transmittal " + id() + ":\r\n" +
+                                 changes.join("\r\n") + "\r\n\r\nSend it as it is now ?",
+                         .icon = ask::Icon::Question,
+                         .buttons = ask::Buttons::OkCancel}) == ask::Answer::Ok;
+}

@@ -1,0 +1,124 @@
+#include "transmittals/send/recipients.h"
+
+#include <algorithm>
+
+#include "foundation/db_access.h"
+#include "foundation/text.h"
+#include "platform/ask/ask.h"
+#include "startup/user_groups.h"
+
+namespace {
+
+bool isGroup(const Recipient& recipient) {
+    return values::same(recipient.kind, u"GROUP");
+}
+
+/// Some addresses are stored with their type in front.
+bool sameAddress(const QString& one, const QString& other) {
+    const auto bare = [](const QString& address) {
+        return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5).trimmed() : address;
+    };
+    return values::same(bare(one), bare(other));
+}
+
+/// Whether what one gets is there for the other, too. An address that several people share is nobody's in
+/// particular, so a mail to one of them is enough for it.
+bool covers(const Recipient& one, const Recipient& other) {
+    if (values::same(one.name, other.name)) return true;
+    return other.kind.isEmpty() && serviceOf(one, one.mailType) == Service::Email &&
+           sameAddress(one.address, other.address);
+}
+
+QList<Recipient> eachOnce(const QList<Recipient>& named) {
+    QList<Recipient> recipients;
+    for (const Recipient& recipient : named) {
+        const auto isCovered = [&](const Recipient& other) { return covers(other, recipient); };
+        if (std::ranges::any_of(recipients, isCovered)) continue;
+        recipients.removeIf([&](const Recipient& other) { return covers(recipient, other); });
+        recipients += recipient;
+    }
+    return recipients;
+}
+
+}  // namespace
+
+bool canLogOn(const Recipient& recipient) {
+    return values::same(recipient.kind, u"VMUSER");
+}
+
+Service serviceOf(const Recipient& recipient, const QString& mailType) {
+    const QString word = mailType.trimmed().toUpper();
+    if (word.isEmpty()) return Service::None;
+    if (word == u"EMAIL") return Service::Email;
+    if (word == u"PAPER") return Service::Paper;
+    return word == u"VELLUMARK" && canLogOn(recipient) ? Service::Message : Service::ByHand;
+}
+
+KnownPeople::KnownPeople() {
+    const BorrowedTable names("NAMESTBL");
+    auto row = names->read(
+        "SELECT [NAME],[FULL NAME],[USERTYPE],[CUSTOMER],[MAILTYPE],[EMAILADDRESS],[PREFERENCES] FROM " +
+        names.quoted());
+    while (row.next()) {
+        const auto text = [&](int column) { return fnSafeTrim(row.text(column)); };
+        m_people += {{text(0), text(0), text(2), text(3), text(4), text(5), text(6)}, text(1).simplified()};
+    }
+}
+
+const KnownPeople::Person* KnownPeople::personCalled(const QString& entry) const {
+    const auto only = [this](const auto& isHim) -> const Person* {
+        const auto him = std::ranges::find_if(m_people, isHim);
+        return him == m_people.end() || std::any_of(him + 1, m_people.end(), isHim) ? nullptr : &*him;
+    };
+    // What goes to a group's own address doesn't go to its members.
+    if (entry.contains('@'))
+        return only([&](const Person& person) {
+            return !isGroup(person.recipient) && sameAddress(person.recipient.address, entry);
+        });
+    const Person* named =
+        only([&](const Person& person) { return values::same(person.recipient.name, entry); });
+    return named ? named : only([full = entry.simplified()](const Person& person) {
+        return values::same(person.fullName, full);
+    });
+}
+
+Recipient KnownPeople::find(const QString& entry) const {
+    const Person* person = personCalled(entry);
+    Recipient recipient = person ? person->recipient : Recipient{.name = entry};
+    recipient.entry = entry;
+    if (entry.contains('@')) recipient.address = entry;
+    if (entry.contains('@') && !person) recipient.mailType = "EMAIL";
+    return recipient;
+}
+
+QStringList splitRecipients(const QString& to) {
+    QStringList entries;
+    for (const QString& entry : to.split(';'))
+        if (!entry.trimmed().isEmpty()) entries += entry.trimmed();
+    return entries;
+}
+
+QList<Recipient> recipientsOf(const QString& to) {
+    const KnownPeople people;
+    QList<Recipient> named;
+    for (const QString& entry : splitRecipients(to)) {
+        const Recipient recipient = people.find(entry);
+        if (!isGroup(recipient)) {
+            named += recipient;
+            continue;
+        }
+        const QStringList members = GetGroupMembers(recipient.name);
+        for (const QString& member : members) named += people.find(member);
+        if (members.isEmpty())
+            ask::message("The group " + entry + " has no members: nothing is sent to it",
+                         ask::Icon::Exclamation);
+    }
+    return eachOnce(named);
+}
+
+int recipientNumber(const QString& to, int entry) {
+    const QList<Recipient> meant = recipientsOf(splitRecipients(to).value(entry - 1)), all = recipientsOf(to);
+    const auto place = std::ranges::find_if(
+        all, [&](const Recipient& other) { return !meant.isEmpty() && covers(other, meant.first()); });
+    return place == all.end() ? 1 : int(place - all.begin()) + 1;
+}
