@@ -37,8 +37,8 @@ QString shownTime(const QString& stored) {
 
 QList<QStringList> LoadIssueHistory(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
-    QList<HistoryItem> items = historyOf(key);
-    if (items.isEmpty() && ImportHistoryFile(document)) items = historyOf(key);
+    QList<HistoryItem> items = historyOf(key, document.DRAWINGREGISTER);
+    if (items.isEmpty() && ImportHistoryFile(document)) items = historyOf(key, document.DRAWINGREGISTER);
     QList<QStringList> rows;
     for (const HistoryItem& item : items)
         rows.append({item.Revfrom, item.Revto, item.Revby, shownDate(item.revDate), item.WfId, item.reason});

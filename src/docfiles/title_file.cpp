@@ -85,10 +85,13 @@ void AppendRevisionBlock(QStringList& lines, const DocRecord& document) {
     const HistoryItem none{".", ".", ".", ".", ".", {}};
     DocKey key = GetDocKey(document);
     key.DBSOURCE = registerKey(key.DBSOURCE);
-    const QList<HistoryItem> history = historyOf(key);
+    const QList<HistoryItem> history = historyOf(key, document.DRAWINGREGISTER);
     int number = 0;
-    for (const HistoryItem& item : history) lines += revisionLines(QString::number(++number), item);
-    const HistoryItem current = history.isEmpty() ? none : history.last();
+    HistoryItem current = history.isEmpty() ? none : history.last();
+    for (const HistoryItem& item : history) {
+        lines += revisionLines(QString::number(++number), item);
+        if (values::same(item.Revto, fnSafeTrim(document.REVDESCRIPTION))) current = item;
+    }
     lines += revisionLines("-CURRENT", current);
     while (number < offeredRevisions) lines += revisionLines(QString::number(++number), none);
     if (auto* signOffs = provided<TitleFileSignOffs>(); signOffs && glb_ServerSettings.WORKFLOW)
@@ -118,7 +121,7 @@ void WriteTitleFile(const DocRecord& document, TitleForm form, const QString& pa
 void WriteHistoryExport(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
     QStringList lines;
-    for (HistoryItem item : historyOf({key.DWGNO, key.SHEETNO, "CRVDB"})) {
+    for (HistoryItem item : historyOf({key.DWGNO, key.SHEETNO, "CRVDB"}, document.DRAWINGREGISTER)) {
         if (item.Revto.size() > 1 && item.Revto.startsWith('0')) item.Revto.remove(0, 1);
         item.reason.replace("\r\n", " ").replace('\n', ' ');
         lines += QStringList{item.Revto, item.Revby, day(item.revDate), item.reason}.join(',');

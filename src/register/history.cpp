@@ -7,6 +7,7 @@
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
 #include "register/move_rows.h"
+#include "register/revisions.h"
 
 using database::RecordSet;
 
@@ -23,6 +24,29 @@ HistoryItem itemOf(const RecordSet& rows) {
 
 void setTrimmed(RecordSet& rows, std::initializer_list<std::pair<QStringView, QString>> columns) {
     for (const auto& [name, value] : columns) rows.set(name, value.trimmed());
+}
+
+/// Each step comes after the one that led to its first legend. Where there is none, legends or days tell.
+QList<HistoryItem> inOrder(QList<HistoryItem> steps, const QString& drawingRegister) {
+    std::optional<RevisionOrder> order;
+    const auto isEarlier = [&](const HistoryItem& one, const HistoryItem& other) {
+        if (!order) order.emplace(drawingRegister);
+        const auto legends = order->legends(one.Revto, other.Revto);
+        return legends < 0 || (!(legends > 0) && values::date(one.revDate) < values::date(other.revDate));
+    };
+    const auto waits = [&](const HistoryItem& one) {
+        return std::ranges::any_of(steps, [&](const HistoryItem& other) {
+            return values::same(one.Revfrom, other.Revto) && !values::same(one.Revto, other.Revto);
+        });
+    };
+    QList<HistoryItem> ordered;
+    while (!steps.isEmpty()) {
+        std::optional<qsizetype> next;
+        for (qsizetype at = 0; at < steps.size(); ++at)
+            if (!waits(steps[at]) && (!next || isEarlier(steps[at], steps[*next]))) next = at;
+        ordered.append(steps.takeAt(next.value_or(0)));
+    }
+    return ordered;
 }
 
 /// Adds a development revision. One that is there already may stay the only one of its number.
@@ -72,18 +96,19 @@ bool AddHistoryItem(const DocKey& document, const HistoryItem& item) {
         ask::Icon::Exclamation, errorTitle);
 }
 
-QList<HistoryItem> historyOf(const DocKey& document) {
-    return historyOf(BorrowedTable("HISTORY", document.DBSOURCE), document);
+QList<HistoryItem> historyOf(const DocKey& document, const QString& drawingRegister) {
+    return historyOf(BorrowedTable("HISTORY", document.DBSOURCE), document, drawingRegister);
 }
 
-QList<HistoryItem> historyOf(const BorrowedTable& history, const DocKey& document) {
+QList<HistoryItem> historyOf(const BorrowedTable& history, const DocKey& document,
+                             const QString& drawingRegister) {
     RecordSet rows(*history, history.name(), ofSheet, {document.DWGNO, document.SHEETNO}, "[REVFROM]");
     QList<HistoryItem> items;
     for (int row = 0; row < rows.count(); ++row) {
         rows.go(row);
         items.append(itemOf(rows));
     }
-    return items;
+    return inOrder(items, drawingRegister);
 }
 
 bool AddDevHistoryItem(const DocKey& document, const DevHistoryItem& item) {

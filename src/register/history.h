@@ -13,10 +13,12 @@ struct HistoryItem {
 /// Adds the step to a revision, or writes date, person, reason and workflow of the one that is there. Reports
 /// its failure and answers False.
 [[nodiscard]] bool AddHistoryItem(const DocKey& document, const HistoryItem& item);
-/// In the order of the revisions they came from.
-[[nodiscard]] QList<HistoryItem> historyOf(const DocKey& document);
+/// In the order in which the revisions followed each other. Where a step is missing, the legends of the
+/// drawing register tell.
+[[nodiscard]] QList<HistoryItem> historyOf(const DocKey& document, const QString& drawingRegister = {});
 /// The same from a table at hand, which may be another data set's.
-[[nodiscard]] QList<HistoryItem> historyOf(const BorrowedTable& history, const DocKey& document);
+[[nodiscard]] QList<HistoryItem> historyOf(const BorrowedTable& history, const DocKey& document,
+                                           const QString& drawingRegister = {});
 
 /// Whether the main register has a history of this sheet, under its number or that of another revision.
 [[nodiscard]] bool fnBaseDwgHasHistory(const DocRecord& document);

@@ -48,8 +48,8 @@ TEST_P(DetailLists, HistoryIsTakenOverFromAnOldFileOnce) {
     // Found under the name without its D; the last entry is cut short.
     files::writeLines(folder + "1234.HST", {"2", "3", "5/3/1999", "EVA", "Holes; a|b", "10", "11", "spring",
                                             "RON", "", "11", "12"});
-    const Rows expected = {{"10", "11", "RON", "spring", "", ""},
-                           {"2", "3", "EVA", "05-03-1999", "", "Holes; a|b"}};
+    const Rows expected = {{"2", "3", "EVA", "05-03-1999", "", "Holes; a|b"},
+                           {"10", "11", "RON", "spring", "", ""}};
     EXPECT_EQ(LoadIssueHistory(document), expected);
     files::writeLines(folder + "D1234.HST", {"7", "8", "", "", ""});
     EXPECT_EQ(LoadIssueHistory(document), expected);

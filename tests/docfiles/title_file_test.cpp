@@ -48,3 +48,13 @@ TEST(TitleFile, OtherProgramsFindEveryByteWhereTheyExpectIt) {
               "ISSDATE|01-01-1900|PARTNO||NOTES|one two|")
             .toStdString());
 }
+
+TEST(TitleFile, NamesTheDocumentsOwnRevisionAsTheCurrentOne) {
+    const TestDataSet data;
+    DocRecord document = minutes();
+    document.REVDESCRIPTION = "11";
+    for (const char* legend : {"9", "10", "11", "12"})
+        ASSERT_TRUE(AddHistoryItem(GetDocKey(document), {.Revto = legend}));
+    WriteTitleFile(document, TitleForm::Cad, "C:\\Title.DAT");
+    EXPECT_TRUE(files::read("C:\\Title.DAT").contains("REVTO-CURRENT\r\n11\r\n"));
+}

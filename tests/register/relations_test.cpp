@@ -126,6 +126,26 @@ TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
     EXPECT_EQ(count("HISTORY", "ARCH", "[DWGNO] = 'BR-100-B'"), 2);
 }
 
+TEST(History, GoesFromRevisionToRevisionWhateverTheyAreCalled) {
+    const TestDataSet data;
+    const struct {
+        const char *steps, *order;
+    } cases[] = {{"10>11 9>10 0>9 11>C1 C1>C2", "9 10 11 C1 C2"},
+                 {">11 >9 >10", "9 10 11"},
+                 {">C 0>A C>D A>B", "A B C D"},
+                 {"B>A A>B B>C", "B A C"}};
+    int sheet = 10;
+    for (const auto& [steps, order] : cases) {
+        const DocKey document{deck.DWGNO, QString::number(++sheet), "MAIN"};
+        for (const QString& step : QString(steps).split(' '))
+            ASSERT_TRUE(AddHistoryItem(document,
+                                       {.Revfrom = step.section('>', 0, 0), .Revto = step.section('>', 1)}));
+        QStringList found;
+        for (const HistoryItem& step : historyOf(document)) found += step.Revto;
+        EXPECT_EQ(found.join(' '), order);
+    }
+}
+
 TEST(History, BelongsToAllRevisionsOfANumber) {
     const TestDataSet data;
     EXPECT_TRUE(AddHistoryItem(deck, {"0", "B", "01-02-2024", "ENGINEER", QString(400, 'x'), ""}));
