@@ -6,6 +6,7 @@
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"
+#include "register/revisions.h"
 
 namespace {
 
@@ -93,21 +94,19 @@ std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const 
     };
     for (const char* source : {"CRVDB", "ARCHDB"}) {
         const BorrowedTable documents("NEWMAIN", source);
-        auto row =
-            documents->read("SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION],[REV] FROM " + documents.quoted() +
-                                " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? ORDER BY [REVDESCRIPTION] DESC",
-                            {pattern, sheetno});
-        std::optional<RevisionFound> latest;
-        qint64 revision = 0;
-        while (row.next()) {
-            const QString found = row.text(0).trimmed(), own = row.text(2).trimmed();
-            const bool isLater =
-                !latest || (found.size() != latest->document.DWGNO.size() && row.integer(3) > revision);
-            if (!isLater || !isRevision(found, own)) continue;
-            latest = {{found, row.text(1).trimmed(), registerKey(source)}, own};
-            revision = row.integer(3);
-        }
-        if (latest) return latest;
+        auto row = documents->read(
+            "SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION],[REV],[DRAWINGREGISTER],[TMPOS] FROM " +
+                documents.quoted() + " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? ORDER BY [REVDESCRIPTION] DESC",
+            {pattern, sheetno});
+        const DocMembers members = membersOf(row);
+        QList<DocRecord> revisions;
+        while (row.next())
+            if (const DocRecord one = documentOf(row, source, members);
+                isRevision(one.DWGNO.trimmed(), one.REVDESCRIPTION.trimmed()))
+                revisions.append(one);
+        if (revisions.isEmpty()) continue;
+        const DocRecord& latest = latestOf(revisions);
+        return RevisionFound{GetDocKey(latest), latest.REVDESCRIPTION.trimmed()};
     }
     return {};
 }

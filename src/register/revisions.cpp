@@ -160,10 +160,25 @@ std::partial_ordering RevisionOrder::legends(const QString& one, const QString& 
 }
 
 std::partial_ordering RevisionOrder::revisions(const DocRecord& one, const DocRecord& other) const {
+    const auto wasMadeFrom = [](const DocRecord& later, const DocRecord& earlier) {
+        const QString before = fnSafeTrim(later.TMPOS);
+        return !before.isEmpty() && values::same(before, fnSafeTrim(earlier.DWGNO));
+    };
+    if (const bool isNext = wasMadeFrom(one, other); isNext != wasMadeFrom(other, one))
+        return isNext ? std::partial_ordering::greater : std::partial_ordering::less;
     const QString first = comparable(one.REVDESCRIPTION), second = comparable(other.REVDESCRIPTION);
     if (const auto order = told(m_listed, first, second)) return *order;
     if (one.REV != other.REV) return one.REV <=> other.REV;
     return asTexts(first, second);
+}
+
+const DocRecord& latestOf(const QList<DocRecord>& revisions) {
+    const DocRecord* latest = &revisions.first();
+    if (revisions.size() == 1) return *latest;
+    const RevisionOrder order(latest->DRAWINGREGISTER);
+    for (const DocRecord& one : revisions)
+        if (order.revisions(one, *latest) > 0) latest = &one;
+    return *latest;
 }
 
 std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
@@ -185,4 +200,8 @@ std::optional<DocRecord> nextVersionOf(const DocRecord& document) {
         "SELECT * FROM " + documents.quoted() + " WHERE [TMPOS] = ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
         {own.DWGNO, own.SHEETNO, own.DWGNO});
     return row.next() ? std::optional(documentOf(row, "MAIN")) : std::nullopt;
+}
+
+QString statusInForce(const DocRecord& document) {
+    return nextVersionOf(document) ? "ISSUED_" : "ISSUED";
 }

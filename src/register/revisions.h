@@ -43,7 +43,13 @@ private:
     QStringList m_listed;  // in capitals
 };
 
+/// Of several rows that are revisions of one sheet.
+[[nodiscard]] const DocRecord& latestOf(const QList<DocRecord>& revisions);
+
 /// The revision that a document under change is to replace, if the main register has it.
 [[nodiscard]] std::optional<DocRecord> previousVersionOf(const DocRecord& document);
 /// The revision that was made from a document and is to replace it.
 [[nodiscard]] std::optional<DocRecord> nextVersionOf(const DocRecord& document);
+/// The status of a document that comes in force: ISSUED, or ISSUED_ when its next revision is under way
+/// already.
+[[nodiscard]] QString statusInForce(const DocRecord& document);

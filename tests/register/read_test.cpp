@@ -60,6 +60,11 @@ TEST(Registers, TheLatestRevisionHasTheSameStem) {
         "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-200-C4', [REVDESCRIPTION] = 'C4' WHERE [DWGNO] = 'BR-200-B'");
     documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'BR-200-EXTRA' WHERE [DWGNO] = 'BR-200-A'");
     EXPECT_EQ(FindLatestRevisionDoc("BR-200-D", "01", "D")->document.DWGNO, "BR-200-C4");
+    for (const auto& [before, legend] : {std::pair("EXTRA", "9"), {"C4", "10"}})
+        documents->execute(QString("UPDATE [NEWMAIN] SET [DWGNO] = 'BR-200-%1', [REVDESCRIPTION] = '%1' "
+                                   "WHERE [DWGNO] = 'BR-200-%2'")
+                               .arg(legend, before));
+    EXPECT_EQ(FindLatestRevisionDoc("BR-200-11", "01", "11")->document.DWGNO, "BR-200-10");
 }
 
 TEST(Registers, ARegisterThatCannotBeReadIsNotAnEmptyOne) {

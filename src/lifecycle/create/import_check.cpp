@@ -8,6 +8,7 @@
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/access_rights.h"
 
 namespace {
@@ -23,15 +24,14 @@ QString describedForUser(DocRecord document) {
     return described(document);
 }
 
-QString subFindImportByDrgNo(const DocRecord& incoming) {
+/// A document may have got another number since its file was named, or two numbers may give one name.
+bool isFileNameTaken(const DocRecord& incoming) {
     const QString name =
         MakeRealFileName({}, fnSafeTrim(incoming.DWGNO), incoming.SHEETNO, incoming.REVDESCRIPTION);
-    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
+    return std::ranges::any_of(QStringList{"MAIN", "ARCH", "SCAN"}, [&](const QString& source) {
         const BorrowedTable documents("NEWMAIN", source);
-        if (documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [DRGNO] = ?", {name}).next())
-            return source;
-    }
-    return {};
+        return documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [DRGNO] = ?", {name}).next();
+    });
 }
 
 bool follows(const QString& legend, const QString& before) {
@@ -88,6 +88,10 @@ Conflict withRelated(Status status, bool later, bool isNext) {
             QStringList(replace) + asLatest + QStringList{nextRevision, nextSheet}};
 }
 
+bool keepsStatedRevision(const QString& solution) {
+    return solution == solutions::statedRevision || solution == solutions::latestAtStated;
+}
+
 void takeOver(DocRecord& incoming, const DocRecord& archived) {
     using D = DocRecord;
     for (QString D::*member : {&D::CUSTOMER, &D::DRGTYPE, &D::VMUSER1, &D::VMUSER2, &D::VMUSER3, &D::VMUSER4,
@@ -102,37 +106,47 @@ bool isToReplace(const DocRecord& next, const DocRecord& previous) {
     return isUnderChange(next) && values::same(fnSafeTrim(next.TMPOS), fnSafeTrim(previous.DWGNO));
 }
 
+/// A change that is being signed, or was rejected, is still one: it has to be completed before another
+/// revision.
+Status stateOf(const DocRecord& document) {
+    const Status status = statusOf(document);
+    const bool hasOwnRow = isIssued(document) || isUnderChange(document) || status == Status::Archived;
+    return !hasOwnRow && previousVersionOf(document) ? Status::ReleasedForChange : status;
+}
+
 ImportStatus check(DocRecord& incoming) {
     const QString number = fnSafeTrim(incoming.DWGNO), sheet = fnSafeTrim(incoming.SHEETNO);
     const QString legend = fnSafeTrim(incoming.REVDESCRIPTION);
     ImportStatus result{.description = described(incoming)};
-    const auto AddResolveSettings = [&](const Conflict& conflict, const QString& details) {
-        result.status = conflict.problem + "\r\n" + details;
-        result.solutions = conflict.offered + QStringList(solutions::cancel);
-    };
 
-    QString source = subFindImportByDrgNo(incoming);
-    if (source.isEmpty()) source = FindDocRegister(number, sheet);
+    const QString source = FindDocRegister(number, sheet);
     auto related = latestRevisionOf(incoming);
     if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source)
         related.reset();
     // Two revisions that were made together elsewhere come back together: one is to replace the other.
     if (related && (isToReplace(incoming, *related) || isToReplace(*related, incoming))) related.reset();
-    const QString relatedLegend = related ? fnSafeTrim(related->REVDESCRIPTION) : QString();
-    const bool later = legend < relatedLegend;
-    result.nextRevision = follows(legend, relatedLegend);
+    const Status relatedState = related ? stateOf(*related) : Status::Unknown;
+    const bool later = related && isEarlier(incoming, *related);
+    result.nextRevision = related && follows(legend, fnSafeTrim(related->REVDESCRIPTION));
+    const bool nameIsTaken = source.isEmpty() && isFileNameTaken(incoming);
+    const auto AddResolveSettings = [&](Conflict conflict, const QString& details) {
+        // They would make a revision beside the one that is under way, or a file of the other's name.
+        if (relatedState == Status::ReleasedForChange) conflict.offered.removeAll(solutions::nextRevision);
+        if (nameIsTaken) conflict.offered.removeIf(keepsStatedRevision);
+        result.status = conflict.problem + "\r\n" + details;
+        result.solutions = conflict.offered + QStringList(solutions::cancel);
+    };
 
     if (!source.isEmpty()) {
         const auto existing = source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
         if (!existing) return result;
-        const Status status = statusOf(*existing);
+        const Status status = stateOf(*existing);
         AddResolveSettings(withExisting(status, later), status == Status::Archived && later
                                                             ? describedForUser(*related)
                                                             : result.description);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
-        AddResolveSettings(withRelated(statusOf(*related), later, result.nextRevision),
-                           describedForUser(*related));
-    } else {
+        AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
+    } else if (!nameIsTaken) {
         if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);
         result.status = "Ok";
     }
@@ -146,6 +160,11 @@ std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming) {
     attempt(
         "errsubCheckImportStatus:", [&] { status = check(incoming); }, ask::Icon::Exclamation);
     return status;
+}
+
+bool isEarlier(const DocRecord& incoming, const DocRecord& registered) {
+    return RevisionOrder(registered.DRAWINGREGISTER)
+               .legends(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(registered.REVDESCRIPTION)) < 0;
 }
 
 std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {

@@ -35,3 +35,6 @@ struct ImportStatus {
 /// The latest registered revision of the incoming document's number and sheet, which may be that very
 /// document.
 [[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);
+
+/// Whether the sender's revision comes before ours. Where nobody can tell, it doesn't.
+[[nodiscard]] bool isEarlier(const DocRecord& incoming, const DocRecord& registered);

@@ -86,6 +86,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
         // A change comes in force when it is issued: that takes its predecessor out of force.
         if (isUnderChange(record) || fnSafeTrim(incoming.ISSUE).isEmpty()) return;
         record.ISSUE = fnSafeTrim(incoming.ISSUE);
+        if (isIssued(record)) record.ISSUE = statusInForce(record);
         takeIssuer(record, incoming);
     });
     RefreshDesktopRow(replaced);
@@ -125,11 +126,10 @@ ImportPlan planned(DocRecord record, const DocRecord& incoming, std::optional<Pr
     if (isIssued(record) || record.ARCHIVE) record.APPROVED.clear();
     if (predecessor && !isInRegister(predecessor->document, u"MAIN")) predecessor.reset();
     if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
-    // The revision in force would wait for good for a change that has been superseded.
-    if (predecessor && isUnderChange(predecessor->document))
-        if (const auto inForce = previousVersionOf(predecessor->document);
-            inForce && statusOf(*inForce) == Status::IssuedUnderChange)
-            return cancelled("Document " + sheetName(*inForce) + " has been released for change");
+    // The one that it is to replace would wait for good for a change that has been superseded.
+    if (const auto before = predecessor ? previousVersionOf(predecessor->document) : std::nullopt)
+        return cancelled(sheetName(predecessor->document) + " is a change to " + sheetName(*before) +
+                         ". Either complete the change or Delete the change first");
     record.DRGNO = GetNewFileNo({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION);
     if (record.DRGNO.isEmpty()) return cancelled();
     return {Next::Register, record, predecessor};
@@ -142,7 +142,9 @@ ImportPlan subImportArchiveOldRev(const DocRecord& incoming, const DocRecord& ea
 }
 
 ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming, const DocRecord& latest) {
+    // What isn't issued leaves the latest revision in force, and replaces it when it is issued here.
     const bool issued = statusOf(incoming) == Status::Issued;
+    const Predecessor predecessor{latest, issued ? Fate::Archived : Fate::UnderChange};
     DocRecord record = successorOf(latest, incoming);
     record.DSIZE = fnSafeTrim(incoming.DSIZE);
     record.ISSUE = issued ? "ISSUED" : "RELEASED_FOR_CHANGE";
@@ -150,24 +152,19 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
 
     if (solution != solutions::statedRevision && solution != solutions::latestAtStated) {
         takeNextRevision(record, latest);
-        const bool staysInForce = solution == solutions::nextRevision && !issued;
-        return planned(record, incoming,
-                       Predecessor{latest, staysInForce ? Fate::UnderChange : Fate::Archived});
+        return planned(record, incoming, predecessor);
     }
     record.DWGNO = fnSafeTrim(incoming.DWGNO);
     record.REVDESCRIPTION = fnSafeTrim(incoming.REVDESCRIPTION);
     record.REV = values::toInt16(latest.REV + 1);
+    if (!isEarlier(incoming, latest)) return planned(record, incoming, predecessor);
     // An older revision goes straight to the archive, and takes nobody's place.
-    if (record.REVDESCRIPTION < fnSafeTrim(latest.REVDESCRIPTION)) {
-        record.ARCHIVE = true;
-        record.DBSOURCE = "ARCH";
-        record.ISSUE = "ARCHIVED";
-        record.REV = qint16(std::max(1, latest.REV - 1));
-        record.TMPOS.clear();
-        return planned(record, incoming, {});
-    }
-    if (solution == solutions::statedRevision) return planned(record, incoming, {});
-    return planned(record, incoming, Predecessor{latest, Fate::Archived});
+    record.ARCHIVE = true;
+    record.DBSOURCE = "ARCH";
+    record.ISSUE = "ARCHIVED";
+    record.REV = qint16(std::max(1, latest.REV - 1));
+    record.TMPOS.clear();
+    return planned(record, incoming, {});
 }
 
 ImportPlan apply(const QString& solution, const DocRecord& incoming) {

@@ -39,7 +39,7 @@ DocRecord incoming(const QString& number, const QString& status = "REGISTERED") 
             .TITLE = "Incoming",
             .EXT = ".PDF",
             .ISSUE = status,
-            .REVDESCRIPTION = number.right(1),
+            .REVDESCRIPTION = number.section('-', -1),
             .SHEETNO = "01",
             .PROJECT = "BRIDGE",
             .SEEDFILE = file};
@@ -134,7 +134,7 @@ TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
         QString trustees;
     } cases[] = {{solutions::nextSheet, "BR-100-B", "03", false, "CHECKERS11000 ENGINEER11100 MANAGER11111"},
                  {solutions::nextSheet, "BR-100-B", "04", true, "MANAGER11111"},
-                 {solutions::statedRevision, "BR-100-0", "01", false, "CHECKERS11000 ENGINEER11100"},
+                 {solutions::statedRevision, "BR-100-A1", "01", false, "CHECKERS11000 ENGINEER11100"},
                  {solutions::nextRevision, "BR-100-C", "01", true, "CHECKERS11000 ENGINEER11100"}};
     const auto trusteesOf = [](const QString& number, const QString& sheet) {
         QStringList all;
@@ -160,10 +160,10 @@ TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
     // Only the archive has the earlier revision now.
     change("BR-100-B", "[DWGNO] = 'BR-100-X', [SHEETNO] = '99'");
     change("BR-100-C", "[DWGNO] = 'BR-100-X', [SHEETNO] = '98'");
-    SetDocTrustee("READER", "P", "BR-100-A", "01", {true});
+    SetDocTrustee("READER", "P", "BR-100-A1", "01", {true});
     ImportPlan plan = planWithoutConflict(incoming("BR-100-D"));
     ASSERT_TRUE(subRegisterDoc(plan.record, {.original = plan.original}));
-    EXPECT_EQ(trusteesOf("BR-100-D", "01"), "READER10000");
+    EXPECT_EQ(trusteesOf("BR-100-D", "01"), "CHECKERS11000 ENGINEER11100 READER10000");
 }
 
 TEST_P(ImportingOnBoth, TwoProgramsAtOnceShareNeitherAFileNorANumber) {
@@ -297,6 +297,28 @@ TEST_F(Importing, RevisionsAreRelatedWhateverTheirNumbersLookLike) {
     }
 }
 
+TEST_F(Importing, TheSendersLaterRevisionComesInForceAndHisEarlierOneDoesNot) {
+    files::createFolder(glb_strCentralPath + "\\REGS");
+    files::writeLines(glb_strCentralPath + "\\REGS\\SITE.RSF", {"P1", "P2", "..Approved Section..", "C1"});
+    const struct {
+        QString ours, theirs;
+        bool later = true;
+    } cases[] = {{"P2", "C1"}, {"9", "11"}, {"11", "9", false}, {"Z", "AB"}, {"C", "1"}, {"1", "D"}};
+    QString before = "BR-100-B";
+    for (const auto& [ours, theirs, later] : cases) {
+        SCOPED_TRACE((ours + ' ' + theirs).toStdString());
+        change(before, "[DWGNO] = 'BR-100-" + ours + "', [REVDESCRIPTION] = '" + ours +
+                           "', [DRAWINGREGISTER] = 'SITE'");
+        before = "BR-100-" + ours;
+        DocRecord record = incoming("BR-100-" + theirs, "ISSUED");
+        record.REVDESCRIPTION = theirs;
+        EXPECT_EQ(subCheckImportStatus(record)->status.contains("a related"), later);
+        const ImportPlan plan = subApplyImportSolution(solutions::latestAtStated, record);
+        EXPECT_EQ(plan.record.ISSUE, later ? "ISSUED" : "ARCHIVED");
+        EXPECT_EQ(plan.predecessor.has_value(), later);
+    }
+}
+
 TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
     using Fate = Predecessor::Fate;
     change("SC-100-A", "[DWGNO] = 'SC-100-9', [REVDESCRIPTION] = '9', [DRAWINGREGISTER] = 'NONE'");
@@ -305,9 +327,9 @@ TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
         std::optional<Fate> fate;
     } cases[] = {
         {solutions::nextRevision, "BR-100-B", "BR-100-C 01 RELEASED_FOR_CHANGE MAIN", Fate::UnderChange},
-        {solutions::latestAtStated, "BR-100-E", "BR-100-E 01 RELEASED_FOR_CHANGE MAIN", Fate::Archived},
-        {solutions::latestAtStated, "BR-100-0", "BR-100-0 01 ARCHIVED ARCH"},
-        {solutions::statedRevision, "BR-100-E", "BR-100-E 01 RELEASED_FOR_CHANGE MAIN"},
+        {solutions::latestAtStated, "BR-100-E", "BR-100-E 01 RELEASED_FOR_CHANGE MAIN", Fate::UnderChange},
+        {solutions::latestAtStated, "BR-100-A1", "BR-100-A1 01 ARCHIVED ARCH"},
+        {solutions::statedRevision, "BR-100-E", "BR-100-E 01 RELEASED_FOR_CHANGE MAIN", Fate::UnderChange},
         {solutions::nextSheet, "BR-100-A", "BR-100-B 03 REGISTERED MAIN"},
         {solutions::archiveOld, "SC-100-9", "SC-100-10 01 40%-COMPLETE MAIN", Fate::Archived},
         {"Up Issue Document", "BR-300-A", "BR-300-B 01 REGISTERED MAIN", Fate::Archived}};
