@@ -31,7 +31,8 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowDocRecord& doc
         if (status == u"IN-WORKFLOW" && isInUse(*read)) throw Failure(inUseText(*read));
         DocRecord wanted = *read;
         // A later revision must still replace its predecessor when it is issued in the end.
-        wanted.ISSUE = status == u"REJECTED" && read->REV > 1 ? QString("RELEASED_FOR_CHANGE") : status;
+        wanted.ISSUE =
+            status == u"REJECTED" && previousVersionOf(*read) ? QString("RELEASED_FOR_CHANGE") : status;
         if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
     }
 }
@@ -59,10 +60,8 @@ void unlockAttached(const WorkflowDocRecord& deleted) {
         if (!read || fnSafeTrim(read->ISSUE) != u"IN-WORKFLOW" ||
             std::ranges::any_of(GetDocWorkFlowDocs(key), isSignedIssueNote))
             continue;
-        const auto previous = previousVersionOf(*read);
         DocRecord wanted = *read;
-        wanted.ISSUE =
-            previous && fnSafeTrim(previous->ISSUE) == u"ISSUED_" ? "RELEASED_FOR_CHANGE" : "REGISTERED";
+        wanted.ISSUE = previousVersionOf(*read) ? "RELEASED_FOR_CHANGE" : "REGISTERED";
         if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
     }
 }

@@ -318,6 +318,23 @@ TEST_F(Issuing, AFirstIssuePassesItsGatesAndBeginsTheHistory) {
     EXPECT_EQ(historyOf(GetDocKey(document)).value(0).reason, "First Issue");
 }
 
+TEST_F(Issuing, WhatWasReceivedAndSignedHereIsIssuedWithoutAPredecessor) {
+    ASSERT_TRUE(AddHistoryItem({"BR-300-A", "01", "MAIN"}, {.Revto = "A", .reason = "Received"}));
+    DocRecord wanted = stored("BR-300-A");
+    wanted.REV = 3;
+    wanted.ISSUE = "IN-WORKFLOW";
+    DocRecord document = changeDocument(stored("BR-300-A"), wanted).document;
+    EXPECT_TRUE(IssueDoc(document, IssuedFrom::Workflow));
+    EXPECT_TRUE(person.messages.isEmpty()) << person.messages.value(0).text.toStdString();
+}
+
+TEST_F(Issuing, ARevisionWhoseNextOneIsUnderWayWaitsForItOnceItIsIssued) {
+    changed("BR-200-A", &DocRecord::ISSUE, "60%-COMPLETE");
+    DocRecord document = stored("BR-200-A");
+    ASSERT_TRUE(IssueDoc(document, IssuedFrom::Workflow));
+    EXPECT_EQ(stored("BR-200-A").ISSUE, "ISSUED_");
+}
+
 TEST(PreviousRecipients, AreOfferedWhenThereAreAny) {
     for (const bool sent : {false, true}) {
         const TestDataSet data;

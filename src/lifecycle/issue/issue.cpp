@@ -46,7 +46,8 @@ public:
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");
         m_hasHistory = fnBaseDwgHasHistory(m_read);
-        if (!prepareRecord() || !(isReissue() ? reissue() : storeAlone())) return {};
+        m_previous = previousVersionOf(m_read);
+        if (!prepareRecord() || !(m_previous ? replace(*m_previous) : storeAlone())) return {};
         finish();
         return m_issued;
     }
@@ -94,18 +95,13 @@ private:
 
     bool prepareRecord() {
         m_issued = m_read;
-        m_issued.ISSUE = "ISSUED";
+        m_issued.ISSUE = statusInForce(m_read);
         m_issued.ISSUEBY = glb_strUserName.trimmed();
         m_issued.ISSDATE = clocks::now().date().startOfDay();
         m_issued.IREV = 0;
         if (!m_read.APPROVED.contains(']')) return true;
         m_issued.APPROVED = askApprovalNote("Vellumark - Approving Drawing");
         return !m_issued.APPROVED.isEmpty();
-    }
-
-    [[nodiscard]] bool isReissue() const {
-        return isUnderChange(m_read) ||
-               (statusOf(m_read) == Status::InWorkflow && m_hasHistory && m_read.REV > 0);
     }
 
     /// Inside a transaction.
@@ -129,18 +125,6 @@ private:
             whole.commit();
         };
         return attempt("Unable to issue due to duplicates\r\n", work, Icon::Critical, "Vellumark - Error");
-    }
-
-    bool reissue() {
-        auto previous = previousVersionOf(m_read);
-        if (previous) return replace(*previous);
-        return ask::confirmed(
-                   "Vellumark has been unable to find the previous version to Archive\r\n"
-                   "If this is an imported file then you may continue if not it means\r\n"
-                   "an error has occurred in file naming. Please note this DWGNO and \r\n"
-                   "contact your system supervisor to do Database checks. Continue ?",
-                   Icon::Question, "Vellumark - Warning !!!!!!!", 2) &&
-               storeAlone();
     }
 
     bool replace(DocRecord previous) {
@@ -180,7 +164,7 @@ private:
         m_show("Adding Entry to the log....");
         (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
         m_show("Updating Desktop Entry....");
-        if (isReissue()) step([&] { DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT); });
+        if (m_previous) step([&] { DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT); });
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
@@ -192,6 +176,7 @@ private:
     const bool m_asks;
     const std::function<void(const QString&)> m_show;
     DocRecord m_issued;
+    std::optional<DocRecord> m_previous;  ///< whose place it takes
     bool m_hasHistory = false;
 };
 
