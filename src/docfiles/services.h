@@ -32,7 +32,9 @@ public:
     virtual void showBanner() = 0;
     virtual void closeBanner() = 0;
     /// The check-in window for the session in the working set and glb_SessionDoc. Returns when it is closed.
-    virtual void checkIn() = 0;
+    /// Behind the other programs' windows when the person may be typing there: it comes to the front with
+    /// Vellumark.
+    virtual void checkIn(bool behind) = 0;
     virtual void copyToClipboard(const QString& text) = 0;
     /// The program that started this one has its document: closes the windows that keep this one running.
     virtual void leave() = 0;

@@ -39,7 +39,8 @@ public:
     WatchedProgram(const WatchedProgram&) = delete;
     WatchedProgram& operator=(const WatchedProgram&) = delete;
 
-    [[nodiscard]] bool documentClosed() { return m_program.documentClosed(); }
+    [[nodiscard]] programs::Left documentLeft() { return m_program.documentLeft(); }
+    [[nodiscard]] bool cameAndWent() { return m_program.cameAndWent(); }
 
 private:
     programs::Program m_program;

@@ -6,12 +6,12 @@
 #include "register/read.h"
 #include "support/data_set.h"
 
-/// Makes a few lines of shell the application of text documents; its file is "$1". It ends with a status that
-/// spares the wait for programs that pass their file on to another.
+/// Makes a few lines of shell the application of text documents; its file is "$1". It saves that at its end,
+/// which spares the wait for programs that pass their file on to another.
 inline void editTextsWith(const QByteArray& script) {
     const QString program = "C:\\My Programs\\editor";
     files::createFolder(SplitPath(program).folder);
-    files::write(program, "#!/bin/sh\n" + script + "\nexit 1\n");
+    files::write(program, "#!/bin/sh\n" + script + "\n[ ! -e \"$1\" ] || touch \"$1\"\n");
     QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     desktopDb().execute("UPDATE [AppsTable] SET [AppPath] = ?, [AppRunfile] = 'editor' WHERE [EXT] = '.TXT'",
                         {"C:\\My Programs"});

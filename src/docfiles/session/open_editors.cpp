@@ -21,12 +21,20 @@ QJsonObject noted() {
                                      : QJsonObject();
 }
 
+/// An entry is the document's name, or an object with that for one whose editor has crashed.
+const QString crashedOver = QStringLiteral("crashedOver");
+
+LeftInEditor read(const QJsonValue& entry) {
+    if (entry.isObject()) return {entry.toObject().value(crashedOver).toString(), true};
+    return {entry.toString()};
+}
+
 }  // namespace
 
-void noteEditor(const DocRecord& document) {
+void noteEditor(const DocRecord& document, bool crashed) {
     QJsonObject editors = noted();
-    editors.insert(typeOf(document),
-                   QString(fnSafeTrim(document.DWGNO) + " Sht. " + fnSafeTrim(document.SHEETNO)));
+    const QString name = fnSafeTrim(document.DWGNO) + " Sht. " + fnSafeTrim(document.SHEETNO);
+    editors.insert(typeOf(document), crashed ? QJsonValue(QJsonObject{{crashedOver, name}}) : name);
     files::write(listPath(), QJsonDocument(editors).toJson());
 }
 
@@ -36,14 +44,14 @@ void forgetEditor(const DocRecord& document) {
     editors.isEmpty() ? files::remove(listPath()) : files::write(listPath(), QJsonDocument(editors).toJson());
 }
 
-std::optional<QString> leftInEditor(const DocRecord& document) {
-    const QJsonValue name = noted().value(typeOf(document));
-    return name.isString() ? std::optional(name.toString()) : std::nullopt;
+std::optional<LeftInEditor> leftInEditor(const DocRecord& document) {
+    const LeftInEditor left = read(noted().value(typeOf(document)));
+    return left.document.isEmpty() ? std::nullopt : std::optional(left);
 }
 
 QMap<QString, QString> leftInEditors() {
     QMap<QString, QString> documents;
-    for (const auto& [type, name] : noted().toVariantMap().asKeyValueRange())
-        documents[type] = name.toString();
+    const QJsonObject editors = noted();
+    for (const QString& type : editors.keys()) documents[type] = read(editors.value(type)).document;
     return documents;
 }

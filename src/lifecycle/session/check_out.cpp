@@ -50,9 +50,16 @@ bool clearOfEditors(const DocRecord& document, const CheckOut& how) {
     if (!earlier) return true;
     Displaymes({});
     const QString number = fnSafeTrim(document.DWGNO), extension = fnSafeTrim(document.EXT);
-    const QString question = *earlier + " may still be open in its application, as FOLIANT" + extension +
-                             ".\r\nSaving it there would overwrite the document that you are opening now."
-                             "\r\n\r\nHave you closed it ?";
+    const QString own = number + " Sht. " + fnSafeTrim(document.SHEETNO);
+    const QString advice = earlier->crashed
+                               ? "\r\n\r\nThe application has ended with an error. It may show " +
+                                     earlier->document + " in place of " + own +
+                                     ": discard what it offers to recover."
+                               : QString();
+    const QString question = earlier->document + " may still be open in its application, as FOLIANT" +
+                             extension +
+                             ".\r\nSaving it there would overwrite the document that you are opening now." +
+                             advice + "\r\n\r\nHave you closed it ?";
     // What was saved on closing it is rescued.
     if (!ask::confirmed(question, ask::Icon::Question, "Vellumark - Working Document Security", 2) ||
         !vacateWorkingSet())

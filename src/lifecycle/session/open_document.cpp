@@ -129,7 +129,7 @@ bool findAtEnd(const EditSession& session, std::optional<DocRecord>& document) {
 
 /// The record says which session ends: the application may have gone on to another document meanwhile.
 /// Databases that were closed for it are opened by whoever asks them first.
-void closeSession(bool edited) {
+void closeSession(bool edited, bool behind) {
     const auto session = ReadSessionRecord();
     if (!session) return edited ? tellNoCheckIn() : void();
     if (!session->edits) return endViewSession(*session);
@@ -139,7 +139,7 @@ void closeSession(bool edited) {
         if (SaveToBackDir(session->document)) forgetSession();
     } else if (auto* windows = provided<SessionWindows>()) {
         glb_SessionDoc = *document;
-        windows->checkIn();
+        windows->checkIn(behind);
     }
 }
 
@@ -186,11 +186,14 @@ public:
 private:
     void end(const DocRecord& document, bool edits) {
         const auto over = qScopeGuard([this] { m_only.reset(); });
-        if (!m_application || m_application->documentClosed()) quietly([&] { forgetEditor(document); });
+        const programs::Left left = m_application ? m_application->documentLeft() : programs::Left::Closed;
+        const bool handedOn = m_application && m_application->cameAndWent();
+        if (left == programs::Left::Closed) quietly([&] { forgetEditor(document); });
+        if (left == programs::Left::Crashed) quietly([&] { noteEditor(document, true); });
         leaveApplication();
         Displaymes({});
         try {
-            closeSession(edits);
+            closeSession(edits, handedOn);
         } catch (const Failure& failure) {
             tell(failure);
         }

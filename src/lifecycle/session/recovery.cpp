@@ -108,7 +108,7 @@ bool takeUp(const EditSession& session) {
         discardSession(session);
     } else if (document && windows && askToRecover(session.user, *document)) {
         glb_SessionDoc = *document;
-        windows->checkIn();
+        windows->checkIn(false);
     } else {
         BackupOrphanFiles(false);
     }
@@ -243,6 +243,24 @@ bool keepInOrphans(const QString& name, const QStringList& paths, const QString&
     return true;
 }
 
+namespace {
+
+/// A working file that an application has saved after its document was checked in.
+bool keepLateSave(const QString& document, const QString& file, const QString& addition = {}) {
+    return keepInOrphans(QString(document).replace(" Sht. ", "_"), {file},
+                         document + " was saved in its application after it had been checked in." + addition);
+}
+
+/// The same where no session is in the working set.
+void setLateSavesAside() {
+    const QMap<QString, QString> editors = leftInEditors();
+    for (const QString& file : files::set(workingBase()))
+        if (const QString document = editors.value(fnGetFileExt(file).toUpper()); !document.isEmpty())
+            (void)keepLateSave(document, file);
+}
+
+}  // namespace
+
 bool setLateSavesAside(const EditSession& session) {
     const QString own = session.document.DWGNO + " Sht. " + session.document.SHEETNO;
     const FileStamps now = stampsOf(workingBase());
@@ -253,12 +271,7 @@ bool setLateSavesAside(const EditSession& session) {
         if (document.isEmpty() || values::same(document, own)) continue;
         const bool written = session.working.isEmpty() ? files::modified(file) > session.started
                                                        : now[type] != session.working.value(type);
-        if (written)
-            all &= keepInOrphans(QString(document).replace(" Sht. ", "_"), {file},
-                                 document +
-                                     " was saved in its application after it had been checked in. "
-                                     "That is not part of " +
-                                     own + '.');
+        if (written) all &= keepLateSave(document, file, " That is not part of " + own + '.');
     }
     return all;
 }
@@ -273,6 +286,7 @@ bool vacateWorkingSet() {
     if (const auto edit = editOfOtherDataSet(); edit && !setAside(*edit)) return false;
     if (const auto pending = ReadSessionRecord(); pending && !takeUp(*pending)) return false;
     tidyUnrecordedSession();
+    setLateSavesAside();
     if (!workingSetIsEmpty()) BackupOrphanFiles(false);
     return workingSetIsEmpty();
 }

@@ -26,6 +26,13 @@ QDateTime lastSaved(const QString& document) {
     return document.isEmpty() ? QDateTime() : QFileInfo(files::native(document)).lastModified();
 }
 
+/// Office programs keep such a file beside a document that they have open. One that crashes leaves it there.
+QDateTime lastLocked(const QString& document) {
+    if (document.isEmpty()) return {};
+    const QFileInfo file(files::native(document));
+    return QFileInfo(file.path() + "/.~lock." + file.fileName() + '#').lastModified();
+}
+
 }  // namespace
 
 programs::Program::Program(const Command& command, const Options& options)
@@ -49,6 +56,7 @@ programs::Program::Program(const Command& command, const Options& options)
         });
 #endif
     m_savedBefore = lastSaved(m_document);
+    m_lockedBefore = lastLocked(m_document);
     m_process->start();
     if (!m_process->waitForStarted(-1))
         throw Failure("Unable to start " + command.program + ": " + m_process->errorString(),
@@ -70,7 +78,7 @@ bool programs::Program::running() {
 }
 
 bool programs::Program::handedOver() {
-    constexpr qint64 patience = 3000, pause = 500, saving = 2000;
+    constexpr qint64 patience = 3000, pause = 500;
     if (!m_sinceEnd.isValid()) {
         m_sinceEnd.start();
         m_savedIt = lastSaved(m_document) != m_savedBefore;
@@ -82,7 +90,8 @@ bool programs::Program::handedOver() {
         }
         m_sinceLook.start();
     }
-    // A program that saves may let go of its file for a moment.
+    // A program that saves may let go of its file for a moment, an office program for several seconds.
+    const qint64 saving = locksDocument() ? 30000 : 2000;
     if (m_sinceHeld.isValid()) return m_sinceHeld.elapsed() < saving;
     // A program that came and went may have passed the file on; the other one needs a moment to open it.
     return cameAndWent() && m_sinceEnd.elapsed() < patience;
@@ -95,9 +104,16 @@ bool programs::Program::cameAndWent() {
            m_sinceStart.elapsed() - m_sinceEnd.elapsed() < quick;
 }
 
-bool programs::Program::documentClosed() {
+bool programs::Program::locksDocument() const {
+    const QDateTime locked = lastLocked(m_document);
+    return locked.isValid() && locked != m_lockedBefore;
+}
+
+programs::Left programs::Program::documentLeft() {
     constexpr int looksWhileLoading = 40;
-    return !running() && (!cameAndWent() || m_looksHeld > looksWhileLoading);
+    if (running()) return Left::MaybeOpen;
+    if (exitCode() != 0 || locksDocument()) return Left::Crashed;
+    return cameAndWent() && m_looksHeld <= looksWhileLoading ? Left::MaybeOpen : Left::Closed;
 }
 
 int programs::Program::exitCode() {

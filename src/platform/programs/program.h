@@ -21,6 +21,13 @@ struct Options {
     QString document{};
 };
 
+/// How a program has left the document that somebody worked on in it.
+enum class Left {
+    Closed,
+    MaybeOpen,  ///< another program has it, and many read a file, close it and go on showing it
+    Crashed     ///< the next time it is started it may bring the document back
+};
+
 /// A program that was started. It lives on when this goes.
 class Program {
 public:
@@ -40,20 +47,21 @@ public:
     /// Calls this once when it has ended or somebody stops the waiting, whatever else is waited for by then.
     /// The call comes from the event loop, and no more after this object is gone.
     void follow(std::function<void()> atEnd);
-    /// Whether the work on the document is known to be over. After a hand-over it isn't, unless the other
-    /// program kept the file open for a long time: many read a file, close it and go on showing it.
-    [[nodiscard]] bool documentClosed();
+    [[nodiscard]] Left documentLeft();
+    /// Whether it has passed its document on to a program that was running already, and ended.
+    [[nodiscard]] bool cameAndWent();
     /// Ends it by force. What it had not saved is lost.
     void kill();
 
 private:
     [[nodiscard]] bool handedOver();
-    [[nodiscard]] bool cameAndWent();
+    [[nodiscard]] bool locksDocument() const;
 
     std::unique_ptr<QProcess> m_process;
     QString m_document;
     QDateTime m_savedBefore;  ///< when the document was written last, before the program began
     bool m_savedIt = false;
+    QDateTime m_lockedBefore;  ///< when somebody locked the document last before that
     QElapsedTimer m_sinceStart, m_sinceEnd, m_sinceLook, m_sinceHeld;
     int m_looksHeld = 0;
     bool m_stop = false;

@@ -186,9 +186,17 @@ void Form::showOwned(QWidget* owner) {
     bringToFront();
 }
 
-waits::End Form::showAndWait(QWidget* owner) {
+waits::End Form::showAndWait(QWidget* owner, Place place) {
     const Blocked blocked(owner);
-    showOwned(owner);
+    if (place == Place::Front) {
+        showOwned(owner);
+    } else {
+        own(owner);
+        setAttribute(Qt::WA_ShowWithoutActivating);
+        show();
+        lower();
+        QApplication::alert(this);
+    }
     const QPointer<Form> self(this);
     return waits::forPerson(
         [&] { return !self || !self->m_loaded || (self->m_openFlag && !*self->m_openFlag); });

@@ -59,8 +59,9 @@ public:
     [[nodiscard]] bool isLoaded() const { return m_loaded; }
 
     // Showing. The owner's window can't be used until this one is unloaded, whatever ends the wait.
-    void showOwned(QWidget* owner);             ///< in front of its owner, which stays usable
-    waits::End showAndWait(QWidget* owner);     ///< only the owner is blocked
+    void showOwned(QWidget* owner);      ///< in front of its owner, which stays usable
+    enum class Place { Front, Behind };  ///< behind other programs' windows, it takes no keys
+    waits::End showAndWait(QWidget* owner, Place place = Place::Front);  ///< only the owner is blocked
     waits::End showModal(QWidget* owner = {});  ///< every window is blocked; hiding the window ends it too
     void bringToFront();
     void setTopmost(bool topmost);

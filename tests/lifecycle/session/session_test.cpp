@@ -44,7 +44,7 @@ struct FakeWindows : SessionWindows {
     QString askDevelopmentNote() override { return note(); }
     void showBanner() override {}
     void closeBanner() override {}
-    void checkIn() override { atCheckIn(); }
+    void checkIn(bool) override { atCheckIn(); }
     void copyToClipboard(const QString& text) override { clipboard = text; }
     void leave() override { left = true; }
     std::optional<DocKey> chooseLink(const QList<DocRecord>& matches) override {
@@ -449,16 +449,22 @@ TEST_F(SessionTest, AnEditorThatMayStillBeOpenNeverCostsTheNextDocument) {
     files::write(second.DWGFILE, "the second");
     ASSERT_TRUE(fnSaveDoc(second, SaveMode::New));
 
-    // It passes the file to a window that is open already; or this program is gone before it ends.
-    for (const QByteArray editor : {"exit 0", "kill -9 $PPID"}) {
+    // It passes the file to a window that is open already; this program is gone before it ends; or it
+    // crashes.
+    for (const QByteArray editor : {"exit 0", "kill -9 $PPID", "echo x > \"$1\"; kill -9 $$"}) {
         editTextsWith(editor);
-        if (killedAt(0, [] { open(); })) windows.checkIn();
+        if (killedAt(0, [] { open(); })) windows.checkIn(false);
         ASSERT_TRUE(isOver());
 
-        person.answers = {Answer::No};
+        person.messages.clear();
+        person.answers = {Answer::Ok, Answer::No};
+        files::write(workingBase() + ".TXT", "saved after check-in");
         EXPECT_FALSE(OpenDocNow(second));
-        ASSERT_FALSE(person.messages.isEmpty());
-        EXPECT_TRUE(person.messages.last().text.contains("BR-300-A Sht. 01"));
+        ASSERT_EQ(person.messages.size(), 2);
+        for (const ask::Message& message : std::as_const(person.messages))
+            EXPECT_TRUE(message.text.contains("BR-300-A Sht. 01")) << message.text.toStdString();
+        EXPECT_EQ(rescued(), "saved after check-in");
+        EXPECT_EQ(person.messages.last().text.contains("offers to recover"), editor.contains("$$"));
         EXPECT_EQ(person.messages.last().defaultButton, 2);
 
         // The person saves it while closing it, and then once more from a window that was overlooked.

@@ -103,16 +103,35 @@ TEST_F(Programs, ThatHandTheirFileOnAreWaitedForUntilItIsClosed) {
     EXPECT_TRUE(files::exists("C:\\CHANGED"));
 }
 
+TEST_F(Programs, ThatSaveTheirFileSlowlyAreStillAtWork) {
+    files::write("C:\\A.ODT", "text");
+    // An office program that was open before lets go of its file while it saves, but keeps it locked.
+    const QString office =
+        script("C:\\OFFICE.EXE",
+               "lock=$(dirname \"$1\")/.~lock.A.ODT#; touch \"$lock\"; exec 3< \"$1\"; sleep 1; "
+               "exec 3<&-; sleep 3; exec 3< \"$1\"; echo changed > \"$2\"; rm \"$lock\"");
+    const QString helper =
+        script("C:\\HELPER.EXE", "'" + files::native(office).toUtf8() + "' \"$1\" \"$2\" &");
+    programs::Program started({helper, {"C:\\A.ODT", "C:\\CHANGED"}}, {.document = "C:\\A.ODT"});
+    EXPECT_TRUE(started.wait());
+    EXPECT_TRUE(files::exists("C:\\CHANGED"));
+    EXPECT_TRUE(started.cameAndWent());
+}
+
 TEST_F(Programs, ThatSaveTheirFileQuicklyHaveNotHandedItOn) {
-    const std::pair<QByteArray, bool> cases[] = {{"exit 0", false},
-                                                 {"echo new > \"$1\"", true},
-                                                 {"echo new > \"$1.tmp\"; mv \"$1.tmp\" \"$1\"", true}};
-    for (const auto& [lines, closed] : cases) {
+    using programs::Left;
+    const std::pair<QByteArray, Left> cases[] = {
+        {"exit 0", Left::MaybeOpen},
+        {"echo new > \"$1\"", Left::Closed},
+        {"echo new > \"$1.tmp\"; mv \"$1.tmp\" \"$1\"", Left::Closed},
+        {"echo new > \"$1\"; exit 1", Left::Crashed},
+        {"echo new > \"$1\"; touch \"$(dirname \"$1\")/.~lock.A.TXT#\"", Left::Crashed}};
+    for (const auto& [lines, left] : cases) {
         files::write("C:\\A.TXT", "text");
         programs::Program started({script("C:\\EDITOR.EXE", lines), {"C:\\A.TXT"}},
                                   {.document = "C:\\A.TXT"});
         EXPECT_TRUE(started.wait());
-        EXPECT_EQ(started.documentClosed(), closed) << lines.toStdString();
+        EXPECT_EQ(started.documentLeft(), left) << lines.toStdString();
     }
 }
 

@@ -64,11 +64,27 @@ public:
         (*m_tools)["DELETE"].setEnabled(mayRecycle(document));
         m_statusAtFirst = fnSafeTrim(document.ISSUE);
         showStatusToBe();
-        quietly([&] { m_stillOpen->setVisible(leftInEditor(document).has_value()); });
+        quietly([&] {
+            const auto left = leftInEditor(document);
+            m_stillOpen->setVisible(left && !left->crashed);
+        });
         m_notes->setFocus();
+        m_notes->moveCursor(QTextCursor::End);
         if (m_notesAtFirst == u"UNKNOWN") m_notes->selectAll();  // it stands for none, and typing replaces it
         CentreForm(*this);
-        setTopmost(true);
+    }
+
+    /// The edit lasts until the person comes.
+    void comeWithTheProgram() {
+        const auto come = [this](Qt::ApplicationState state) {
+            if (state != Qt::ApplicationActive) return;
+            disconnect(qApp, &QGuiApplication::applicationStateChanged, this, nullptr);
+            m_session.ended = clocks::now();
+            m_duration->setText(m_session.durationText());
+            setTopmost(true);
+            bringToFront();
+        };
+        connect(qApp, &QGuiApplication::applicationStateChanged, this, come);
     }
 
 protected:
@@ -188,7 +204,7 @@ private:
 
 }  // namespace
 
-void ShowCheckInWindow() {
+void ShowCheckInWindow(bool behind) {
     auto session = ReadSessionRecord();
     if (!session) return;
     session->ended = clocks::now();
@@ -196,5 +212,8 @@ void ShowCheckInWindow() {
     if (!checkMayEnd(*session, glb_SessionDoc)) return;
     auto& window = Form::of<Follevel>();
     window.showSession(*session, glb_SessionDoc);
-    window.showAndWait(Form::find("Folfound"));
+    // Who is in Vellumark already types nowhere else.
+    behind = behind && QGuiApplication::applicationState() != Qt::ApplicationActive;
+    behind ? window.comeWithTheProgram() : window.setTopmost(true);
+    window.showAndWait(Form::find("Folfound"), behind ? Form::Place::Behind : Form::Place::Front);
 }

@@ -33,7 +33,7 @@ public:
     void closeBanner() override {
         if (auto* banner = Form::loaded<Folstat>()) banner->unload();
     }
-    void checkIn() override { ShowCheckInWindow(); }
+    void checkIn(bool behind) override { ShowCheckInWindow(behind); }
     void copyToClipboard(const QString& text) override { QGuiApplication::clipboard()->setText(text); }
     void leave() override {
         for (const char* name : {"frmNewDoc", "Folfound"})
