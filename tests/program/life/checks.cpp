@@ -1,0 +1,323 @@
+#include "program/life/checks.h"
+
+#include "foundation/text.h"
+#include "foundation/user.h"
+#include "platform/files/files.h"
+#include "register/change.h"
+#include "register/document_state.h"
+#include "register/read.h"
+#include "register/revisions.h"
+#include "startup/user_profile.h"
+#include "workflow/lists.h"
+
+namespace life {
+
+namespace {
+
+bool isOf(const DocRecord& document, QStringView source) {
+    return isInRegister(document, source);
+}
+
+QString described(const DocRecord& document) {
+    return sheetName(document) + " (" + document.ISSUE + ", " + document.DBSOURCE + ')';
+}
+
+/// Whether a document is as it was. There are several ways to say that nobody uses it.
+bool isSame(DocRecord one, const DocRecord* other) {
+    if (!other) return false;
+    if (!isInUse(one) && !isInUse(*other)) one.USE = other->USE;
+    return one == *other;
+}
+
+QMap<QString, QList<const DocRecord*>> inForce(const State& state) {
+    QMap<QString, QList<const DocRecord*>> found;
+    for (const DocRecord& document : state.documents)
+        if (isInForce(document)) found[sheetOf(document)].append(&document);
+    return found;
+}
+
+QStringList onlyOneIsInForce(const Played& played) {
+    QStringList faults;
+    for (const auto& [sheet, revisions] : inForce(played.after).asKeyValueRange())
+        if (revisions.size() > 1)
+            faults += described(*revisions[0]) + " and " + described(*revisions[1]) + " are both in force";
+    return faults;
+}
+
+QStringList oneStaysInForce(const Played& played) {
+    QStringList faults;
+    const auto now = inForce(played.after);
+    for (const auto& [sheet, revisions] : inForce(played.before).asKeyValueRange())
+        if (!now.contains(sheet) && !played.step.endsForce)
+            faults += described(*revisions[0]) + " was in force, and no revision is any more";
+    return faults;
+}
+
+QStringList theLatestIsInForce(const Played& played) {
+    QStringList faults;
+    for (const auto& [sheet, revisions] : inForce(played.after).asKeyValueRange()) {
+        const DocRecord& current = *revisions.first();
+        const RevisionOrder order(current.DRAWINGREGISTER);
+        for (const DocRecord& old : played.after.documents)
+            if (isOf(old, u"ARCH") && sheetOf(old) == sheet && played.everInForce.contains(revisionOf(old)) &&
+                order.revisions(old, current) == std::partial_ordering::greater)
+                faults +=
+                    described(current) + " is in force, and the later " + described(old) + " was before";
+    }
+    return faults;
+}
+
+QStringList somebodyIssuedIt(const Played& played) {
+    QStringList faults;
+    for (const DocRecord& document : played.after.documents) {
+        if (!isInForce(document)) continue;
+        if (fnSafeTrim(document.ISSUEBY).isEmpty() || values::same(document.ISSUEBY, u"NOT ISSUED") ||
+            values::isUnset(document.ISSDATE))
+            faults += described(document) + " is in force, and nobody has issued it";
+        const QList<State::Row> history = played.after.rowsOf("HISTORY", GetDocKey(document));
+        if (std::ranges::none_of(history, [&](const State::Row& row) {
+                return values::same(row["REVTO"], document.REVDESCRIPTION);
+            }))
+            faults += described(document) + " is in force, and its history doesn't say so";
+    }
+    return faults;
+}
+
+/// What replaces its predecessor when it is issued, whatever happens to it until then.
+bool isChange(const DocRecord& document) {
+    return isOf(document, u"MAIN") && !isIssued(document) && !fnSafeTrim(document.TMPOS).isEmpty();
+}
+
+QStringList changesHaveTheirPredecessors(const Played& played) {
+    QStringList faults;
+    for (const DocRecord& document : played.after.documents) {
+        const auto isMadeFromIt = [&](const DocRecord& other) {
+            return isChange(other) && values::same(other.TMPOS, document.DWGNO) &&
+                   other.SHEETNO == document.SHEETNO;
+        };
+        if (isOf(document, u"MAIN") && statusOf(document) == Status::IssuedUnderChange &&
+            std::ranges::none_of(played.after.documents, isMadeFromIt))
+            faults += described(document) + " waits for a change that isn't there";
+        if (isOf(document, u"MAIN") && isUnderChange(document) &&
+            !played.after.find({fnSafeTrim(document.TMPOS), document.SHEETNO, "MAIN"}))
+            faults += described(document) + " is to replace " + document.TMPOS + ", which isn't there";
+    }
+    return faults;
+}
+
+bool somebodyCanGoOn(const DocRecord& document) {
+    if (isInUse(document) || isOffline(document) || isCopiedOut(document) ||
+        statusOf(document) == Status::IssuedUnderChange)
+        return true;
+    for (const Operation operation :
+         {Operation::Edit, Operation::Issue, Operation::Release, Operation::DeleteChange})
+        if (objectionTo(operation, document).isEmpty()) {
+            if (statusOf(document) != Status::InWorkflow) return true;
+            break;
+        }
+    return statusOf(document) == Status::InWorkflow &&
+           std::ranges::any_of(GetDocWorkFlowDocs(GetDocKey(document)),
+                               [](const WorkflowDocRecord& note) { return !note.Complete; });
+}
+
+QStringList nothingIsStuck(const Played& played) {
+    QStringList faults;
+    for (const QString& text : played.step.answers.told)
+        if (text.contains("supervisor", Qt::CaseInsensitive))
+            faults += "Somebody is sent to his supervisor: " + text;
+    bool asManager = false;
+    for (const DocRecord& document : played.after.documents) {
+        const DocRecord* before = played.before.find(GetDocKey(document));
+        if (!isOf(document, u"MAIN") || (before && *before == document)) continue;
+        if (!std::exchange(asManager, true)) {
+            glb_strUserName = "MANAGER";
+            LoadUserProfile(glb_strUserName);
+        }
+        if (!somebodyCanGoOn(document)) faults += "Nobody can go on with " + described(document);
+    }
+    return faults;
+}
+
+QStringList eachHasItsFile(const Played& played) {
+    QStringList faults;
+    QMap<QString, const DocRecord*> owners;
+    for (const DocRecord& document : played.after.documents) {
+        const QString file = isOffline(document) ? document.LOCATION + document.EXT : document.DWGFILE;
+        if (!files::exists(file)) faults += described(document) + " has no file " + file;
+        const DocRecord*& owner = owners[document.FILEDESC.toUpper()];
+        if (owner) faults += described(document) + " shares its file with " + described(*owner);
+        owner = &document;
+    }
+    return faults;
+}
+
+QStringList nothingIsLost(const Played& played) {
+    QStringList faults;
+    const QSet<QByteArray> lost = played.before.lines() - played.after.lines() - played.givenUp;
+    for (const auto& [path, content] : played.before.files.asKeyValueRange())
+        for (const QByteArray& line : lost)
+            if (content.contains(line + '\n')) faults += "\"" + line + "\" has gone, which stood in " + path;
+    return faults;
+}
+
+QStringList sentIsWhatWasSent(const Played& played) {
+    if (played.step.marksAsSent) return {};
+    QStringList faults;
+    const auto sent = [](const State& state) {
+        QMap<QString, int> rows;
+        for (const State::Row& row : state.tables["DISTRIBUTION MAIN"])
+            if (values::boolean(row["ACTIONED"]))
+                ++rows[row.number + " Sht. " + row.sheet + " to " + row["NAME"]];
+        return rows;
+    };
+    const QMap<QString, int> before = sent(played.before);
+    for (const auto& [row, count] : sent(played.after).asKeyValueRange())
+        if (count > before.value(row)) faults += "The list says that this was sent: " + row;
+    return faults;
+}
+
+/// Which sheet a row belongs to, whatever revision it names.
+class Sheets {
+public:
+    explicit Sheets(const Played& played) {
+        for (const State* state : {&played.before, &played.after})
+            for (const DocRecord& document : state->documents)
+                m_sheets[keyOf(document.DWGNO, document.SHEETNO)] = sheetOf(document);
+    }
+    [[nodiscard]] QString of(const QString& number, const QString& sheet) const {
+        return m_sheets.value(keyOf(number, sheet), number);
+    }
+
+private:
+    static QString keyOf(const QString& number, const QString& sheet) {
+        return number.trimmed().toUpper() + '\n' + sheet.trimmed();
+    }
+    QMap<QString, QString> m_sheets;
+};
+
+QStringList onlyItsDocumentsHaveChanged(const Played& played) {
+    QStringList faults;
+    const Sheets sheets(played);
+    const auto withoutSheet = [&](const QString& sheet) {
+        return played.step.makesSheets ? sheet.section(" Sht. ", 0, 0) : sheet;
+    };
+    QSet<QString> mine;
+    for (const QString& sheet : played.step.sheets) mine.insert(withoutSheet(sheet));
+    const auto isMine = [&](const QString& sheet) { return mine.contains(withoutSheet(sheet)); };
+    const auto compare = [&](const State& one, const State& other, const QString& what) {
+        for (const DocRecord& document : one.documents)
+            if (!isMine(sheetOf(document)) && !isSame(document, other.find(GetDocKey(document))))
+                faults += described(document) + what;
+        for (const auto& [name, rows] : one.tables.asKeyValueRange()) {
+            QList<State::Row> different;
+            const QList<State::Row> others = other.tables[name];
+            std::set_difference(rows.begin(), rows.end(), others.begin(), others.end(),
+                                std::back_inserter(different));
+            for (const State::Row& row : different)
+                if (!isMine(sheets.of(row.number, row.sheet)) &&
+                    !isMine(sheets.of(row["CDWGNO"], row["CSHEETNO"])) &&
+                    !isMine(sheets.of(row["REFDWGNO"], row["REFSHEETNO"])))
+                    faults += "A row of " + name + " about " + row.number + " Sht. " + row.sheet + what;
+        }
+    };
+    compare(played.before, played.after, " has changed or gone, and the step wasn't about it");
+    if (faults.isEmpty())
+        compare(played.after, played.before, " is new or changed, and the step wasn't about it");
+    return faults;
+}
+
+/// The same document after the step: perhaps archived, or under the number that an approval has given it.
+const DocRecord* successorOf(const DocRecord& document, const State& after) {
+    const DocKey key = GetDocKey(document);
+    if (const DocRecord* same = after.find(key)) return same;
+    if (const DocRecord* archived = after.find({key.DWGNO, key.SHEETNO, "ARCH"})) return archived;
+    const auto renumbered = std::ranges::find_if(after.documents, [&](const DocRecord& one) {
+        return isOf(one, u"MAIN") && one.DRGNO == document.DRGNO && one.SHEETNO == document.SHEETNO;
+    });
+    return renumbered == after.documents.end() ? nullptr : &*renumbered;
+}
+
+QStringList linksOf(const DocRecord& document, const State& state, const Sheets& sheets) {
+    const DocKey key = GetDocKey(document);
+    const QString parts = isOf(document, u"ARCH") ? "ARCHDB" : "PARTSDB";
+    QStringList links;
+    for (const State::Row& row : state.rowsOf("SECURITYTBL", {key.DWGNO, key.SHEETNO, "MAIN"}))
+        links +=
+            "the trustee " + row["PERSON"] + (values::boolean(row["EDIT"]) ? " who edits" : " who looks");
+    for (const State::Row& row : state.rowsOf("PARTSLISTBL", {key.DWGNO, key.SHEETNO, parts}))
+        links += "the part " + row["PARTNO"];
+    for (const State::Row& row : state.rowsOf("REFERENCE", key))
+        links += "the reference to " + sheets.of(row["REFDWGNO"], row["REFSHEETNO"]);
+    for (const State::Row& row : state.rowsOf("FOLDERTBL", key))
+        links += "the folder entry " + sheets.of(row["CDWGNO"], row["CSHEETNO"]);
+    for (const State::Row& row : state.rowsOf("DISTRIBUTION", key)) links += "the recipient " + row["NAME"];
+    for (const State::Row& row : state.rowsOf("HISTORY", key)) links += "the history of " + row["REVTO"];
+    return links;
+}
+
+QStringList linksStay(const Played& played) {
+    if (played.step.changesLinks) return {};
+    QStringList faults;
+    const Sheets sheets(played);
+    for (const DocRecord& document : played.before.documents) {
+        const DocRecord* later = successorOf(document, played.after);
+        if (!later) continue;
+        const QStringList now = linksOf(*later, played.after, sheets);
+        for (const QString& link : linksOf(document, played.before, sheets))
+            if (!now.contains(link)) faults += described(*later) + " has lost " + link;
+    }
+    return faults;
+}
+
+QStringList whatIsRefusedChangesNothing(const Played& played) {
+    const bool done = played.outcome == Outcome::Done;
+    if (done && !played.step.objection.isEmpty())
+        return {"It was done although this stands against it: " + played.step.objection.simplified()};
+    if (done) return {};
+    QStringList faults;
+    for (const DocRecord& document : played.before.documents)
+        if (!isSame(document, played.after.find(GetDocKey(document))))
+            faults += described(document) + " has changed or gone, though the step was refused";
+    if (played.after.documents.size() > played.before.documents.size())
+        faults += "There is a new document, though the step was refused";
+    for (const auto& [name, rows] : played.before.tables.asKeyValueRange())
+        if (rows != played.after.tables[name]) faults += name + " has changed, though the step was refused";
+    return faults;
+}
+
+QStringList onlyWhoMayReleaseReplaces(const Played& played) {
+    if (!played.step.receives || glb_blnSecRelease) return {};
+    QStringList faults;
+    for (const DocRecord& document : played.before.documents)
+        if (const DocRecord* now = played.after.find(GetDocKey(document));
+            isInForce(document) && (!now || !isInForce(*now)))
+            faults += described(document) + " was replaced by somebody who may not release";
+    return faults;
+}
+
+}  // namespace
+
+QString revisionOf(const DocRecord& document) {
+    return document.DWGNO.toUpper() + " Sht. " + document.SHEETNO;
+}
+
+const QList<Check>& allChecks() {
+    static const QList<Check> checks = {
+        {"only who may release replaces what is issued", onlyWhoMayReleaseReplaces},
+        {"what is refused changes nothing", whatIsRefusedChangesNothing},
+        {"only the documents of a step change", onlyItsDocumentsHaveChanged},
+        {"of one sheet one revision is in force", onlyOneIsInForce},
+        {"a sheet keeps a revision in force", oneStaysInForce},
+        {"the latest revision is in force", theLatestIsInForce},
+        {"a change and its predecessor belong together", changesHaveTheirPredecessors},
+        {"somebody has issued what is in force", somebodyIssuedIt},
+        {"each document has a file of its own", eachHasItsFile},
+        {"nothing that was stored is lost", nothingIsLost},
+        {"what the list calls sent was sent", sentIsWhatWasSent},
+        {"what hangs off a document stays with it", linksStay},
+        {"somebody can go on with each document",
+         nothingIsStuck}};  // logs somebody else on, so it comes last
+    return checks;
+}
+
+}  // namespace life

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "program/life/step.h"
+
+namespace life {
+
+/// What the checks know of a step that has been played.
+struct Played {
+    const State &before, &after;
+    const Step& step;
+    Outcome outcome;
+    /// The revisions that were in force at some time, by register number and sheet.
+    const QSet<QString>& everInForce;
+    /// What somebody has replaced or dropped on purpose, in this step or an earlier one.
+    const QSet<QByteArray>& givenUp;
+};
+
+/// A rule that holds after every step of every history.
+struct Check {
+    const char* name;
+    /// What is wrong, in a sentence for each fault.
+    QStringList (*run)(const Played&);
+};
+[[nodiscard]] const QList<Check>& allChecks();
+
+/// Names a revision in `everInForce`.
+[[nodiscard]] QString revisionOf(const DocRecord& document);
+
+}  // namespace life

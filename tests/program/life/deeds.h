@@ -1,0 +1,25 @@
+#pragma once
+
+#include "foundation/status_line.h"
+#include "lifecycle/create/register_document.h"
+#include "program/life/step.h"
+
+namespace life {
+
+[[nodiscard]] inline Outcome outcomeOf(bool done) {
+    return done ? Outcome::Done : Outcome::Refused;
+}
+
+/// "BR-1001-A Sht. 01 (ISSUED)"
+[[nodiscard]] QString named(const DocRecord& document);
+
+/// What the window for new documents does with a record that a command has prepared.
+[[nodiscard]] bool registerPrepared(const DocRecord& prepared, const QString& file,
+                                    const RegisterOptions& options);
+
+struct Silence : StatusLine {
+    void show(const QString&) override {}
+    void progress(int, const QString&) override {}
+};
+
+}  // namespace life

@@ -1,0 +1,88 @@
+// Taking documents along, working on them elsewhere, and bringing them back.
+
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "program/life/deeds.h"
+#include "register/read.h"
+#include "transmittals/inbound/delivery.h"
+#include "transmittals/remote/transfer.h"
+
+namespace life {
+
+namespace {
+
+Laptop* pickLaptop(Step& step) {
+    const auto* one = step.chance.among(
+        step.office.laptops, [](const std::unique_ptr<Laptop>& laptop) { return laptop->data.set.name; });
+    return one ? one->get() : nullptr;
+}
+
+struct Connected {
+    explicit Connected(const Laptop& laptop) : portable(LoadDataset(laptop.data.set.name), silence) {}
+    Silence silence;
+    Portable portable;
+};
+
+Outcome copyOut(Step& step) {
+    const Laptop* laptop = pickLaptop(step);
+    if (!laptop) return Outcome::NotOffered;
+    QList<TransferRow> rows;
+    for (int number = step.chance.oneIn(3) ? 2 : 1; number > 0; --number)
+        if (const auto document = step.pick(Operation::CopyOut)) {
+            rows.append({GetDocKey(*document)});
+            step.say("copies " + named(*document) + " to " + laptop->data.set.name);
+        }
+    if (rows.isEmpty()) return Outcome::NotOffered;
+    if (rows.size() > 1) step.objection.clear();  // the other may go all the same
+    Connected to(*laptop);
+    (void)subRW_CopyOut(rows, to.portable, newSessionName(), to.silence);
+    return outcomeOf(std::ranges::any_of(rows, &TransferRow::actioned));
+}
+
+QList<DocRecord> copiesOn(const Laptop& laptop) {
+    QList<DocRecord> copies;
+    Databases there(laptop.data.set);
+    auto row = there.connection("MAIN").read("SELECT * FROM [NEWMAIN]");
+    while (row.next()) copies.append(documentOf(row, "MAIN"));
+    return copies;
+}
+
+Outcome workAway(Step& step) {
+    const Laptop* laptop = pickLaptop(step);
+    if (!laptop) return Outcome::NotOffered;
+    const QList<DocRecord> copies = copiesOn(*laptop);
+    const DocRecord* copy =
+        step.chance.among(copies, [](const DocRecord& one) { return one.DWGNO + one.SHEETNO; });
+    // There as here, what is issued isn't edited.
+    if (!copy || isIssued(*copy) || !files::exists(copy->DWGFILE)) return Outcome::NotOffered;
+    step.say("works on " + named(*copy) + " at " + laptop->data.set.name);
+    step.office.write(copy->DWGFILE, laptop->clockIsOffBy);
+    return Outcome::Done;
+}
+
+Outcome bringBack(Step& step) {
+    const Laptop* laptop = pickLaptop(step);
+    if (!laptop) return Outcome::NotOffered;
+    Connected to(*laptop);
+    const QString session = step.chance.among(to.portable.sessions());
+    if (session.isEmpty()) return Outcome::NotOffered;
+    QList<TransferRow> rows;
+    for (const DocRecord& copy : to.portable.documentsOf(session)) {
+        rows.append({GetDocKey(copy)});
+        step.isAbout(copy);
+        step.say("brings " + named(copy) + " back from " + laptop->data.set.name);
+    }
+    const CopyInOptions options{.session = session, .deleteRemote = step.chance.oneIn(2)};
+    if (!options.deleteRemote) step.say("leaves the copy there");
+    Delivery delivery;
+    subRW_CopyIn(rows, to.portable, options, delivery, to.silence);
+    return outcomeOf(std::ranges::any_of(rows, &TransferRow::actioned));
+}
+
+}  // namespace
+
+QList<Deed> deedsOnLaptops() {
+    return {{"copy out", 5, copyOut}, {"work away", 6, workAway}, {"bring back", 5, bringBack}};
+}
+
+}  // namespace life

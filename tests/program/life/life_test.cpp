@@ -1,0 +1,101 @@
+// Histories of documents that nobody has thought of: people, offices and laptops that do at random what the
+// program offers them. After each step the rules in checks.cpp must hold.
+
+#include <gtest/gtest.h>
+
+#include <QDeadlineTimer>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+
+#include "program/life/player.h"
+
+namespace {
+
+using namespace life;
+
+constexpr int stepsOfAHistory = 60;
+
+/// What is known to go wrong and is being mended. A history that meets one of these ends there, without a
+/// word. Take the line out with the mend.
+struct KnownFault {
+    const char* check;
+    const char* deed;  ///< nothing: any
+    const char* whatGoesWrong;
+};
+const QList<KnownFault> knownUntilMended = {
+    {"somebody has issued what is in force", "receive",
+     "A received draft makes a revision ISSUED_ that was never issued, or takes its history away"},
+    {"somebody has issued what is in force", "approve", "An approval leaves no history entry"},
+    {"a change and its predecessor belong together", "receive",
+     "A draft that is received as the latest revision archives the one that it is to replace"},
+    {"a sheet keeps a revision in force", "receive", "The same, where that one is in force"},
+    {"a change and its predecessor belong together", "archive",
+     "A change that waits for signatures can be archived alone"},
+    {"only who may release replaces what is issued", "receive",
+     "Somebody without the right to release replaces an issued revision by a received one"},
+    {"the latest revision is in force", "issue",
+     "What is received while its predecessor lies in the archive counts its revisions from 1 again"},
+    {"what hangs off a document stays with it", nullptr, "An archived document loses its references"}};
+
+bool isKnown(const Fault& fault) {
+    return std::ranges::any_of(knownUntilMended, [&](const KnownFault& known) {
+        return fault.check == QLatin1String(known.check) &&
+               (!known.deed || fault.deed == QLatin1String(known.deed));
+    });
+}
+
+/// A fault is told with the seed and the shortest way there.
+void playSeed(quint64 seed, int& steps) {
+    History history = History::of(seed, stepsOfAHistory);
+    const Playing playing = play(history);
+    steps += playing.played;
+    if (!playing.fault || isKnown(*playing.fault)) return;
+    History least = shortened(history, *playing.fault);
+    const Playing again = play(least);
+    const QString text = again.fault ? again.fault->text : "(It doesn't show again.)";
+    ADD_FAILURE() << "Seed " << seed << " shows after \"" << playing.fault->deed.toStdString()
+                  << "\" that it isn't so that " << playing.fault->check.toStdString() << ":\n"
+                  << again.story.toStdString() << text.toStdString();
+}
+
+/// Histories write many small files, which are safe enough in memory.
+class InMemory {
+public:
+    InMemory() {
+        if (m_folder.isValid()) qputenv("TMPDIR", QFile::encodeName(m_folder.path()));
+    }
+    ~InMemory() { m_before.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", m_before); }
+    InMemory(const InMemory&) = delete;
+    InMemory& operator=(const InMemory&) = delete;
+
+private:
+    const QByteArray m_before = qgetenv("TMPDIR");
+    const QTemporaryDir m_folder{"/dev/shm/vellumark-life-XXXXXX"};
+};
+
+}  // namespace
+
+/// Each part runs in a process of its own.
+class Life : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Part, Life, testing::Range(0, 8));
+
+TEST_P(Life, GoesOnAsItShould) {
+    constexpr int histories = 15;
+    const InMemory files;
+    int steps = 0;
+    for (int seed = GetParam() * histories; seed < (GetParam() + 1) * histories; ++seed)
+        playSeed(seed, steps);
+}
+
+/// LIFE_MINUTES says how long new seeds are played, and LIFE_SEED with which one to begin.
+TEST(NewLife, GoesOnAsItShould) {
+    const int minutes = qEnvironmentVariableIntValue("LIFE_MINUTES");
+    if (minutes == 0) GTEST_SKIP() << "./test --life MINUTES plays new seeds";
+    const InMemory files;
+    int steps = 0, histories = 0;
+    quint64 seed = qEnvironmentVariableIsSet("LIFE_SEED") ? qgetenv("LIFE_SEED").toULongLong()
+                                                          : QRandomGenerator::global()->generate();
+    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++histories)
+        playSeed(seed, steps);
+    std::cout << histories << " histories of " << steps << " steps\n";
+}

@@ -1,0 +1,95 @@
+// Issue notes and their signatures.
+
+#include "config/state.h"
+#include "foundation/provided.h"
+#include "platform/values/failure.h"
+#include "program/life/deeds.h"
+#include "register/doc_key_list.h"
+#include "workflow/actions.h"
+#include "workflow/follow_up.h"
+#include "workflow/lists.h"
+#include "workflow/start.h"
+#include "workflow/store.h"
+
+namespace life {
+
+namespace {
+
+std::optional<WorkflowNote> pickNote(Step& step, const std::function<bool(const WorkflowNote&)>& fits) {
+    if (!glb_ServerSettings.WORKFLOW) return {};
+    QList<WorkflowNote> notes;
+    for (const WorkflowDocRecord& doc : subSearchWfDocs({}))
+        if (const auto note = readNote(doc.DocId); note && fits(*note)) notes.append(*note);
+    const WorkflowNote* one =
+        step.chance.among(notes, [](const WorkflowNote& note) { return note.doc.DocId; });
+    if (!one) return {};
+    for (const DocKey& key : DocKeyList::parse(one->doc.Document))
+        if (const DocRecord* document = step.before.find(key)) step.isAbout(*document);
+    return *one;
+}
+
+bool waitsForUser(const WorkflowNote& note) {
+    const auto entry = workflow::currentEntry(note);
+    return entry && workflow::mayAct(note, *entry);
+}
+
+Outcome finish(const workflow::Stored& stored) {
+    if (!stored) return Outcome::Refused;
+    workflow::announce(*stored);
+    workflow::conclude(*stored);
+    return Outcome::Done;
+}
+
+Outcome start(Step& step) {
+    const auto document = step.pick(Operation::AttachToIssueNote,
+                                    [](const DocRecord& one) { return !workflow::isBeyondIssue(one); });
+    if (!document || !glb_ServerSettings.WORKFLOW) return Outcome::NotOffered;
+    const ActiveWorkflow active = ReturnActiveWorkFlow(*document, workflow::issueNote);
+    if (!active.note) return Outcome::NotOffered;
+    step.say("begins an issue note for " + named(*document));
+    return Outcome::Done;
+}
+
+Outcome sign(Step& step) {
+    const auto note = pickNote(step, waitsForUser);
+    if (!note) return Outcome::NotOffered;
+    step.say("signs the issue note for " + note->doc.Document);
+    for (const DocKey& key : DocKeyList::parse(note->doc.Document))
+        if (const DocRecord* document = step.before.find(key))
+            for (const char* extension : {".XCM", ".LEA", ".CHR"})
+                step.givesUp(document->FILEDESC + extension);
+    return finish(workflow::SignOff(*note, *workflow::currentEntry(*note), "Agreed"));
+}
+
+Outcome reject(Step& step) {
+    const auto note = pickNote(step, waitsForUser);
+    if (!note) return Outcome::NotOffered;
+    step.say("rejects the issue note for " + note->doc.Document);
+    return finish(workflow::Reject(*note, *workflow::currentEntry(*note), "Wrong scale"));
+}
+
+Outcome resubmit(Step& step) {
+    const auto note = pickNote(step, [](const WorkflowNote& one) { return workflow::mayResubmit(one.doc); });
+    if (!note) return Outcome::NotOffered;
+    step.say("submits the issue note for " + note->doc.Document + " again");
+    return finish(workflow::Resubmit(*note, "Corrected"));
+}
+
+Outcome drop(Step& step) {
+    const auto note = pickNote(step, [](const WorkflowNote& one) { return workflow::mayDelete(one.doc); });
+    if (!note) return Outcome::NotOffered;
+    step.say("deletes the issue note for " + note->doc.Document);
+    return outcomeOf(workflow::deleteNote(*note));
+}
+
+}  // namespace
+
+QList<Deed> deedsOnNotes() {
+    return {{"start a note", 4, start},
+            {"sign", 14, sign},
+            {"reject", 3, reject},
+            {"resubmit", 4, resubmit},
+            {"delete a note", 1, drop}};
+}
+
+}  // namespace life

@@ -1,0 +1,155 @@
+#include "program/life/office.h"
+
+#include "config/settings.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
+#include "platform/files/lines.h"
+#include "startup/user_groups.h"
+
+namespace life {
+
+namespace {
+
+const char* const rowsOfTheOffice = R"(
+NAMESTBL
+Name     | Full Name       | UserType | EmailAddress | MailType | RedlineExt | ON
+LEADER   | Lea Leader      | VMUSER   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL
+CHECKER  | Chris Checker   | VMUSER   | checker@site | EMAIL    | CHR        | SecViewDoc SecEditDoc SecIssue SecCheck SecDel
+CLERK    | Clara Clerk     | VMUSER   | clerk@site   | EMAIL    | CLA        | SecViewDoc SecCreateDoc
+
+REGISTERS
+Register | ON
+LETTERS  | Enabled
+NUMBERS  | Enabled
+PADDED   | Enabled
+LISTED   | Enabled
+
+REGISTERENTRIES
+NAME    | FieldNo | Value   | Length
+LETTERS | 99      | Alpha   | 1
+NUMBERS | 99      | Numeric | 1
+PADDED  | 99      | Numeric | 2
+LISTED  | 99      | List    | 1
+)";
+
+void execute(const QString& statement, const database::Values& values = {}) {
+    BorrowedTable("NEWMAIN")->execute(statement, values);
+}
+
+}  // namespace
+
+Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
+    Chance chance(seed);
+    for (const rows::Table& table : rows::parse(rowsOfTheOffice))
+        m_data.databases.insert(table.database, table);
+    for (const char* source : {"MAIN", "ARCH", "SCAN"})
+        m_data.databases.connection(source).execute("DELETE FROM [NEWMAIN]");
+    for (const char* folder : {"Projects\\Bridge", "Projects\\School", "OLDIDG", "Scans"})
+        for (const QString& name : files::list(glb_strCentralPath + '\\' + folder))
+            files::remove(glb_strCentralPath + '\\' + folder + '\\' + name);
+    for (const QString& folder : {outside, medium}) files::createFolder(folder);
+
+    const int taken = chance.below(4);
+    for (int number = 0; number < taken; ++number) {
+        const int hours = chance.oneIn(2) ? 0 : chance.below(9) - 4;
+        laptops.push_back(std::make_unique<Laptop>(
+            Laptop{PortableDataSet(m_data, QString("Laptop%1").arg(number + 1), QChar('P' + number)),
+                   hours * 3600}));
+        if (hours)
+            m_described += QString("the clock of laptop %1 is off by %2 hours").arg(number + 1).arg(hours);
+    }
+    if (chance.oneIn(12)) {
+        m_server.emplace(m_data);
+        m_described += "the data set is on a server";
+    }
+    setUp(chance);
+    letTimePass(0);
+}
+
+Office::~Office() {
+    clocks::hold({});
+}
+
+void Office::setUp(Chance& chance) {
+    LoadDataFields();
+    for (FieldDef& field : glb_FieldDefs) field.FieldRequired = false;
+    files::writeLines(glb_strCentralPath + "\\REGS\\LISTED.RSF",
+                      {"P1", "P2", "P3", "P4", "C1", "C2", "C3", "..Approved Section..", "C1"});
+    for (const char* name : {"LETTERS", "NUMBERS", "PADDED"})
+        files::writeLines(glb_strCentralPath + "\\REGS\\" + name + ".RSF", {"..Approved Section..", "C1"});
+
+    ServerSettingsRecord& site = glb_ServerSettings;
+    site.PartsEnabled = site.Owners = true;
+    site.IssuePrefix = "IN";
+    site.ChangeReqPrefix = "CR";
+    site.ChangeNotePrefix = "CN";
+    const struct {
+        bool ServerSettingsRecord::*setting;
+        int oneIn;
+        const char* text;
+    } choices[] = {
+        {&ServerSettingsRecord::RealNames, 2, "files are named after their documents"},
+        {&ServerSettingsRecord::DocumentSecurity, 2, "documents have trustees"},
+        {&ServerSettingsRecord::ApprovalRequiresChange, 2, "an approval is given with the next issue"},
+        {&ServerSettingsRecord::WORKFLOW, 3, "issue notes are signed"}};
+    for (const auto& [setting, oneIn, text] : choices)
+        if ((site.*setting = chance.oneIn(oneIn))) m_described += text;
+    if (site.WORKFLOW) setUpWorkflow();
+}
+
+/// An issue note is signed by its author, then by one of the CHECKERS (ENGINEER), then by MANAGER.
+void Office::setUpWorkflow() const {
+    execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath],[Postpath]) VALUES ('Approval','Issue','Change')");
+    const QList<database::Values> states = {
+        {"Issue", 1, "Drawn", ""}, {"Issue", 2, "Checking", "CHECKERS"}, {"Issue", 3, "Approval", "MANAGER"}};
+    for (const database::Values& state : states)
+        execute(
+            "INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName],[StateSignGroup],[AutoUpstate]) "
+            "VALUES (?,?,?,?,?)",
+            state + database::Values{true});
+    execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval' WHERE [PROJECT] = 'BRIDGE'");
+}
+
+QStringList Office::people() {
+    return {"MANAGER", "LEADER", "CHECKER", "ENGINEER", "CLERK", "READER"};
+}
+
+void Office::logOn(const QString& person) {
+    glb_strUserName = person;
+    LoadCacheGroupMember(person);
+    LoadUserProfile(person);
+    glb_strLocalPath = m_data.set.localPath + "\\" + person;
+    files::createFolder(glb_strLocalPath);
+}
+
+void Office::letTimePass(int seconds) {
+    m_now = m_now.addSecs(seconds);
+    clocks::hold(m_now);
+}
+
+void Office::write(const QString& path, int clockIsOffBy) {
+    const QByteArray before = files::exists(path) ? files::read(path) : QByteArray();
+    files::write(path, before + QString("#%1 by %2\n").arg(++m_lines).arg(glb_strUserName).toUtf8());
+    if (QFile file(files::native(path)); file.open(QIODevice::ReadWrite))
+        file.setFileTime(m_now.addSecs(clockIsOffBy), QFile::FileModificationTime);
+}
+
+QString Office::fileFromOutside(const QString& name) {
+    const QString path = outside + '\\' + name;
+    if (files::exists(path)) files::remove(path);
+    write(path);
+    return path;
+}
+
+State Office::state() const {
+    QStringList folders = {m_data.set.centralPath, m_data.set.localPath, medium};
+    for (const auto& laptop : laptops) folders += laptop->data.set.centralPath;
+    return State::of(folders);
+}
+
+QString Office::described() const {
+    return m_described.isEmpty() ? QString("an ordinary office") : m_described.join(", ");
+}
+
+}  // namespace life

@@ -1,0 +1,164 @@
+#include "program/life/player.h"
+
+#include "foundation/provided.h"
+#include "lifecycle/gates.h"
+#include "platform/values/failure.h"
+#include "register/read.h"
+#include "workflow/lists.h"
+#include "workflow/start.h"
+
+namespace life {
+
+namespace {
+
+class Gates : public WorkflowGates {
+public:
+    std::optional<Hold> holdOnIssue(const DocRecord& document) override {
+        const ActiveWorkflow active = ReturnActiveWorkFlow(document, workflow::issueNote);
+        if (!active.found || active.approved()) return {};
+        return Hold{active.note ? active.note->DocId : QString(),
+                    active.note ? active.note->Waiting : QString()};
+    }
+    void showWorkflow(const QString&) override {}
+    QList<Note> notesOf(const DocRecord& document) override {
+        QList<Note> notes;
+        for (const WorkflowDocRecord& doc : GetDocWorkFlowDocs(GetDocKey(document)))
+            notes.append({doc.DocId, doc.Type, doc.Complete, doc.ComApply});
+        return notes;
+    }
+};
+
+const Deed* deedNamed(const QString& name) {
+    const auto found =
+        std::ranges::find_if(allDeeds(), [&](const Deed& deed) { return name == QLatin1String(deed.name); });
+    return found == allDeeds().end() ? nullptr : &*found;
+}
+
+QString drawDeed(Chance& chance) {
+    int all = 0;
+    for (const Deed& deed : allDeeds()) all += deed.weight;
+    int at = chance.below(all);
+    for (const Deed& deed : allDeeds())
+        if ((at -= deed.weight) < 0) return deed.name;
+    return {};
+}
+
+class Player {
+public:
+    explicit Player(History& history)
+        : m_history(history), m_office(history.seed), m_before(m_office.state()) {}
+
+    Playing run() {
+        m_result.story = "In " + m_office.described() + ":\n";
+        for (PlannedStep& planned : m_history.steps) {
+            play(planned);
+            if (m_result.fault) break;
+        }
+        return m_result;
+    }
+
+private:
+    /// Somebody tries this and that until there is something that he can do.
+    void play(PlannedStep& planned) {
+        if (!planned.deed.isEmpty()) {
+            (void)playDeed(planned);
+            return;
+        }
+        Chance chance(planned.seed);
+        planned.person = chance.among(Office::people());
+        if (chance.oneIn(3)) planned.person = "MANAGER";
+        planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
+        for (int tries = 0; tries < 12; ++tries) {
+            planned.deed = drawDeed(chance);
+            if (playDeed(planned)) return;
+        }
+        planned.deed.clear();
+    }
+
+    /// False when it wasn't offered.
+    bool playDeed(const PlannedStep& planned) {
+        const Deed* deed = deedNamed(planned.deed);
+        m_office.letTimePass(planned.pause);
+        m_office.logOn(planned.person);
+        Step step(m_office, m_before, planned.seed + qHash(planned.deed, 1));
+        Outcome outcome = Outcome::Refused;
+        try {
+            outcome = deed->play(step);
+        } catch (const Failure& failure) {
+            step.answers.told += failure.description();
+        }
+        if (outcome == Outcome::NotOffered) return false;
+        ++m_result.played;
+        const State after = m_office.state();
+        m_givenUp += step.givenUp;
+        tell(planned, step, outcome);
+        check({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned);
+        m_before = after;
+        return true;
+    }
+
+    void tell(const PlannedStep& planned, const Step& step, Outcome outcome) {
+        m_result.story +=
+            QString("%1. %2 %3").arg(m_result.played).arg(planned.person, step.sentences.join(", "));
+        m_result.story += outcome == Outcome::Refused ? " (not done)\n" : "\n";
+        for (const QString& text : step.answers.told) m_result.story += "      " + text.left(300) + '\n';
+    }
+
+    void check(const Played& played, const PlannedStep& planned) {
+        for (const DocRecord& document : played.after.documents)
+            if (isInForce(document)) m_everInForce.insert(revisionOf(document));
+        for (const Check& check : allChecks()) {
+            const QStringList faults = check.run(played);
+            if (faults.isEmpty()) continue;
+            m_result.fault = Fault{check.name, planned.deed, faults.mid(0, 3).join('\n')};
+            return;
+        }
+    }
+
+    History& m_history;
+    Office m_office;
+    Gates m_gates;
+    const Provided<WorkflowGates> m_provided{m_gates};
+    State m_before;
+    QSet<QString> m_everInForce;
+    QSet<QByteArray> m_givenUp;
+    Playing m_result;
+};
+
+}  // namespace
+
+History History::of(quint64 seed, int steps) {
+    History history{seed, {}};
+    Chance chance(seed + 1);
+    for (int step = 0; step < steps; ++step) history.steps.append(PlannedStep{chance.next()});
+    return history;
+}
+
+Playing play(History& history) {
+    return Player(history).run();
+}
+
+History shortened(const History& history, const Fault& fault) {
+    const auto stillFails = [&](History& shorter) {
+        const Playing playing = play(shorter);
+        return playing.fault && playing.fault->isLike(fault);
+    };
+    History best = history;
+    best.steps.removeIf([](const PlannedStep& step) { return step.deed.isEmpty(); });
+    for (qsizetype some = std::max<qsizetype>(1, best.steps.size() / 2); some > 0;) {
+        bool less = false;
+        for (qsizetype at = best.steps.size() - some; at >= 0;) {
+            History shorter = best;
+            shorter.steps.remove(at, some);
+            if (stillFails(shorter)) {
+                best = shorter;
+                less = true;
+            }
+            at = std::min(at - some, best.steps.size() - some);
+        }
+        if (some > 1 || !less) some /= 2;
+    }
+    return best;
+}
+
+}  // namespace life

@@ -1,0 +1,74 @@
+// The way of a drawing from one revision in force to the next.
+
+#include "foundation/user.h"
+#include "lifecycle/create/import_solution.h"
+#include "lifecycle/issue/approval.h"
+#include "lifecycle/issue/delete_change.h"
+#include "lifecycle/issue/issue.h"
+#include "lifecycle/issue/release.h"
+#include "lifecycle/properties/actions.h"
+#include "platform/files/file_set.h"
+#include "platform/values/values.h"
+#include "program/life/deeds.h"
+#include "register/made_from.h"
+#include "register/read.h"
+
+namespace life {
+
+namespace {
+
+Outcome issue(Step& step) {
+    auto document = step.pick(Operation::Issue);
+    if (!document) return Outcome::NotOffered;
+    // Markups belong to what they were drawn on, and don't outlive its issue.
+    for (const QString& file : files::set(document->FILEDESC))
+        if (!values::same(file, document->DWGFILE)) step.givesUp(file);
+    step.say("issues " + named(*document));
+    return outcomeOf(IssueDoc(*document, IssuedFrom::Desktop));
+}
+
+Outcome release(Step& step) {
+    const auto document = step.pick(Operation::Release);
+    if (!document) return Outcome::NotOffered;
+    step.say("releases " + named(*document) + " for change");
+    auto wanted = PrepareRevision(*document);
+    if (!wanted) return Outcome::Refused;
+    wanted->reason = "Wider";
+    return outcomeOf(Releasedb(*wanted));
+}
+
+Outcome deleteChange(Step& step) {
+    const auto document = step.pick(Operation::DeleteChange);
+    if (!document) return Outcome::NotOffered;
+    step.changesLinks = true;
+    step.say("deletes the change " + named(*document));
+    return outcomeOf(subDeleteChangeDoc(document->DWGNO, document->SHEETNO));
+}
+
+Outcome approve(Step& step) {
+    auto document = step.pick(Operation::Approve);
+    if (!document) return Outcome::NotOffered;
+    step.say("approves " + named(*document));
+    return outcomeOf(approveDocument(*document));
+}
+
+Outcome collectFile(Step& step) {
+    auto document = step.pick(Operation::CollectFile);
+    if (!document) return Outcome::NotOffered;
+    step.givesUp(document->DWGFILE);
+    step.say("replaces the file of " + named(*document));
+    const QString file = step.office.fileFromOutside("collected.TXT");
+    return outcomeOf(CollectFile(*document, [&] { return file; }));
+}
+
+}  // namespace
+
+QList<Deed> deedsOnRevisions() {
+    return {{"issue", 12, issue},
+            {"release", 10, release},
+            {"delete change", 4, deleteChange},
+            {"approve", 4, approve},
+            {"collect a file", 2, collectFile}};
+}
+
+}  // namespace life

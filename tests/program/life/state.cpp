@@ -1,0 +1,112 @@
+#include "program/life/state.h"
+
+#include <QDirIterator>
+
+#include "foundation/db_access.h"
+#include "foundation/text.h"
+#include "platform/files/files.h"
+#include "register/document_state.h"
+#include "register/read.h"
+#include "register/revisions.h"
+
+namespace life {
+
+namespace {
+
+struct Table {
+    const char *name, *number, *sheet;
+    QStringList registers;
+};
+
+const QList<Table>& tablesOfDocuments() {
+    static const QStringList all = {"MAIN", "ARCH", "SCAN"};
+    static const QList<Table> tables = {{"HISTORY", "DWGNO", "SHEETNO", all},
+                                        {"DEVHISTORY", "DWGNO", "SHEETNO", all},
+                                        {"DISTRIBUTION", "DWGNO", "SHEETNO", all},
+                                        {"FOLDERTBL", "FDWGNO", "FSHEETNO", all},
+                                        {"REFERENCE", "DWGNO", "SHEETNO", all},
+                                        {"TREEGROUP", "DWGNO", "SHEETNO", all},
+                                        {"SECURITYTBL", "DWGNO", "SHEETNO", {"MAIN"}},
+                                        {"PARTSLISTBL", "DWGNO", "SHEETNO", {"PARTSDB", "ARCHDB"}}};
+    return tables;
+}
+
+QList<State::Row> read(const Table& table, const QString& source) {
+    QList<State::Row> rows;
+    const BorrowedTable borrowed(table.name, source);
+    auto row = borrowed->read("SELECT * FROM " + borrowed.quoted());
+    while (row.next()) {
+        State::Row one;
+        for (int column = 0; column < row.columns(); ++column) {
+            const QString name = row.name(column).toUpper(), value = row.text(column).trimmed();
+            if (name == QLatin1String(table.number))
+                one.number = value;
+            else if (name == QLatin1String(table.sheet))
+                one.sheet = value;
+            else if (name != u"ID")
+                one.fields[name] = value;
+        }
+        rows.append(one);
+    }
+    std::sort(rows.begin(), rows.end());
+    return rows;
+}
+
+}  // namespace
+
+State State::of(const QStringList& folders) {
+    State state;
+    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
+        const BorrowedTable documents("NEWMAIN", source);
+        auto row = documents->read("SELECT * FROM " + documents.quoted());
+        const DocMembers members = membersOf(row);
+        while (row.next()) state.documents.append(documentOf(row, source, members));
+    }
+    for (const Table& table : tablesOfDocuments())
+        for (const QString& source : table.registers)
+            state.tables[QString(table.name) + ' ' + source] = read(table, source);
+    for (const QString& folder : folders) {
+        QDirIterator found(files::native(folder), QDir::Files, QDirIterator::Subdirectories);
+        while (found.hasNext()) {
+            const QString path = found.next();
+            if (QFile file(path); !path.contains("/Data/") && file.open(QIODevice::ReadOnly)) {
+                state.files[path] = file.readAll();
+                state.lastWrite[path] = found.fileInfo().lastModified();
+            }
+        }
+    }
+    return state;
+}
+
+const DocRecord* State::find(const DocKey& key) const {
+    const auto found =
+        std::ranges::find_if(documents, [&](const DocRecord& one) { return GetDocKey(one) == key; });
+    return found == documents.end() ? nullptr : &*found;
+}
+
+QList<State::Row> State::rowsOf(const QString& table, const DocKey& document) const {
+    QList<Row> rows;
+    for (const Row& row : tables[table + ' ' + document.DBSOURCE])
+        if (values::same(row.number, document.DWGNO) && row.sheet == document.SHEETNO) rows.append(row);
+    return rows;
+}
+
+QSet<QByteArray> State::lines() const {
+    QSet<QByteArray> lines;
+    for (const QByteArray& content : files)
+        for (const QByteArray& line : content.split('\n'))
+            if (line.startsWith('#')) lines.insert(line);
+    return lines;
+}
+
+QString sheetOf(const DocRecord& document) {
+    const QString number = fnSafeTrim(document.DWGNO);
+    return number.chopped(legendAtEnd(number, document.REVDESCRIPTION)).toUpper() + " Sht. " +
+           fnSafeTrim(document.SHEETNO);
+}
+
+bool isInForce(const DocRecord& document) {
+    return isInRegister(document, u"MAIN") && isIssued(document);
+}
+
+}  // namespace life

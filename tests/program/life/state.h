@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QByteArray>
+#include <QMap>
+#include <QSet>
+#include <map>
+
+#include "foundation/doc_key.h"
+#include "register/doc_record.h"
+
+namespace life {
+
+/// Everything that the office keeps about its documents, as it is between two steps.
+struct State {
+    /// A row that hangs off a sheet.
+    struct Row {
+        QString number, sheet;
+        std::map<QString, QString> fields{};  ///< the others, by their names in capitals
+
+        [[nodiscard]] QString operator[](const QString& field) const {
+            const auto found = fields.find(field);
+            return found == fields.end() ? QString() : found->second;
+        }
+        bool operator==(const Row&) const = default;
+        bool operator<(const Row& other) const {
+            return std::tie(number, sheet, fields) < std::tie(other.number, other.sheet, other.fields);
+        }
+    };
+
+    QList<DocRecord> documents;          ///< of all registers
+    QMap<QString, QList<Row>> tables;    ///< "HISTORY MAIN", sorted
+    QMap<QString, QByteArray> files;     ///< by their machine paths
+    QMap<QString, QDateTime> lastWrite;  ///< of the files
+
+    [[nodiscard]] static State of(const QStringList& folders);
+
+    [[nodiscard]] const DocRecord* find(const DocKey& key) const;
+    [[nodiscard]] QList<Row> rowsOf(const QString& table, const DocKey& document) const;
+    /// Every line that somebody has written and that still stands in some file.
+    [[nodiscard]] QSet<QByteArray> lines() const;
+};
+
+/// All revisions of one sheet have the same: "BR-1001- Sht. 01".
+[[nodiscard]] QString sheetOf(const DocRecord& document);
+/// In force, perhaps only until its change is issued.
+[[nodiscard]] bool isInForce(const DocRecord& document);
+
+}  // namespace life

@@ -1,0 +1,80 @@
+#include "program/life/step.h"
+
+#include "foundation/user.h"
+#include "platform/files/file_set.h"
+#include "register/read.h"
+#include "startup/access_rights.h"
+
+namespace life {
+
+namespace {
+
+QString nameOf(const DocRecord& document) {
+    return document.DBSOURCE + ' ' + document.DWGNO + ' ' + document.SHEETNO;
+}
+
+}  // namespace
+
+ask::Answer AnybodysAnswers::message(const ask::Message& message) {
+    using enum ask::Answer;
+    using ask::Buttons;
+    static const QMap<Buttons, QList<ask::Answer>> offered = {{Buttons::Ok, {Ok}},
+                                                              {Buttons::OkCancel, {Ok, Cancel}},
+                                                              {Buttons::AbortRetryIgnore, {Ignore, Abort}},
+                                                              {Buttons::YesNoCancel, {Yes, No, Cancel}},
+                                                              {Buttons::YesNo, {Yes, No}},
+                                                              {Buttons::RetryCancel, {Cancel}}};
+    static const QMap<ask::Answer, QString> words = {{Yes, "Yes"}, {No, "No"},         {Cancel, "Cancel"},
+                                                     {Ok, "OK"},   {Ignore, "Ignore"}, {Abort, "Abort"}};
+    const QList<ask::Answer>& all = offered[message.buttons];
+    const ask::Answer answer = m_chance.oneIn(6) ? all[m_chance.below(int(all.size()))] : all.first();
+    told += message.text.simplified() + (all.size() > 1 ? " - " + words[answer] : QString());
+    return answer;
+}
+
+std::optional<QString> AnybodysAnswers::input(const ask::Input& input) {
+    told += input.text.simplified() + " - " + input.value;
+    return input.value.isEmpty() ? "As agreed" : input.value;
+}
+
+QStringList AnybodysAnswers::files(const ask::FileChoice&) {
+    return chosenFile.isEmpty() ? QStringList() : QStringList(chosenFile);
+}
+
+std::optional<DocRecord> Step::pick(Operation operation, const std::function<bool(const DocRecord&)>& fits) {
+    const Rights rights = Rights::ofUser();
+    const bool anotherWay = chance.oneIn(10);
+    const auto picked = pickAny([&](const DocRecord& document) {
+        return (anotherWay || isOffered(operation, rights, document)) && (!fits || fits(document));
+    });
+    if (picked) objection = objectionTo(operation, *picked);
+    return picked;
+}
+
+std::optional<DocRecord> Step::pickAny(const std::function<bool(const DocRecord&)>& fits) {
+    QList<DocRecord> known;
+    for (const DocRecord& document : before.documents)
+        if ((!fits || fits(document)) && GetDocRights(document, glb_strUserName).Exist)
+            known.append(document);
+    const DocRecord* one = chance.among(known, nameOf);
+    if (!one) return {};
+    isAbout(*one);
+    return *one;
+}
+
+void Step::givesUp(const QString& path) {
+    if (!files::exists(path)) return;
+    for (const QByteArray& line : files::read(path).split('\n')) givenUp.insert(line);
+}
+
+void Step::givesUpFilesOf(const DocRecord& document) {
+    for (const QString& file : files::set(document.FILEDESC)) givesUp(file);
+}
+
+const QList<Deed>& allDeeds() {
+    static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
+                                   deedsOnLinks() + deedsOnDeliveries() + deedsOnLaptops();
+    return all;
+}
+
+}  // namespace life

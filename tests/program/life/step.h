@@ -1,0 +1,86 @@
+#pragma once
+
+#include "platform/ask/ask.h"
+#include "program/life/office.h"
+#include "startup/operations.h"
+
+namespace life {
+
+/// Somebody who gives each question one of the answers that it offers, most often the one that goes on, and
+/// types what is proposed.
+class AnybodysAnswers : public ask::Person {
+public:
+    explicit AnybodysAnswers(Chance& chance) : m_chance(chance) { ask::answeredBy(this); }
+    ~AnybodysAnswers() override { ask::answeredBy(nullptr); }
+    AnybodysAnswers(const AnybodysAnswers&) = delete;
+    AnybodysAnswers& operator=(const AnybodysAnswers&) = delete;
+
+    ask::Answer message(const ask::Message& message) override;
+    std::optional<QString> input(const ask::Input& input) override;
+    QStringList files(const ask::FileChoice& choice) override;
+
+    QStringList told;    ///< every message and question, with its answer
+    QString chosenFile;  ///< what it picks when it is asked for a file
+
+private:
+    Chance& m_chance;
+};
+
+/// What one step of a history may use, and what it says about itself for the checks.
+class Step {
+public:
+    Step(Office& where, const State& now, quint64 seed) : office(where), before(now), chance(seed) {}
+
+    /// A document to which the person's menu offers this now. One time in some it is any other, to which a
+    /// key, a drop or a batch may lead. The step is about the document from then on.
+    std::optional<DocRecord> pick(Operation operation,
+                                  const std::function<bool(const DocRecord&)>& fits = {});
+    /// Any document that the person knows of.
+    std::optional<DocRecord> pickAny(const std::function<bool(const DocRecord&)>& fits = {});
+    /// The sheet of this document, in all its revisions, may change.
+    void isAbout(const DocRecord& document) { sheets.insert(sheetOf(document)); }
+    /// Somebody replaces this file, or drops it, and knows that.
+    void givesUp(const QString& path);
+    void givesUpFilesOf(const DocRecord& document);
+    void say(const QString& sentence) { sentences += sentence; }
+
+    Office& office;
+    const State& before;
+    Chance chance;
+    AnybodysAnswers answers{chance};
+
+    QStringList sentences;
+    QSet<QString> sheets;       ///< that it is about
+    bool makesSheets = false;   ///< further sheets of the same drawings may be new
+    QSet<QByteArray> givenUp;   ///< lines
+    QString objection;          ///< why the table of operations doesn't allow it
+    bool endsForce = false;     ///< a sheet may be without a revision in force afterwards
+    bool changesLinks = false;  ///< trustees, folders, references, recipients or parts lists
+    bool marksAsSent = false;
+    bool receives = false;  ///< from outside: who replaces what is issued needs the right to release
+};
+
+enum class Outcome {
+    NotOffered,  ///< there was nothing that the person could do it to
+    Refused,     ///< nothing may have changed
+    Done
+};
+
+/// Something that people do.
+struct Deed {
+    const char* name;
+    int weight;
+    Outcome (*play)(Step&);
+};
+[[nodiscard]] const QList<Deed>& allDeeds();
+
+// One list for each subject.
+[[nodiscard]] QList<Deed> deedsOnDrawings();
+[[nodiscard]] QList<Deed> deedsOnRevisions();
+[[nodiscard]] QList<Deed> deedsOnNotes();
+[[nodiscard]] QList<Deed> deedsOnPlaces();
+[[nodiscard]] QList<Deed> deedsOnLinks();
+[[nodiscard]] QList<Deed> deedsOnDeliveries();
+[[nodiscard]] QList<Deed> deedsOnLaptops();
+
+}  // namespace life
