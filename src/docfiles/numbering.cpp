@@ -1,6 +1,7 @@
 #include "docfiles/numbering.h"
 
 #include "config/state.h"
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
@@ -31,20 +32,57 @@ DocRecord fromProgram(const DocRecord& record, NumberFor kind) {
     return RunProgramAndWait(command) ? ReadTalloxXml() : DocRecord();
 }
 
-DocRecord fromWindow(DocRecord record, NumberFor kind) {
-    auto* window = provided<NumberingWindow>();
-    const auto chosen = window ? window->ask(record, kind) : std::nullopt;
-    if (!chosen) return {};
-    record.DWGNO = chosen->whole();
-    record.SHEETNO = chosen->sheet;
-    record.REVDESCRIPTION = chosen->revision;
-    record.PROJECT = chosen->project;
-    record.DRAWINGREGISTER = chosen->drawingRegister;
+void takeNumber(DocRecord& record, const ChosenNumber& chosen, NumberFor kind) {
+    record.DWGNO = chosen.whole();
+    record.SHEETNO = chosen.sheet;
+    record.REVDESCRIPTION = chosen.revision;
+    record.PROJECT = chosen.project;
+    record.DRAWINGREGISTER = chosen.drawingRegister;
     const ServerSettingsRecord& site = glb_ServerSettings;
     const bool numbersPart = kind == NumberFor::Part || site.MapDwgToPartno || site.MapShortDwgToPartno;
     if (numbersPart && fnSafeTrim(record.PARTNO).isEmpty())
-        record.PARTNO = site.MapDwgToPartno ? record.DWGNO : chosen->number;
-    return record;
+        record.PARTNO = site.MapDwgToPartno ? record.DWGNO : chosen.number;
+}
+
+std::optional<NumberFrom> fromWindow(DocRecord& record, NumberFor kind) {
+    auto* window = provided<NumberingWindow>();
+    const auto chosen = window ? window->ask(record, kind) : std::nullopt;
+    if (!chosen) return {};
+    takeNumber(record, *chosen, kind);
+    return chosen->proposed ? NumberFrom::Proposal : NumberFrom::Person;
+}
+
+void takeNextSheet(DocRecord& record) {
+    const QString before = record.SHEETNO, inTitle = " Sheet:-";
+    const qint16 following = values::toInt16(values::number(before) + 1);
+    const QString next = GetNextSheetNo(record.DWGNO, record.REVDESCRIPTION);
+    record.SHEETNO = values::number(next) >= following ? next : values::format(following, u"00");
+    if (record.TITLE.endsWith(inTitle + before))
+        record.TITLE = record.TITLE.chopped(before.size()) + record.SHEETNO;
+}
+
+/// A sheet as it may be written: "1", "01", "001" and "0001" are the same.
+QStringList formsOfSheet(const QString& sheet) {
+    constexpr qsizetype widest = 4;
+    static const QRegularExpression number(R"(^0*(\d+)$)");
+    const auto counted = number.match(sheet);
+    if (!counted.hasMatch()) return {sheet};
+    QStringList forms(counted.captured(1));
+    while (forms.last().size() < widest) forms.append('0' + forms.last());
+    return forms;
+}
+
+/// Asks for documents of a sheet.
+TableQuestion ofSheet(const QString& source, const QString& condition, const QString& number,
+                      const QStringList& forms) {
+    const QString places = QStringList(forms.size(), "?").join(',');
+    TableQuestion question{"NEWMAIN",
+                           source,
+                           "[DWGNO],[SHEETNO],[REVDESCRIPTION]",
+                           condition + " AND [SHEETNO] IN (" + places + ')',
+                           {number}};
+    for (const QString& form : forms) question.values.append(form);
+    return question;
 }
 
 QString firstRevision(const QString& drawingRegister) {
@@ -61,11 +99,11 @@ QString firstRevision(const QString& drawingRegister) {
     return listed.isEmpty() ? "A" : listed;
 }
 
-qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister) {
+qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, const QString& after) {
     const QRegularExpression counted('^' + QRegularExpression::escape(prefix) + R"((\d{1,9})(\D|$))",
                                      QRegularExpression::CaseInsensitiveOption);
     QSet<qint64> used;
-    qint64 next = firstNumber;
+    qint64 next = std::max(firstNumber, counted.match(after).captured(1).toLongLong() + 1);
     for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
         const BorrowedTable documents("NEWMAIN", source);
         auto row = documents->read(
@@ -84,24 +122,53 @@ qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister) {
 
 }  // namespace
 
-bool NumberDocument(DocRecord& record, NumberFor kind) {
+std::optional<NumberFrom> NumberDocument(DocRecord& record, NumberFor kind) {
     const bool installed = !programs::find(numberingProgram()).isEmpty();
-    const DocRecord numbered = installed ? fromProgram(record, kind) : fromWindow(record, kind);
-    if (fnSafeTrim(kind == NumberFor::Part ? numbered.PARTNO : numbered.DWGNO).isEmpty()) return false;
+    if (!installed) return fromWindow(record, kind);
+    const DocRecord numbered = fromProgram(record, kind);
+    if (fnSafeTrim(kind == NumberFor::Part ? numbered.PARTNO : numbered.DWGNO).isEmpty()) return {};
     record = numbered;
-    return true;
+    return NumberFrom::Person;
+}
+
+std::optional<NumberFrom> renumberDocument(DocRecord& record, NumberFrom from, NumberFor kind) {
+    if (from == NumberFrom::NextSheet) {
+        takeNextSheet(record);
+        return from;
+    }
+    DocRecord renumbered = record;
+    const QString before = fnSafeTrim(record.DWGNO), stem = withoutLegend(before, record.REVDESCRIPTION);
+    const QString part = fnSafeTrim(record.PARTNO);
+    if (values::same(part, before) || values::same(part, stem)) renumbered.PARTNO.clear();
+    if (from == NumberFrom::Proposal) {
+        ChosenNumber next = proposeNumber(record.PROJECT, record.DRAWINGREGISTER, stem);
+        next.sheet = record.SHEETNO;
+        next.revision = record.REVDESCRIPTION;
+        takeNumber(renumbered, next, kind);
+    } else {
+        renumbered.DWGNO.clear();
+        const auto chosen = NumberDocument(renumbered, kind);
+        if (!chosen) return {};
+        from = *chosen;
+    }
+    record = renumbered;
+    return from;
 }
 
 QString ChosenNumber::whole() const {
     return revision.isEmpty() ? number : number + separator + revision;
 }
 
-ChosenNumber proposeNumber(const QString& project, const QString& drawingRegister) {
+ChosenNumber proposeNumber(const QString& project, const QString& drawingRegister, const QString& after) {
     const QString code =
         project.isEmpty() ? QString() : GetProjectInfo(project).value_or(ProjectInfo()).CODE.trimmed();
     const QString prefix = (code.isEmpty() ? "DOC" : code) + separator;
-    return {project, drawingRegister, prefix + QString::number(nextFreeNumber(prefix, drawingRegister)), "01",
-            firstRevision(drawingRegister)};
+    return {.project = project,
+            .drawingRegister = drawingRegister,
+            .number = prefix + QString::number(nextFreeNumber(prefix, drawingRegister, after)),
+            .sheet = "01",
+            .revision = firstRevision(drawingRegister),
+            .proposed = true};
 }
 
 QString objectionTo(const ChosenNumber& chosen) {
@@ -109,11 +176,23 @@ QString objectionTo(const ChosenNumber& chosen) {
         return "Enter a number, a sheet and a revision.";
     const QString number = chosen.whole();
     if (QString why = objectionToNumber(number, chosen.sheet); !why.isEmpty()) return why;
-    if (findDocument(number, chosen.sheet, "SCAN"))
-        return number + " Sht. " + chosen.sheet + " is taken by a scanned document.";
-    if (const auto other = FindLatestRevisionDoc(number, chosen.sheet, chosen.revision))
-        return chosen.number + " Sht. " + chosen.sheet + " is taken by " + other->document.DWGNO + '.';
-    return {};
+    QString taken;
+    const QStringList forms = formsOfSheet(chosen.sheet), registers = {"MAIN", "ARCH", "SCAN"};
+    QList<TableQuestion> questions;
+    for (const QString& source : registers)
+        questions.append(ofSheet(source, "[DWGNO] LIKE ?", chosen.number + glb_strWildcard, forms));
+    qsizetype nearest = registers.size();
+    readTogether(questions, [&](qsizetype at, const database::Reader& row) {
+        const QString other = row.text(0).trimmed();
+        const bool isScan = registers[at] == u"SCAN";
+        const bool isSame = isScan ? values::same(other, number)
+                                   : values::same(withoutLegend(other, row.text(2)), chosen.number);
+        if (!isSame || at >= nearest) return;
+        taken = isScan ? "a scanned document" : other;
+        nearest = at;
+    });
+    return taken.isEmpty() ? QString()
+                           : chosen.number + " Sht. " + chosen.sheet + " is taken by " + taken + '.';
 }
 
 QString objectionToKey(const QString& number, const QString& sheet) {
@@ -137,17 +216,28 @@ QString objectionToKey(const QString& number, const QString& sheet) {
 QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own) {
     if (values::same(own.DWGNO, number) && values::same(own.SHEETNO, sheet)) return {};
     if (const QString unfit = objectionToKey(number, sheet); !unfit.isEmpty()) return unfit;
-    const TableQuestion main{
-        "NEWMAIN", "MAIN", {}, "[DWGNO] = ? AND [SHEETNO] = ?", {fnSafeTrim(number), sheet.trimmed()}};
-    TableQuestion archive = main;
-    archive.alias = "ARCH";
-    const QList<bool> taken = rowsAreThere({main, archive});
-    if (!taken.contains(true)) return {};
-    return "An existing record for Document " + number + " Sht. " + sheet + " was found" +
-           (taken.first() ? "" : " in the archive");
+    const QString written = sheet.trimmed();
+    const bool goesOn = !own.DWGNO.isEmpty() && values::same(own.SHEETNO.trimmed(), written);
+    const QStringList forms = goesOn ? QStringList(written) : formsOfSheet(written);
+    QString taken;
+    bool isArchived = false;
+    readTogether({ofSheet("MAIN", "[DWGNO] = ?", fnSafeTrim(number), forms),
+                  ofSheet("ARCH", "[DWGNO] = ?", fnSafeTrim(number), forms)},
+                 [&](qsizetype at, const database::Reader& row) {
+                     const QString other = row.text(1).trimmed();
+                     const bool isOwn = values::same(row.text(0).trimmed(), own.DWGNO) &&
+                                        values::same(other, own.SHEETNO.trimmed());
+                     if (isOwn || (at == 1 && !taken.isEmpty())) return;
+                     taken = other;
+                     isArchived = at == 1;
+                 });
+    if (taken.isEmpty()) return {};
+    return "An existing record for Document " + number + " Sht. " + taken + " was found" +
+           (isArchived ? " in the archive" : "");
 }
 
 files::Lock lockNumber(const DocRecord& record) {
+    const QString sheet = formsOfSheet(fnSafeTrim(record.SHEETNO)).first();
     return files::Lock(glb_strCentralPath.trimmed() + '\\' +
-                       files::cleanName(fnSafeTrim(record.DWGNO) + ' ' + fnSafeTrim(record.SHEETNO)));
+                       files::cleanName(fnSafeTrim(record.DWGNO) + ' ' + sheet));
 }

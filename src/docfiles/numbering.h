@@ -12,30 +12,45 @@
 
 enum class NumberFor { Document, Detail, Part };
 
+/// Who has settled on a number that isn't stored yet. By that it is told what happens when somebody else is
+/// quicker to store it.
+enum class NumberFrom {
+    Person,    ///< he is asked for another one
+    Proposal,  ///< it becomes the next free one
+    NextSheet  ///< its sheet becomes the next free one
+};
+
 /// Gives the record its number: DWGNO with sheet and revision, for a part PARTNO. What else the numbering
-/// fills in is kept. False when no number was given; the record is then as it was.
-[[nodiscard]] bool NumberDocument(DocRecord& record, NumberFor kind);
+/// fills in is kept. Nothing when no number was given; the record is then as it was.
+[[nodiscard]] std::optional<NumberFrom> NumberDocument(DocRecord& record, NumberFor kind);
+/// Gives it another number in place of one that can't be had, together with what hangs on it: the part
+/// number, and the sheet in the title. Nothing when the person gave none.
+[[nodiscard]] std::optional<NumberFrom> renumberDocument(DocRecord& record, NumberFrom from, NumberFor kind);
 
 /// What a person decides in our own window.
 struct ChosenNumber {
     QString project, drawingRegister;
     QString number;  ///< without the revision
     QString sheet, revision;
+    bool proposed = false;  ///< nobody has typed the number
 
     /// With the revision at its end, as the register keeps it.
     [[nodiscard]] QString whole() const;
 };
 
-/// The next free number of a project in a drawing register, with the register's first revision.
-[[nodiscard]] ChosenNumber proposeNumber(const QString& project, const QString& drawingRegister);
+/// The next free number of a project in a drawing register, with the register's first revision. After a
+/// number that can't be had for another reason, the one that follows it.
+[[nodiscard]] ChosenNumber proposeNumber(const QString& project, const QString& drawingRegister,
+                                         const QString& after = {});
 /// Why a number can't be given; empty when it can.
 [[nodiscard]] QString objectionTo(const ChosenNumber& chosen);
 /// Why no register could hold this number and sheet as they are; empty when nothing stands against them.
 [[nodiscard]] QString objectionToKey(const QString& number, const QString& sheet);
 /// Why a document can't have this number and sheet: no register could hold them, or another document has
 /// them, in the main register or in the archive, where this one will go some day. A scan may share them.
-/// Empty when nothing stands against them, or the document has them already (own). Whoever gives out a number
-/// asks this.
+/// Sheet "1" is the same as "01"; only a document that has such a sheet already (own) keeps it as it is
+/// written, also under its next number. Empty when nothing stands against them, or the document has them
+/// already. Whoever gives out a number asks this.
 [[nodiscard]] QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own = {});
 /// The register has no unique key: of two who store the same number and sheet at once, one must come second.
 /// Whoever stores a number that he has given out holds this meanwhile.

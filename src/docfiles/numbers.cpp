@@ -54,11 +54,6 @@ QString fileName(const QString& stem, const QString& sheet, const QString& legen
     return files::cleanName(stem + "_" + twoDigits(sheet) + "_" + legend);
 }
 
-/// What the numbers of a drawing's revisions have in common.
-QString withoutLegend(const QString& number, const QString& legend) {
-    return fnStripSuffix(number, number.right(legendAtEnd(number, legend)));
-}
-
 }  // namespace
 
 QString GetNumber(const QString& kind) {
@@ -168,6 +163,10 @@ std::optional<DocOfFile> FindDocByFileName(const QString& path) {
                                  row.text(2).trimmed()};
         }
     return {};
+}
+
+QString withoutLegend(const QString& number, const QString& legend) {
+    return fnStripSuffix(number, number.right(legendAtEnd(number, legend)));
 }
 
 QString GetNextSheetNo(const QString& number, const QString& legend) {

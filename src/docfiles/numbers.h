@@ -41,6 +41,9 @@ struct DocOfFile {
 /// text without a dot is taken for a part number.
 [[nodiscard]] std::optional<DocOfFile> FindDocByFileName(const QString& path);
 
+/// What the numbers of a drawing's revisions have in common.
+[[nodiscard]] QString withoutLegend(const QString& number, const QString& legend);
+
 /// The sheet after the highest that any revision of a drawing has, in the main register or the archive, as
 /// two digits. Empty without a number.
 [[nodiscard]] QString GetNextSheetNo(const QString& number, const QString& legend);

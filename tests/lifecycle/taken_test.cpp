@@ -1,3 +1,6 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <QThread>
 #include <atomic>
 #include <thread>
@@ -205,6 +208,64 @@ TEST_F(Taken, NumbersWithoutTheirRevisionKeepAllTheirLetters) {
     person.texts = {"Fine"};
     ASSERT_TRUE(approveDocument(approved)) << person.messages.last().text.toStdString();
     EXPECT_EQ(approved.DWGNO + approved.REVDESCRIPTION, "DWG-0002X");
+}
+
+TEST_F(Taken, WhoeverIsSecondGetsTheNextFreeNumber) {
+    glb_ServerSettings.MapDwgToPartno = true;
+    DocRecord record = incoming("BR-1001-A", "A");
+    record.PARTNO = "BR-1001-A";
+    record.TITLE = "Ramp";
+    ASSERT_TRUE(registers(record));
+    add("ARCH", "BR-1002-B", "01", "B");
+    files::write(glb_strCentralPath + "\\Projects\\BRIDGE\\BR-1003_01_A.PDF", "somebody else's");
+    ASSERT_TRUE(subRegisterDoc(record, {.numberFrom = NumberFrom::Proposal}));
+    EXPECT_EQ(record.DWGNO + ' ' + record.PARTNO + ' ' + record.DRGNO, "BR-1004-A BR-1004-A BR-1004_01_A");
+    EXPECT_EQ(
+        person.messages.last().text,
+        "BR-1001-A Sht. 01 has been taken meanwhile. Your document is registered as BR-1004-A Sht. 01.");
+    EXPECT_EQ(stored("BR-1004-A").TITLE, "Ramp");
+
+    DocRecord sheet = nextSheetOf(record);
+    sheet.SEEDFILE = record.SEEDFILE;
+    sheet.EXT = ".PDF";
+    add("MAIN", "BR-1004-A", "2");
+    const Original original{GetDocKey(record), true};
+    ASSERT_TRUE(subRegisterDoc(sheet, {.original = original, .numberFrom = NumberFrom::NextSheet}));
+    EXPECT_EQ(sheet.SHEETNO + ' ' + sheet.TITLE, "03 Ramp Sheet:-03");
+}
+
+TEST_F(Taken, FourWhoRegisterAtOnceGetFourNumbers) {
+    const DocRecord offered = incoming("BR-1001-A", "A");
+    CloseAllConnections();
+    QList<pid_t> people;
+    while (people.size() < 4) {
+        people.append(fork());
+        if (people.last() != 0) continue;
+        OpenDatabases();
+        DocRecord record = offered;
+        _exit(subRegisterDoc(record, {.numberFrom = NumberFrom::Proposal}) ? 0 : 1);
+    }
+    for (const pid_t one : people) {
+        int ended = -1;
+        waitpid(one, &ended, 0);
+        EXPECT_EQ(ended, 0);
+    }
+    OpenDatabases();
+    for (const char* number : {"BR-1001-A", "BR-1002-A", "BR-1003-A", "BR-1004-A"})
+        EXPECT_EQ(files::read(stored(number).DWGFILE), "new drawing") << number;
+}
+
+TEST_F(Taken, ASheetIsTheSameHoweverItIsWritten) {
+    add("MAIN", "BR-800-A", "1");
+    EXPECT_EQ(objectionToNumber("BR-800-A", "001"),
+              "An existing record for Document BR-800-A Sht. 1 was found");
+    EXPECT_EQ(objectionTo({.number = "BR-800", .sheet = "01", .revision = "B"}),
+              "BR-800 Sht. 01 is taken by BR-800-A.");
+    EXPECT_EQ(objectionToNumber("BR-800-A", "10"), "");
+    // A drawing that has both from before goes on with both.
+    add("MAIN", "BR-800-A", "01");
+    add("MAIN", "BR-800-B", "01");
+    EXPECT_EQ(objectionToNumber("BR-800-B", "1", {"BR-800-A", "1", "MAIN"}), "");
 }
 
 }  // namespace

@@ -81,8 +81,9 @@ public:
 
 private:
     [[nodiscard]] ChosenNumber chosen() const {
-        return {m_project->text(), m_register->text(), m_number->text().trimmed(), m_sheet->text().trimmed(),
-                m_revision->text().trimmed()};
+        const QString number = m_number->text().trimmed();
+        return {m_project->text(),         m_register->text(),           number,
+                m_sheet->text().trimmed(), m_revision->text().trimmed(), number == m_proposed};
     }
 
     void takeProject() {
@@ -97,6 +98,7 @@ private:
     void propose() {
         attempt("Numbering:", [&] {
             const ChosenNumber next = proposeNumber(m_project->text(), m_register->text());
+            m_proposed = next.number;
             if (!m_number->isModified()) m_number->setText(next.number);
             if (!m_sheet->isModified()) m_sheet->setText(next.sheet);
             if (!m_revision->isModified()) m_revision->setText(next.revision);
@@ -111,12 +113,22 @@ private:
 
     void accept() {
         QString objection;
-        if (!attempt("Numbering:", [&] { objection = objectionTo(chosen()); })) return;
+        const ChosenNumber before = chosen();
+        const auto check = [&] {
+            objection = objectionTo(before);
+            if (objection.isEmpty() || !before.proposed) return;
+            propose();  // somebody else may have got it since it was shown
+            if (m_number->text() != before.number) objection = objectionTo(chosen());
+        };
+        if (!attempt("Numbering:", check)) return;
         if (!objection.isEmpty()) {
             ask::message(objection, ask::Icon::Exclamation);
             m_number->setFocus();
             return;
         }
+        if (const QString now = m_number->text(); before.proposed && now != before.number)
+            ask::message(before.number + " has been taken meanwhile. The new number is " + now + '.',
+                         ask::Icon::Information);
         *m_result = chosen();
         unload();
     }
@@ -126,7 +138,7 @@ private:
     QLineEdit *m_number = nullptr, *m_sheet = nullptr, *m_revision = nullptr;
     QLabel* m_verdict;
     QPushButton* m_ok;
-    QString m_givenRegister;
+    QString m_givenRegister, m_proposed;
     std::optional<ChosenNumber>* m_result = nullptr;
 };
 

@@ -70,6 +70,13 @@ PendingDocument::Next PendingDocument::set(const QString& key, const QString& va
     return Next::Nothing;
 }
 
+void PendingDocument::takeNumber(const DocRecord& renumbered) {
+    using D = DocRecord;
+    for (QString D::*member : {&D::DWGNO, &D::SHEETNO, &D::REVDESCRIPTION, &D::PROJECT, &D::DRAWINGREGISTER,
+                               &D::PARTNO, &D::TITLE})
+        m_record.*member = renumbered.*member;
+}
+
 void PendingDocument::attach(const QString& path) {
     m_attached = m_record.SEEDFILE = path.trimmed();
     m_record.DSIZE = externalBase;

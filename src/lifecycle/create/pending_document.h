@@ -23,6 +23,9 @@ public:
     /// Takes an edit over. An empty value changes nothing. When it is refused, the user has been told.
     Next set(const QString& key, const QString& value);
 
+    /// Takes over the number that the record got when its own was taken, with what hangs on it.
+    void takeNumber(const DocRecord& renumbered);
+
     /// The file from outside that the document is based on; empty when there is none.
     [[nodiscard]] const QString& attached() const { return m_attached; }
     void attach(const QString& path);

@@ -1,5 +1,7 @@
 #include "lifecycle/create/register_document.h"
 
+#include <QScopeGuard>
+
 #include "config/applications.h"
 #include "config/state.h"
 #include "docfiles/applications.h"
@@ -30,6 +32,12 @@
 
 namespace {
 
+/// Thrown when a document can't be stored.
+struct Refusal {
+    QString why;
+    bool isTaken = false;  ///< another document has the number, or the file name that goes with it
+};
+
 bool refuse(const QString& text, ask::Icon icon = ask::Icon::Exclamation) {
     ask::message(text, icon);
     return false;
@@ -58,14 +66,19 @@ bool hasFolderFor(const QString& folder) {
            refuse("We were unable to create the path", ask::Icon::Critical);
 }
 
+void requireFreeNumber(const DocRecord& record, const RegisterOptions& options) {
+    const DocKey before = options.predecessor ? GetDocKey(options.predecessor->document) : DocKey();
+    if (const QString why = objectionToNumber(record.DWGNO, record.SHEETNO, before); !why.isEmpty())
+        throw Refusal{"Couldn't register because\r\n" + why, true};
+}
+
 /// Everything that can be found wrong before a number is used up.
 bool isFit(const DocRecord& record, const QString& projectFolder, const RegisterOptions& options) {
     if (record.EXT.isEmpty())
         return refuse(
             "Unable to register because the new file has no file extension\r\n"
             "Perhaps you haven't set an application ?");
-    if (const QString why = objectionToNumber(record.DWGNO, record.SHEETNO); !why.isEmpty())
-        return refuse("Couldn't register because\r\n" + why);
+    requireFreeNumber(record, options);
     if (!hasFolderFor(projectFolder)) return false;
     if (record.SEEDFILE.isEmpty() || !files::exists(record.SEEDFILE))
         return refuse("Unable to register document because the file associated with base document\r\n\r\n" +
@@ -103,23 +116,20 @@ void nameFiles(DocRecord& record, const QString& projectFolder) {
     record.DWGFILE = files::inside(folder, record.DRGNO + record.EXT);
 }
 
-/// Gives the reason when the file isn't there afterwards.
-QString placeFiles(const DocRecord& record) {
+void placeFiles(const DocRecord& record) {
     const QList<ArrivingFile> arriving = filesArrivingWith(record.SEEDFILE, record.EXT);
     if (isTaken(record, arriving))
-        return "Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
-               "\r\n\r\nExists !!";
+        throw Refusal{"Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
+                          "\r\n\r\nExists !!",
+                      glb_ServerSettings.RealNames};
     try {
         const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, record.EXT); };
-        if (std::ranges::any_of(arriving, isOwn)) {
-            copyArriving(arriving, record.FILEDESC);
-            return {};
-        }
+        if (std::ranges::any_of(arriving, isOwn)) return copyArriving(arriving, record.FILEDESC);
     } catch (const Failure& failure) {
         WriteErrorLog("subRegisterDoc", failure, "Resuming");
     }
-    return "Unable to register document because Vellumark was unable to copy\r\n" + record.SEEDFILE +
-           "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy";
+    throw Refusal{"Unable to register document because Vellumark was unable to copy\r\n" + record.SEEDFILE +
+                  "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy"};
 }
 
 /// Whoever may restrict access to his document gets no trustees that he would have to remove first.
@@ -136,19 +146,34 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
     whole.commit();
 }
 
-/// Nothing when the row has been added, else the reason; an empty one has been told already.
-std::optional<QString> insert(DocRecord& record, const RegisterOptions& options) {
+/// False when a predecessor couldn't be replaced, which has been told.
+bool insert(DocRecord& record, const RegisterOptions& options) {
     const files::Lock number = lockNumber(record);
+    requireFreeNumber(record, options);
     if (options.predecessor) {
         const auto add = [&] { require(fnSaveDoc(record, SaveMode::New)); };
-        return handOver(*options.predecessor, record, add) ? std::nullopt : std::optional(QString());
+        return handOver(*options.predecessor, record, add);
     }
-    try {
-        addRows(record, options);
-        return {};
-    } catch (const Failure& failure) {
-        return "Couldn't register because\r\n" + failure.description();
-    }
+    addRows(record, options);
+    return true;
+}
+
+/// Files first, then rows. False when that has failed and been told.
+bool placeAndInsert(DocRecord& record, const RegisterOptions& options) {
+    const files::Lock name(record.FILEDESC);  // against somebody who registers the same number just now
+    const QStringList before = files::set(record.FILEDESC);
+    placeFiles(record);
+    // Left there, the copies would keep another file from being registered under this number.
+    auto undo = qScopeGuard([&] {
+        quietly([&] {
+            if (isNamedByAnother({}, record.FILEDESC)) return;
+            for (const QString& file : files::set(record.FILEDESC))
+                if (!before.contains(file)) files::remove(file);
+        });
+    });
+    if (!insert(record, options)) return false;
+    undo.dismiss();
+    return true;
 }
 
 void putOnDesk(const DocRecord& record) {
@@ -184,24 +209,42 @@ bool store(DocRecord& record, const RegisterOptions& options) {
     const QString projectFolder = fnSafeTrim(fnGetProjectPath(record.PROJECT).value_or(QString()));
     if (!isFit(record, projectFolder, options)) return false;
     nameFiles(record, projectFolder);
-    QString why;
-    {
-        const files::Lock name(record.FILEDESC);  // against somebody who registers the same number just now
-        const QStringList before = files::set(record.FILEDESC);
-        why = placeFiles(record);
-        if (why.isEmpty()) {
-            const auto refusal = insert(record, options);
-            if (!refusal) return true;
-            why = *refusal;
-            // Left there, the copies would keep another file from being registered under this number.
-            quietly([&] {
-                if (isNamedByAnother({}, record.FILEDESC)) return;
-                for (const QString& file : files::set(record.FILEDESC))
-                    if (!before.contains(file)) files::remove(file);
-            });
+    return placeAndInsert(record, options);
+}
+
+/// A revision keeps the number of its drawing.
+bool hasFixedNumber(const DocRecord& record, const RegisterOptions& options) {
+    const bool isRevision = !options.original.document.DWGNO.isEmpty() && !options.original.makerJoins;
+    return options.predecessor || isRevision || registerKey(record.DBSOURCE) == u"ARCH";
+}
+
+/// Goes on to other numbers for as long as somebody else is quicker.
+bool storeUnderFreeNumber(DocRecord& record, const RegisterOptions& options) {
+    const bool isFixed = hasFixedNumber(record, options);
+    NumberFrom from = options.numberFrom;
+    QString wanted = sheetName(record);
+    for (;;) {
+        DocRecord stored = record;
+        try {
+            if (!store(stored, options)) return false;
+            record = stored;
+            break;
+        } catch (const Refusal& refusal) {
+            const bool asks = from == NumberFrom::Person;
+            if (!refusal.isTaken || isFixed || asks) (void)refuse(refusal.why);
+            const auto next = refusal.isTaken && !isFixed
+                                  ? renumberDocument(record, from, options.numberingRule)
+                                  : std::nullopt;
+            if (!next) return false;
+            from = *next;
+            if (asks) wanted = sheetName(record);
         }
     }
-    return !why.isEmpty() && refuse(why);
+    if (sheetName(record) != wanted)
+        ask::message(
+            wanted + " has been taken meanwhile. Your document is registered as " + sheetName(record) + '.',
+            ask::Icon::Information);
+    return true;
 }
 
 }  // namespace
@@ -213,14 +256,12 @@ bool mayRegister(bool nextRevision) {
 
 bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
     if (!mayRegister(options.predecessor.has_value())) return false;
-    DocRecord stored = record;
     try {
-        if (!store(stored, options)) return false;
+        if (!storeUnderFreeNumber(record, options)) return false;
     } catch (const Failure& failure) {
         WriteErrorLog("subRegisterDoc", failure);
         return refuse("Couldn't register because\r\n" + failure.description());
     }
-    record = stored;
     followUp(record, options);
     return true;
 }

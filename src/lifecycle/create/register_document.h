@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "docfiles/numbering.h"
 #include "lifecycle/create/predecessor.h"
 
 /// How a prepared record becomes a document of the register.
@@ -13,6 +14,8 @@ struct RegisterOptions {
     QString folder;  ///< "number,sheet" of the folder that it is filed in; empty for none
     std::optional<Predecessor> predecessor;
     Original original{};
+    NumberFrom numberFrom = NumberFrom::Person;
+    NumberFor numberingRule = NumberFor::Document;
 };
 
 /// Whether the user may register a document; the next revision of one also needs no more than the right to
@@ -20,8 +23,10 @@ struct RegisterOptions {
 [[nodiscard]] bool mayRegister(bool nextRevision);
 
 /// Copies the base file (SEEDFILE) with its companions into the project's folder under a new name, adds the
-/// row, puts the document on the desk and applies the options. True once the row is there, and the record is
-/// then as it was stored. Otherwise the user has been told why, and the record is unchanged.
+/// row, puts the document on the desk and applies the options. When somebody else has got the number
+/// meanwhile the record gets another one, as `numberFrom` says; a revision, whose number is given, does not.
+/// True once the row is there, and the record is then as it was stored. Otherwise the user has been told why,
+/// and of the record no more than the number has changed.
 [[nodiscard]] bool subRegisterDoc(DocRecord& record, const RegisterOptions& options = {});
 
 /// A document that is in force without having been issued here is issued by its sender or, when nothing names

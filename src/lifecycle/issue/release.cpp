@@ -41,7 +41,8 @@ std::optional<ask::Message> objectionTo(const Release& release) {
     if (release.number.isEmpty())
         return ask::Message{"An update of the Database failed due to an invalid Document Number",
                             Icon::Critical};
-    if (const QString why = objectionToNumber(release.number, sheet); !why.isEmpty())
+    if (const QString why = objectionToNumber(release.number, sheet, GetDocKey(release.document));
+        !why.isEmpty())
         return ask::Message{why, Icon::Critical};
     return {};
 }

@@ -115,7 +115,8 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     record.SHEETNO = fnSafeTrim(record.SHEETNO);
     record.DBSOURCE = registerKey(record.DBSOURCE);
     require(!record.DWGNO.isEmpty(), entry.SHORTFILE + " has no document number");
-    if (const QString why = objectionToNumber(record.DWGNO, record.SHEETNO); !why.isEmpty())
+    const DocKey before = plan.predecessor ? GetDocKey(plan.predecessor->document) : DocKey();
+    if (const QString why = objectionToNumber(record.DWGNO, record.SHEETNO, before); !why.isEmpty())
         throw Failure(why);
     const QString folder = targetFolder(record);
     if (plan.predecessor && !isStillReady(*plan.predecessor)) return false;

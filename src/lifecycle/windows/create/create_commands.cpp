@@ -81,8 +81,9 @@ void addCommands(Folfound& desktop) {
     using Needs = desk::Command::Needs;
     namespace rules = desk::rules;
     desk::Commands& commands = desktop.context().commands;
-    const auto create = [&desktop](const std::optional<DocRecord>& prepared, const Original& original = {}) {
-        if (prepared) CreateNewDoc(*prepared, &desktop, {.original = original});
+    const auto create = [&desktop](const std::optional<DocRecord>& prepared, const Original& original = {},
+                                   NumberFrom numberFrom = NumberFrom::Person) {
+        if (prepared) CreateNewDoc(*prepared, &desktop, {.original = original, .numberFrom = numberFrom});
     };
     const auto selected = [](const DocRecord& document) { return Original{GetDocKey(document), true}; };
     const bool configurations = files::exists(glb_strCentralPath.trimmed() + "\\EDITDWG.CFG");
@@ -91,7 +92,9 @@ void addCommands(Folfound& desktop) {
 
     commands.add({"createdoc", rules::always, [create] { create(DocRecord()); }});
     commands.add({"Createsheet", rules::basedOnSelected,
-                  [=](const DocRecord& document) { create(nextSheetOf(document), selected(document)); },
+                  [=](const DocRecord& document) {
+                      create(nextSheetOf(document), selected(document), NumberFrom::NextSheet);
+                  },
                   Needs::Document});
     commands.add({"mnuNewDocBasedOn", rules::basedOnSelected,
                   [create](const DocRecord& document) { create(basedOn(document)); }, Needs::Document});

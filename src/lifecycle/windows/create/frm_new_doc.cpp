@@ -285,14 +285,21 @@ void FrmNewDoc::registerDocument(bool open) {
     const bool withPart = m_createPart->isChecked();
     if (withPart && !mayCreateWithDocument(m_part)) return;
     DocRecord record = m_pending->record();
-    if (withPart) record.PARTNO = storedPartNo(m_part.PartNo);
+    // A part that is numbered like the document stays so when somebody else has got the number meanwhile.
+    const bool alike = withPart && storedPartNo(record.PARTNO) == storedPartNo(m_part.PartNo);
+    if (withPart && !alike) record.PARTNO = storedPartNo(m_part.PartNo);
     {
         const QScopedValueRollback busy(m_registering, true);
         m_options.own = m_own->isChecked();
         m_options.restrictAccess = m_restrict->isChecked();
         m_options.asFolder = m_asFolder->isChecked();
         m_options.folder = m_folder->text();
-        if (!subRegisterDoc(record, m_options)) {
+        const bool registered = subRegisterDoc(record, m_options);
+        if (alike) m_part.PartNo = storedPartNo(record.PARTNO);
+        if (!registered) {
+            if (withPart && !alike) record.PARTNO = m_pending->record().PARTNO;
+            m_pending->takeNumber(record);
+            showRows();
             if (open)
                 ask::message("Failed to Register Document so unable to open it", ask::Icon::Exclamation);
             return;

@@ -37,7 +37,11 @@ bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0) {
         return true;
     }
     applyImportDefaults(plan.record);
-    CreateNewDoc(plan.record, desktop, {.predecessor = plan.predecessor, .original = plan.original});
+    // Of what is imported only a further sheet is one that its maker joins.
+    CreateNewDoc(plan.record, desktop,
+                 {.predecessor = plan.predecessor,
+                  .original = plan.original,
+                  .numberFrom = plan.original.makerJoins ? NumberFrom::NextSheet : NumberFrom::Person});
     return true;
 }
 

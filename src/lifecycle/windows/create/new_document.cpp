@@ -26,11 +26,16 @@ std::optional<FrmNewDoc::Outcome> describeAndRegister(const DocRecord& prepared,
     WriteTalloxXml(prepared);
     DocRecord record = ReadTalloxXml();
     record.USE = "No";
-    if (fnSafeTrim(record.DWGNO).isEmpty() && !NumberDocument(record, options.numberingRule)) return {};
+    auto from = std::optional(options.numberFrom);
+    if (fnSafeTrim(record.DWGNO).isEmpty()) from = NumberDocument(record, options.numberingRule);
+    if (!from) return {};
     if (fnSafeTrim(record.SEEDFILE).isEmpty()) record.SEEDFILE = prepared.SEEDFILE;
     try {
         return Form::of<FrmNewDoc>().run(owner, record,
-                                         {.predecessor = options.predecessor, .original = options.original});
+                                         {.predecessor = options.predecessor,
+                                          .original = options.original,
+                                          .numberFrom = *from,
+                                          .numberingRule = options.numberingRule});
     } catch (const Failure&) {
         if (auto* window = Form::loaded<FrmNewDoc>()) window->unload();
         throw;

@@ -9,6 +9,7 @@ struct NewDocumentOptions {
     NumberFor numberingRule = NumberFor::Document;
     std::optional<Predecessor> predecessor;
     Original original{};
+    NumberFrom numberFrom = NumberFrom::Person;  ///< for a record that has its number
 };
 
 /// The one way in for a new document: gets a number for a record that has none, and lets the user complete

@@ -14,6 +14,7 @@
 #include "platform/windows/tool_bar.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "register/save.h"
 #include "register/trustees.h"
 #include "support/desktop.h"
 #include "support/edit_sessions.h"
@@ -138,6 +139,48 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
     EXPECT_EQ(stored("BR-1001-A", "02").TITLE, "Ramp Sheet:-02");
     EXPECT_FALSE(desktop.isBlocked());
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Creating, TwoWhoBeginTogetherLoseNoForm) {
+    openDesktop();
+    const auto registerOther = [](const QString& number) {
+        DocRecord other = stored("BR-300-A");
+        other.DWGNO = number;
+        other.DRGNO = other.FILEDESC = "C:\\In\\" + number;
+        ASSERT_TRUE(fnSaveDoc(other, SaveMode::New));
+    };
+    const QStringList entries = {"TITLE=Ramp", "DRGTYPE=Plan", "DSIZE=A3"};
+    in("frmNumbering", [&](QWidget& window) {
+        registerOther("BR-1001-A");
+        window.findChild<QPushButton*>("btnOk")->click();
+        EXPECT_EQ(person.messages.takeLast().text,
+                  "BR-1001 has been taken meanwhile. The new number is BR-1002.");
+    });
+    in("frmNewDoc", [&](QWidget&) { registerOther("BR-1002-A"); });
+    inNewDocument(entries);
+    choose("createdoc");
+    EXPECT_EQ(stored("BR-1003-A").TITLE, "Ramp");
+    EXPECT_TRUE(person.messages.takeLast().text.endsWith("is registered as BR-1003-A Sht. 01."));
+
+    // A number that he has typed is his to change, and the form stays as he has filled it.
+    in("frmNumbering", [](QWidget& window) {
+        window.findChild<QLineEdit*>("txtNumber")->setText("BR-5");
+        window.findChild<QPushButton*>("btnOk")->click();
+    });
+    in("frmNewDoc", [&](QWidget& window) {
+        registerOther("BR-5-A");
+        // The numbering window waits, and must not do so inside this step.
+        QTimer::singleShot(0, &window, [&] {
+            enter(window, entries);
+            in("frmNumbering", [](QWidget& again) { again.close(); });
+            tool(window, "REGISTER").click();
+            EXPECT_TRUE(window.isVisible());
+            takeProposedNumber();
+            tool(window, "REGISTER").click();
+        });
+    });
+    choose("createdoc");
+    EXPECT_EQ(stored("BR-1004-A").TITLE, "Ramp");
 }
 
 TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
