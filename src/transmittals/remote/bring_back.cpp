@@ -46,6 +46,10 @@ public:
         release(key);
     }
 
+    void noteWhatStays() {
+        quietly([&] { m_madeAway.noteWhatStays(m_options.session); });
+    }
+
     /// Once nothing of the session is left on the portable data set.
     void forgetIfOver() {
         quietly([&] {
@@ -235,6 +239,7 @@ private:
         auto copy = m_portable.read(key);
         if (!copy) return;
         copy->LOCATION = "ONLINE";
+        copy->LOCATIONNOTE = "Brought back" + sessionMark + m_options.session;
         // Nothing is deleted from an archive, but it must leave its session.
         const bool deletes = m_options.deleteRemote && !isInRegister(*copy, u"ARCH");
         database::Connection& there = m_portable[key.DBSOURCE];
@@ -245,8 +250,9 @@ private:
         if (deletes) return;
         // Somebody may go on working on the copy that stays.
         quietly([&] {
-            WentOut(returnedCopies).forget(key);
-            WentOut(returnedCopies).add(key, filesOf(*readCopy(m_portable, key)));
+            WentOut stayed(returnedCopies(m_options.session));
+            stayed.forget(key);
+            stayed.add(key, filesOf(*readCopy(m_portable, key)));
         });
     }
 
@@ -265,7 +271,8 @@ void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOpti
     Run run(portable, status);
     if (options.session.isEmpty() || !run.begin("Starting Transfer")) return;
     CopyIn copyIn(portable, options, delivery, run);
-    run.transfer(rows, [&](const DocKey& key) { copyIn.fnRW_CopyInDocument(key); });
+    if (run.transfer(rows, [&](const DocKey& key) { copyIn.fnRW_CopyInDocument(key); }))
+        copyIn.noteWhatStays();
     copyIn.forgetIfOver();
     run.end("Completed Transfer", "During the import the following were noted");
 }

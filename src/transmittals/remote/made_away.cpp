@@ -208,6 +208,48 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
     if (staged < made.size()) throw NotTransferred();
 }
 
+QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {
+    QList<DocRecord> made;
+    for (const char* source : {"MAIN", "SCAN"}) {
+        if (!m_portable.fnRW_ConnectPortable(source)) continue;
+        const BorrowedTable documents = portableTable("NEWMAIN", source, m_portable[source]);
+        auto row =
+            documents->read("SELECT * FROM " + documents.quoted() +
+                                " WHERE [DATE] >= ? AND [ONLINE] <> 'REMOTE' ORDER BY [DWGNO],[SHEETNO]",
+                            {begun});
+        while (row.next()) made.append(documentOf(row, source));
+    }
+    return made;
+}
+
+void MadeAway::noteWhatStays(const QString& session) {
+    if (!m_wentOut.begun().isValid()) return;
+    QList<DocRecord> made = registeredSince(m_wentOut.begun());
+    if (made.isEmpty()) return;
+    QList<DocKey> keys, comeLater;
+    for (const DocRecord& one : std::as_const(made)) keys.append(GetDocKey(one));
+    for (const DocRecord& folder : m_portable.documentsOf(session))
+        comeLater += ReturnRWFolderSubEntries(GetDocKey(folder), m_portable[folder.DBSOURCE]);
+    const QList<std::optional<DocRecord>> here = findDocuments(keys);
+    const QList<ImportFileRecord> waiting = stagedFiles({});
+
+    QStringList stays;
+    for (qsizetype at = 0; at < made.size(); ++at) {
+        const QString file = made[at].DWGFILE;
+        const bool isStaged =
+            std::ranges::any_of(waiting, [&](const auto& one) { return values::same(one.file(), file); });
+        // The host may have given its number to another document.
+        const bool hasCome = here[at] && isCopyOf(file, here[at]->DWGFILE);
+        if (!isStaged && !hasCome && !comeLater.contains(keys[at])) stays.append(sheetName(made[at]));
+    }
+    constexpr qsizetype mostNames = 10;
+    if (stays.isEmpty()) return;
+    const QString more =
+        stays.size() > mostNames ? QString(" and %1 more").arg(stays.size() - mostNames) : QString();
+    m_run.note("Made on the portable data set in no folder that went along, and left there: " +
+               stays.mid(0, mostNames).join(", ") + more);
+}
+
 /// The import files it in the folder.
 bool MadeAway::stage(const DocRecord& made, const DocKey& folder) {
     const auto isIts = [&](const ImportFileRecord& one) { return values::same(one.file(), made.DWGFILE); };

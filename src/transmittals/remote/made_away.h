@@ -21,6 +21,8 @@ public:
     void take(const DocRecord& made);
     /// Receives and imports what was made in a folder, in a transmittal that was begun already or a new one.
     void receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal);
+    /// Names what has been registered there since the session began, and is in no folder of it: that stays.
+    void noteWhatStays(const QString& session);
 
 private:
     void takePredecessor(const DocRecord& made);
@@ -31,6 +33,7 @@ private:
     void takeHistory(const DocRecord& made);
     void leaveToBeSolved(const DocRecord& made);
 
+    [[nodiscard]] QList<DocRecord> registeredSince(const QDateTime& begun);
     void openTransmittal(const QString& begun, const QString& project);
     [[nodiscard]] bool stage(const DocRecord& made, const DocKey& folder);
 

@@ -18,9 +18,13 @@
 #include "register/document_state.h"
 #include "register/remote.h"
 #include "startup/operations.h"
+#include "transmittals/remote/went_out.h"
 
 QString newSessionName() {
-    return fnComputerName() + '-' + values::format(clocks::now(), u"ddmmyy-hhnn");
+    QDateTime time = clocks::now();
+    const auto name = [&] { return fnComputerName() + '-' + values::format(time, u"ddmmyy-hhnn"); };
+    while (!beginSession(name())) time = time.addSecs(60);
+    return name();
 }
 
 QString hostDataSetName() {
@@ -99,6 +103,10 @@ QString sessionOfCopy(const DocRecord& copy) {
     return copy.LOCATION.startsWith(remoteLocation, Qt::CaseInsensitive)
                ? fnSafeTrim(copy.LOCATION.mid(remoteLocation.size()))
                : QString();
+}
+
+QString sessionOfReturned(const DocRecord& copy) {
+    return sessionOfCopy(copy).isEmpty() ? fnSafeTrim(copy.LOCATIONNOTE.section(sessionMark, 1)) : QString();
 }
 
 QString sessionOfHost(const DocRecord& host) {

@@ -8,7 +8,8 @@
 /// What the two directions of a transfer share.
 namespace remote {
 
-/// Stands before the session in the note that the host keeps of where a document went.
+/// Stands before the session in the note that the host keeps of where a document went, and in that of a copy
+/// that stayed away after its return.
 inline const QString sessionMark = QStringLiteral(" SID>");
 
 /// Ends the transfer of one document. The reason is told with the others when the run is over; without one
@@ -47,6 +48,8 @@ private:
 /// last. Empty when there is none.
 [[nodiscard]] QString sessionOfCopy(const DocRecord& copy);
 [[nodiscard]] QString sessionOfHost(const DocRecord& host);
+/// The session in which a copy was brought back that has stayed there since.
+[[nodiscard]] QString sessionOfReturned(const DocRecord& copy);
 /// Where a document's files are, without what a delivery has said about it.
 [[nodiscard]] QStringList filesOf(const DocRecord& document);
 /// Whether its main file is never replaced.

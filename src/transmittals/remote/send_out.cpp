@@ -44,13 +44,14 @@ public:
 
         DocRecord copy = known ? *known : newCopy(*host);
         copy.LOCATION = remoteLocation + m_session;
+        copy.LOCATIONNOTE = "n/a";
         copy.ONLINE = "REMOTE";
         fillIfEmpty(copy.TITLE, "n/a");
-        sendFiles(key, *host, m_portable.checkedPath(copy.FILEDESC), known ? &before : nullptr);
+        sendFiles(key, *host, m_portable.checkedPath(copy.FILEDESC), known);
         store(copy, key);
         // Nothing but his markups comes back from whoever may only look at it, so nobody has to wait for him.
         if (objectionTo(Operation::Change, *host).isEmpty()) markHost(*host);
-        if (!before.isEmpty() && before != m_session) earlier(before).forget(key);
+        if (known && before != m_session) earlier(lastSessionOf(*known)).forget(key);
         if (const QString other = sessionOfHost(*host); !other.isEmpty() && other != before)
             m_run.note(sheetName(*host) + " is out already (" + other + ')');
     }
@@ -59,9 +60,23 @@ private:
     /// A session before this one, read once.
     WentOut& earlier(const QString& session) { return m_earlier.try_emplace(session, session).first->second; }
 
-    /// What has been changed there since it went out (in the session before, if there is a copy) stays,
-    /// unless the host's was changed, too: the return keeps both.
-    void sendFiles(const DocKey& key, const DocRecord& host, const QString& target, const QString* before) {
+    /// By this name it is known what a copy's files were like when they last went out or came back.
+    static QString lastSessionOf(const DocRecord& copy) {
+        const QString session = sessionOfCopy(copy);
+        return session.isEmpty() ? returnedCopies(sessionOfReturned(copy)) : session;
+    }
+
+    /// Of a file there that differs from the host's.
+    WentOut::Changes changesOf(const DocKey& key, const DocRecord& known, const QString& there,
+                               const QString& here) {
+        const WentOut& last = earlier(lastSessionOf(known));
+        if (!sessionOfCopy(known).isEmpty() || last.has(key)) return last.changes(key, there, here);
+        return {.away = true, .here = true};  // nobody knows, so neither may get lost
+    }
+
+    /// What has been changed there since stays, unless the host's was changed, too: the return keeps both.
+    void sendFiles(const DocKey& key, const DocRecord& host, const QString& target,
+                   const std::optional<DocRecord>& known) {
         const QStringList redlineExts = fnRW_LoadRedlineExts(m_portable["MAIN"]);
         const QString source = fnSafeTrim(host.FILEDESC);
         QStringList sent, common;
@@ -72,10 +87,9 @@ private:
             WentOut::Changes changed{.here = true};
             if (files::exists(there)) {
                 changed.here = !isCopyOf(there, file);
-                if (changed.here && before)
-                    changed = earlier(before->isEmpty() ? returnedCopies : *before).changes(key, there, file);
+                if (changed.here && known) changed = changesOf(key, *known, there, file);
                 if (changed.away && changed.here) {
-                    if (!before->isEmpty())
+                    if (!sessionOfCopy(*known).isEmpty())
                         throw NotTransferred{sheetName(host) +
                                              " was changed on both sides; bring it back first"};
                     // It has been brought back before, and stayed there.

@@ -14,7 +14,8 @@ struct TransferRow {
     bool actioned = false;  ///< how its last transfer went
 };
 
-/// "PC1-311224-2359": this computer, and the present time.
+/// "PC1-311224-2359": this computer, and the present time. Of two that begin in one minute the second gets
+/// the next minute that is free.
 [[nodiscard]] QString newSessionName();
 
 /// False when the user may not transfer, or the portable data set couldn't be reached or went away.

@@ -7,7 +7,9 @@
 #include "foundation/doc_key.h"
 #include "foundation/paths.h"
 #include "foundation/rows_of.h"
+#include "foundation/state.h"
 #include "platform/files/files.h"
+#include "platform/files/lock.h"
 #include "platform/values/failure.h"
 #include "register/document_files.h"
 #include "register/read.h"
@@ -41,11 +43,6 @@ QString contentOf(const QString& file) {
     return sizeOf(file) + QString::fromLatin1(hash.result().toHex());
 }
 
-/// The end of the minute that a session is named after; invalid for another kind of name.
-QDateTime timeOf(const QString& session) {
-    return QDateTime::fromString(session.right(11).insert(4, "20"), "ddMMyyyy-HHmm").addSecs(60);
-}
-
 QString keyOf(const DocKey& document) {
     return registerKey(document.DBSOURCE) + '\n' + matchKey(document.DWGNO, document.SHEETNO);
 }
@@ -55,6 +52,23 @@ QString keyOf(const DocKey& document, const QString& extension) {
 }
 
 }  // namespace
+
+QString returnedCopies(const QString& session) {
+    return "RETURNED " + session;
+}
+
+bool beginSession(const QString& name) {
+    const files::Lock only(glb_strCentralPath.trimmed() + "\\REMOTE SESSIONS");
+    const BorrowedTable table("REMOTEFILES");
+    ensureTable(table);
+    if (table
+            ->read("SELECT 1 FROM " + table.quoted() + " WHERE [SESSION] IN (?,?)",
+                   {name, returnedCopies(name)})
+            .next())
+        return false;
+    table->execute("INSERT INTO " + table.quoted() + " ([SESSION]) VALUES (?)", {name});
+    return true;
+}
 
 WentOut::WentOut(QString session) : m_session(std::move(session)) {
     const BorrowedTable table("REMOTEFILES");
@@ -68,6 +82,10 @@ WentOut::WentOut(QString session) : m_session(std::move(session)) {
 void WentOut::remember(const DocKey& document, const QString& extension, const QString& content) {
     m_contents.insert(keyOf(document), {});
     if (!content.isEmpty()) m_contents.insert(keyOf(document, extension), content);
+}
+
+QDateTime WentOut::begun() const {
+    return QDateTime::fromString(m_session.right(11).insert(4, "20"), "ddMMyyyy-HHmm");
 }
 
 bool WentOut::has(const DocKey& document) const {
@@ -84,7 +102,7 @@ bool WentOut::hasChanged(const DocKey& document, const QString& file) const {
 
 WentOut::Changes WentOut::changes(const DocKey& document, const QString& away, const QString& here) const {
     if (has(document)) return {hasChanged(document, away), hasChanged(document, here)};
-    const QDateTime sentOut = timeOf(m_session);
+    const QDateTime sentOut = begun().addSecs(60);
     const auto since = [&](const QString& file) {
         return sentOut.isValid() && files::modified(file) > sentOut;
     };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QMultiHash>
 
 #include "foundation/doc_key.h"
@@ -7,8 +8,11 @@
 
 class BorrowedTable;
 
-/// Stands in place of a session for the copies that stay on a portable data set after their return.
-inline const QString returnedCopies = QStringLiteral("RETURNED");
+/// Takes the name of a session for this data set. False when it has been taken before.
+[[nodiscard]] bool beginSession(const QString& name);
+
+/// Stands in place of a session for the copies that stayed on a portable data set when it came back.
+[[nodiscard]] QString returnedCopies(const QString& session);
 
 /// What a session took along: size and hash of each file, as the host had it. By them it is told which side
 /// has changed a file since. Its time doesn't say: it travels with the file.
@@ -16,6 +20,8 @@ class WentOut {
 public:
     explicit WentOut(QString session);
 
+    /// The minute that the session is named after; invalid for another kind of name.
+    [[nodiscard]] QDateTime begun() const;
     /// False for a session from before this was kept.
     [[nodiscard]] bool isKept() const { return !m_contents.isEmpty(); }
     [[nodiscard]] bool has(const DocKey& document) const;
@@ -28,7 +34,7 @@ public:
     [[nodiscard]] Changes changes(const DocKey& document, const QString& away, const QString& here) const;
 
     /// Call it before the files are copied: what is saved in between then counts as a change. What the
-    /// session had of the document stays, since two data sets may be filled in the minute that names it.
+    /// session had of the document stays, since a transfer that was cut short may have copied either.
     void add(const DocKey& document, const QStringList& files);
     /// Once the document goes on in another session.
     void forget(const DocKey& document);

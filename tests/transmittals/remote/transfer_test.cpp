@@ -363,6 +363,51 @@ TEST_F(RemoteWorking, WorkOnACopyThatStayedAfterItsReturnIsKept) {
     EXPECT_EQ(files::read(told().section("the earlier file is at ", 1)), "afterwards");
 }
 
+TEST_F(RemoteWorking, WorkFromOneLaptopReachesTheCopyThatStayedOnAnother) {
+    // The data sets of two laptops may have the same name; a workstation knows one of them.
+    const PortableDataSet tablet(data, "Tablet", 'Q');
+    const QString first = session, second = newSessionName();
+    const auto use = [&](const QString& dataSet, const QString& its) {
+        portableName = dataSet;
+        session = its;
+    };
+    EXPECT_NE(first, second) << "both begin in one minute";
+    ASSERT_EQ(out({notes}), "Y");
+    use("Tablet", second);
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}, false), "Y");
+    use("Laptop", first);
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "edited on site", 5);
+    ASSERT_EQ(back({notes}, false), "Y");
+
+    use("Tablet", newSessionName());
+    ASSERT_EQ(out({notes}), "Y") << told().toStdString();
+    const QString away = tablet.read(notes.DWGNO)->DWGFILE;
+    EXPECT_EQ(files::read(away), "edited on site");
+    writeLater(away, "edited on site, and again", 10);
+    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "edited on site, and again");
+}
+
+TEST_F(RemoteWorking, WhatWasMadeInNoFolderThatWentAlongIsNamed) {
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(out({notes, deck}), "YY");
+    workAway();
+    DocRecord made = laptop.read(sketch.DWGNO).value();
+    Databases there(laptop.set);
+    for (int number = 1; number <= 12; ++number) {
+        made.DWGNO = QString("SITE-%1-A").arg(number + 1, 2, 10, QChar('0'));
+        made.DATE = clocks::now().addDays(number == 12 ? -1 : 0);
+        ASSERT_TRUE(fnRW_WriteToMain(made, SaveMode::New, there.connection("MAIN")));
+    }
+    ASSERT_EQ(back({deck}), "Y");
+    EXPECT_TRUE(
+        told().endsWith("left there: SITE-02-A Sht. 01, SITE-03-A Sht. 01, SITE-04-A Sht. 01, "
+                        "SITE-05-A Sht. 01, SITE-06-A Sht. 01, SITE-07-A Sht. 01, SITE-08-A Sht. 01, "
+                        "SITE-09-A Sht. 01, SITE-10-A Sht. 01, SITE-11-A Sht. 01 and 1 more"))
+        << told().toStdString();
+}
+
 TEST_F(RemoteWorking, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
     ASSERT_EQ(out({notes}), "Y");
@@ -521,9 +566,10 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
     }
 }
 
-TEST(RemoteNames, SessionsAreNamedByTheClockAndPasswordsAreNotShown) {
+TEST_F(RemoteWorking, SessionsAreNamedByTheClockAndPasswordsAreNotShown) {
     clocks::hold(QDateTime({2024, 12, 31}, {23, 59}));
     EXPECT_EQ(newSessionName(), fnComputerName() + "-311224-2359");
+    EXPECT_EQ(newSessionName(), fnComputerName() + "-010125-0000");
     clocks::hold({});
     EXPECT_EQ(withoutPassword("DSN=a;Pwd={x;}}y};UID=u;Database Password = z"),
               "DSN=a;Pwd=********;UID=u;Database Password = ********");
