@@ -3,6 +3,7 @@
 #include <QSet>
 
 #include "config/doc_value.h"
+#include "config/field_defs.h"
 #include "config/state.h"
 #include "docfiles/doc_properties.h"
 #include "docfiles/numbering.h"
@@ -18,6 +19,7 @@
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/revisions.h"
 #include "startup/visible_projects.h"
 #include "transmittals/inbound/import_document.h"
 
@@ -57,6 +59,7 @@ QString sheetOf(const ImportFileRecord& entry) {
 /// A number that ends in its legend keeps all before it. Any other keeps what stands before its separator.
 QString numberAtRevision(const DocRecord& record, const QString& legend) {
     const QString number = fnSafeTrim(record.DWGNO), before = fnSafeTrim(record.REVDESCRIPTION);
+    if (before.isEmpty() && !number.isEmpty()) return numberAt(number, before, legend);
     const QString separators = "/_-.";
     for (const QChar separator : separators)
         if (number.endsWith(separator + before, Qt::CaseInsensitive))
@@ -69,15 +72,19 @@ QString numberAtRevision(const DocRecord& record, const QString& legend) {
 }  // namespace
 
 QString CheckMinimumData(const DocRecord& record) {
-    const QString missing = "Minimum data not entered";
-    QString message = fnSafeTrim(record.DWGNO).isEmpty() ? missing : ok;
+    QStringList empty;
+    bool hasProject = true;
+    if (fnSafeTrim(record.DWGNO).isEmpty())
+        empty.append(GetFieldDefByName("DWGNO").value_or(FieldDef{.FieldLabel = "Number"}).FieldLabel);
     for (const FieldDef& field : std::as_const(glb_FieldDefs)) {
-        if (!field.FieldRequired) continue;
-        const QString value = GetDocValue(field.FieldName, record);
-        if (value.isEmpty()) message = missing;
-        if (values::same(value, temporaryProject)) message = "Invalid Project";
+        if (!field.FieldRequired || !field.FieldEnabled) continue;
+        const DocText text = docText(field.FieldName);  // without a number the others still count
+        const QString value = text ? text(record) : QString();
+        if (value.isEmpty() && !empty.contains(field.FieldLabel)) empty.append(field.FieldLabel);
+        hasProject &= !values::same(value, temporaryProject);
     }
-    return message;
+    if (!empty.isEmpty()) return "Minimum data not entered: " + empty.join(", ");
+    return hasProject ? ok : "Invalid Project";
 }
 
 void Delivery::LoadGridXmitIn(const InTransRecord& header) {
@@ -266,9 +273,12 @@ PropertySheet Delivery::selectedProperties() const {
                                       "REV",    "REVD",  "FILEDESC", ""};
     if (!m_selected) return {};
     PropertySheet sheet = documentProperties(m_selected->record, DetailFields::Main);
+    for (const Property& row : documentProperties(m_selected->record, DetailFields::File))
+        if (row.required) sheet.append(row);
     for (Property& row : sheet) {
         const QString key = row.key.trimmed().toUpper();
-        row.locked = fixed.contains(key);
+        // Without what is required the document could never be imported.
+        row.locked = fixed.contains(key) && !(row.required && row.value.isEmpty());
         if (key == u"ISSUE") row.choices = [] { return LoadIssueList(IssueLevels::All); };
         if (key == u"DSIZE" || key == u"BASEDOC")
             row.choices = [] { return LoadBaseDocList(Entries::Enabled) << "[IMPORT]"; };
@@ -283,7 +293,8 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     if (key.startsWith(u"SHORTDWG", Qt::CaseInsensitive)) {
         record.DWGNO = value.isEmpty() ? QString() : value + '/' + fnSafeTrim(record.REVDESCRIPTION);
     } else {
-        if (values::same(key, u"REVDESCRIPTION")) record.DWGNO = numberAtRevision(record, value);
+        const DocField* field = memberOfField(key);
+        if (field && field->name == u"REVDESCRIPTION") record.DWGNO = numberAtRevision(record, value);
         SetDocValue(record, key, value);
     }
     ImportFileRecord entry = m_rows.at(row);

@@ -212,7 +212,7 @@ TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumbe
         EXPECT_EQ(staged(0).DWGNO, edit[2]);
         EXPECT_EQ(delivery.rows().first().ACTION, "");
     }
-    EXPECT_EQ(delivery.rows().first().COMMENTS, "Minimum data not entered");
+    EXPECT_EQ(delivery.rows().first().COMMENTS, "Minimum data not entered: Document No.");
 }
 
 TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {

@@ -48,7 +48,9 @@ protected:
     static Grid& list() { return control<Grid>("gridInXmitDocList"); }
     static void completeFirstRow() {
         Q_EMIT list().cellClicked(1, 4);
-        EXPECT_TRUE(control("gridInDocDetails").enter("DRGTYPE", "Plan"));
+        PropertyGrid& fields = control("gridInDocDetails");
+        EXPECT_EQ(fields.currentRow(), fields.rowOf("DRGTYPE")) << "the one that is empty";
+        EXPECT_TRUE(fields.enter("DRGTYPE", "Plan"));
     }
 
     const QString incoming = "C:\\In\\Minutes.TXT";
@@ -70,7 +72,7 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     press("SELECT");
     person.answers = {ask::Answer::Yes};
     control("gridXmitInDetails1").enter("PROJECT", "BRIDGE");
-    EXPECT_EQ(list().text(1, 2), "Minimum data not entered");
+    EXPECT_EQ(list().text(1, 2), "Minimum data not entered: Document Type");
     completeFirstRow();
     EXPECT_FALSE(control("gridInDocDetails").enter("DWGNO", "X"));
     EXPECT_FALSE(list().isTicked(1, 1));

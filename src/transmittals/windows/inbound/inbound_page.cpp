@@ -205,6 +205,11 @@ void InboundPage::select(int gridRow) {
         centre().status().show("To import this document choose New, and type the Trans ID " +
                                m_delivery.rows().at(row).TRANSID);
     });
+    const PropertySheet& fields = m_document->properties();
+    const auto missing = std::ranges::find_if(
+        fields, [](const Property& one) { return one.required && !one.locked && one.value.isEmpty(); });
+    if (missing != fields.end())
+        m_document->setCurrentCell(int(missing - fields.begin()), PropertyGrid::Value);
 }
 
 void InboundPage::tellWaiting() {
