@@ -141,3 +141,10 @@ bool SendToRecycle(const DocRecord& document) {
     if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
     return true;
 }
+
+QString keepInRecycle(const QString& file, const DocRecord& document) {
+    const QString kept = freeBase(centralBase("Recycle", document)) + fnGetFileExt(file);
+    files::createFolder(SplitPath(kept).folder);
+    files::copy(file, kept);
+    return kept;
+}

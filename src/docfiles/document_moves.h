@@ -27,3 +27,6 @@
 /// what hangs off it, on the desktop too. Refused when the document's status, in-use mark or file is no
 /// longer what the record says. Files that another document shares are copied.
 [[nodiscard]] bool SendToRecycle(const DocRecord& document);
+
+/// Copies one of a document's files into the recycle folder before another takes its place. Gives the copy.
+[[nodiscard]] QString keepInRecycle(const QString& file, const DocRecord& document);

@@ -7,17 +7,34 @@
 #include "register/doc_key_list.h"
 #include "register/read.h"
 
+namespace {
+
+QString redlineExt(const QString& stored) {
+    QString extension = fnSafeTrim(stored);
+    if (extension.startsWith(u'.')) extension.remove(0, 1);
+    return extension.isEmpty() ? QString(usualRedlineExt) : extension;
+}
+
+}  // namespace
+
 QStringList redlineExtsOf(const BorrowedTable& people) {
     QStringList extensions;
     auto row =
         people->read("SELECT DISTINCT [RedlineExt] FROM " + people.quoted() + " ORDER BY [RedlineExt]");
-    while (row.next()) {
-        QString extension = fnSafeTrim(row.text(0));
-        if (extension.startsWith(u'.')) extension.remove(0, 1);
-        if (extension.isEmpty()) extension = usualRedlineExt;
-        if (!extensions.contains(extension, Qt::CaseInsensitive)) extensions.append(extension);
-    }
+    while (row.next())
+        if (const QString extension = redlineExt(row.text(0));
+            !extensions.contains(extension, Qt::CaseInsensitive))
+            extensions.append(extension);
     return extensions;
+}
+
+QStringList markupOwners(const QString& extension) {
+    QStringList owners;
+    const BorrowedTable people("NAMESTBL", "CRVDB");
+    auto row = people->read("SELECT [Name],[RedlineExt] FROM " + people.quoted() + " ORDER BY [Name]");
+    while (row.next())
+        if (values::same('.' + redlineExt(row.text(1)), extension)) owners.append(row.text(0).trimmed());
+    return owners;
 }
 
 QStringList LoadRedlineExts() {

@@ -12,6 +12,8 @@ class BorrowedTable;
 [[nodiscard]] QStringList LoadRedlineExts();
 /// The same from a table of people at hand, which may be another data set's.
 [[nodiscard]] QStringList redlineExtsOf(const BorrowedTable& people);
+/// The people who draw into the files of an extension, which has its dot. Several may share one.
+[[nodiscard]] QStringList markupOwners(const QString& extension);
 /// Everybody's markup lies beside the document's file, each person's under an extension of his own: those
 /// that lie beside this one. The file is a path without its extension, which has its dot.
 [[nodiscard]] QStringList markupExtsBeside(const QString& file, const QString& extension);

@@ -7,6 +7,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
@@ -65,11 +66,12 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     if (!std::ranges::all_of(markups, isOwnMarkup, &ArrivingFile::extension) &&
         refused(objectionTo(Operation::Change, latest)))
         return cancelled();
-    copyArriving(markups, fnSafeTrim(latest.FILEDESC));
+    const QString replaced = copyOver(markups, latest);
     // A document that has been moved just now may have gone without them.
     if (const ChangeResult same = changeDocument(latest, latest, {"FILEDESC"}); !same)
         throw Failure(same.error);
     RefreshDesktopRow(latest);
+    if (!replaced.isEmpty()) ask::message(replaced, ask::Icon::Information);
     return {Next::Finished, latest};
 }
 
@@ -79,7 +81,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
     InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
-    copyArriving(filesArrivingWith(file, fnSafeTrim(target.EXT)), fnSafeTrim(target.FILEDESC));
+    const QString replacedMarkups = copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
     const DocRecord replaced = mark.store([&](DocRecord& record) {
         takeFile(record, incoming);
         record.NOTES = importNotes(incoming);
@@ -90,6 +92,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
         takeIssuer(record, incoming);
     });
     RefreshDesktopRow(replaced);
+    if (!replacedMarkups.isEmpty()) ask::message(replacedMarkups, ask::Icon::Information);
     return {Next::Finished, replaced};
 }
 

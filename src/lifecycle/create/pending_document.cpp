@@ -10,6 +10,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/values/values.h"
 #include "startup/access_rights.h"

@@ -14,6 +14,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
@@ -282,23 +283,4 @@ void takeFileType(DocRecord& record, const QString& path) {
         record.APP = GetAppNameForExt(extension);
     if (record.APP.isEmpty()) record.APP = "[INTERNAL]";
     record.EXT = extension;
-}
-
-QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise) {
-    if (GetExtension(path).isEmpty()) return {{path, otherwise}};
-    QList<ArrivingFile> arriving;
-    for (const QString& member : files::set(RemoveExtension(path)))
-        if (const QString extension = member.mid(RemoveExtension(path).size());
-            !extension.isEmpty() && !values::same(extension, u".V_I"))
-            arriving.append({member, extension});
-    return arriving;
-}
-
-void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
-    QList<files::Step> steps;
-    for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});
-    files::copyAll(steps);
-    // Base drawings, and files from a disc, are often protected; the document's own must take its edits.
-    for (const files::Step& step : steps)
-        if (files::readOnly(step.to)) files::setReadOnly(step.to, false);
 }

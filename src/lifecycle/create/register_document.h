@@ -35,11 +35,3 @@ void nameIssuer(DocRecord& record);
 
 /// Takes the extension of a file, and the application that is set up for it.
 void takeFileType(DocRecord& record, const QString& path);
-
-struct ArrivingFile {
-    QString source, extension;
-};
-/// A file and those that share its base name, less the side file. Without an extension it gets the given one.
-[[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});
-/// Copies all of them to a base name, or none.
-void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);

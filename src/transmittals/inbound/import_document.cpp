@@ -11,6 +11,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"

@@ -1,5 +1,6 @@
 #include "transmittals/remote/run.h"
 
+#include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "foundation/machine.h"
@@ -135,11 +136,8 @@ QString firstFree(const QString& base, const std::function<bool(const QString&)>
 }
 
 void keepRival(const QString& file, const DocRecord& host, Run& run) {
-    const QString folder = glb_strCentralPath.trimmed() + "\\Recycle\\";
-    const QString kept = freeBase(folder + baseNameOf(host)) + fnGetFileExt(file);
-    files::createFolder(folder);
-    files::copy(file, kept);
-    run.note(sheetName(host) + " was changed on both sides; the earlier file is at " + kept);
+    run.note(sheetName(host) + " was changed on both sides; the earlier file is at " +
+             keepInRecycle(file, host));
 }
 
 void copyFiles(const DocRecord& from, const QString& target, const FilesToCopy& which) {

@@ -387,8 +387,14 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     EXPECT_TRUE(replaced.NOTES.contains("(Imported file on "));
 
     files::write("C:\\In\\it's \"v1.2\".final.svg", "not a markup");
+    files::write(later.FILEDESC + ".001", "drawn before");
+    BorrowedTable("NAMESTBL")
+        ->execute("UPDATE [NAMESTBL] SET [RedlineExt] = '.001' WHERE [Name] = 'ENGINEER'");
     EXPECT_EQ(subApplyImportSolution(solutions::markUps, incoming("BR-200-B")).next, Next::Finished);
     EXPECT_EQ(files::set(later.FILEDESC), QStringList({later.FILEDESC + ".001", later.FILEDESC + ".SVG"}));
+    EXPECT_EQ(files::read(later.FILEDESC + ".001"), "new markup");
+    EXPECT_TRUE(told().startsWith("The markups of ENGINEER on BR-200-B Sht. 01 were replaced."));
+    EXPECT_EQ(files::read(told().section("The earlier ones are at ", 1)), "drawn before");
     EXPECT_EQ(contentOf(later), laterContent);
     EXPECT_EQ(stored("BR-200-B"), later);
 }

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "register/doc_record.h"
+
+/// A file from outside, with those that come beside it, on its way to a document.
+
+struct ArrivingFile {
+    QString source, extension;
+};
+/// A file and those that share its base name, less the side file. Without an extension it gets the given one.
+[[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});
+/// Copies all of them to a base name, or none.
+void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
+
+/// The same for a document that has files already. What a colleague has drawn there goes to Recycle first:
+/// gives what the user must be told of it, or nothing.
+[[nodiscard]] QString copyOver(const QList<ArrivingFile>& arriving, const DocRecord& document);
