@@ -69,18 +69,21 @@ private:
         return isThat ? host : std::nullopt;
     }
 
-    /// Approval gives a document another number, and leaves it its file's name.
+    /// Approval gives a document another number, and leaves it its file's name. It may have been archived
+    /// since.
     [[nodiscard]] std::optional<DocRecord> renumberedWhileOut(const DocRecord& copy) const {
         if (!isInRegister(copy, u"MAIN") || fnSafeTrim(copy.DRGNO).isEmpty()) return {};
-        const BorrowedTable documents("NEWMAIN", "MAIN");
-        auto row =
-            documents->read("SELECT * FROM " + documents.quoted() + " WHERE [DRGNO] = ? AND [SHEETNO] = ?",
-                            {fnSafeTrim(copy.DRGNO), fnSafeTrim(copy.SHEETNO)});
         const bool wentOut = m_wentOut.has(GetDocKey(copy));
-        while (row.next())
-            if (const DocRecord host = documentOf(row, "MAIN");
-                (wentOut || host.ONLINE == u"REMOTE") && host.DATE == copy.DATE && host.REV == copy.REV)
-                return host;
+        for (const char* source : {"MAIN", "ARCH"}) {
+            const BorrowedTable documents("NEWMAIN", source);
+            auto row = documents->read(
+                "SELECT * FROM " + documents.quoted() + " WHERE [DRGNO] = ? AND [SHEETNO] = ?",
+                {fnSafeTrim(copy.DRGNO), fnSafeTrim(copy.SHEETNO)});
+            while (row.next())
+                if (const DocRecord host = documentOf(row, source);
+                    (wentOut || host.ONLINE == u"REMOTE") && host.DATE == copy.DATE && host.REV == copy.REV)
+                    return host;
+        }
         return {};
     }
 
@@ -115,11 +118,19 @@ private:
         copyFiles(copy, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
         if (!work.heldBack.isEmpty()) return work.heldBack;
+        if (work.clashes) leaveToBeSolved(copy, *host);
         m_portable.requireReachable();
         mark.store([&](DocRecord& record) {
             if (!isOutElsewhere(record)) record = withoutMarks(record);
         });
         return {};
+    }
+
+    /// By the number that it has here now, its successor is found and the solutions are offered.
+    void leaveToBeSolved(DocRecord copy, const DocRecord& host) {
+        copy.DWGNO = host.DWGNO;
+        copy.REVDESCRIPTION = host.REVDESCRIPTION;
+        m_madeAway.leaveToBeSolved(copy);
     }
 
     /// Somebody else may have taken it along, too; its marks tell of the last.
@@ -130,9 +141,10 @@ private:
 
     /// What has been done to a document's files on the portable data set.
     struct Work {
-        QStringList comes;   ///< files for the host
-        QStringList rivals;  ///< of files that were changed on both sides, the earlier ones
-        QString heldBack;    ///< the reason when a file has to stay there
+        QStringList comes;     ///< files for the host
+        QStringList rivals;    ///< of files that were changed on both sides, the earlier ones
+        QString heldBack;      ///< the reason when a file has to stay there
+        bool clashes = false;  ///< its drawing was changed there, and archived here
     };
     [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) const {
         Work work;
@@ -150,6 +162,9 @@ private:
                 work.comes.append(file);
             } else if (changed.here && !isNewerCopy(file, own)) {
                 work.rivals.append(file);
+            } else if (isInRegister(copy, u"MAIN") && isInRegister(host, u"ARCH") &&
+                       !m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive)) {
+                work.clashes = true;
             } else if (isReadOnly(host) && !m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive)) {
                 work.heldBack = sheetName(host) + " is " + fnSafeTrim(host.ISSUE) +
                                 ", so its newer file stays at " + file;

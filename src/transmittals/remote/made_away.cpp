@@ -108,7 +108,7 @@ bool MadeAway::clashes(const DocRecord& made, const std::optional<DocRecord>& pr
     if (!predecessor) checked.TMPOS.clear();
     const auto found = subCheckImportStatus(checked);
     if (!found) throw NotTransferred();
-    return found->isConflict();
+    return found->status != u"Ok";
 }
 
 /// Gives the record for the host, with its files there.
@@ -178,7 +178,8 @@ void MadeAway::leaveToBeSolved(const DocRecord& made) {
         if (!stage(copy, {})) throw NotTransferred();
         m_delivery.CheckInXmitDocList();
     }
-    m_run.note(sheetName(made) + " clashes with another document. It waits for your decision in inbound " +
+    m_run.note(sheetName(made) +
+               " clashes with what is registered here. It waits for your decision in inbound " +
                "Transmittal-" + (before == waiting.end() ? m_clashes : before->TRANSID));
 }
 

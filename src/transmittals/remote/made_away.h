@@ -19,6 +19,8 @@ public:
     /// predecessor's place, as it would here; one that is under change waits beside it. What clashes with
     /// another document is left to be solved on the inbound page.
     void take(const DocRecord& made);
+    /// Copies a document of the portable data set, and stages it as a clash with its solutions.
+    void leaveToBeSolved(const DocRecord& made);
     /// Receives and imports what was made in a folder, in a transmittal that was begun already or a new one.
     void receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal);
     /// Names what has been registered there since the session began, and is in no folder of it: that stays.
@@ -31,7 +33,6 @@ private:
     [[nodiscard]] DocRecord placeFiles(const DocRecord& made) const;
     void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
     void takeHistory(const DocRecord& made);
-    void leaveToBeSolved(const DocRecord& made);
 
     [[nodiscard]] QList<DocRecord> registeredSince(const QDateTime& begun);
     void openTransmittal(const QString& begun, const QString& project);

@@ -8,6 +8,7 @@
 #include "docfiles/file_copies.h"
 #include "foundation/machine.h"
 #include "foundation/status_line.h"
+#include "lifecycle/archive/archive.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/session/recovery.h"
 #include "platform/clock/clock.h"
@@ -142,6 +143,36 @@ TEST_F(RemoteWorking, ADocumentThatGotAnotherNumberWhileItWasOutComesBackToThat)
     const DocRecord approved = host({"BR-100-C1", "01", "MAIN"});
     EXPECT_EQ(approved.ONLINE + files::read(approved.FILEDESC + ".XCM"), "ONLINEcloud");
     EXPECT_FALSE(findDocument(deck.DWGNO, "01", "MAIN"));
+}
+
+TEST(RemoteSuccessors, ADrawingThatTheOfficeHasSupersededMeanwhileWaitsToBeSolved) {
+    for (const bool approved : {false, true}) {
+        SCOPED_TRACE(approved);
+        Office office;
+        LoadUserProfile(glb_strUserName = "MANAGER");
+        ASSERT_EQ(office.out({notes}), "Y");
+        if (approved) changeOnHost(notes, "[DWGNO] = 'BR-300-X', [REVDESCRIPTION] = 'X'");
+        const DocKey now{approved ? "BR-300-X" : notes.DWGNO, "01", "MAIN"}, next{"BR-300-Y", "01", "MAIN"};
+        DocRecord superseded = host(now), successor = superseded;
+        ASSERT_TRUE(archiveDocument(superseded)) << office.told().toStdString();
+        successor.DWGNO = next.DWGNO;
+        successor.REVDESCRIPTION = "Y";
+        successor.ISSUE = "ISSUED";
+        successor.DRGNO = successor.FILEDESC = "C:\\Next\\BR-300-Y";
+        ASSERT_TRUE(fnSaveDoc(successor, SaveMode::New));
+
+        writeLater(office.laptop.read(notes.DWGNO)->DWGFILE, "edited");
+        EXPECT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(
+            BorrowedTable("NEWMAIN")->value("SELECT COUNT(*) FROM [NEWMAIN] WHERE [DWGNO] LIKE 'BR-300-%'"),
+            1);
+        EXPECT_EQ(files::read(host({now.DWGNO, "01", "ARCH"}).DWGFILE), "Notes of a meeting");
+        Delivery delivery;
+        delivery.LoadGridXmitIn({});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        EXPECT_EQ(files::read(delivery.rows().first().file()), "edited");
+        EXPECT_TRUE(delivery.selected()->solutions.contains("Import Document at Next Available Rev"));
+    }
 }
 
 TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolder) {
