@@ -8,6 +8,7 @@
 #include "platform/files/files.h"
 #include "register/change.h"
 #include "register/document_files.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/links.h"
 #include "register/read.h"
@@ -42,7 +43,7 @@ public:
         if (known && isInUse(*known)) require(inUseText(*known) + " on the portable data set");
         const QString before = known ? sessionOfCopy(*known) : QString();
 
-        DocRecord copy = known ? *known : newCopy(*host);
+        DocRecord copy = known ? renewed(*known, *host) : newCopy(*host);
         copy.LOCATION = remoteLocation + m_session;
         copy.LOCATIONNOTE = "n/a";
         copy.ONLINE = "REMOTE";
@@ -77,13 +78,10 @@ private:
     /// What has been changed there since stays, unless the host's was changed, too: the return keeps both.
     void sendFiles(const DocKey& key, const DocRecord& host, const QString& target,
                    const std::optional<DocRecord>& known) {
-        const QStringList redlineExts = fnRW_LoadRedlineExts(m_portable["MAIN"]);
         const QString source = fnSafeTrim(host.FILEDESC);
         QStringList sent, common;
         for (const QString& file : filesOf(host)) {
             const QString extension = file.mid(source.size()), there = target + extension;
-            const bool isKept =
-                isReadOnly(host) && !redlineExts.contains(extension.mid(1), Qt::CaseInsensitive);
             WentOut::Changes changed{.here = true};
             if (files::exists(there)) {
                 changed.here = !isCopyOf(there, file);
@@ -93,9 +91,8 @@ private:
                         throw NotTransferred{sheetName(host) +
                                              " was changed on both sides; bring it back first"};
                     // It has been brought back before, and stayed there.
-                    if (!isKept) keepRival(there, host, m_run);
+                    keepRival(there, host, m_run);
                 }
-                changed.here &= !isKept;
             }
             if (changed.here) sent.append(file);
             common.append(changed.here || changed.away ? file : there);
@@ -103,6 +100,18 @@ private:
         m_wentOut.add(key, common);
         copyFiles(host, target,
                   {.only = [&](const QString& file, const QString&) { return sent.contains(file); }});
+    }
+
+    /// One that stayed there after its return says again what the host says, unless it is being revised
+    /// there.
+    static DocRecord renewed(const DocRecord& known, const DocRecord& host) {
+        const bool isRevised = isUnderChange(known) || statusOf(known) == Status::IssuedUnderChange;
+        if (!sessionOfCopy(known).isEmpty() || isRevised) return known;
+        DocRecord copy = host;
+        copy.PROJECT = known.PROJECT;
+        copy.DRGNO = known.DRGNO;
+        setFileBase(copy, known.FILEDESC);
+        return copy;
     }
 
     DocRecord newCopy(const DocRecord& host) {
