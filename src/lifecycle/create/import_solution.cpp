@@ -150,8 +150,12 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
     const Predecessor predecessor{latest, issued ? Fate::Archived : Fate::UnderChange};
     DocRecord record = successorOf(latest, incoming);
     record.DSIZE = fnSafeTrim(incoming.DSIZE);
-    record.ISSUE = issued ? "ISSUED" : "RELEASED_FOR_CHANGE";
-    if (!issued) record.TMPOS = latest.DWGNO;
+    if (issued) {
+        record.ISSUE = "ISSUED";
+    } else if (isInRegister(latest, u"MAIN")) {
+        record.ISSUE = "RELEASED_FOR_CHANGE";
+        record.TMPOS = latest.DWGNO;
+    }
 
     if (solution != solutions::statedRevision && solution != solutions::latestAtStated) {
         takeNextRevision(record, latest);

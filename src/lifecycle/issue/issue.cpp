@@ -45,7 +45,6 @@ public:
         if (!(m_asks ? permitted(Operation::Issue, m_read, wanted) : !isRefused() && wanted())) return {};
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");
-        m_hasHistory = fnBaseDwgHasHistory(m_read);
         m_previous = previousVersionOf(m_read);
         if (!prepareRecord() || !(m_previous ? replace(*m_previous) : storeAlone())) return {};
         finish();
@@ -107,12 +106,19 @@ private:
     /// Inside a transaction.
     void store() {
         m_issued = require(changeDocument(m_read, m_issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
-        if (m_hasHistory) return;
-        require(AddHistoryItem(m_key, {"0",
-                                       fnSafeTrim(m_read.REVDESCRIPTION),
+        // What was released for change, or received, has its step there already.
+        const QString legend = fnSafeTrim(m_read.REVDESCRIPTION);
+        if (std::ranges::any_of(historyOf(m_key),
+                                [&](const HistoryItem& step) { return values::same(step.Revto, legend); }))
+            return;
+        const bool isFirst = !m_previous && !fnBaseDwgHasHistory(m_read);
+        require(AddHistoryItem(m_key, {isFirst      ? "0"
+                                       : m_previous ? fnSafeTrim(m_previous->REVDESCRIPTION)
+                                                    : QString(),
+                                       legend,
                                        values::format(clocks::now(), u"dd-mm-yyyy"),
                                        glb_strUserName,
-                                       "First Issue",
+                                       isFirst ? "First Issue" : "Issued",
                                        {}}),
                 "The history could not be written");
     }
@@ -177,7 +183,6 @@ private:
     const std::function<void(const QString&)> m_show;
     DocRecord m_issued;
     std::optional<DocRecord> m_previous;  ///< whose place it takes
-    bool m_hasHistory = false;
 };
 
 }  // namespace
