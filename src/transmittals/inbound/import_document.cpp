@@ -137,14 +137,25 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     return placeAndInsert(plan, entry);
 }
 
-void addHistory(const DocRecord& document, const ImportFileRecord& entry) {
-    const DocKey key = GetDocKey(document);
-    const QString legend = fnSafeTrim(document.REVDESCRIPTION);
+/// Of a revision that only the archive has. Any other has handed its history on.
+QString legendBefore(const ImportPlan& plan) {
+    const bool isNextRevision = !plan.original.makerJoins && isInRegister(plan.record, u"MAIN");
+    const DocKey& key = plan.original.document;
+    const auto before = isNextRevision && !key.DWGNO.isEmpty()
+                            ? findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE)
+                            : std::nullopt;
+    return before ? fnSafeTrim(before->REVDESCRIPTION) : QString();
+}
+
+void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
+    const DocKey key = GetDocKey(plan.record);
+    const QString legend = fnSafeTrim(plan.record.REVDESCRIPTION);
     // Markups make no revision: who made this one, and why, stays on record.
     if (entry.ACTION == solutions::markUps &&
         std::ranges::any_of(historyOf(key), [&](const HistoryItem& step) { return step.Revto == legend; }))
         return;
-    (void)AddHistoryItem(key, {.Revto = legend,
+    (void)AddHistoryItem(key, {.Revfrom = legendBefore(plan),
+                               .Revto = legend,
                                .revDate = values::format(clocks::now(), u"dd-mm-yyyy"),
                                .Revby = glb_strUserName.trimmed(),
                                .reason = "Upleveled by inbound transmittal:" + entry.TRANSID});
@@ -159,7 +170,7 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
     attempt(
         "ImportDocument:",
         [&] {
-            addHistory(plan.record, entry);
+            addHistory(plan, entry);
             (void)AddRecToDesktop(plan.record);
         },
         ask::Icon::Exclamation);
