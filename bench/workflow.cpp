@@ -49,7 +49,8 @@ private:
 
 BENCH("The issue gate among 100,000 workflow notes", 2) {
     ManyNotes notes;
-    const DocRecord document{.DWGNO = "P-054321", .SHEETNO = "01", .DBSOURCE = "MAIN"};
+    const DocRecord document{
+        .DWGNO = "P-054321", .ISSUE = "IN-WORKFLOW", .SHEETNO = "01", .DBSOURCE = "MAIN"};
     return bench::ratio(
         [&] {
             if (!ReturnActiveWorkFlow(document, workflow::issueNote).approved())

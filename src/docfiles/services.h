@@ -13,7 +13,7 @@ public:
     virtual ~TitleFileSignOffs() = default;
     /// Key and value lines, which follow the revision block. The first issue is the one whose last history
     /// row comes from revision "0".
-    [[nodiscard]] virtual QStringList AddWorkFlowToDat(const DocKey& document, bool firstIssue) = 0;
+    [[nodiscard]] virtual QStringList AddWorkFlowToDat(const DocRecord& document, bool firstIssue) = 0;
 };
 
 /// The large viewer.

@@ -95,7 +95,7 @@ void AppendRevisionBlock(QStringList& lines, const DocRecord& document) {
     lines += revisionLines("-CURRENT", current);
     while (number < offeredRevisions) lines += revisionLines(QString::number(++number), none);
     if (auto* signOffs = provided<TitleFileSignOffs>(); signOffs && glb_ServerSettings.WORKFLOW)
-        lines += signOffs->AddWorkFlowToDat(key, current.Revfrom == "0");
+        lines += signOffs->AddWorkFlowToDat(document, current.Revfrom == "0");
 }
 
 QString pathBySwitch() {

@@ -26,8 +26,10 @@ public:
         QString DocId, Type;  ///< ISN, ECR or ECN
         bool Complete = false;
         QString ComApply;
+        QString waiting;  ///< as above
     };
-    /// The workflow documents that name a document, in the order of their numbers.
+    /// The workflow documents that name a document, in the order of their numbers; of issue notes only those
+    /// that sign it.
     [[nodiscard]] virtual QList<Note> notesOf(const DocRecord& document) = 0;
 };
 

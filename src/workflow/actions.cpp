@@ -16,23 +16,46 @@
 #include "startup/user_groups.h"
 #include "workflow/attachments.h"
 #include "workflow/lists.h"
+#include "workflow/signed_by.h"
 #include "workflow/store.h"
 
 namespace workflow {
 
 namespace {
 
+/// An open note with signatures keeps the document in the workflow.
+bool isHeld(const DocRecord& document) {
+    const auto path = issuePathOf(document);
+    return std::ranges::any_of(GetDocWorkFlowDocs(GetDocKey(document)), [&](const WorkflowDocRecord& note) {
+        return !note.Complete && !note.Rejected && runsOn(note, path) && isSigned(note);
+    });
+}
+
+/// Whether the first signature on an issue note puts the document into the workflow.
+bool locks(const WorkflowDocRecord& note, const DocRecord& document) {
+    return !isBeyondIssue(document) && runsOn(note, issuePathOf(document));
+}
+
+/// Whether a document is rejected with its note.
+bool releases(const WorkflowDocRecord& note, const DocRecord& document) {
+    // It may have got another path since the note locked it, and must not stay locked for good.
+    if (statusOf(document) == Status::InWorkflow) return locks(note, document) || !isHeld(document);
+    return locks(note, document) && !isSigned(note);
+}
+
 void subSetAttachedDocStatus(const QString& status, const WorkflowDocRecord& doc) {
+    const bool inWorkflow = status == u"IN-WORKFLOW";
     for (const DocKey& key : DocKeyList::parse(doc.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!read || isBeyondIssue(*read) || values::same(fnSafeTrim(read->ISSUE), status)) continue;
+        if (!read || values::same(fnSafeTrim(read->ISSUE), status) ||
+            !(inWorkflow ? locks(doc, *read) : releases(doc, *read)))
+            continue;
         // Somebody may have begun just now, and couldn't check his work in.
-        if (status == u"IN-WORKFLOW" && isInUse(*read)) throw Failure(inUseText(*read));
+        if (inWorkflow && isInUse(*read)) throw Failure(inUseText(*read));
         DocRecord wanted = *read;
         // A later revision must still replace its predecessor when it is issued in the end.
-        wanted.ISSUE =
-            status == u"REJECTED" && previousVersionOf(*read) ? QString("RELEASED_FOR_CHANGE") : status;
+        wanted.ISSUE = !inWorkflow && previousVersionOf(*read) ? QString("RELEASED_FOR_CHANGE") : status;
         if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
     }
 }
@@ -41,14 +64,9 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowDocRecord& doc
 QString objectionToSigning(const WorkflowDocRecord& doc) {
     if (!doc.is(issueNote)) return {};
     for (const DocKey& key : DocKeyList::parse(doc.Document))
-        if (const auto document = readAttached(key); document && !isBeyondIssue(*document))
+        if (const auto document = readAttached(key); document && locks(doc, *document))
             if (const QString why = objectionTo(Operation::Sign, *document); !why.isEmpty()) return why;
     return {};
-}
-
-bool isSignedIssueNote(const WorkflowDocRecord& doc) {
-    return doc.is(issueNote) && !doc.Rejected &&
-           std::ranges::any_of(vmReadWorkFlowEntries(doc.DocId), &WorkflowEntryRecord::isSigned);
 }
 
 /// Nobody may edit a document that is in a workflow, nor change its status, so it must not stay there when
@@ -57,9 +75,7 @@ void unlockAttached(const WorkflowDocRecord& deleted) {
     for (const DocKey& key : DocKeyList::parse(deleted.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!read || fnSafeTrim(read->ISSUE) != u"IN-WORKFLOW" ||
-            std::ranges::any_of(GetDocWorkFlowDocs(key), isSignedIssueNote))
-            continue;
+        if (!read || statusOf(*read) != Status::InWorkflow || isHeld(*read)) continue;
         DocRecord wanted = *read;
         wanted.ISSUE = previousVersionOf(*read) ? "RELEASED_FOR_CHANGE" : "REGISTERED";
         if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
@@ -181,14 +197,10 @@ Stored changeWaiting(const WorkflowNote& shown, const QString& party) {
 
 bool deleteNote(const WorkflowNote& shown) {
     return whileUnchanged("DeleteWorkFlowDoc", shown, mayDelete(shown.doc), [&] {
-        const bool locks = isSignedIssueNote(shown.doc);
+        const bool locked = shown.doc.is(issueNote) && !shown.doc.Rejected && isSigned(shown.doc);
         DeleteWorkFlowDoc(shown.doc.DocId);
-        if (locks) unlockAttached(shown.doc);
+        if (locked) unlockAttached(shown.doc);
     });
-}
-
-bool isBeyondIssue(const DocRecord& document) {
-    return isIssued(document) || statusOf(document) == Status::Archived || isInRegister(document, u"ARCH");
 }
 
 }  // namespace workflow

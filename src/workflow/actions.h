@@ -30,7 +30,4 @@ using Stored = std::optional<Transition>;
 /// The documents that only this note held in the workflow can be worked on again.
 [[nodiscard]] bool deleteNote(const WorkflowNote& shown);
 
-/// What is issued or archived stays as it is, whatever becomes of an issue note that it is attached to.
-[[nodiscard]] bool isBeyondIssue(const DocRecord& document);
-
 }  // namespace workflow

@@ -8,6 +8,7 @@
 #include "register/trays.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
+#include "workflow/signed_by.h"
 
 namespace workflow {
 
@@ -23,7 +24,11 @@ void add(DocKeyList& list, const DocRecord& document, const QString& why) {
 
 /// An issue note locks what is attached to it, and issues it in the end.
 QString objectionToLocking(const WorkflowDocRecord& doc, const DocRecord& document) {
-    return doc.is(issueNote) ? objectionTo(Operation::AttachToIssueNote, document) : QString();
+    if (!doc.is(issueNote)) return {};
+    const QString why = objectionTo(Operation::AttachToIssueNote, document);
+    if (!why.isEmpty() || isBeyondIssue(document)) return why;
+    const QString path = objectionToPath(doc, document);
+    return path.isEmpty() ? path : "Can't be added because it is signed on another path.\n" + path;
 }
 
 /// Empty when the document suits the note.

@@ -10,9 +10,9 @@
 #include "register/desk_list.h"
 #include "register/messages.h"
 #include "startup/operations.h"
-#include "workflow/actions.h"
 #include "workflow/attachments.h"
 #include "workflow/result_tasks.h"
+#include "workflow/signed_by.h"
 
 namespace workflow {
 
@@ -43,18 +43,33 @@ void notifySubmitter(const WorkflowDocRecord& doc) {
                      ask::Icon::Exclamation, "Vellumark Workflow");
 }
 
+QString listed(const QString& about, const QStringList& documents) {
+    return about + "\r\n\r\n" + documents.join("\r\n");
+}
+
 void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
-    int issued = 0, withoutRight = 0;
+    int issued = 0;
+    QStringList withoutRight, leftOut;
     forEachAttached(doc, [&](DocRecord& document) {
         if (isBeyondIssue(document)) return;
+        const QString name = sheetName(document);
+        if (const QString why = objectionToResult(doc, document); !why.isEmpty())
+            return leftOut.append(name + ": " + why);
         const QList<Objection> against = objectionsTo(Operation::Issue, document);
         if (!against.isEmpty() && against.first().kind == Objection::Person)
-            ++withoutRight;
+            withoutRight.append(name);
         else if (IssueDoc(document, IssuedFrom::Workflow, progress))
             ++issued;
     });
-    if (withoutRight > 0) ask::message("User rights insufficient to issue document", ask::Icon::Exclamation);
-    if (withoutRight > 0 && issued == 0) return;
+    if (!leftOut.isEmpty())
+        ask::message(listed(doc.DocId + " doesn't sign these documents, and they are not issued:", leftOut),
+                     ask::Icon::Exclamation);
+    if (!withoutRight.isEmpty())
+        ask::message(listed("User rights insufficient to issue document\r\n\r\nAll signatures are there. "
+                            "Somebody with the right to issue can issue now:",
+                            withoutRight),
+                     ask::Icon::Exclamation);
+    if (issued == 0 && !(withoutRight.isEmpty() && leftOut.isEmpty())) return;
     ask::message(QString("Documents Issued as part of Workflow Approval (%1) of ( %2)")
                      .arg(issued)
                      .arg(DocKeyList::parse(doc.Document).size()),

@@ -13,6 +13,7 @@
 #include "register/document_marks.h"
 #include "register/read.h"
 #include "workflow/lists.h"
+#include "workflow/signed_by.h"
 #include "workflow/store.h"
 
 namespace {
@@ -93,7 +94,7 @@ QString raiseChangeRequest(const std::optional<DocKey>& document, const QString&
 }
 
 ActiveWorkflow ReturnActiveWorkFlow(const DocRecord& document, const QString& type) {
-    QList<WorkflowDocRecord> notes = GetDocWorkFlowDocs(GetDocKey(document));
+    QList<WorkflowDocRecord> notes = workflow::notesThatCount(document);
     notes.removeIf([&](const WorkflowDocRecord& note) { return !note.is(type); });
     for (const WorkflowDocRecord& note : std::as_const(notes))
         if (!note.Complete) return {true, note};

@@ -3,7 +3,9 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+#include "foundation/text.h"
 #include "workflow/lists.h"
+#include "workflow/signed_by.h"
 #include "workflow/store.h"
 
 namespace {
@@ -29,8 +31,8 @@ QStringList linesOf(const QString& suffix, const TitleSignature& signature) {
 
 }  // namespace
 
-QStringList workflowTitleLines(const DocKey& document, bool firstRevision) {
-    QList<WorkflowDocRecord> notes = GetDocWorkFlowDocs(document);
+QStringList workflowTitleLines(const DocRecord& document, bool firstRevision) {
+    QList<WorkflowDocRecord> notes = workflow::notesThatCount(document);
     notes.removeIf([](const WorkflowDocRecord& note) { return !note.is(workflow::issueNote); });
     // Without a note a title block still finds all its keys, as if there were one unsigned entry.
     const QList<WorkflowEntryRecord> entries =

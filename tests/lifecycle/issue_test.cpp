@@ -395,8 +395,8 @@ TEST_F(Issuing, RecyclingLeavesAFileThatAnotherDocumentNames) {
 TEST_F(Issuing, ChangeRequestsAndNotesDecideOnARelease) {
     Gates gates;
     const Provided<WorkflowGates> provided(gates);
-    const WorkflowGates::Note request{"R1", "ecr", false, {}}, note{"N1", "ECN", true, {}},
-        draft{"N2", "ECN", false, {}};
+    const WorkflowGates::Note request{"R1", "ecr", false, {}, "CHECKERS"}, note{"N1", "ECN", true, {}, {}},
+        draft{"N2", "ECN", false, {}, {}};
     const struct {
         QList<WorkflowGates::Note> notes;
         bool refused, asked;
@@ -409,6 +409,8 @@ TEST_F(Issuing, ChangeRequestsAndNotesDecideOnARelease) {
         const ChangeVerdict verdict = CheckChangeRequests(stored("BR-100-B"));
         EXPECT_EQ(std::pair(!verdict.refusal.isEmpty(), !verdict.question.isEmpty()),
                   std::pair(one.refused, one.asked));
+        EXPECT_EQ((verdict.refusal + verdict.question).contains("R1 waits for CHECKERS"),
+                  one.refused || one.asked);
     }
 }
 

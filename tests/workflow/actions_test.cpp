@@ -80,11 +80,11 @@ TEST_P(NotesOnBoth, AreRejectedResubmittedAndSignedThrough) {
     EXPECT_EQ(note("IN1").entries[1].Signed, "Rejected");
     signAs("READER", "IN2", 0);
     signAs("ENGINEER", "IN2", 1);
-    EXPECT_FALSE(ReturnActiveWorkFlow(drawing, issueNote).approved());
+    EXPECT_FALSE(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).approved());
     signAs("MANAGER", "IN2", 2);
-    EXPECT_TRUE(ReturnActiveWorkFlow(drawing, issueNote).approved());
+    EXPECT_TRUE(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).approved());
     EXPECT_EQ(note("IN2").doc.LinkDoc, "IN1");
-    EXPECT_EQ(titleValue(workflowTitleLines(GetDocKey(drawing), true), "WFBY1"), "ENGINEER");
+    EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), true), "WFBY1"), "ENGINEER");
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
@@ -110,7 +110,8 @@ TEST_P(NotesOnBoth, AreSignedForFreeDocumentsAndIssueWhatTheLastSignerMay) {
     conclude(SignOff(note(id), 2, {}).value());
     EXPECT_EQ(document("BR-300-A").ISSUE + ' ' + document("SC-100-A").ISSUE, "IN-WORKFLOW ISSUED");
     ASSERT_EQ(person.messages.size(), 2);
-    EXPECT_EQ(person.messages[0].text, "User rights insufficient to issue document");
+    EXPECT_TRUE(person.messages[0].text.startsWith("User rights insufficient to issue document"));
+    EXPECT_TRUE(person.messages[0].text.endsWith("can issue now:\r\n\r\nBR-300-A Sht. 01"));
     EXPECT_TRUE(person.messages[1].text.endsWith("(1) of ( 2)"));
     person.messages.clear();
 }
@@ -325,10 +326,60 @@ TEST_F(Notes, AColleaguesNoteIsSeenToByEditorsAndByWhomItWaitsFor) {
     }
 }
 
+TEST_F(Notes, OnALighterPathSignNoDocumentOfAnother) {
+    execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath]) VALUES ('Sketches','Light')");
+    execute("INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName]) VALUES ('Light',1,?)",
+            {creatorState});
+    execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Sketches' WHERE [PROJECT] = 'SCHOOL'");
+    execute("UPDATE [NEWMAIN] SET [PROJECT] = 'FREE' WHERE [DWGNO] = 'BR-200-B'");
+    const QString light = subCreateWorkFlowDoc(document("SC-100-A")).DocId;
+    const QList<DocKey> desk = {{"BR-300-A", "01", "MAIN"}, {"BR-200-B", "01", "MAIN"}};
+    for (const auto& add : {withDeskDocuments, withDocuments}) {
+        EXPECT_EQ(add(note(light).doc, desk).text(), "SC-100-A,01,MAIN;BR-200-B,01,MAIN")
+            << "without a workflow it may go on any note";
+        const QString why = person.messages.takeLast().text;
+        EXPECT_TRUE(why.contains("\"Issue\"") && why.contains("\"Light\"")) << why.toStdString();
+    }
+
+    // It may have got there earlier, or belong to another project since.
+    execute("UPDATE [WORKFLOWDOCS] SET [Document] = 'SC-100-A,01,MAIN;BR-300-A,01,MAIN' WHERE [DocId] = ?",
+            {light});
+    execute("UPDATE [NEWMAIN] SET [USE] = 'BY ENGINEER' WHERE [DWGNO] = 'BR-300-A'");
+    logOn("READER");
+    glb_blnSecIssue = true;
+    conclude(SignOff(note(light), 0, {}).value());
+    EXPECT_EQ(document("SC-100-A").ISSUE + ' ' + document("BR-300-A").ISSUE, "ISSUED REGISTERED");
+    EXPECT_TRUE(person.messages.value(0).text.contains("BR-300-A Sht. 01: Its path of signatures is"));
+    EXPECT_EQ(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).note->DocId, "IN1");
+}
+
+TEST_F(Notes, SignNoLaterDocumentOfTheSameNumber) {
+    const auto replaceDrawing = [] {  // recycled, and its number given to a new one
+        execute("UPDATE [NEWMAIN] SET [ISSUE] = 'REGISTERED' WHERE [DWGNO] = 'BR-300-A'");
+        return document("BR-300-A");
+    };
+    signAs("READER", "IN1", 0);
+    signAs("ENGINEER", "IN1", 1);
+    EXPECT_EQ(ReturnActiveWorkFlow(replaceDrawing(), issueNote).note->DocId, "IN2") << "two have signed";
+    logOn("MANAGER");
+    conclude(SignOff(note("IN1"), 2, {}).value());
+    EXPECT_EQ(document("BR-300-A").ISSUE, "REGISTERED");
+    EXPECT_TRUE(person.messages.value(0).text.contains("It is no longer the document that was signed"));
+
+    EXPECT_EQ(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).note->DocId, "IN2") << "all have signed";
+    EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), true), "WFBY1"), ".");
+    signAs("ENGINEER", "IN2", 0);
+    ASSERT_TRUE(deleteNote(note("IN2")));
+    EXPECT_FALSE(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).approved())
+        << "the first signature on a new note must not bring the old ones back";
+}
+
 TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {
     DocRecord drawing = document("BR-300-A");
+    drawing.ISSUE = "IN-WORKFLOW";
     const auto add = [](const QString& id, const QString& key, int day, bool rejected) {
         vmSaveWorkFlowDoc({.DocId = id,
+                           .WorkPath = "Issue",
                            .Type = issueNote,
                            .Complete = true,
                            .Rejected = rejected,
@@ -356,14 +407,14 @@ TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {
 }
 
 TEST_F(Notes, GiveTheTitleFileSignaturesOnly) {
-    const QStringList none = workflowTitleLines({"SC-100-A", "01", "MAIN"}, true);
+    const QStringList none = workflowTitleLines(document("SC-100-A"), true);
     EXPECT_EQ(none.size(), 2 * 39);
     EXPECT_EQ(none.count("."), 39);
 
     signAs("READER", "IN1", 0, "Drawn,\r\nand dated");
     logOn("ENGINEER");
     ASSERT_TRUE(Reject(note("IN1"), 1, "No"));
-    QStringList lines = workflowTitleLines({"BR-300-A", "01", "MAIN"}, true);
+    QStringList lines = workflowTitleLines(document("BR-300-A"), true);
     EXPECT_EQ(titleValue(lines, "WFNOTEFIRST"), "Drawn, and dated");
     EXPECT_FALSE(titleValue(lines, "WFNOTE0").contains(','));
     EXPECT_EQ(titleValue(lines, "WFDATE0"), values::format(note("IN1").entries[0].SignDate, u"dd-mm-yyyy"));
@@ -371,8 +422,8 @@ TEST_F(Notes, GiveTheTitleFileSignaturesOnly) {
     EXPECT_EQ(titleValue(lines, "WFBYLAST-ORIGINAL"), "missing");
 
     execute("UPDATE [WORKFLOWENTRIES] SET [Signed] = 'Yes'");
-    EXPECT_EQ(titleValue(workflowTitleLines({"BR-300-A", "01", ""}, true), "WFBYLAST-ORIGINAL"), "MANAGER");
-    EXPECT_EQ(titleValue(workflowTitleLines({"BR-300-A", "01", ""}, false), "WFBYLAST-ORIGINAL"), "missing");
+    EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), true), "WFBYLAST-ORIGINAL"), "MANAGER");
+    EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), false), "WFBYLAST-ORIGINAL"), "missing");
 }
 
 TEST_F(Notes, AreFoundByEachCriterion) {

@@ -51,23 +51,28 @@ std::optional<Release> setByHand(Release release, const QString& number, const Q
 
 ChangeVerdict CheckChangeRequests(const DocRecord& document) {
     ChangeVerdict verdict;
-    bool outstanding = false;
+    QStringList outstanding;
     if (auto* gates = provided<WorkflowGates>())
         for (const WorkflowGates::Note& note : gates->notesOf(document)) {
             if (values::same(note.Type, u"ECN") && note.Complete) verdict.approved.append(note);
-            outstanding |= values::same(note.Type, u"ECR") && !note.Complete;
+            if (values::same(note.Type, u"ECR") && !note.Complete)
+                outstanding.append(note.DocId +
+                                   (note.waiting.isEmpty() ? " is open" : " waits for " + note.waiting));
         }
 
     const QString path = fnSafeTrim(glb_ServerSettings.ChangeRequestWorkPath);
     if (!verdict.approved.isEmpty()) {
-        if (outstanding)
+        if (!outstanding.isEmpty())
             verdict.question =
                 "This document does have an approved Change Note\r\nBut there are also outstanding Change "
-                "Requests\r\n"
-                "It is advised you inspect these requests before\r\nContinuing....     Continue ?";
-    } else if (outstanding) {
+                "Requests\r\n" +
+                outstanding.join("\r\n") +
+                "\r\nIt is advised you inspect these requests before\r\nContinuing....     Continue ?";
+    } else if (!outstanding.isEmpty()) {
         verdict.refusal =
-            "You are unable to make a change to this document as\r\nthere are outstanding change requests.";
+            "You are unable to make a change to this document as\r\nthere are outstanding change "
+            "requests.\r\n\r\n" +
+            outstanding.join("\r\n");
     } else if (!path.isEmpty() && !values::same(path, u"NONE")) {
         if (const QString workflow = fnGetDocWorkFlowName(document); !workflow.isEmpty())
             verdict.refusal =

@@ -9,6 +9,7 @@
 #include "platform/values/failure.h"
 #include "platform/windows/form.h"
 #include "register/read.h"
+#include "workflow/signed_by.h"
 #include "workflow/start.h"
 #include "workflow/store.h"
 #include "workflow/title_keys.h"
@@ -30,15 +31,15 @@ public:
 
     QList<Note> notesOf(const DocRecord& document) override {
         QList<Note> notes;
-        for (const WorkflowDocRecord& doc : GetDocWorkFlowDocs(GetDocKey(document)))
-            notes.append({doc.DocId, doc.Type, doc.Complete, doc.ComApply});
+        for (const WorkflowDocRecord& doc : workflow::notesThatCount(document))
+            notes.append({doc.DocId, doc.Type, doc.Complete, doc.ComApply, doc.Waiting});
         return notes;
     }
 };
 
 class SignOffs : public TitleFileSignOffs {
 public:
-    QStringList AddWorkFlowToDat(const DocKey& document, bool firstIssue) override {
+    QStringList AddWorkFlowToDat(const DocRecord& document, bool firstIssue) override {
         QStringList lines;
         attempt(
             "AddWorkFlowToDat:", [&] { lines = workflowTitleLines(document, firstIssue); },

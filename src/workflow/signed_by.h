@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+
+#include "register/doc_record.h"
+#include "workflow/records.h"
+
+/// Which documents an issue note signs. Anybody can attach his document to a colleague's note, so being
+/// attached to one that all have signed is not enough. Failures go to the caller.
+namespace workflow {
+
+/// The path on which the document is signed before its issue; nothing for one without a workflow, which any
+/// issue note signs.
+[[nodiscard]] std::optional<QString> issuePathOf(const DocRecord& document);
+[[nodiscard]] bool runsOn(const WorkflowDocRecord& note, const std::optional<QString>& path);
+/// Why an issue note can't sign the document; empty when it can.
+[[nodiscard]] QString objectionToPath(const WorkflowDocRecord& note, const DocRecord& document);
+
+/// Why the document isn't approved although all have signed the note; empty when it is.
+[[nodiscard]] QString objectionToResult(const WorkflowDocRecord& note, const DocRecord& document);
+
+/// By anybody.
+[[nodiscard]] bool isSigned(const WorkflowDocRecord& note);
+
+/// The notes about a document, less the issue notes that say nothing about it: those on another path, and
+/// those that were signed for an earlier document of its number. The first signature puts a document into the
+/// workflow, where it stays until it is issued.
+[[nodiscard]] QList<WorkflowDocRecord> notesThatCount(const DocRecord& document);
+
+/// What is issued or archived stays as it is, whatever becomes of an issue note that it is attached to.
+[[nodiscard]] bool isBeyondIssue(const DocRecord& document);
+
+}  // namespace workflow
