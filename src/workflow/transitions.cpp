@@ -11,11 +11,13 @@ namespace workflow {
 
 namespace {
 
-constexpr int commentWidth = 255;
+constexpr int columnWidth = 255;
+const QString signedInAbsence = QStringLiteral("Manager Override:"),
+              rejectedInAbsence = QStringLiteral("Manager Override :");
 
-QString commentOf(const Signature& signature, const QString& overridePrefix) {
-    return (signature.acting == Acting::Override ? overridePrefix + signature.comment : signature.comment)
-        .left(commentWidth);
+QString commentOf(const Signature& signature, const QString& inAbsence) {
+    return (signature.acting == Acting::Override ? inAbsence + signature.comment : signature.comment)
+        .left(columnWidth);
 }
 
 WorkflowNote copyAs(WorkflowNote note, const QString& id) {
@@ -85,13 +87,17 @@ bool raisesChangeNote(const WorkflowNote& note, int entry) {
     return note.doc.is(changeRequest) && entry == note.entries.size() - 1;
 }
 
+int commentWidth(Acting acting) {
+    return columnWidth - (acting == Acting::Override ? int(rejectedInAbsence.size()) : 0);
+}
+
 Transition signedOff(WorkflowNote note, int entry, const Signature& signature,
                      const WorkflowStateRecord& state, const QString& changeNoteId) {
     WorkflowEntryRecord& one = note.entries[entry];
     one.Signed = signedYes;
     one.SignBy = signature.user;
     one.SignDate = signature.when;
-    one.Comment = commentOf(signature, "Manager Override:");
+    one.Comment = commentOf(signature, signedInAbsence);
 
     WorkflowDocRecord& doc = note.doc;
     doc.LastAction = signature.when;
@@ -119,7 +125,7 @@ Transition rejected(WorkflowNote note, int entry, const Signature& signature) {
     WorkflowEntryRecord& one = note.entries[entry];
     one.Signed = signedRejected;
     one.SignDate = signature.when;
-    one.Comment = commentOf(signature, "Manager Override :");
+    one.Comment = commentOf(signature, rejectedInAbsence);
 
     WorkflowDocRecord& doc = note.doc;
     doc.Rejected = true;

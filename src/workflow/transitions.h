@@ -49,6 +49,9 @@ struct Signature {
     QDateTime when;
 };
 
+/// The most characters that are kept of a comment.
+[[nodiscard]] int commentWidth(Acting acting);
+
 /// The state of a path that an entry was made from; an ordinary one when the path has lost it since.
 [[nodiscard]] WorkflowStateRecord stateOf(const WorkflowEntryRecord& entry,
                                           const QList<WorkflowStateRecord>& path);

@@ -44,7 +44,8 @@ public:
         : Form("frmQuestion"),
           m_banner(new Banner({}, "QUESTION")),
           m_message(new QLabel),
-          m_answer(new AnswerBox) {
+          m_answer(new AnswerBox),
+          m_tooLong(new QLabel) {
         setBorder(Border::Fixed);
         setTitleButtons(false, false, false);
         m_message->setObjectName("lblMessage");
@@ -60,15 +61,17 @@ public:
         rows->setSpacing(Theme::gap);
         rows->addWidget(m_message);
         rows->addWidget(m_answer);
+        m_tooLong->setObjectName("lblTooLong");
+        rows->addWidget(m_tooLong);
 
         m_ok = new QPushButton("OK");
         m_ok->setObjectName("btnOK");
-        auto* cancel = new QPushButton("Cancel");
-        cancel->setObjectName("btnCancel");
-        setCentralWidget(dialogPage(m_banner, content, {m_ok, cancel}));
+        m_cancel = new QPushButton;
+        m_cancel->setObjectName("btnCancel");
+        setCentralWidget(dialogPage(m_banner, content, {m_ok, m_cancel}));
         setDefaultButton(m_ok);
-        setCancelButton(cancel);
-        connect(cancel, &QPushButton::clicked, this, [this] { unload(); });
+        setCancelButton(m_cancel);
+        connect(m_cancel, &QPushButton::clicked, this, [this] { unload(); });
     }
 
     [[nodiscard]] std::optional<QString> answerTo(const Question& question, QWidget* owner) {
@@ -80,8 +83,12 @@ public:
         m_answer->selectAll();
         m_answer->filtered = question.filtered;
         m_answer->allowed = question.allowed;
+        m_cancel->setText(question.withoutAnswer);
         const auto fits = [this, limit = question.limit] {
-            m_ok->setEnabled(limit <= 0 || m_answer->toPlainText().size() < limit);
+            const qsizetype tooMany = limit <= 0 ? 0 : m_answer->toPlainText().size() - limit + 1;
+            m_ok->setEnabled(tooMany <= 0);
+            m_tooLong->setText(
+                tooMany <= 0 ? QString() : QString("Too long: please take out %1 characters").arg(tooMany));
         };
         connect(m_answer, &QPlainTextEdit::textChanged, this, fits);
         fits();
@@ -101,7 +108,8 @@ private:
     Banner* m_banner;
     QLabel* m_message;
     AnswerBox* m_answer;
-    QPushButton* m_ok;
+    QLabel* m_tooLong;
+    QPushButton *m_ok, *m_cancel;
 };
 
 }  // namespace

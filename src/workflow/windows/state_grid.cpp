@@ -83,8 +83,10 @@ void StateGrid::signOff(Acting acting) {
         {"You have chosen to Approve this workflow note\n\nIf you wish to make any comments do so now",
          "Sign Off Comment",
          {},
-         answerLimit,
-         true});
+         commentWidth(acting),
+         true,
+         {},
+         "No Comment"});
     if (!stateOf(shown.entries[entry], m_path).AutoUpstate)
         ask::message(
             "It is no longer a possibility to allow Non-Auto Up-State\n"
@@ -108,7 +110,7 @@ void StateGrid::reject(Acting acting) {
             {"You have chosen to reject this workflow note\n\nYou must state a reason for the rejection",
              "Vellumark Workflow",
              {},
-             answerLimit,
+             commentWidth(acting),
              true});
         if (!reason) return restoreCell(entry);
     } while (reason->trimmed().isEmpty());

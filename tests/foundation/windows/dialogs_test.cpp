@@ -35,8 +35,10 @@ TEST(FrmQuestion, TakesOnlyAnswersThatFit) {
         QTest::keyClicks(answer, "Smith, J\"1234");  // replaces what is there
         press(form, "btnOK");
         ASSERT_TRUE(form.isVisible()) << "eleven characters where less than ten are taken";
+        EXPECT_EQ(form.findChild<QLabel*>("lblTooLong")->text(), "Too long: please take out 2 characters");
         QTest::keyClick(answer, Qt::Key_Backspace);
         QTest::keyClick(answer, Qt::Key_Backspace);
+        EXPECT_EQ(form.findChild<QLabel*>("lblTooLong")->text(), "");
         QTest::keyClick(answer, Qt::Key_Return);
     });
     EXPECT_EQ(AskQuestion(nullptr, {"Name", "Title", "Unknown", 10, true}), QString("Smith J12"));

@@ -63,12 +63,15 @@ protected:
     QList<std::function<void()>> visits;
     /// What is typed into each question window; without any, it is cancelled.
     QStringList typed;
+    QString withoutAnswer;  ///< what the last one's other button says
 
 private:
     void answerQuestion() {
         Form* question = Form::find("frmQuestion");
         if (!question || !question->isVisible()) return;
-        if (typed.isEmpty()) return question->findChild<QPushButton*>("btnCancel")->click();
+        auto* without = question->findChild<QPushButton*>("btnCancel");
+        withoutAnswer = without->text();
+        if (typed.isEmpty()) return without->click();
         question->findChild<QPlainTextEdit*>()->setPlainText(typed.takeFirst());
         question->findChild<QPushButton*>("btnOK")->click();
     }
@@ -142,6 +145,7 @@ TEST_F(WorkflowWindow, KeepsAttachmentsUntilTheFirstSignatureAndLetsTheAuthorDel
 
         person.answers = {Answer::Yes};
         button("SIGNOFF").click();
+        EXPECT_EQ(withoutAnswer, "No Comment") << "it signs all the same";
         EXPECT_EQ(glb_CurrentDoc.ISSUE, "IN-WORKFLOW");
         EXPECT_FALSE(button("ADDSINGLE", "tlbrAttach").enabled());
 
