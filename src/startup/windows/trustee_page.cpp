@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
+#include "config/state.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "platform/values/values.h"
@@ -111,9 +112,23 @@ bool TrusteePage::change(const std::function<void()>& work) {
 }
 
 void TrusteePage::add(const QStringList& names, bool isGroup) {
-    if (!names.isEmpty() && !ready()) return load();
-    for (const QString& one : names) change([&] { store({one, isGroup, TrusteeRights::all()}); });
+    if (!names.isEmpty() && ready() && mayClose())
+        for (const QString& one : names) change([&] { store({one, isGroup, TrusteeRights::all()}); });
     load();
+}
+
+bool TrusteePage::mayClose() {
+    if (!isSecured() || !stored().isEmpty()) return true;
+    if (!ask::confirmed(subject() +
+                            "\r\n\r\nhas no trustees yet. From now on only those who are listed here will "
+                            "find it.\r\nAre you sure ?",
+                        ask::Icon::Question, "Vellumark - Security", 2))
+        return false;
+    // Somebody else may have closed it meanwhile.
+    if (!stored().isEmpty()) return ready();
+    const QString user = glb_strUserName.trimmed();
+    const bool mayDoEverything = glb_ServerSettings.DocumentSecurity && user == builtInManager;
+    return mayDoEverything || change([&] { store({user, false, TrusteeRights::all()}); });
 }
 
 void TrusteePage::addPeople() {
@@ -158,6 +173,10 @@ bool DocumentTrustees::mayChange() const {
                         : "This document has been archived, renumbered or deleted meanwhile");
 }
 
+bool DocumentTrustees::isSecured() const {
+    return glb_ServerSettings.DocumentSecurity;
+}
+
 QString DocumentTrustees::subject() const {
     return "DwgNo " + m_number->text() + "\r\nSht " + m_sheet->text();
 }
@@ -195,6 +214,10 @@ bool ProjectTrustees::mayChange() const {
     if (mayChangeProjectTrustees(m_projects->text(), glb_strUserName.trimmed())) return true;
     ask::message("Insufficient rights to alter trustees", ask::Icon::Exclamation, "Security Insufficient");
     return false;
+}
+
+bool ProjectTrustees::isSecured() const {
+    return glb_ServerSettings.ProjectSecurity;
 }
 
 QString ProjectTrustees::subject() const {

@@ -20,8 +20,7 @@ public:
                 const QString& whileEmpty);
 
     /// False when there is nothing yet that could have trustees, or the user may not change them; he has then
-    /// been told. Whoever has begun may finish: the first trustee that he adds takes his own right away, and
-    /// he may still add himself.
+    /// been told. Whoever has begun may finish: he may have taken his own right away, and still add himself.
     [[nodiscard]] bool ready() const;
     /// What the trustees belong to, as a question names it.
     [[nodiscard]] virtual QString subject() const = 0;
@@ -34,6 +33,8 @@ public:
 protected:
     /// Asks at every change, since a window may be open for long. When he may not, he has been told.
     [[nodiscard]] virtual bool mayChange() const = 0;
+    /// Whether the site lets trustees of this kind keep others out.
+    [[nodiscard]] virtual bool isSecured() const = 0;
     [[nodiscard]] virtual QList<Trustee> stored() const = 0;
     virtual void store(const Trustee& trustee) = 0;
     virtual void remove(const QString& name) = 0;
@@ -42,6 +43,8 @@ protected:
 
 private:
     void add(const QStringList& names, bool isGroup);
+    /// The first trustee keeps everybody else out, which the person has to want. He becomes one before that.
+    [[nodiscard]] bool mayClose();
     void storeRow(int row);
     /// Makes a change, or tells why it can't be made.
     bool change(const std::function<void()>& work);
@@ -60,6 +63,7 @@ public:
 
 protected:
     [[nodiscard]] bool mayChange() const override;
+    [[nodiscard]] bool isSecured() const override;
     [[nodiscard]] QList<Trustee> stored() const override;
     void store(const Trustee& trustee) override;
     void remove(const QString& name) override;
@@ -79,6 +83,7 @@ public:
 
 protected:
     [[nodiscard]] bool mayChange() const override;
+    [[nodiscard]] bool isSecured() const override;
     [[nodiscard]] QList<Trustee> stored() const override;
     void store(const Trustee& trustee) override;
     void remove(const QString& name) override;

@@ -164,24 +164,63 @@ TEST_F(FrmTrusteeTest, OnlyWhoSupervisesAProjectChangesItsTrustees) {
     EXPECT_EQ(tryEverything("READER"), "");
 }
 
+TEST_F(FrmTrusteeTest, TheFirstTrusteeIsAskedForAndLocksNobodyOutWhoAddsHim) {
+    const struct {
+        const char* user;
+        bool secured;
+        ask::Answer answer;
+        QString left;
+    } cases[] = {{"ENGINEER", true, ask::Answer::No, ""},
+                 {"ENGINEER", true, ask::Answer::Yes, "ENGINEER+edit READER+edit"},
+                 {"MANAGER", true, ask::Answer::Yes, "READER+edit"},
+                 {"ENGINEER", false, ask::Answer::No, "READER+edit"}};
+    for (const bool ofProject : {false, true})
+        for (const auto& [user, secured, answer, left] : cases) {
+            person.messages.clear();
+            LoadUserProfile(glb_strUserName = user);
+            glb_ServerSettings.DocumentSecurity = glb_ServerSettings.ProjectSecurity = secured;
+            person.answers = {answer};
+            whenOpen("frmTrustee", [&](Form& form) {
+                if (ofProject) {
+                    auto* projects = form.findChild<ChoiceBox*>("lstProject");
+                    projects->setText("BRIDGE");
+                    Q_EMIT projects->chosen({});
+                }
+                pick({"READER"});
+                press(form, "ADDPERSON");
+                form.unload();
+            });
+            ShowTrustees(nullptr, ofProject ? DocKey() : deck);
+            EXPECT_EQ(ofProject ? trustees(projectTrustees("BRIDGE")) : ofDocument(), left)
+                << user << secured;
+            EXPECT_EQ(person.messages.value(0).text.contains("only those who are listed"), secured);
+            RemoveProjectTrustees("ALL", "BRIDGE");
+            RemoveDocTrustees("ALL", "BR-100-B", "01");
+        }
+}
+
 TEST_F(FrmTrusteeTest, AWindowThatIsOpenOutlivesNoRightButLetsItsUserFinish) {
     LoadUserProfile(glb_strUserName = "ENGINEER");
     glb_ServerSettings.DocumentSecurity = true;
     person.answers = {ask::Answer::Yes};
-    const auto add = [](Form& form, const QString& name) {
-        pick({name});
-        press(form, "ADDPERSON");
-    };
     whenOpen("frmTrustee", [&](Form& form) {
-        add(form, "READER");
-        add(form, "ENGINEER");
-        EXPECT_EQ(ofDocument(), "READER+edit ENGINEER+edit") << "the first took his own right away";
+        pick({"READER"});
+        press(form, "ADDPERSON");
+        auto* grid = form.findChild<Grid*>("grdDwgTrust");
+        const auto supervise = [&] {
+            const QPoint own = grid->viewport()->mapFromGlobal(grid->cellPlace(1, 6).center());
+            QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, own);
+            return docTrustees("BR-100-B", "01").value(0).rights.Supervise;
+        };
+        EXPECT_FALSE(supervise());
+        EXPECT_TRUE(supervise()) << "he took his own right away, and gives it back";
 
-        // Somebody else does.
+        // Somebody else takes it.
         SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true});
-        form.findChild<Grid*>("grdDwgTrust")->setCurrentRow(1);
+        person.messages.clear();
+        grid->setCurrentRow(2);
         for (const char* key : {"ADDPERSON", "DELETE", "UNLOCK"}) press(form, key);
-        EXPECT_EQ(ofDocument(), "READER+edit ENGINEER");
+        EXPECT_EQ(ofDocument(), "ENGINEER READER+edit");
         EXPECT_EQ(person.messages.size(), 3);
         EXPECT_EQ(person.messages.last().text, "Insufficient rights to alter trustees");
         if (form.isLoaded()) form.unload();
