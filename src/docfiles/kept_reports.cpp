@@ -132,7 +132,7 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
         throw Failure("No sheet is set up under which a " + about.style + " can be registered");
     const auto there = findDocument(about.DWGNO, about.SHEETNO, "MAIN");
-    if (const QString against = there ? objectionTo(Operation::ReplaceFile, *there)
+    if (const QString against = there ? objectionTo(Operation::RenewReport, *there)
                                       : objectionToNumber(about.DWGNO, about.SHEETNO);
         !against.isEmpty())
         throw Failure(against);

@@ -64,6 +64,13 @@ QString onlyApproversAndTheAuthor(const Rights& rights, const DocRecord& documen
                                               : "You do not have the security rights to Approve this drawing";
 }
 
+/// What is in force gives way to a release. A revision from outside is none the less one.
+QString releasersOfIssued(const Rights& rights, const DocRecord& document) {
+    return rights.Release || statusOf(document) != Status::Issued
+               ? QString()
+               : sheetName(document) + " is issued, and you do not have the rights to release it";
+}
+
 bool mayRecycle(const Rights& rights, const DocRecord& document) {
     const QString word = fnSafeTrim(document.ISSUE).toUpper();
     if (word == u"ISSUED") return rights.Del && rights.Super;
@@ -129,6 +136,7 @@ const QList<Row>& table() {
          .conditions = Free,
          .words = {{Kind::Register, "Only files from the scan database can be imported"}}},
         {.operation = O::ReplaceFile,
+         .own = {&R::EditDoc},
          .trustee = &T::Edit,
          .registers = Main,
          .exceptIn = issued | Status::InWorkflow | Status::Archived,
@@ -143,6 +151,12 @@ const QList<Row>& table() {
         {.operation = O::Supersede,
          .trustee = &T::Edit,
          .exceptIn = Status::IssuedUnderChange | Status::InWorkflow,
+         .conditions = Free | AtHand | NotCopiedOut | NoWorkflow,
+         .person = releasersOfIssued},
+        {.operation = O::RenewReport,
+         .trustee = &T::Edit,
+         .registers = Main,
+         .exceptIn = issued | Status::InWorkflow | Status::Archived,
          .conditions = Free | AtHand | NotCopiedOut | NoWorkflow},
         {.operation = O::Archive,
          .own = {&R::Super},

@@ -22,6 +22,7 @@ enum class Operation {
     ReplaceFile,     ///< by one from outside
     CollectFile,     ///< the same from its properties
     Supersede,       ///< by a revision from outside
+    RenewReport,     ///< by a later print of the same report
     Archive,         ///< from its properties
     ArchiveInBatch,  ///< from the batch window
     Recycle,

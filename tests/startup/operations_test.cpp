@@ -78,11 +78,14 @@ TEST_F(Operations, NeedThePersonsOwnRights) {
     for (const O operation : everything) {
         // What comes from outside is tested where it arrives: there it may be registered as a new document.
         // Whose signature a note waits for, and who may fill it, is the workflow's to say.
-        if (operation == O::ReplaceFile || operation == O::Supersede || operation == O::Sign ||
+        if (operation == O::Supersede || operation == O::RenewReport || operation == O::Sign ||
             operation == O::AttachToIssueNote)
             continue;
         EXPECT_NE(objectionTo(operation, suiting(operation)), "") << int(operation);
     }
+    EXPECT_NE(objectionTo(O::Supersede, document("ISSUED")), "");
+    glb_blnSecRelease = true;
+    EXPECT_EQ(objectionTo(O::Supersede, document("ISSUED")), "");
 }
 
 TEST_F(Operations, DependOnStatusRegisterAndMarks) {

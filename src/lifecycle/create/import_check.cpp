@@ -10,6 +10,7 @@
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -92,6 +93,27 @@ bool keepsStatedRevision(const QString& solution) {
     return solution == solutions::statedRevision || solution == solutions::latestAtStated;
 }
 
+/// Takes out the solutions that the person has no right to. `named` is the document that would get another
+/// file, `latest` the revision that would give way. An earlier one than that takes nobody's place.
+void withhold(ImportStatus& status, const DocRecord& named, const DocRecord& latest, bool earlier) {
+    const auto forbid = [&](const QStringList& some, Operation operation, const DocRecord& document) {
+        if (std::ranges::none_of(some, [&](const auto& one) { return status.solutions.contains(one); }))
+            return;
+        for (const Objection& against : objectionsTo(operation, document)) {
+            if (against.kind != Objection::Person) continue;
+            for (const QString& one : some)
+                if (status.solutions.removeAll(one) > 0) status.withheld.append(one);
+            status.status += "\r\n" + against.text;
+            return;
+        }
+    };
+    forbid({solutions::replace}, Operation::ReplaceFile, named);
+    if (isInRegister(latest, u"MAIN"))
+        forbid(QStringList(solutions::nextRevision) +
+                   (earlier ? QStringList() : QStringList(solutions::latestAtStated)),
+               Operation::Supersede, latest);
+}
+
 void takeOver(DocRecord& incoming, const DocRecord& archived) {
     using D = DocRecord;
     for (QString D::*member : {&D::CUSTOMER, &D::DRGTYPE, &D::VMUSER1, &D::VMUSER2, &D::VMUSER3, &D::VMUSER4,
@@ -144,8 +166,10 @@ ImportStatus check(DocRecord& incoming) {
         AddResolveSettings(withExisting(status, later), status == Status::Archived && later
                                                             ? describedForUser(*related)
                                                             : result.description);
+        withhold(result, *existing, related ? *related : *existing, later);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
+        withhold(result, *related, *related, later);
     } else if (!nameIsTaken) {
         if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);
         result.status = "Ok";

@@ -23,6 +23,7 @@ struct ImportStatus {
     QString status;       ///< "Ok", the problem, or empty when the check ended without a finding
     QString description;  ///< of the incoming document
     QStringList solutions;
+    QStringList withheld{};     ///< those that the person has no right to; the status says why
     bool nextRevision = false;  ///< the incoming legend follows that of the latest revision
 
     [[nodiscard]] bool isConflict() const { return !solutions.isEmpty(); }

@@ -216,6 +216,7 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     if (m_selected && m_selected->row == row) m_selected = Selected{row, *record};
 
     QString verdict = CheckMinimumData(*record);
+    bool solved = !entry.ACTION.isEmpty();
     if (verdict == ok)
         if (const QString why = objectionToKey(entry.DWGNO, entry.SHEETNO); !why.isEmpty()) verdict = why;
     if (verdict == ok && !registeredBefore(entry, *record)) {
@@ -223,9 +224,10 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
         verdict = status ? status->status : "The registers could not be checked";
         if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";
         if (status && m_selected && m_selected->row == row) m_selected->solutions = status->solutions;
+        solved &= !(status && status->withheld.contains(entry.ACTION));
     }
     entry.COMMENTS = verdict == ok && repeated ? "Doc No already exists in list" : verdict;
-    entry.COMPLIANT = entry.COMMENTS == ok || !entry.ACTION.isEmpty();
+    entry.COMPLIANT = entry.COMMENTS == ok || solved;
     if (m_ticksByHand.value(entry.StagingKey)) m_ticksByHand.remove(entry.StagingKey);
 
     if (entry != m_rows.at(row)) SaveFileEntry(entry);

@@ -410,7 +410,13 @@ TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
              glb_strUserName = "ENGINEER";
              SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
          },
-         "rights to change"}};
+         "rights to change"},
+        {[] {
+             SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", TrusteeRights::all());
+             change("BR-300-A", "[ISSUE] = 'ISSUED'");
+             glb_blnSecRelease = glb_blnSecEditDoc = false;
+         },
+         "rights to"}};
     for (const auto& [hinder, reason] : cases) {
         hinder();
         for (const QString& solution : {solutions::replace, solutions::nextRevision, solutions::archiveOld})

@@ -41,8 +41,9 @@ inline bool shows(Operation operation, const Deed& deed) {
             return became("ONLINE", "REMOTE");
         case Operation::BringToMain:
             return change.where == u"SCANDB.NEWMAIN" && change.isGone();
-        case Operation::ReplaceFile:
+        case Operation::RenewReport:
             return in(".NEWMAIN") && !change.isNew() && change.field("SHEETNO") == u"92";
+        case Operation::ReplaceFile:
         case Operation::CollectFile:
             return !change.isNew() && !change.isGone() && fileMatches("^Projects/.*_01_.*TXT$");
         case Operation::Supersede:

@@ -259,9 +259,10 @@ TEST_F(Walk, TheManagerDoesEverything) {
     walkAs("MANAGER");
     for (int operation = 0; operation <= int(Operation::AskToPublish); ++operation) {
         // Known gaps: the walk doesn't get the remote page to copy a document out, which the office's day
-        // does, and may recycle a document whose file it has just collected before it looks.
-        if (Operation(operation) == Operation::CopyOut || Operation(operation) == Operation::CollectFile)
-            continue;
+        // does, brings no file from outside that a document has already, and may recycle a document whose
+        // file it has just collected before it looks.
+        const QList gaps = {Operation::CopyOut, Operation::ReplaceFile, Operation::CollectFile};
+        if (gaps.contains(Operation(operation))) continue;
         EXPECT_TRUE(
             std::ranges::any_of(deeds, [&](const Deed& deed) { return shows(Operation(operation), deed); }))
             << "operation " << operation << " has changed nothing";

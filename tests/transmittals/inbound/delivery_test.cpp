@@ -316,6 +316,23 @@ TEST_F(Receiving, ReplaceTakesTheRealPathAndCancelChangesNoDocument) {
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "BR-200_01_B.SVG");
 }
 
+TEST_F(Receiving, WhatWouldReplaceAnIssuedDocumentWaitsForSomebodyWhoMayReleaseIt) {
+    delivery.receive({file("BR-100_01_B.PDF")});
+    solve(0, solutions::nextRevision);
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    EXPECT_EQ(delivery.selected()->solutions,
+              QStringList({solutions::nextSheet, solutions::markUps, solutions::cancel}));
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains("you do not have the rights to release it"));
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    delivery.toggleTick(0);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(registered("BR-100-B").ISSUE, "ISSUED");
+    solve(0, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("BR-100-B", "03").ISSUE, "ISSUED");
+}
+
 TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     delivery.receive({file("N-1_01_A.PDF"), file("N-1_01_B.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok");
