@@ -38,11 +38,15 @@ QStringList nextColumns(const QString& schedule) {
 
 }  // namespace
 
-std::optional<DueInspection> GetNextMaint(const EquipmentRecord& item) {
+bool isSetDay(const QDate& day) {
     static const QDate bound(1910, 1, 1);
+    return day > bound;
+}
+
+std::optional<DueInspection> GetNextMaint(const EquipmentRecord& item) {
     const Schedule* first = nullptr;
     for (const Schedule& schedule : item.schedules)
-        if (schedule.NEXT > bound && (!first || schedule.NEXT < first->NEXT)) first = &schedule;
+        if (isSetDay(schedule.NEXT) && (!first || schedule.NEXT < first->NEXT)) first = &schedule;
     if (!first) return {};
     return DueInspection{first->NEXT, first->CODE.leftJustified(3)};
 }
@@ -56,6 +60,11 @@ bool IsMaintOverdue(const EquipmentRecord& item, const QDate& today) {
 QDate weeksAfter(const QDate& day, double weeks) {
     // A seventh of a week, as people type it, is still a day.
     return day.addDays(qint64(std::floor(std::clamp(weeks * 7, -1e6, 1e6) + 1e-3)));
+}
+
+bool isOutdated(const QDate& inspected, const Schedule& schedule, const QDate& today) {
+    // Nobody has inspected anything tomorrow: such a date was mistyped, and must not count for good.
+    return inspected < schedule.LAST && schedule.LAST <= today;
 }
 
 QStringList scheduleChoices() {

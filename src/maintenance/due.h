@@ -4,6 +4,9 @@
 
 /// When an item's inspections fall due. Only calendar days count.
 
+/// Nothing falls due on the early dates that stand for none.
+[[nodiscard]] bool isSetDay(const QDate& day);
+
 struct DueInspection {
     QDate date;
     QString code;  ///< padded to three characters
@@ -13,6 +16,8 @@ struct DueInspection {
 /// What falls due today is not overdue yet.
 [[nodiscard]] bool IsMaintOverdue(const EquipmentRecord& item, const QDate& today);
 [[nodiscard]] QDate weeksAfter(const QDate& day, double weeks);
+/// Whether a later inspection of the schedule is on record, so that one on this day moves nothing.
+[[nodiscard]] bool isOutdated(const QDate& inspected, const Schedule& schedule, const QDate& today);
 
 // The overdue criterion of the item search.
 

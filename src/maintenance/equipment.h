@@ -22,6 +22,7 @@ struct Schedule {
     QString CODE;
     double FREQ = 0;  ///< in weeks
     QDate NEXT = noDay, LAST = noDay;
+    bool operator==(const Schedule&) const = default;
 };
 
 /// One row of EQUIPMENT. Texts are held trimmed, and cut to the width of their column when they are written.

@@ -26,6 +26,12 @@ bool inOneTransaction(const std::function<void()>& steps) {
     });
 }
 
+QDate typedSetDay(const QString& text, const QString& label) {
+    const QDate day = typedDay(text, label);
+    if (!isSetDay(day)) throw Failure(label + ": " + dayText(day) + " stands for no date. Please enter one");
+    return day;
+}
+
 double typedWeeks(const QString& text) {
     static const QRegularExpression number(QStringLiteral(R"(\A(\z|\.?[0-9][^,]*\z))"));
     const double weeks = values::number(text);
@@ -34,18 +40,32 @@ double typedWeeks(const QString& text) {
     return weeks;
 }
 
-void requireSameSchedule(const EquipmentRecord& read, const EquipmentRecord& now, int number) {
-    if (now.schedule(number).CODE != read.schedule(number).CODE)
-        throw Failure(
-            QString("Schedule %1 of item %2 has been changed meanwhile").arg(number).arg(read.ITEM));
+/// The item as it is now, which nobody else changes before the transaction has ended.
+EquipmentRecord lockedItem(const QString& number) {
+    const BorrowedTable items("EQUIPMENT", "PLINTHDB");
+    items->execute("UPDATE " + items.quoted() + " SET [ITEM] = [ITEM] WHERE [ITEM] = ?", {number});
+    return existingItem(number);
 }
 
-bool changeSchedule(const EquipmentRecord& read, int number, const std::function<void(Schedule&)>& change) {
+void requireSameSchedule(EquipmentRecord& read, const EquipmentRecord& now, int number) {
+    const Schedule& current = now.schedule(number);
+    const bool same = current == read.schedule(number);
+    read.schedules = now.schedules;
+    if (same) return;
+    const QString which = QString("Schedule %1 of item %2 has been ").arg(number).arg(read.ITEM);
+    const QString what = current.CODE.isEmpty() ? QString("deleted meanwhile.")
+                                                : "changed meanwhile. Its next inspection is due on " +
+                                                      dayText(current.NEXT) + '.';
+    throw Failure(which + what + "\r\nNothing was saved.");
+}
+
+bool changeSchedule(EquipmentRecord& read, int number, const std::function<void(Schedule&)>& change) {
     return mayEditSchedules() && inOneTransaction([&] {
-               EquipmentRecord wanted = read;
+               const EquipmentRecord now = lockedItem(read.ITEM);
+               requireSameSchedule(read, now, number);
+               EquipmentRecord wanted = now;
                change(wanted.schedule(number));
-               requireSameSchedule(read, existingItem(read.ITEM), number);
-               WriteMaintItem(read, wanted);
+               WriteMaintItem(now, wanted);
            });
 }
 
@@ -95,20 +115,20 @@ bool confirmScheduleSettings() {
                           ask::productName, 2);
 }
 
-bool SaveMaintSchedule(const EquipmentRecord& read, const ScheduleEntry& entry) {
+bool SaveMaintSchedule(EquipmentRecord& read, const ScheduleEntry& entry) {
     return changeSchedule(read, entry.number, [&](Schedule& schedule) {
-        schedule = {entry.code, typedWeeks(entry.frequency), typedDay(entry.next, "Next Inspection"),
+        schedule = {entry.code, typedWeeks(entry.frequency), typedSetDay(entry.next, "Next Inspection"),
                     schedule.LAST};
     });
 }
 
-bool deleteMaintSchedule(const EquipmentRecord& read, int number) {
+bool deleteMaintSchedule(EquipmentRecord& read, int number) {
     return changeSchedule(read, number, [](Schedule& schedule) {
         schedule = {{}, 0, values::unsetDate().date(), schedule.LAST};
     });
 }
 
-bool RecordInspection(const EquipmentRecord& read, const InspectionEntry& entry) {
+bool RecordInspection(EquipmentRecord& read, const InspectionEntry& entry, const QDate& today) {
     if (!mayInspect()) return false;
     const QString blma = entry.blma.trimmed().left(30);
     if (blma.isEmpty()) {
@@ -116,19 +136,22 @@ bool RecordInspection(const EquipmentRecord& read, const InspectionEntry& entry)
         return false;
     }
     return inOneTransaction([&] {
-        const QDate day = typedDay(entry.date, "Date");
-        const EquipmentRecord now = existingItem(read.ITEM);
+        const QDate day = typedSetDay(entry.date, "Date");
+        if (day > today) throw Failure("Date: an inspection can't be dated in the future");
+        const EquipmentRecord now = lockedItem(read.ITEM);
         EquipmentRecord wanted = now;
         if (blma != read.BLMA) wanted.BLMA = blma;
         QString code;
+        bool outdated = false;
         if (entry.schedule > 0) {
             requireSameSchedule(read, now, entry.schedule);
             Schedule& schedule = wanted.schedule(entry.schedule);
+            code = schedule.CODE;
+            outdated = isOutdated(day, schedule, today);
             schedule.LAST = day;
             schedule.NEXT = weeksAfter(day, schedule.FREQ);
-            code = schedule.CODE;
         }
-        WriteMaintItem(now, wanted);
+        if (!outdated) WriteMaintItem(now, wanted);
         AddMaintHistory({now.ITEM, code, wanted.BLMA, day, entry.by.trimmed(), entry.passed ? "Y" : "N",
                          entry.comment.trimmed()});
     });

@@ -32,10 +32,12 @@ struct ScheduleEntry {
 /// The lowest number that is not in use; 0 when all are.
 [[nodiscard]] int freeSchedule(const EquipmentRecord& item);
 [[nodiscard]] bool confirmScheduleSettings();
-// `read` is the item that the person saw. These two refuse when the schedule has got another code since then.
-[[nodiscard]] bool SaveMaintSchedule(const EquipmentRecord& read, const ScheduleEntry& entry);
+// `read` is the item that the person saw. When somebody has changed or inspected its schedule since then,
+// these store nothing: the person is told, and `read` has the schedule as it is now.
+
+[[nodiscard]] bool SaveMaintSchedule(EquipmentRecord& read, const ScheduleEntry& entry);
 /// The date of the last inspection stays.
-[[nodiscard]] bool deleteMaintSchedule(const EquipmentRecord& read, int number);
+[[nodiscard]] bool deleteMaintSchedule(EquipmentRecord& read, int number);
 
 struct InspectionEntry {
     int schedule = 0;  ///< 0: an inspection outside the schedules
@@ -44,8 +46,9 @@ struct InspectionEntry {
     bool passed = false;
     QString comment;
 };
-/// Moves the schedule on from the day of the inspection and adds the history row, both or neither.
-[[nodiscard]] bool RecordInspection(const EquipmentRecord& read, const InspectionEntry& entry);
+/// Moves the schedule on from the day of the inspection and adds the history row, both or neither. An
+/// inspection that is older than the last one only enters the history.
+[[nodiscard]] bool RecordInspection(EquipmentRecord& read, const InspectionEntry& entry, const QDate& today);
 
 /// Asks first. The item leaves its drawing.
 [[nodiscard]] bool moveToStores(const QString& number, const QDate& today);

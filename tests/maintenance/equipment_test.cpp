@@ -93,20 +93,18 @@ TEST_P(Equipment, IsFoundByEachKindOfCriterion) {
 }
 
 TEST_P(Equipment, KeepsWhatOthersChangedWhileItWasOpen) {
-    const EquipmentRecord read = existingItem(" 1 ");
+    EquipmentRecord read = existingItem(" 1 ");
     person.answers = {Answer::Yes};
     ASSERT_TRUE(moveToStores("1", today));
-    ASSERT_TRUE(RecordInspection(read, {1, read.BLMA, "08-03-2026", "Ann", true, "Fine"}));
-    ASSERT_TRUE(SaveMaintSchedule(read, {1, "PM", "0.5", "01-03-2026"}));
+    ASSERT_TRUE(RecordInspection(read, {1, read.BLMA, "08-03-2026", "Ann", true, "Fine"}, today));
     ItemPage page = pageOf(read, itemFields());
     page.notes.remove('\r');
     setField(page, "SERIAL", "X9");
     ASSERT_EQ(SaveItemProperties(read, page), "1");
 
-    const EquipmentRecord now = existingItem("1");
+    EquipmentRecord now = existingItem("1");
     EXPECT_EQ(QStringList({now.BLMA, now.DWGNO, now.SERIAL, now.DETAIL, dayText(now.REC)}),
               QStringList({"STORES", "", "X9", read.DETAIL, "01-02-2024"}));
-    EXPECT_EQ(now.schedule(1).FREQ, 0.5);
     EXPECT_EQ(dayText(now.schedule(1).NEXT), "06-09-2026");
     EXPECT_EQ(dayText(now.schedule(1).LAST), "08-03-2026");
     QStringList history;
@@ -130,17 +128,45 @@ TEST_P(Equipment, KeepsWhatOthersChangedWhileItWasOpen) {
 
     ASSERT_TRUE(SaveMaintSchedule(now, {2, "LONGER", "1", "01-04-2026"}));
     EXPECT_FALSE(SaveMaintSchedule(read, {2, "VIS", "4", "01-05-2026"}));
-    EXPECT_EQ(told(), "Schedule 2 of item 1 has been changed meanwhile");
+    EXPECT_TRUE(told().startsWith("Schedule 2 of item 1 has been changed meanwhile"));
     EXPECT_EQ(existingItem("1").schedule(2).CODE, "LON");
+    now = existingItem("1");
     ASSERT_TRUE(deleteMaintSchedule(now, 1));
     EXPECT_EQ(freeSchedule(existingItem("1")), 1);
     EXPECT_EQ(dayText(existingItem("1").schedule(1).LAST), "08-03-2026");
 }
 
+TEST_P(Equipment, FallsDueAgainWhateverIsRecordedInWhichOrder) {
+    EquipmentRecord read = existingItem("1"), colleagues = read;
+    const auto inspect = [](EquipmentRecord& item, const QString& date, const QString& blma) {
+        return RecordInspection(item, {1, blma, date, "Ann", true}, today);
+    };
+    const auto schedule = [] {
+        const EquipmentRecord now = existingItem("1");
+        return QStringList{dayText(now.schedule(1).LAST), dayText(now.schedule(1).NEXT), now.BLMA}.join(' ');
+    };
+    ASSERT_TRUE(inspect(colleagues, "08-03-2026", read.BLMA));
+    const QString moved = "08-03-2026 06-09-2026 NP-101";
+    EXPECT_FALSE(inspect(read, "09-03-2026", read.BLMA));
+    EXPECT_TRUE(told().contains("due on 06-09-2026"));
+    EXPECT_EQ(schedule(), moved);
+    EXPECT_EQ(inspectionsOf("1").size(), 1);
+    EXPECT_EQ(read.schedule(1), existingItem("1").schedule(1)) << "so it can be shown, and saved again";
+
+    ASSERT_TRUE(inspect(read, "01-02-2026", "OLD PLACE"));
+    EXPECT_EQ(schedule(), moved) << "an older inspection only enters the history";
+    EXPECT_EQ(inspectionsOf("1").first().BLMA, "OLD PLACE");
+
+    Plant::change("1", [](EquipmentRecord& item) { item.schedule(1).LAST = {2062, 3, 8}; });
+    read = existingItem("1");
+    ASSERT_TRUE(inspect(read, "09-03-2026", read.BLMA));
+    EXPECT_EQ(schedule(), "09-03-2026 07-09-2026 NP-101");
+}
+
 TEST_P(Equipment, RefusesWhatItCannotStoreAndChangesNothing) {
-    const EquipmentRecord read = existingItem("1");
+    EquipmentRecord read = existingItem("1");
     const auto inspect = [&](const QString& date, const QString& blma = "B") {
-        return RecordInspection(read, {1, blma, date});
+        return RecordInspection(read, {1, blma, date}, today);
     };
     const auto save = [&](const QString& number, const QString& received = "01-02-2024",
                           const QString& blma = "B") {
@@ -157,10 +183,13 @@ TEST_P(Equipment, RefusesWhatItCannotStoreAndChangesNothing) {
     };
     refused(inspect("31-02-2026"), "dd-mm-yyyy");
     refused(inspect(""), "dd-mm-yyyy");
+    refused(inspect("11-03-2026"), "future");
+    refused(inspect("01-01-1900"), "stands for no date");
     refused(inspect("01-03-2026", " "), "You must have a BLMA");
     for (const char* weeks : {"often", "-1", "1,5"})
         refused(SaveMaintSchedule(read, {1, "PM", weeks, "01-04-2026"}), "frequency");
     refused(SaveMaintSchedule(read, {1, "PM", "1", "04-13-2026"}), "dd-mm-yyyy");
+    refused(SaveMaintSchedule(read, {1, "PM", "1", "01-01-1900"}), "Next Inspection");
     refused(save("1", "soon"), "Received");
     refused(save("1", "01-02-2024", ""), "You must have a valid BLMA code");
     refused(save("02"), "Item no. 2 already exists");

@@ -51,6 +51,12 @@ struct Plant {
     }
 
     /// As somebody at another workstation would.
+    static void change(const QString& number, const std::function<void(EquipmentRecord&)>& work) {
+        const EquipmentRecord read = existingItem(number);
+        EquipmentRecord wanted = read;
+        work(wanted);
+        WriteMaintItem(read, wanted);
+    }
     static void execute(const QString& statement, const QString& table = "EQUIPMENT") {
         const BorrowedTable borrowed(table, "PLINTH");
         borrowed->execute(statement.arg(borrowed.quoted()));

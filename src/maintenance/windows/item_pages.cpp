@@ -242,7 +242,10 @@ void InspectionForm::showSchedule() {
 void InspectionForm::showNextDate() {
     const QDate day = values::date(m_date->text()).date();
     const bool known = m_schedule > 0 && day.isValid();
-    m_after->setText(known ? dayText(weeksAfter(day, m_item.schedule(m_schedule).FREQ)) : QString());
+    if (!known) return m_after->clear();
+    const Schedule& schedule = m_item.schedule(m_schedule);
+    m_after->setText(dayText(
+        isOutdated(day, schedule, clocks::now().date()) ? schedule.NEXT : weeksAfter(day, schedule.FREQ)));
 }
 
 void InspectionForm::Clearinsp() {

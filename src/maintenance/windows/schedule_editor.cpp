@@ -7,10 +7,17 @@
 #include "maintenance/due.h"
 #include "maintenance/item_changes.h"
 #include "platform/ask/ask.h"
+#include "platform/clock/clock.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
 #include "platform/windows/pictures.h"
 #include "platform/windows/theme.h"
+
+namespace {
+
+const QString onlyThree = QStringLiteral("You can only have 3 schedules");
+
+}  // namespace
 
 ScheduleEditor::ScheduleEditor(const QString& name, Place place)
     : m_place(place), m_code(new ChoiceBox("schedcodelist")) {
@@ -53,7 +60,7 @@ void ScheduleEditor::NewItemSchedule(const QString& item) {
         if (const int number = freeSchedule(read))
             open(read, number, {{}, 1, values::unsetDate().date()});
         else
-            ask::message("You can only have 3 schedules", ask::Icon::Exclamation);
+            ask::message(onlyThree, ask::Icon::Exclamation);
     });
 }
 
@@ -78,16 +85,32 @@ void ScheduleEditor::DeleteItemSchedule(const QString& item, int number) {
 }
 
 void ScheduleEditor::SaveItemSchedule() {
-    const EquipmentRecord read = m_item;
+    EquipmentRecord read = m_item;
     const ScheduleEntry entry{m_number->text().toInt(), m_code->text(), m_frequency->text(), m_next->text()};
     if (!mayEditSchedules() || read.ITEM.isEmpty()) return;
     if (!confirmScheduleSettings()) {
         if (m_place == Place::ItemWindow) leave();
         return;
     }
-    if (!SaveMaintSchedule(read, entry)) return;
-    leave();
+    if (SaveMaintSchedule(read, entry))
+        leave();
+    else if (read.schedules != m_item.schedules)
+        catchUp(read);
+    else
+        return;
     Q_EMIT changed(read.ITEM);
+}
+
+void ScheduleEditor::catchUp(const EquipmentRecord& now) {
+    const int number = m_number->text().toInt();
+    const bool wasNew = m_item.schedule(number).CODE.isEmpty();
+    m_item = now;
+    // A colleague has taken the number for a schedule of his own.
+    if (!wasNew) return m_next->setText(dayText(now.schedule(number).NEXT));
+    m_number->setText(QString::number(freeSchedule(now)));
+    if (freeSchedule(now) > 0) return;
+    leave();
+    ask::message(onlyThree, ask::Icon::Exclamation);
 }
 
 void ScheduleEditor::leave() {
@@ -110,7 +133,8 @@ void ScheduleEditor::proposeFor(const QString& code) {
     const auto known = GetInspectCodeInfo(code);
     if (!known) return;
     m_frequency->setText(known->FREQ);
-    m_next->setText(dayText(weeksAfter(m_item.INST, values::number(known->FREQ))));
+    const QDate from = isSetDay(m_item.INST) ? m_item.INST : clocks::now().date();
+    m_next->setText(dayText(weeksAfter(from, values::number(known->FREQ))));
 }
 
 void ScheduleEditor::keyPressEvent(QKeyEvent* event) {

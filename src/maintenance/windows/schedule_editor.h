@@ -28,7 +28,7 @@ public:
     [[nodiscard]] QString item() const { return m_item.ITEM; }
 
 Q_SIGNALS:
-    /// A change has been stored.
+    /// A change has been stored, or somebody else's was found.
     void changed(const QString& item);
 
 protected:
@@ -38,6 +38,8 @@ private:
     [[nodiscard]] bool mayOpen() const;
     void open(const EquipmentRecord& item, int number, const Schedule& schedule);
     void proposeFor(const QString& code);
+    /// After a save that found a change by somebody else. What has been typed stays.
+    void catchUp(const EquipmentRecord& now);
 
     Place m_place;
     EquipmentRecord m_item;

@@ -236,7 +236,11 @@ private:
     }
 
     void saveInspection() {
-        if (!RecordInspection(stored(), m_inspection->entry())) return;
+        EquipmentRecord read = stored();
+        if (!RecordInspection(read, m_inspection->entry(), clocks::now().date())) {
+            if (read.schedules != m_item->schedules) schedulesChanged();
+            return;
+        }
         m_inspection->Clearinsp();
         const bool stays = hasEntries();
         ask::message(QString("Item Inspection Complete") +

@@ -7,6 +7,7 @@
 #include "docfiles/item_list.h"
 #include "docfiles/title_file.h"
 #include "lifecycle/issue/issue.h"
+#include "maintenance/item_changes.h"
 #include "maintenance/item_desk.h"
 #include "maintenance/plant.h"
 #include "maintenance/windows/item_lists.h"
@@ -133,12 +134,64 @@ TEST_F(ItemsDesktop, SchedulesAreAddedAndDeletedForTheItemTheyWereOpenedFor) {
     ListItemSchedules(described, glb_CurrentItem);
     EXPECT_EQ(column(described, 4), "Grease,");
 
+    Plant::change("1", [](EquipmentRecord& item) { item.INST = {1899, 12, 31}; });
     tool("NEWSCHED");
+    Q_EMIT code.chosen("PM");
+    EXPECT_EQ(named("schednextinsp", "Folfound").text(), "08-09-2026") << "from today without a date";
     click(desk(), 2);
     EXPECT_FALSE(code.isVisible());
     person.messages.clear();
     tool("SCHEDSAVE");
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(ItemsDesktop, TwoPeopleAtOneScheduleSeeWhatTheOtherHasDone) {
+    const auto inspectElsewhere = [](const char* day) {
+        EquipmentRecord item = existingItem("1");
+        ASSERT_TRUE(RecordInspection(item, {1, item.BLMA, day}, Plant::today));
+    };
+    click(desk(), 1);
+    const Grid& schedules = detail(DetailPanel::Inspection);
+    click(detail(DetailPanel::Inspection), 1);
+    tool("EDITSCHED");
+    auto& weeks = named("schedfreq", "Folfound");
+    weeks.setText("4");
+    inspectElsewhere("08-03-2026");
+    person.answers = {Answer::Yes, Answer::Yes};
+    tool("SCHEDSAVE");
+    EXPECT_TRUE(person.messages.last().text.contains("due on 06-09-2026"));
+    EXPECT_EQ(named("schednextinsp", "Folfound").text() + ' ' + weeks.text(), "06-09-2026 4");
+    EXPECT_EQ(schedules.text(1, 3), "06-09-2026");
+    tool("SCHEDSAVE");
+    EXPECT_EQ(existingItem("1").schedule(1).FREQ, 4);
+
+    // Both add one: the second gets the next number.
+    tool("NEWSCHED");
+    named<ChoiceBox>("schedcodelist", "Folfound").setText("LUB");
+    named("schednextinsp", "Folfound").setText("01-05-2026");
+    Plant::change("1", [](EquipmentRecord& item) {
+        item.schedule(2) = {"VIS", 4, {2026, 4, 1}};
+        item.schedule(3).CODE.clear();
+    });
+    person.answers = {Answer::Yes, Answer::Yes};
+    tool("SCHEDSAVE");
+    tool("SCHEDSAVE");
+    EXPECT_EQ(column(schedules, 1), "PM,VIS,LUB");
+
+    whenOpen("Vmitem", [&](Form&) {
+        click(named<Grid>("InspGrid"), 1);
+        named("idate").setText("01-02-2026");
+        EXPECT_EQ(named("IAfter").text(), "06-09-2026") << "an older inspection doesn't move it";
+        named("idate").setText("10-03-2026");
+        named<QRadioButton>("Passcheck0").click();
+        inspectElsewhere("09-03-2026");
+        press("SAVE");
+        EXPECT_EQ(named("inext").text(), "06-04-2026");
+        EXPECT_TRUE(named<QRadioButton>("Passcheck0").isChecked()) << "what was entered stays";
+        press("SAVE");
+    });
+    choose("mnuitemupdtinsp");
+    EXPECT_EQ(dayText(existingItem("1").schedule(1).NEXT), "07-04-2026");
 }
 
 TEST_F(ItemsDesktop, ItemsArePlacedOnADrawingAndTakenOff) {
