@@ -219,33 +219,29 @@ bool hasFixedNumber(const DocRecord& record, const RegisterOptions& options) {
     return options.predecessor || isRevision || registerKey(record.DBSOURCE) == u"ARCH";
 }
 
-/// Goes on to other numbers for as long as somebody else is quicker.
-bool storeUnderFreeNumber(DocRecord& record, const RegisterOptions& options) {
+/// Goes on to other numbers for as long as somebody else is quicker. Gives the one that the user has seen
+/// last.
+std::optional<QString> storeUnderFreeNumber(DocRecord& record, const RegisterOptions& options) {
     const bool isFixed = hasFixedNumber(record, options);
     NumberFrom from = options.numberFrom;
     QString wanted = sheetName(record);
     for (;;) {
         DocRecord stored = record;
         try {
-            if (!store(stored, options)) return false;
+            if (!store(stored, options)) return {};
             record = stored;
-            break;
+            return wanted;
         } catch (const Refusal& refusal) {
             const bool asks = from == NumberFrom::Person;
             if (!refusal.isTaken || isFixed || asks) (void)refuse(refusal.why);
             const auto next = refusal.isTaken && !isFixed
                                   ? renumberDocument(record, from, options.numberingRule)
                                   : std::nullopt;
-            if (!next) return false;
+            if (!next) return {};
             from = *next;
             if (asks) wanted = sheetName(record);
         }
     }
-    if (sheetName(record) != wanted)
-        ask::message(
-            wanted + " has been taken meanwhile. Your document is registered as " + sheetName(record) + '.',
-            ask::Icon::Information);
-    return true;
 }
 
 }  // namespace
@@ -257,13 +253,18 @@ bool mayRegister(bool nextRevision) {
 
 bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
     if (!mayRegister(options.predecessor.has_value())) return false;
+    std::optional<QString> wanted;
     try {
-        if (!storeUnderFreeNumber(record, options)) return false;
+        wanted = storeUnderFreeNumber(record, options);
+        if (!wanted) return false;
     } catch (const Failure& failure) {
         WriteErrorLog("subRegisterDoc", failure);
         return refuse("Couldn't register because\r\n" + failure.description());
     }
     followUp(record, options);
+    if (const QString name = sheetName(record); name != *wanted)
+        ask::message(*wanted + " has been taken meanwhile. Your document is registered as " + name + '.',
+                     ask::Icon::Information);
     return true;
 }
 
