@@ -8,6 +8,7 @@
 #include "workflow/actions.h"
 #include "workflow/follow_up.h"
 #include "workflow/lists.h"
+#include "workflow/signed_by.h"
 #include "workflow/start.h"
 #include "workflow/store.h"
 
