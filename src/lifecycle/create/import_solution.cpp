@@ -225,9 +225,11 @@ ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& inco
 
 ImportPlan planWithoutConflict(const DocRecord& incoming) {
     ImportPlan plan{Next::Register, incoming};
-    if (const auto earlier = latestRevisionOf(incoming);
-        earlier && GetDocRights(*earlier, glb_strUserName).Exist)
-        plan.original.document = GetDocKey(*earlier);
+    const auto earlier = latestRevisionOf(incoming);
+    if (!earlier) return plan;
+    // The sender's count may begin later than ours.
+    plan.record.REV = std::max(incoming.REV, values::toInt16(earlier->REV + 1));
+    if (GetDocRights(*earlier, glb_strUserName).Exist) plan.original.document = GetDocKey(*earlier);
     return plan;
 }
 

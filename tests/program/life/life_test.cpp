@@ -33,8 +33,6 @@ const QList<KnownFault> knownUntilMended = {
      "A change that waits for signatures can be archived alone"},
     {"only who may release replaces what is issued", "receive",
      "Somebody without the right to release replaces an issued revision by a received one"},
-    {"the latest revision is in force", "issue",
-     "What is received while its predecessor lies in the archive counts its revisions from 1 again"},
     {"what hangs off a document stays with it", nullptr, "An archived document loses its references"}};
 
 bool isKnown(const Fault& fault) {
