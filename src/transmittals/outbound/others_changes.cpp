@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr qsizetype mostLines = 20;  ///< that a box names
+
 QString nameOf(const TransEntry& entry) {
     return entry.document.DWGNO + " Sht. " + entry.document.SHEETNO;
 }
@@ -92,7 +94,9 @@ bool OutboundTransmittal::takeOverOthersChanges() {
 
 bool OutboundTransmittal::takeOverDocuments() {
     const QList<TransEntry> now = LoadTransEntries(id()), before = std::exchange(m_storedEntries, now);
-    const QStringList changes = missingFrom(before, now, "Added: ") + missingFrom(now, before, "Taken out: ");
+    QStringList changes = missingFrom(before, now, "Added: ") + missingFrom(now, before, "Taken out: ");
+    if (const qsizetype more = changes.size() - mostLines; more > 0)
+        changes = changes.mid(0, mostLines) << QString("... and %1 more").arg(more);
     const QList<TransEntry> mine = std::exchange(m_entries, now);
     for (const TransEntry& entry : mine)
         if (entry.ID == 0) insertInOrder(m_entries, entry);  // not stored yet
@@ -108,4 +112,23 @@ bool OutboundTransmittal::takeOverDocuments() {
                                  changes.join("\r\n") + "\r\n\r\nSend it as it is now ?",
                          .icon = ask::Icon::Question,
                          .buttons = ask::Buttons::OkCancel}) == ask::Answer::Ok;
+}
+
+void OutboundTransmittal::enterSent(const QList<DocKey>& documents, bool everybody) {
+    bool isSent = false;
+    const bool read = attempt("SaveTransMittal:", [&] {
+        // Colleagues may have taken out what was on its way, and sent the rest.
+        const QList<TransEntry> stored = LoadTransEntries(id());
+        QList<TransEntry> removed;
+        for (const DocKey& document : documents) {
+            subSetActioned(document);
+            const auto isIt = [&](const TransEntry& entry) { return sameSheet(entry.document, document); };
+            const auto entry = std::ranges::find_if(m_entries, isIt);
+            if (entry != m_entries.end() && std::ranges::none_of(stored, isIt)) removed += *entry;
+        }
+        if (!removed.isEmpty()) SaveTransEntries(id(), removed);
+        const auto now = readTransHeader(id());
+        isSent = now && now->Commited && ShowTransid(id());
+    });
+    if (read && !isSent && SaveTransMittal() && everybody && allEntriesActioned()) m_actioned = true;
 }

@@ -121,18 +121,6 @@ bool OutboundTransmittal::SaveTransMittal(Confirmation confirmation) {
     return true;
 }
 
-void OutboundTransmittal::enterSent(const QList<DocKey>& documents, bool everybody) {
-    // Somebody else may have sent all of it, too.
-    bool isSent = false;
-    attempt("SaveTransMittal:", [&] {
-        const auto now = readTransHeader(id());
-        isSent = now && now->Commited && ShowTransid(id());
-    });
-    if (isSent) return;
-    for (const DocKey& document : documents) subSetActioned(document);
-    if (SaveTransMittal() && everybody && allEntriesActioned()) m_actioned = true;
-}
-
 bool OutboundTransmittal::subAskSaveTransmittal() {
     if (!hasUnsavedChanges()) return true;
     const ask::Answer answer =

@@ -86,8 +86,7 @@ public:
         if (m_observer.stopWanted() || (fnIsEmailNeeded(m_rows) && !logOn())) return status("User Cancelled");
         for (const AutoDistMessage& message : messages) {
             if (!mayGoOn()) break;
-            if (std::ranges::all_of(message.items, [this](const Item& item) { return isDone(item); }))
-                continue;
+            if (left(message).isEmpty()) continue;
             attempt(heading,
                     [&] { message.service == Service::Email ? sendEmails(message) : passOn(message); });
         }
@@ -97,15 +96,20 @@ public:
             ask::message("These recipients don't get it by mail. Please hand it over to them:\r\n" +
                              m_toHandOver.join("\r\n"),
                          ask::Icon::Information);
-        const qsizetype left = m_rows.size() - m_done.size();
-        const QString end = left > 0 && m_observer.stopWanted() ? "Stopped" : "Send Complete";
-        status(left == 0 ? end : end + QString(" - %1 of %2 not sent").arg(left).arg(m_rows.size()));
+        const qsizetype unsent = m_rows.size() - m_done.size();
+        const QString end = unsent > 0 && m_observer.stopWanted() ? "Stopped" : "Send Complete";
+        status(unsent == 0 ? end : end + QString(" - %1 of %2 not sent").arg(unsent).arg(m_rows.size()));
     }
 
 private:
     void status(const QString& text) { m_observer.subSetHelpText(text); }
     [[nodiscard]] bool hasDocuments() const { return m_options.documentsPerRecipient > 0; }
-    [[nodiscard]] bool isDone(const Item& item) const { return m_done.contains(item.row); }
+    /// What has gone in an earlier run doesn't go again, also in a mail with several documents.
+    [[nodiscard]] QList<Item> left(const AutoDistMessage& message) const {
+        QList<Item> items = message.items;
+        items.removeIf([this](const Item& item) { return m_done.contains(item.row); });
+        return items;
+    }
 
     [[nodiscard]] bool mayGoOn() {
         m_observer.subSetProgress(int(m_done.size()), int(m_rows.size()));
@@ -210,10 +214,9 @@ private:
         if (!sheet) return;
         if (m_options.singleMails || m_options.onePackage || !hasDocuments()) {
             status("Composing Single e-Mail to " + message.first.to);
-            return sendEmail(message, message.subject, *sheet, message.items);
+            return sendEmail(message, message.subject, *sheet, left(message));
         }
-        for (const Item& item : message.items) {
-            if (isDone(item)) continue;
+        for (const Item& item : left(message)) {
             if (m_serverUnavailable || !mayGoOn()) return;
             status("Composing e-Mail to " + message.first.to);
             const QString count =
@@ -245,13 +248,13 @@ private:
         }
         if (isHandedOver(message.service))
             m_toHandOver += message.first.to + (message.service == Service::Paper ? " (on paper)" : "");
-        subMarkRowsComplete(message, message.items);
+        subMarkRowsComplete(message, left(message));
     }
 
     [[nodiscard]] bool store(const AutoDistMessage& message) const {
         DocKeyList documents;
         if (hasDocuments())
-            for (const Item& item : message.items) documents.add(GetDocKey(item.document));
+            for (const Item& item : left(message)) documents.add(GetDocKey(item.document));
         // The store gives each further message under this reference an id of its own.
         return SendVmMail({message.reference,
                            message.recipient.name,

@@ -187,11 +187,6 @@ TEST_F(CommsCentre, DocumentsThatAColleagueAddsOrTakesOutAreNamedBeforeTheyGo) {
     DeleteTransEntry(LoadTransEntries("T1")[0]);
     colleagueAdds("BR-200-A");
 
-    person.answers = {ask::Answer::Cancel};
-    tool("MAILSEND").click();
-    EXPECT_TRUE(person.messages.value(0).text.contains("Added: BR-200-A Sht. 01\r\nTaken out: BR-100-B"));
-    EXPECT_EQ(person.messages.size(), 1) << "nothing is sent";
-
     QStringList sent;
     whenShown("FrmAutoDist", [&](Form& form) {
         const auto& grid = *form.findChild<Grid*>("AutoDistGrid");
@@ -199,6 +194,11 @@ TEST_F(CommsCentre, DocumentsThatAColleagueAddsOrTakesOutAreNamedBeforeTheyGo) {
         colleagueAdds("BR-100-B");
         (*form.findChild<ToolBar*>("AutoTools"))["SENDMESSAGES"].click();
     });
+    person.answers = {ask::Answer::Cancel};
+    tool("MAILSEND").click();
+    ASSERT_TRUE(sent.isEmpty());
+    EXPECT_TRUE(person.messages.value(0).text.contains("Added: BR-200-A Sht. 01\r\nTaken out: BR-100-B"));
+
     tool("MAILSEND").click();
     EXPECT_EQ(sent.join(' '), "BR-200-A,01,MAIN BR-300-A,01,MAIN");
     EXPECT_FALSE(centre().outbound().transmittal().isActioned()) << "one hasn't gone yet";
