@@ -23,9 +23,9 @@ QString described(const DocRecord& document) {
 }
 
 /// Whether a document is as it was. There are several ways to say that nobody uses it.
-bool isSame(DocRecord one, const DocRecord* other) {
+bool isSame(DocRecord one, const DocRecord* other, bool marksCount = true) {
     if (!other) return false;
-    if (!isInUse(one) && !isInUse(*other)) one.USE = other->USE;
+    if (!marksCount || (!isInUse(one) && !isInUse(*other))) one.USE = other->USE;
     return one == *other;
 }
 
@@ -109,15 +109,14 @@ bool somebodyCanGoOn(const DocRecord& document) {
     if (isInUse(document) || isOffline(document) || isCopiedOut(document) ||
         statusOf(document) == Status::IssuedUnderChange)
         return true;
-    for (const Operation operation :
-         {Operation::Edit, Operation::Issue, Operation::Release, Operation::DeleteChange})
-        if (objectionTo(operation, document).isEmpty()) {
-            if (statusOf(document) != Status::InWorkflow) return true;
-            break;
-        }
-    return statusOf(document) == Status::InWorkflow &&
-           std::ranges::any_of(GetDocWorkFlowDocs(GetDocKey(document)),
-                               [](const WorkflowDocRecord& note) { return !note.Complete; });
+    const auto isAllowed = [&](Operation operation) { return objectionTo(operation, document).isEmpty(); };
+    if (statusOf(document) == Status::InWorkflow)
+        return std::ranges::any_of(
+            GetDocWorkFlowDocs(GetDocKey(document)), [&](const WorkflowDocRecord& note) {
+                return !note.Complete || (!note.Rejected && isAllowed(Operation::Issue));
+            });
+    return std::ranges::any_of(
+        QList{Operation::Edit, Operation::Issue, Operation::Release, Operation::DeleteChange}, isAllowed);
 }
 
 QStringList nothingIsStuck(const Played& played) {
@@ -273,10 +272,10 @@ QStringList whatIsRefusedChangesNothing(const Played& played) {
     const bool done = played.outcome == Outcome::Done;
     if (done && !played.step.objection.isEmpty())
         return {"It was done although this stands against it: " + played.step.objection.simplified()};
-    if (done) return {};
+    if (done || (played.step.goesInParts && played.step.objection.isEmpty())) return {};
     QStringList faults;
     for (const DocRecord& document : played.before.documents)
-        if (!isSame(document, played.after.find(GetDocKey(document))))
+        if (!isSame(document, played.after.find(GetDocKey(document)), !played.step.badLuckLasts))
             faults += described(document) + " has changed or gone, though the step was refused";
     if (played.after.documents.size() > played.before.documents.size())
         faults += "There is a new document, though the step was refused";

@@ -53,7 +53,7 @@ void giveUpReplaced(Step& step, const DocRecord& staged) {
 
 Outcome receive(Step& step) {
     if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
-    step.receives = true;
+    step.receives = step.goesInParts = true;
     Delivery delivery;
     if (!delivery.fnCreateInboundTransmittal("Contractor")) return Outcome::Refused;
     delivery.SetTransInValue("PROJECT", "BRIDGE");

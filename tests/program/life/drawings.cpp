@@ -93,6 +93,15 @@ Outcome changeTitle(Step& step) {
     return outcomeOf(subSaveDocProperties(*document, edited));
 }
 
+/// Each person's markups lie in a file of his own.
+Outcome drawMarkup(Step& step) {
+    const auto document = step.pick(Operation::View, [](const DocRecord& one) { return !isOffline(one); });
+    if (!document || !step.objection.isEmpty() || glb_strRedlineExt.isEmpty()) return Outcome::NotOffered;
+    step.say("draws a markup on " + named(*document));
+    step.office.write(document->FILEDESC + '.' + QString(glb_strRedlineExt).remove('.'));
+    return Outcome::Done;
+}
+
 Outcome recycle(Step& step) {
     const auto document = step.pick(Operation::Recycle);
     if (!document) return Outcome::NotOffered;
@@ -117,8 +126,9 @@ bool registerPrepared(const DocRecord& prepared, const QString& file, const Regi
 }
 
 QList<Deed> deedsOnDrawings() {
-    return {{"create", 8, create},     {"sheet", 2, createSheet}, {"edit", 6, beginToEdit},
-            {"check in", 10, endEdit}, {"title", 2, changeTitle}, {"recycle", 2, recycle}};
+    return {{"create", 8, create},           {"sheet", 2, createSheet}, {"edit", 6, beginToEdit},
+            {"check in", 10, endEdit},       {"title", 2, changeTitle}, {"recycle", 2, recycle},
+            {"draw a markup", 3, drawMarkup}};
 }
 
 }  // namespace life

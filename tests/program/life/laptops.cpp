@@ -34,6 +34,7 @@ Outcome copyOut(Step& step) {
         }
     if (rows.isEmpty()) return Outcome::NotOffered;
     if (rows.size() > 1) step.objection.clear();  // the other may go all the same
+    step.goesInParts = true;
     Connected to(*laptop);
     (void)subRW_CopyOut(rows, to.portable, newSessionName(), to.silence);
     return outcomeOf(std::ranges::any_of(rows, &TransferRow::actioned));
@@ -47,17 +48,19 @@ QList<DocRecord> copiesOn(const Laptop& laptop) {
     return copies;
 }
 
+/// What people do at the office, they do there, too.
 Outcome workAway(Step& step) {
+    static const QStringList usual = {"edit",          "check in", "edit",         "check in",
+                                      "create",        "sheet",    "issue",        "release",
+                                      "delete change", "title",    "draw a markup"};
     const Laptop* laptop = pickLaptop(step);
     if (!laptop) return Outcome::NotOffered;
-    const QList<DocRecord> copies = copiesOn(*laptop);
-    const DocRecord* copy =
-        step.chance.among(copies, [](const DocRecord& one) { return one.DWGNO + one.SHEETNO; });
-    // There as here, what is issued isn't edited.
-    if (!copy || isIssued(*copy) || !files::exists(copy->DWGFILE)) return Outcome::NotOffered;
-    step.say("works on " + named(*copy) + " at " + laptop->data.set.name);
-    step.office.write(copy->DWGFILE, laptop->clockIsOffBy);
-    return Outcome::Done;
+    const QString name = step.chance.among(usual);
+    const AtLaptop there(step.office, *laptop);
+    const State state = State::of({});
+    if (state.documents.isEmpty()) return Outcome::NotOffered;
+    step.say("works at " + laptop->data.set.name);
+    return step.playWithin(*deedNamed(name), state);
 }
 
 Outcome bringBack(Step& step) {
@@ -72,6 +75,9 @@ Outcome bringBack(Step& step) {
         step.isAbout(copy);
         step.say("brings " + named(copy) + " back from " + laptop->data.set.name);
     }
+    // With a folder comes what was made there.
+    for (const DocRecord& copy : copiesOn(*laptop)) step.isAbout(copy);
+    step.goesInParts = step.receives = true;
     const CopyInOptions options{.session = session, .deleteRemote = step.chance.oneIn(2)};
     if (!options.deleteRemote) step.say("leaves the copy there");
     Delivery delivery;

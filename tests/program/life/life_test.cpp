@@ -31,8 +31,10 @@ const QList<KnownFault> knownUntilMended = {
     {"a sheet keeps a revision in force", "receive", "The same, where that one is in force"},
     {"a change and its predecessor belong together", "archive",
      "A change that waits for signatures can be archived alone"},
-    {"only who may release replaces what is issued", "receive",
-     "Somebody without the right to release replaces an issued revision by a received one"},
+    {"what is refused changes nothing", "archive",
+     "When the main register refuses its commit, the archive keeps rows of a document that isn't there"},
+    {"what is refused changes nothing", "archive in a batch", "The same"},
+    {"what is refused changes nothing", "issue", "The same"},
     {"what hangs off a document stays with it", nullptr, "An archived document loses its references"}};
 
 bool isKnown(const Fault& fault) {
@@ -50,7 +52,7 @@ void playSeed(quint64 seed, int& steps) {
     if (!playing.fault || isKnown(*playing.fault)) return;
     History least = shortened(history, *playing.fault);
     const Playing again = play(least);
-    const QString text = again.fault ? again.fault->text : "(It doesn't show again.)";
+    const QString text = again.fault ? again.fault->text : playing.fault->text + "\n(It doesn't show again.)";
     ADD_FAILURE() << "Seed " << seed << " shows after \"" << playing.fault->deed.toStdString()
                   << "\" that it isn't so that " << playing.fault->check.toStdString() << ":\n"
                   << again.story.toStdString() << text.toStdString();

@@ -44,7 +44,7 @@ Outcome finish(const workflow::Stored& stored) {
 Outcome start(Step& step) {
     const auto document = step.pick(Operation::AttachToIssueNote,
                                     [](const DocRecord& one) { return !workflow::isBeyondIssue(one); });
-    if (!document || !glb_ServerSettings.WORKFLOW) return Outcome::NotOffered;
+    if (!document || !glb_ServerSettings.WORKFLOW || !step.objection.isEmpty()) return Outcome::NotOffered;
     const ActiveWorkflow active = ReturnActiveWorkFlow(*document, workflow::issueNote);
     if (!active.note) return Outcome::NotOffered;
     step.say("begins an issue note for " + named(*document));
@@ -56,9 +56,7 @@ Outcome sign(Step& step) {
     if (!note) return Outcome::NotOffered;
     step.say("signs the issue note for " + note->doc.Document);
     for (const DocKey& key : DocKeyList::parse(note->doc.Document))
-        if (const DocRecord* document = step.before.find(key))
-            for (const char* extension : {".XCM", ".LEA", ".CHR"})
-                step.givesUp(document->FILEDESC + extension);
+        if (const DocRecord* document = step.before.find(key)) step.givesUpMarkupsOf(*document);
     return finish(workflow::SignOff(*note, *workflow::currentEntry(*note), "Agreed"));
 }
 

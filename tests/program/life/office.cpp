@@ -5,6 +5,7 @@
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
+#include "program/life/trouble.h"
 #include "startup/user_groups.h"
 
 namespace life {
@@ -37,6 +38,13 @@ void execute(const QString& statement, const database::Values& values = {}) {
     BorrowedTable("NEWMAIN")->execute(statement, values);
 }
 
+void setUpRegisters() {
+    files::writeLines(glb_strCentralPath + "\\REGS\\LISTED.RSF",
+                      {"P1", "P2", "P3", "P4", "C1", "C2", "C3", "..Approved Section..", "C1"});
+    for (const char* name : {"LETTERS", "NUMBERS", "PADDED"})
+        files::writeLines(glb_strCentralPath + "\\REGS\\" + name + ".RSF", {"..Approved Section..", "C1"});
+}
+
 }  // namespace
 
 Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
@@ -50,12 +58,11 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
             files::remove(glb_strCentralPath + '\\' + folder + '\\' + name);
     for (const QString& folder : {outside, medium}) files::createFolder(folder);
 
+    setUpRegisters();
     const int taken = chance.below(4);
     for (int number = 0; number < taken; ++number) {
         const int hours = chance.oneIn(2) ? 0 : chance.below(9) - 4;
-        laptops.push_back(std::make_unique<Laptop>(
-            Laptop{PortableDataSet(m_data, QString("Laptop%1").arg(number + 1), QChar('P' + number)),
-                   hours * 3600}));
+        addLaptop(number, hours * 3600);
         if (hours)
             m_described += QString("the clock of laptop %1 is off by %2 hours").arg(number + 1).arg(hours);
     }
@@ -64,21 +71,33 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
         m_described += "the data set is on a server";
     }
     setUp(chance);
+    if ((m_hasBadLuck = chance.oneIn(4))) {
+        m_described += "a third of the steps meets something that can't be written";
+        trouble::reachDatabases();
+    }
     letTimePass(0);
 }
 
+void Office::addLaptop(int number, int clockIsOffBy) {
+    laptops.push_back(std::make_unique<Laptop>(Laptop{
+        PortableDataSet(m_data, QString("Laptop%1").arg(number + 1), QChar('P' + number)), clockIsOffBy}));
+    const DataSet &there = laptops.back()->data.set, &here = m_data.set;
+    for (const char* database : {"\\ZIZIDIZ.MDB", "\\CRVLOG.MDB", "\\BACKDRAW.MDB"})
+        QFile::copy(files::native(here.dataPath + database), files::native(there.dataPath + database));
+    for (const char* folder : {"REGS", "OLDIDG", "Recycle"})
+        files::createFolder(there.centralPath + '\\' + folder);
+    for (const QString& name : files::list(here.centralPath + "\\REGS"))
+        files::copy(here.centralPath + "\\REGS\\" + name, there.centralPath + "\\REGS\\" + name);
+}
+
 Office::~Office() {
+    if (m_hasBadLuck) trouble::leaveDatabases();
     clocks::hold({});
 }
 
 void Office::setUp(Chance& chance) {
     LoadDataFields();
     for (FieldDef& field : glb_FieldDefs) field.FieldRequired = false;
-    files::writeLines(glb_strCentralPath + "\\REGS\\LISTED.RSF",
-                      {"P1", "P2", "P3", "P4", "C1", "C2", "C3", "..Approved Section..", "C1"});
-    for (const char* name : {"LETTERS", "NUMBERS", "PADDED"})
-        files::writeLines(glb_strCentralPath + "\\REGS\\" + name + ".RSF", {"..Approved Section..", "C1"});
-
     ServerSettingsRecord& site = glb_ServerSettings;
     site.PartsEnabled = site.Owners = true;
     site.IssuePrefix = "IN";
@@ -119,27 +138,59 @@ void Office::logOn(const QString& person) {
     glb_strUserName = person;
     LoadCacheGroupMember(person);
     LoadUserProfile(person);
-    glb_strLocalPath = m_data.set.localPath + "\\" + person;
+    glb_strLocalPath = m_data.set.localPath + '\\' + person + " at " + glb_strDataSetName;
     files::createFolder(glb_strLocalPath);
 }
 
 void Office::letTimePass(int seconds) {
     m_now = m_now.addSecs(seconds);
-    clocks::hold(m_now);
+    clocks::hold(m_now.addSecs(m_clockIsOffBy));
 }
 
-void Office::write(const QString& path, int clockIsOffBy) {
+void Office::write(const QString& path) {
+    const trouble::Calm calm;
     const QByteArray before = files::exists(path) ? files::read(path) : QByteArray();
     files::write(path, before + QString("#%1 by %2\n").arg(++m_lines).arg(glb_strUserName).toUtf8());
     if (QFile file(files::native(path)); file.open(QIODevice::ReadWrite))
-        file.setFileTime(m_now.addSecs(clockIsOffBy), QFile::FileModificationTime);
+        file.setFileTime(clocks::now(), QFile::FileModificationTime);
 }
 
 QString Office::fileFromOutside(const QString& name) {
+    const trouble::Calm calm;
     const QString path = outside + '\\' + name;
     if (files::exists(path)) files::remove(path);
     write(path);
     return path;
+}
+
+AtLaptop::AtLaptop(Office& office, const Laptop& laptop)
+    : m_office(office), m_before(presentChoice()), m_provider(glb_strProvider), m_kind(glb_strDbKind) {
+    const trouble::Calm calm;
+    UseDataSet(LoadDataset(laptop.data.set.name));
+    use(laptop.data.set, "ADOACCESS");
+    office.m_clockIsOffBy = laptop.clockIsOffBy;
+    office.letTimePass(0);
+    office.logOn(glb_strUserName);
+}
+
+AtLaptop::~AtLaptop() {
+    const trouble::Calm calm;
+    goBackTo(m_before);
+    glb_strProvider = m_provider;
+    use(m_office.m_data.set, m_kind);
+    m_office.m_clockIsOffBy = 0;
+    m_office.letTimePass(0);
+    m_office.logOn(glb_strUserName);
+}
+
+void AtLaptop::use(const DataSet& set, const QString& kind) {
+    CloseAllConnections();
+    glb_strCentralPath = set.centralPath;
+    glb_strDataPath = set.dataPath;
+    glb_strDataSetName = set.name;
+    glb_strLocalPath = "C:\\Vellumark\\Local";
+    glb_strDbKind = kind;
+    OpenDatabases();
 }
 
 State Office::state() const {

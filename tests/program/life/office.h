@@ -2,6 +2,7 @@
 
 #include "program/life/chance.h"
 #include "program/life/state.h"
+#include "startup/data_sets.h"
 #include "support/both_kinds.h"
 #include "support/portable_data_set.h"
 
@@ -11,6 +12,24 @@ namespace life {
 struct Laptop {
     PortableDataSet data;
     int clockIsOffBy = 0;  ///< seconds
+};
+
+class Office;
+
+/// Somebody has taken a laptop away, and works there on its own data set.
+class AtLaptop {
+public:
+    AtLaptop(Office& office, const Laptop& laptop);
+    ~AtLaptop();
+    AtLaptop(const AtLaptop&) = delete;
+    AtLaptop& operator=(const AtLaptop&) = delete;
+
+private:
+    static void use(const DataSet& set, const QString& kind);
+
+    Office& m_office;
+    const DataSetChoice m_before;
+    const QString m_provider, m_kind;
 };
 
 /// Some people who keep their drawings in four registers, on files or on a server, and the laptops that they
@@ -29,23 +48,28 @@ public:
 
     /// Adds a line to a file, as a person does who works on it. Whatever becomes of the file, that line must
     /// stay.
-    void write(const QString& path, int clockIsOffBy = 0);
+    void write(const QString& path);
     /// A file that somebody outside has sent or made.
     [[nodiscard]] QString fileFromOutside(const QString& name);
 
     [[nodiscard]] State state() const;
+    [[nodiscard]] bool hasBadLuck() const { return m_hasBadLuck; }
     [[nodiscard]] QString described() const;  ///< how this one differs from others
 
     std::vector<std::unique_ptr<Laptop>> laptops;
 
 private:
+    friend class AtLaptop;
+    void addLaptop(int number, int clockIsOffBy);
     void setUp(Chance& chance);
     void setUpWorkflow() const;
 
     TestDataSet m_data;
     std::optional<MovedToServer> m_server;
     QDateTime m_now;
+    int m_clockIsOffBy = 0;  ///< where people work now
     int m_lines = 0;
+    bool m_hasBadLuck = false;
     QStringList m_described;
 };
 

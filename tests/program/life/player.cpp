@@ -3,6 +3,7 @@
 #include "foundation/provided.h"
 #include "lifecycle/gates.h"
 #include "platform/values/failure.h"
+#include "program/life/trouble.h"
 #include "register/read.h"
 #include "workflow/lists.h"
 #include "workflow/start.h"
@@ -27,12 +28,6 @@ public:
         return notes;
     }
 };
-
-const Deed* deedNamed(const QString& name) {
-    const auto found =
-        std::ranges::find_if(allDeeds(), [&](const Deed& deed) { return name == QLatin1String(deed.name); });
-    return found == allDeeds().end() ? nullptr : &*found;
-}
 
 QString drawDeed(Chance& chance) {
     int all = 0;
@@ -82,10 +77,13 @@ private:
         m_office.logOn(planned.person);
         Step step(m_office, m_before, planned.seed + qHash(planned.deed, 1));
         Outcome outcome = Outcome::Refused;
-        try {
-            outcome = deed->play(step);
-        } catch (const Failure& failure) {
-            step.answers.told += failure.description();
+        {
+            const auto trouble = troubleAhead(planned, step);
+            try {
+                outcome = deed->play(step);
+            } catch (const Failure& failure) {
+                step.answers.told += failure.description();
+            }
         }
         if (outcome == Outcome::NotOffered) return false;
         ++m_result.played;
@@ -95,6 +93,17 @@ private:
         check({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned);
         m_before = after;
         return true;
+    }
+
+    std::optional<trouble::Ahead> troubleAhead(const PlannedStep& planned, Step& step) const {
+        Chance luck(planned.seed + 7);
+        if (!m_office.hasBadLuck() || !luck.oneIn(3)) return {};
+        const int writes = luck.below(20);
+        const bool lasts = step.badLuckLasts = luck.oneIn(3);
+        step.answers.told +=
+            QString(lasts ? "(After %1 writes nothing can be written.)" : "(The write after %1 fails.)")
+                .arg(writes);
+        return std::optional<trouble::Ahead>(std::in_place, writes, lasts);
     }
 
     void tell(const PlannedStep& planned, const Step& step, Outcome outcome) {

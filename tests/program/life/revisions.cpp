@@ -7,8 +7,6 @@
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
-#include "platform/files/file_set.h"
-#include "platform/values/values.h"
 #include "program/life/deeds.h"
 #include "register/made_from.h"
 #include "register/read.h"
@@ -20,9 +18,7 @@ namespace {
 Outcome issue(Step& step) {
     auto document = step.pick(Operation::Issue);
     if (!document) return Outcome::NotOffered;
-    // Markups belong to what they were drawn on, and don't outlive its issue.
-    for (const QString& file : files::set(document->FILEDESC))
-        if (!values::same(file, document->DWGFILE)) step.givesUp(file);
+    step.givesUpMarkupsOf(*document);
     step.say("issues " + named(*document));
     return outcomeOf(IssueDoc(*document, IssuedFrom::Desktop));
 }

@@ -69,7 +69,8 @@ State State::of(const QStringList& folders) {
         QDirIterator found(files::native(folder), QDir::Files, QDirIterator::Subdirectories);
         while (found.hasNext()) {
             const QString path = found.next();
-            if (QFile file(path); !path.contains("/Data/") && file.open(QIODevice::ReadOnly)) {
+            const bool isDatabase = path.contains(".MDB", Qt::CaseInsensitive);
+            if (QFile file(path); !isDatabase && file.open(QIODevice::ReadOnly)) {
                 state.files[path] = file.readAll();
                 state.lastWrite[path] = found.fileInfo().lastModified();
             }

@@ -2,6 +2,7 @@
 
 #include "foundation/user.h"
 #include "platform/files/file_set.h"
+#include "platform/values/values.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
 
@@ -62,6 +63,19 @@ std::optional<DocRecord> Step::pickAny(const std::function<bool(const DocRecord&
     return *one;
 }
 
+Outcome Step::playWithin(const Deed& deed, const State& state) {
+    Outcome outcome = Outcome::NotOffered;
+    {
+        Step inner(office, state, chance.next());
+        outcome = deed.play(inner);
+        sentences += inner.sentences;
+        answers.told += inner.answers.told;
+        givenUp += inner.givenUp;
+    }
+    ask::answeredBy(&answers);
+    return outcome;
+}
+
 void Step::givesUp(const QString& path) {
     if (!files::exists(path)) return;
     for (const QByteArray& line : files::read(path).split('\n')) givenUp.insert(line);
@@ -71,10 +85,21 @@ void Step::givesUpFilesOf(const DocRecord& document) {
     for (const QString& file : files::set(document.FILEDESC)) givesUp(file);
 }
 
+void Step::givesUpMarkupsOf(const DocRecord& document) {
+    for (const QString& file : files::set(document.FILEDESC))
+        if (!values::same(file, document.DWGFILE)) givesUp(file);
+}
+
 const QList<Deed>& allDeeds() {
     static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
                                    deedsOnLinks() + deedsOnDeliveries() + deedsOnLaptops();
     return all;
+}
+
+const Deed* deedNamed(const QString& name) {
+    const auto found =
+        std::ranges::find_if(allDeeds(), [&](const Deed& deed) { return name == QLatin1String(deed.name); });
+    return found == allDeeds().end() ? nullptr : &*found;
 }
 
 }  // namespace life

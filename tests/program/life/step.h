@@ -26,6 +26,20 @@ private:
     Chance& m_chance;
 };
 
+class Step;
+
+enum class Outcome {
+    NotOffered,  ///< there was nothing that the person could do it to
+    Refused,     ///< nothing may have changed
+    Done
+};
+
+/// Something that people do.
+struct Deed {
+    const char* name;
+    int weight;
+    Outcome (*play)(Step&);
+};
 /// What one step of a history may use, and what it says about itself for the checks.
 class Step {
 public:
@@ -37,11 +51,15 @@ public:
                                   const std::function<bool(const DocRecord&)>& fits = {});
     /// Any document that the person knows of.
     std::optional<DocRecord> pickAny(const std::function<bool(const DocRecord&)>& fits = {});
+    /// Plays another deed within this one, on other documents.
+    Outcome playWithin(const Deed& deed, const State& state);
     /// The sheet of this document, in all its revisions, may change.
     void isAbout(const DocRecord& document) { sheets.insert(sheetOf(document)); }
     /// Somebody replaces this file, or drops it, and knows that.
     void givesUp(const QString& path);
     void givesUpFilesOf(const DocRecord& document);
+    /// Markups belong to what they were drawn on, and don't outlive its issue.
+    void givesUpMarkupsOf(const DocRecord& document);
     void say(const QString& sentence) { sentences += sentence; }
 
     Office& office;
@@ -57,22 +75,13 @@ public:
     bool endsForce = false;     ///< a sheet may be without a revision in force afterwards
     bool changesLinks = false;  ///< trustees, folders, references, recipients or parts lists
     bool marksAsSent = false;
-    bool receives = false;  ///< from outside: who replaces what is issued needs the right to release
+    bool badLuckLasts = false;  ///< nothing could be written any more, not even to undo something
+    bool goesInParts = false;   ///< some of it may be done, though not all was
+    bool receives = false;      ///< from outside: who replaces what is issued needs the right to release
 };
 
-enum class Outcome {
-    NotOffered,  ///< there was nothing that the person could do it to
-    Refused,     ///< nothing may have changed
-    Done
-};
-
-/// Something that people do.
-struct Deed {
-    const char* name;
-    int weight;
-    Outcome (*play)(Step&);
-};
 [[nodiscard]] const QList<Deed>& allDeeds();
+[[nodiscard]] const Deed* deedNamed(const QString& name);
 
 // One list for each subject.
 [[nodiscard]] QList<Deed> deedsOnDrawings();
