@@ -61,17 +61,6 @@ void takeNextSheet(DocRecord& record) {
         record.TITLE = record.TITLE.chopped(before.size()) + record.SHEETNO;
 }
 
-/// A sheet as it may be written: "1", "01", "001" and "0001" are the same.
-QStringList formsOfSheet(const QString& sheet) {
-    constexpr qsizetype widest = 4;
-    static const QRegularExpression number(R"(^0*(\d+)$)");
-    const auto counted = number.match(sheet);
-    if (!counted.hasMatch()) return {sheet};
-    QStringList forms(counted.captured(1));
-    while (forms.last().size() < widest) forms.append('0' + forms.last());
-    return forms;
-}
-
 /// Asks for documents of a sheet.
 TableQuestion ofSheet(const QString& source, const QString& condition, const QString& number,
                       const QStringList& forms) {

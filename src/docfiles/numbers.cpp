@@ -169,6 +169,38 @@ QString withoutLegend(const QString& number, const QString& legend) {
     return fnStripSuffix(number, number.right(legendAtEnd(number, legend)));
 }
 
+QStringList formsOfSheet(const QString& sheet) {
+    constexpr qsizetype widest = 4;
+    static const QRegularExpression number(R"(^0*(\d+)$)");
+    const auto counted = number.match(sheet);
+    if (!counted.hasMatch()) return {sheet};
+    QStringList forms(counted.captured(1));
+    while (forms.last().size() < widest) forms.append('0' + forms.last());
+    return forms;
+}
+
+QString sheetAsWritten(const QString& number, const QString& legend, const QString& sheet) {
+    const QString own = fnSafeTrim(number), drawing = withoutLegend(own, legend), asked = fnSafeTrim(sheet);
+    const QStringList forms = formsOfSheet(asked);
+    if (own.isEmpty() || forms.size() < 2) return sheet;
+    QList<TableQuestion> questions;
+    for (const char* source : {"MAIN", "ARCH"}) {
+        questions.append(
+            {"NEWMAIN",
+             source,
+             "[DWGNO],[REVDESCRIPTION],[SHEETNO]",
+             "[DWGNO] LIKE ? AND [SHEETNO] IN (" + QStringList(forms.size(), "?").join(',') + ')',
+             {drawing + glb_strWildcard}});
+        for (const QString& form : forms) questions.last().values.append(form);
+    }
+    QStringList written;
+    readTogether(questions, [&](qsizetype, const database::Reader& row) {
+        if (values::same(withoutLegend(row.text(0).trimmed(), row.text(1)), drawing))
+            written.append(row.text(2).trimmed());
+    });
+    return written.isEmpty() || written.contains(asked) ? sheet : written.first();
+}
+
 QString GetNextSheetNo(const QString& number, const QString& legend) {
     const QString own = fnSafeTrim(number), drawing = withoutLegend(own, legend);
     if (own.isEmpty()) return {};

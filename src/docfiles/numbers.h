@@ -44,6 +44,11 @@ struct DocOfFile {
 /// What the numbers of a drawing's revisions have in common.
 [[nodiscard]] QString withoutLegend(const QString& number, const QString& legend);
 
+/// A sheet as it may be written: "1", "01", "001" and "0001" are the same.
+[[nodiscard]] QStringList formsOfSheet(const QString& sheet);
+/// A sheet as the drawing has it already, in any revision: its "01" for "1". Unchanged when it has none.
+[[nodiscard]] QString sheetAsWritten(const QString& number, const QString& legend, const QString& sheet);
+
 /// The sheet after the highest that any revision of a drawing has, in the main register or the archive, as
 /// two digits. Empty without a number.
 [[nodiscard]] QString GetNextSheetNo(const QString& number, const QString& legend);

@@ -212,6 +212,9 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     ImportFileRecord entry = m_rows.at(row);
     auto record = ReadImportRec(entry.StagingKey);
     if (!record) return;
+    // A sender's sheet "1" is the "01" that the drawing has here.
+    const QString sheet = sheetAsWritten(record->DWGNO, record->REVDESCRIPTION, record->SHEETNO);
+    if (sheet != std::exchange(record->SHEETNO, sheet)) SaveImportRec(entry.StagingKey, *record);
     entry.describe(*record);
     if (m_selected && m_selected->row == row) m_selected = Selected{row, *record};
 

@@ -99,7 +99,7 @@ TEST_F(Receiving, AReloadedListKeepsTheOrderInWhichItsFilesCame) {
 TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAgain) {
     delivery.SetTransInValue("PROJECT", "");
     file("N-1_01_A.XCM");
-    delivery.receive({file("N-1_01_A.PDF"), file("BR-100_01_B.PDF"), file("n-1-01-a.svg")});
+    delivery.receive({file("N-1_01_A.PDF"), file("BR-100_1_B.PDF"), file("n-1-01-a.svg")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Invalid Project|Invalid Project|Invalid Project");
     person.answers = {ask::Answer::Yes};
     delivery.editHeader("PROJECT", "BRIDGE");
@@ -123,14 +123,14 @@ TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAg
               projectFolder() + "\\N-1_01_A.PDF|ISSUED|ONLINE|O'Neill Steel|Received: 05/03/2007");
     EXPECT_TRUE(files::exists(added.FILEDESC + ".XCM") && files::exists("C:\\In\\N-1_01_A.PDF"));
     EXPECT_EQ(historyOf(GetDocKey(added)).value(0).reason, "Upleveled by inbound transmittal:" + id);
-    EXPECT_EQ(files::read(registered("BR-100-C").DWGFILE), "BR-100_01_B.PDF");
+    EXPECT_EQ(files::read(registered("BR-100-C").DWGFILE), "BR-100_1_B.PDF");
     EXPECT_EQ(registered("BR-100-C").ISSUEBY, "MANAGER");
-    EXPECT_EQ(registered("BR-100-C").ISSDATE.date(), files::modified("C:\\In\\BR-100_01_B.PDF").date());
+    EXPECT_EQ(registered("BR-100-C").ISSDATE.date(), files::modified("C:\\In\\BR-100_1_B.PDF").date());
     EXPECT_EQ(FindDocRegister("BR-100-B", "01"), "ARCH");
     const QList<InTransEntry> log = LoadTransInEntries(id);
     ASSERT_EQ(log.size(), 2);
     EXPECT_EQ(QStringList({log[1].Dwgno, log[1].origfile, log[1].action}).join('|'),
-              "BR-100-C|BR-100_01_B.PDF|" + solutions::nextRevision);
+              "BR-100-C|BR-100_1_B.PDF|" + solutions::nextRevision);
 
     const QDate day = now.date();
     const std::pair<InTransCriteria, int> searches[] = {{{}, 1},

@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 
 #include "docfiles/incoming_files.h"
+#include "docfiles/numbers.h"
 #include "docfiles/packages.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
@@ -67,6 +68,7 @@ std::optional<DocRecord> describe(QWidget* desktop, QString path) {
 
 ImportPlan planImport(QWidget* desktop, const QString& path) {
     auto record = describe(desktop, path);
+    if (record) record->SHEETNO = sheetAsWritten(record->DWGNO, record->REVDESCRIPTION, record->SHEETNO);
     const auto status = record ? subCheckImportStatus(*record) : std::nullopt;
     if (!status) return {Next::Cancelled};
     if (!status->isConflict()) return planWithoutConflict(*record);
