@@ -31,18 +31,6 @@ void store(const DocKey& document, qint32 id, QStringView column, const QVariant
 
 }  // namespace
 
-QList<DistributionItem> LoadDistributionList(const DocKey& document) {
-    const BorrowedTable table("DISTRIBUTION", document.DBSOURCE);
-    auto row = table->read("SELECT [NAME],[DATE],[COMMENT],[RETURNED],[ACTIONED],[TRANSID],[ID] FROM " +
-                               table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ? ORDER BY [NAME],[ID]",
-                           {document.DWGNO, document.SHEETNO});
-    QList<DistributionItem> entries;
-    while (row.next())
-        entries.append({row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed(), row.boolean(3),
-                        row.boolean(4), row.text(5).trimmed(), qint32(row.integer(6))});
-    return entries;
-}
-
 bool addRecipients(const DocKey& document, const QStringList& names) {
     QStringList listed;
     for (const DistributionItem& entry : LoadDistributionList(document)) listed.append(entry.Name);

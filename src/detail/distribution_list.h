@@ -6,9 +6,6 @@
 /// The list of those who receive a document, as the Distribution tab shows and changes it. A change writes
 /// only the entry that it is about. A table that can't be read or written is a Failure.
 
-/// In the order of their names.
-[[nodiscard]] QList<DistributionItem> LoadDistributionList(const DocKey& document);
-
 /// Adds those who aren't listed yet, as of today. False, and the person has been told, when one couldn't be.
 [[nodiscard]] bool addRecipients(const DocKey& document, const QStringList& names);
 

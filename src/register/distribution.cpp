@@ -9,7 +9,6 @@
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
-#include "register/move_rows.h"
 
 using database::RecordSet;
 
@@ -25,7 +24,33 @@ void requireName(const DistributionItem& item) {
         throw Failure("The name \"" + allRecipients + "\" stands for every recipient and can't be added");
 }
 
+const QString allColumns =
+    QStringLiteral("[Dwgno],[Sheetno],[Name],[Date],[Comment],[Returned],[Actioned],[TransID]");
+
+database::Values valuesOf(const DocKey& document, const DistributionItem& item) {
+    return {document.DWGNO.trimmed(),
+            document.SHEETNO.trimmed(),
+            item.Name.trimmed(),
+            item.Date.trimmed(),
+            item.Comment.trimmed(),
+            item.Returned,
+            item.Actioned,
+            item.TransID};
+}
+
 }  // namespace
+
+QList<DistributionItem> LoadDistributionList(const DocKey& document) {
+    const BorrowedTable table("DISTRIBUTION", document.DBSOURCE);
+    auto row = table->read("SELECT [NAME],[DATE],[COMMENT],[RETURNED],[ACTIONED],[TRANSID],[ID] FROM " +
+                               table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ? ORDER BY [NAME],[ID]",
+                           {document.DWGNO, document.SHEETNO});
+    QList<DistributionItem> entries;
+    while (row.next())
+        entries.append({row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed(), row.boolean(3),
+                        row.boolean(4), row.text(5).trimmed(), qint32(row.integer(6))});
+    return entries;
+}
 
 bool AddDistributionItem(const DocKey& document, const DistributionItem& item) {
     if (item.ID < 0) return AddDistributionItems({document}, item);
@@ -52,13 +77,9 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
     return reported([&] {
         requireName(item);
         QMap<QString, QList<database::Values>> rows;  // by register
-        for (const DocKey& document : documents)
-            rows[document.DBSOURCE].append({document.DWGNO.trimmed(), document.SHEETNO.trimmed(),
-                                            item.Name.trimmed(), item.Date.trimmed(), item.Comment.trimmed(),
-                                            item.Returned, item.Actioned, item.TransID});
+        for (const DocKey& document : documents) rows[document.DBSOURCE].append(valuesOf(document, item));
         for (const auto& [source, some] : rows.asKeyValueRange())
-            addRows(BorrowedTable("DISTRIBUTION", source),
-                    "[Dwgno],[Sheetno],[Name],[Date],[Comment],[Returned],[Actioned],[TransID]", some);
+            addRows(BorrowedTable("DISTRIBUTION", source), allColumns, some);
     });
 }
 
@@ -83,21 +104,27 @@ bool HasRecipients(const DocKey& document) {
 }
 
 bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet) {
-    bool all = false;
-    const auto move = [&] {
-        all = moveRows("DISTRIBUTION", number, sheet, [&](const RecordSet& rows) {
-            DistributionItem item{rows.text(u"Name"),
-                                  rows.text(u"Date"),
-                                  rows.text(u"Comment"),
-                                  rows.value(u"Returned").toBool(),
-                                  rows.value(u"Actioned").toBool(),
-                                  rows.text(u"TransID")};
-            if (!AddDistributionItem({number, sheet, "ARCH"}, item)) return false;
-            item.Date = values::format(clocks::now(), u"dd/mm/yyyy");
-            return AddDistributionItem({newNumber, sheet, "MAIN"}, item);
-        });
-    };
-    return attempt("DistDupe:\r\n", move) && all;
+    return attempt("DistDupe:\r\n", [&] {
+        const DocKey next{newNumber, sheet, "MAIN"};
+        const QString today = values::format(clocks::now(), u"dd/mm/yyyy");
+        QList<DistributionItem> waiting = LoadDistributionList(next);
+        waiting.removeIf([](const DistributionItem& item) { return item.Actioned; });
+        QList<database::Values> added;
+        // Whoever has several rows waits once, unless they say different things.
+        const auto add = [&](const QString& name, const QString& comment) {
+            for (const DistributionItem& one : std::as_const(waiting))
+                if (values::same(one.Name, name) && (comment.isEmpty() || one.Comment == comment)) return;
+            waiting.append({name, today, comment});
+            added.append(valuesOf(next, waiting.last()));
+        };
+        const QList<DistributionItem> old = LoadDistributionList({number, sheet, "MAIN"});
+        // What was said of a copy that has gone out isn't said of the next one.
+        for (const DistributionItem& item : old)
+            if (!item.Actioned) add(item.Name, item.Comment);
+        for (const DistributionItem& item : old)
+            if (item.Actioned) add(item.Name, {});
+        addRows(BorrowedTable("DISTRIBUTION", "MAIN"), allColumns, added);
+    });
 }
 
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container) {

@@ -14,6 +14,8 @@ struct DistributionItem {
     QString TransID;              ///< of the transmittal it went out under
     qint32 ID = -1;               ///< tells apart several rows of one person; -1 adds one
 };
+/// In the order of their names.
+[[nodiscard]] QList<DistributionItem> LoadDistributionList(const DocKey& document);
 /// Adds a row, or writes the one of that person and ID. Reports its own failure and answers False.
 [[nodiscard]] bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
 /// Adds the same row for several documents.
@@ -25,8 +27,8 @@ void DeleteDistributionItem(const DocKey& document, const QString& name);
 
 [[nodiscard]] bool HasRecipients(const DocKey& document);
 
-/// Hands those who were sent a document on to its next revision, same sheet, as of today. What the old one
-/// was sent goes to the archive. Reports its own failure and answers False.
+/// Puts those who are to have a document on the list of its next revision, same sheet, as of today. Nobody
+/// has been sent that one, so all of them wait for it. Reports its own failure and answers False.
 [[nodiscard]] bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Puts a document sheet into a container of the register tree, once.

@@ -1,6 +1,7 @@
 #include "register/folders.h"
 
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "foundation/status_line.h"
 #include "register/links.h"
 #include "register/read.h"
@@ -16,10 +17,11 @@ bool exists(const QString& source, const QString& condition, const QVariantList&
     return folders->read("SELECT 1 FROM " + folders.quoted() + " WHERE " + condition, values).next();
 }
 
-QList<DocKey> foldersOf(const DocKey& document) {
-    return links::documents(
-        BorrowedTable("FOLDERTBL", registerKey(document.DBSOURCE)), "[FDWGNO],[FSHEETNO],[FDBSOURCE]",
-        "[CDWGNO] = ? AND [CSHEETNO] = ? ORDER BY [FDWGNO] DESC", {document.DWGNO, document.SHEETNO});
+QList<DocKey> foldersOf(const DocKey& document, const QString& which = {}) {
+    return links::documents(BorrowedTable("FOLDERTBL", registerKey(document.DBSOURCE)),
+                            "[FDWGNO],[FSHEETNO],[FDBSOURCE]",
+                            "[CDWGNO] = ? AND [CSHEETNO] = ?" + which + " ORDER BY [FDWGNO] DESC",
+                            {document.DWGNO, document.SHEETNO});
 }
 
 }  // namespace
@@ -36,6 +38,21 @@ bool Addtofold(const DocKey& folder, const DocKey& member) {
         const DocKey where = located(folder);
         links::addMember(BorrowedTable("FOLDERTBL", where.DBSOURCE), where, located(member));
     });
+}
+
+void replaceInFolders(const DocKey& document, const DocKey& successor) {
+    const BorrowedTable folders("FOLDERTBL", "MAIN");
+    for (const DocKey& folder :
+         foldersOf({document.DWGNO, document.SHEETNO, "MAIN"}, links::ofMain.arg(QString("C")))) {
+        const QString key = matchKey(folder.DWGNO, folder.SHEETNO);
+        if (key == matchKey(document.DWGNO, document.SHEETNO) ||
+            key == matchKey(successor.DWGNO, successor.SHEETNO))
+            continue;
+        links::addMember(folders, folder, successor);
+        folders->execute("DELETE FROM " + folders.quoted() +
+                             " WHERE [FDWGNO] = ? AND [FSHEETNO] = ? AND [CDWGNO] = ? AND [CSHEETNO] = ?",
+                         {folder.DWGNO, folder.SHEETNO, document.DWGNO, document.SHEETNO});
+    }
 }
 
 bool fnIsFolder(const QString& number, const QString& sheet, const QString& source) {

@@ -11,6 +11,8 @@
                               const QString& source);
 /// Files a document in a folder, once. Reports its own failure and answers False.
 [[nodiscard]] bool Addtofold(const DocKey& folder, const DocKey& member);
+/// Puts a document's successor in its place in all folders of the main register. A failure is thrown.
+void replaceInFolders(const DocKey& document, const DocKey& successor);
 
 [[nodiscard]] bool fnIsFolder(const QString& number, const QString& sheet, const QString& source);
 /// Whether the document has rows as a folder, its own among them.

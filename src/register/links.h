@@ -7,6 +7,11 @@
 /// caller.
 namespace links {
 
+/// Adds to a condition that a link, whose columns begin with a prefix ("%2"), leads to the main register: it
+/// may mean a document of the same number in another.
+inline const QString ofMain =
+    QStringLiteral(" AND ([%2DBSOURCE] IS NULL OR [%2DBSOURCE] NOT IN ('ARCH','SCAN','EXTERNAL'))");
+
 /// The documents that three columns name: number, sheet and register.
 [[nodiscard]] QList<DocKey> documents(const BorrowedTable& table, const QString& columns, const QString& rest,
                                       const database::Values& values);

@@ -73,8 +73,10 @@ protected:
 TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     giveRelations("BR-200-A");
     const DocKey minutes{"BR-300-A", "01", "MAIN"};
+    const DocKey oldMinutes{"BR-100-A", "01", "ARCH"}, successor{"BR-200-B", "01", "MAIN"};
     AddReference(minutes, {"BR-200-A", "01", "MAIN"});
-    ASSERT_TRUE(Addtofold(minutes, {"BR-200-A", "01", "MAIN"}));
+    for (const DocKey& folder : {minutes, oldMinutes})
+        ASSERT_TRUE(Addtofold(folder, {"BR-200-A", "01", "MAIN"}));
     const DocRecord old = stored("BR-200-A");
     const QByteArray content = files::read(old.DWGFILE);
     const QString archive = glb_strCentralPath + "\\OLDIDG";
@@ -105,7 +107,9 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
     EXPECT_TRUE(person.messages.isEmpty());
     EXPECT_EQ(stored("BR-200-B").ISSUE, "ISSUED");
-    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-200-B"), 1);
+    EXPECT_EQ(relations("BR-200-B", "MAIN"), (QList<int>{0, 0, 1, 0, 2, 1}));
+    EXPECT_EQ(ReturnFolderSubEntries(successor), QList<DocKey>{minutes});
+    EXPECT_EQ(ReturnFolderSubEntries(minutes), QList<DocKey>{successor}) << "nobody is shown the old one";
     EXPECT_EQ(countOf("NEWMAIN", "MAIN", "BR-200-A"), 0);
     EXPECT_EQ(stored("BR-200-A", "ARCH").ISSUE, "ARCHIVED");
     EXPECT_EQ(files::read(stored("BR-200-A", "ARCH").DWGFILE), content);
@@ -115,7 +119,7 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     EXPECT_EQ(relations("BR-200-A", "ARCH"), all);
     const QList<DocKey> archived{{"BR-200-A", "01", "ARCH"}};
     EXPECT_EQ(ReturnRefs(minutes), archived);
-    EXPECT_EQ(ReturnFolderSubEntries(minutes), archived) << "who holds it finds it in the archive";
+    EXPECT_EQ(ReturnFolderSubEntries(oldMinutes), archived) << "archived folders keep what they held";
 }
 
 TEST_P(Revisions, AKilledReissueLeavesOneRevisionInForceAndEveryFile) {
@@ -445,16 +449,6 @@ TEST_F(Issuing, DeletingAChangePutsItsPredecessorBackOnlyWhenItHasGone) {
     ASSERT_TRUE(subDeleteChangeDoc("BR-200-B", "01"));
     EXPECT_EQ(stored("BR-200-A").ISSUE, "ISSUED");
     EXPECT_FALSE(CheckDocExists("BR-200-B", "01"));
-}
-
-TEST_F(Issuing, ASuccessorGetsTheFolderLinksOnBothSides) {
-    giveRelations("BR-200-A");
-    ASSERT_TRUE(Addtofold({"SC-100-A", "01", "MAIN"}, {"BR-200-A", "01", "MAIN"}));
-    ASSERT_TRUE(DupeFolder("BR-200-A", "01", "BRIDGE", "BR-200-B", "01", "MAIN"));
-    EXPECT_TRUE(fnIsFolder("BR-200-B", "01", "MAIN"));
-    EXPECT_EQ(ReturnFolderSubEntries({"BR-200-B", "01", "MAIN"}),
-              (QList<DocKey>{{"BR-300-A", "01", "MAIN"}}));
-    EXPECT_EQ(ReturnFolderSubEntries({"SC-100-A", "01", "MAIN"}).size(), 2);
 }
 
 }  // namespace

@@ -177,17 +177,28 @@ TEST(History, OfDevelopmentLosesNothingOnTheWayToTheArchive) {
     EXPECT_EQ(count("DEVHISTORY", "ARCH", "[reason] = 'first life' OR [reason] = 'second life'"), 2);
 }
 
-TEST(Distribution, PassesToTheNextRevision) {
+TEST(Distribution, NobodyHasBeenSentTheNextRevisionYet) {
     const TestDataSet data;
     clocks::hold(QDateTime({2024, 6, 20}, {9, 0}));
-    EXPECT_TRUE(AddDistributionItem(deck, {"CLIENT", "01/02/2024", "Sent", false, true, "T-1"}));
+    const DocKey next{"BR-100-C", "01", "MAIN"};
+    EXPECT_TRUE(AddDistributionItem(next, {"READER", "19/06/2024"}));
+    EXPECT_TRUE(AddDistributionItem(next, {"TOWN", "19/06/2024", "The draft", false, true, "T-0"}));
+    for (const DistributionItem& item : {DistributionItem{"CLIENT", "01/02/2024", "Sent", true, true, "T-1"},
+                                         {"client", "01/03/2024", "Sent again", false, true, "T-2"},
+                                         {"TOWN", "01/02/2024", "Sent", false, true, "T-1"},
+                                         {"TOWN", "01/03/2024", "Wants two copies"},
+                                         {"READER", "01/03/2024"}})
+        EXPECT_TRUE(AddDistributionItem(deck, item));
+    const QList<DistributionItem> sent = LoadDistributionList(deck);
     EXPECT_TRUE(DistDupe(deck.DWGNO, "BR-100-C", "01"));
-    EXPECT_EQ(count("DISTRIBUTION", "MAIN"), 1);
-    EXPECT_EQ(
-        count("DISTRIBUTION", "MAIN",
-              "[DWGNO] = 'BR-100-C' AND [DATE] = '20/06/2024' AND [TRANSID] = 'T-1' AND [ACTIONED] <> 0"),
-        1);
-    EXPECT_EQ(count("DISTRIBUTION", "ARCH", "[DWGNO] = 'BR-100-B' AND [DATE] = '01/02/2024'"), 1);
+
+    QStringList waiting;
+    for (const DistributionItem& item : LoadDistributionList(next))
+        if (!item.Actioned && !item.Returned && item.TransID.isEmpty())
+            waiting.append(item.Name.toUpper() + ' ' + item.Date + ' ' + item.Comment);
+    EXPECT_EQ(waiting,
+              (QStringList{"CLIENT 20/06/2024 ", "READER 19/06/2024 ", "TOWN 20/06/2024 Wants two copies"}));
+    EXPECT_EQ(LoadDistributionList(deck).size(), sent.size());
     clocks::hold({});
 }
 

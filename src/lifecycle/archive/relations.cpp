@@ -17,9 +17,6 @@ namespace {
 
 constexpr const char* ofFolder = "[FDWGNO] = ? AND [FSHEETNO] = ?";
 constexpr const char* ofSheet = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
-/// A link may mean a document of the same number in another register.
-const QString ofMain =
-    QStringLiteral(" AND ([%2DBSOURCE] IS NULL OR [%2DBSOURCE] NOT IN ('ARCH','SCAN','EXTERNAL'))");
 
 bool isSheet(const DocKey& key, const QString& number, const QString& sheet) {
     return matchKey(key.DWGNO, key.SHEETNO) == matchKey(number, sheet);
@@ -85,19 +82,11 @@ bool ArchiveFolder(const QString& number, const QString& sheet) {
     return attempt("ArchiveFolder:", move, ask::Icon::Exclamation);
 }
 
-bool DupeFolder(const QString& number, const QString& sheet, const QString& project, const QString& newNumber,
-                const QString& newSheet, const QString& newSource) {
+bool DupeFolder(const DocKey& folder, const DocKey& successor, const QString& project) {
     const auto copy = [&] {
-        const DocKey successor{newNumber, newSheet, registerKey(newSource)};
-        const BorrowedTable folders("FOLDERTBL", "MAIN");
-        QList<DocKey> members = membersOf(folders, number, sheet);
+        QList<DocKey> members = membersOf(BorrowedTable("FOLDERTBL", "MAIN"), folder.DWGNO, folder.SHEETNO);
         for (DocKey& member : members) member = inCapitals(member);
-        fillFolder(successor, project, {number, sheet, "MAIN"}, members);
-
-        for (const DocKey& holder : links::documents(folders, "[FDWGNO],[FSHEETNO],[FDBSOURCE]",
-                                                     "[CDWGNO] = ? AND [CSHEETNO] = ?", {number, sheet}))
-            if (const DocKey folder = inCapitals(holder); !isSheet(folder, number, sheet))
-                links::addMember(BorrowedTable("FOLDERTBL", folder.DBSOURCE), folder, successor);
+        fillFolder(successor, project, folder, members);
     };
     return attempt("DupeFolder:", copy, ask::Icon::Exclamation);
 }
@@ -124,11 +113,12 @@ void linksFollowToArchive(const QString& number, const QString& sheet) {
     QList<TableQuestion> links;
     for (const char* source : {"MAIN", "ARCH", "SCAN"})
         for (const auto& [name, prefix] : {std::pair("FOLDERTBL", "C"), {"REFERENCE", "REF"}})
-            links.append({name,
-                          source,
-                          prefix,
-                          QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix) + ofMain.arg(prefix),
-                          {number, sheet}});
+            links.append(
+                {name,
+                 source,
+                 prefix,
+                 QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix) + links::ofMain.arg(prefix),
+                 {number, sheet}});
     const QList<bool> there = rowsAreThere(links);
     for (qsizetype at = 0; at < links.size(); ++at) {
         if (!there[at]) continue;
@@ -167,7 +157,7 @@ void renumberRelations(const QString& number, const QString& newNumber, const QS
     const auto follow = [&](const QString& alias, const QString& name, const QString& prefix = {}) {
         const BorrowedTable table(name, alias);
         QString statement = "UPDATE %1 SET [%2DWGNO] = ? WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?";
-        if (!prefix.isEmpty()) statement += ofMain;
+        if (!prefix.isEmpty()) statement += links::ofMain;
         table->execute(statement.arg(table.quoted(), prefix), {newNumber, number, sheet});
     };
     for (const char* table :

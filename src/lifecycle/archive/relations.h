@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/doc_key.h"
 #include "foundation/text.h"
 
 /// The rows that hang off a document, on their way to the archive or to another number.
@@ -8,9 +9,8 @@
 
 /// Moves the links of a folder document to the archive. Its memberships in other folders stay.
 [[nodiscard]] bool ArchiveFolder(const QString& number, const QString& sheet);
-/// Gives another document a copy of every folder link of this one, as a folder and as a member.
-[[nodiscard]] bool DupeFolder(const QString& number, const QString& sheet, const QString& project,
-                              const QString& newNumber, const QString& newSheet, const QString& newSource);
+/// Gives a folder's successor a copy of what the folder holds.
+[[nodiscard]] bool DupeFolder(const DocKey& folder, const DocKey& successor, const QString& project);
 
 // Failures of these go to the caller.
 

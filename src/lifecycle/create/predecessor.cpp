@@ -5,15 +5,12 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
-#include "lifecycle/archive/relations.h"
+#include "lifecycle/archive/succession.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
-#include "platform/values/failure.h"
 #include "register/change.h"
 #include "register/desk_list.h"
-#include "register/distribution.h"
-#include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/trays.h"
@@ -40,14 +37,6 @@ bool awaitsSignatures(const DocRecord& document) {
            });
 }
 
-void copyRelations(const DocKey& from, const DocRecord& registered) {
-    const DocKey to = GetDocKey(registered);
-    if (!DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO) || !HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) ||
-        !DupeFolder(from.DWGNO, from.SHEETNO, registered.PROJECT, to.DWGNO, to.SHEETNO, "MAIN"))
-        throw Failure("Its distribution, history or folders could not be copied");
-    takeOverTrustees(from, to);
-}
-
 bool archive(DocRecord document, const DocRecord& registered, const std::function<void()>& add) {
     const DocKey key = GetDocKey(document);
     if (!archiveDocument(document, {.together = add})) return false;
@@ -59,22 +48,18 @@ bool archive(DocRecord document, const DocRecord& registered, const std::functio
     return true;
 }
 
-bool markUnderChange(const DocRecord& document, const std::function<void()>& add) {
-    DocRecord marked = document;
-    marked.ISSUE = "ISSUED_";
+bool waitForChange(const DocRecord& document, const std::function<void()>& add) {
+    DocRecord waiting = document;
+    // One that was never issued isn't in force, and keeps its status.
+    if (statusOf(document) == Status::Issued) waiting.ISSUE = "ISSUED_";
     const auto store = [&] {
         JointTransaction whole({.deciding = "MAIN"});
-        marked = require(changeDocument(document, marked, {"ISSUE", "USE"}));
+        waiting = require(changeDocument(document, waiting, {"ISSUE", "USE"}));
         add();
         whole.commit();
     };
     if (!attempt("Import:", store)) return false;
-    attempt("Import:", [&] {
-        RefreshDesktopRow(marked);
-        const DocKey key = GetDocKey(document);
-        require(HistArch(key.DWGNO, key.SHEETNO) && ArchiveFolder(key.DWGNO, key.SHEETNO),
-                "The history or folder of " + named(document) + " could not be moved");
-    });
+    attempt("Import:", [&] { RefreshDesktopRow(waiting); });
     return true;
 }
 
@@ -112,10 +97,11 @@ bool isStillReady(const Predecessor& predecessor) {
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
+    const bool archived = predecessor.fate == Fate::Archived;
     const auto addWithRelations = [&] {
         add();
-        copyRelations(GetDocKey(old), successor);
+        beginRevision(old, successor, predecessor.reason);
+        if (archived) comeInForce(GetDocKey(old), successor);
     };
-    return predecessor.fate == Fate::Archived ? archive(old, successor, addWithRelations)
-                                              : markUnderChange(old, addWithRelations);
+    return archived ? archive(old, successor, addWithRelations) : waitForChange(old, addWithRelations);
 }

@@ -11,6 +11,8 @@ struct Predecessor {
 
     DocRecord document;
     Fate fate = Fate::Archived;
+    QString reason =
+        QStringLiteral("Collected");  ///< in the successor's history; empty when that comes along
 };
 
 /// The document that a new one is made from, where that doesn't take its place. The new one takes over its
@@ -32,8 +34,8 @@ void awaitChange(const DocRecord& change);
 /// The same for a predecessor as its register has it at this moment; one that has changed meanwhile may not.
 [[nodiscard]] bool isStillReady(const Predecessor& predecessor);
 
-/// Archives or marks the predecessor, and hands its distribution, history, folders and trustees on to the
-/// successor, in one transaction with the step that adds the successor's rows. That step fails by a Failure.
-/// On False neither has happened, and the user has been told.
+/// Archives the predecessor, or lets it wait for the successor, which takes over what belongs to the drawing
+/// (lifecycle/archive/succession.h). All that is one transaction with the step that adds the successor's
+/// rows, which fails by a Failure. On False nothing has happened, and the user has been told.
 [[nodiscard]] bool handOver(const Predecessor& predecessor, const DocRecord& successor,
                             const std::function<void()>& add);

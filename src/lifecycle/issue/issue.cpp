@@ -10,6 +10,7 @@
 #include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/archive/succession.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
@@ -142,8 +143,7 @@ private:
                             " Sht. " + m_key.SHEETNO + "\r\nto your distribution list."));
         const Archiving how{.together = [&] {
             store();
-            require(!handOn || DistDupe(old.DWGNO, m_key.DWGNO, m_key.SHEETNO),
-                    "The distribution could not be handed on");
+            comeInForce(old, m_issued, handOn ? Recipients::HandedOn : Recipients::LeftBehind);
         }};
         m_show("Archiving History Information..........");
         if (!archiveDocument(previous, how)) return false;

@@ -6,24 +6,19 @@
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
-#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
-#include "lifecycle/archive/relations.h"
+#include "lifecycle/archive/succession.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
-#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "register/activity.h"
 #include "register/desk_list.h"
-#include "register/history.h"
 #include "register/made_from.h"
 #include "register/read.h"
-#include "register/references.h"
 #include "register/state.h"
 #include "register/trays.h"
-#include "register/trustees.h"
 #include "startup/operations.h"
 
 using ask::Icon;
@@ -77,26 +72,10 @@ std::optional<DocRecord> successorOf(const DocRecord& old, const Release& releas
 }
 
 void inherit(const DocRecord& old, const DocRecord& next, const Release& release) {
-    const DocKey from = GetDocKey(old), to = GetDocKey(next);
-    const HistoryItem step{fnSafeTrim(old.REVDESCRIPTION),
-                           release.legend,
-                           values::format(clocks::now(), u"dd-mm-yyyy"),
-                           glb_strUserName,
-                           release.reason.trimmed().toUpper(),
-                           release.citesNotes ? release.noteNumbers() : QString()};
-    require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) && AddHistoryItem(to, step),
-            "The history could not be copied");
-    // Most documents have few of them.
-    enum { Trustees, TreeGroups, References };
-    QList<TableQuestion> tables;
-    for (const char* name : {"SECURITYTBL", "TREEGROUP", "REFERENCE"})
-        tables.append({name, "MAIN", {}, "[DWGNO] = ? AND [SHEETNO] = ?", {from.DWGNO, from.SHEETNO}});
-    const QList<bool> has = rowsAreThere(tables);
-    if (has[Trustees]) takeOverTrustees(from, to);
-    if (has[TreeGroups]) CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
-    if (has[References])
-        for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
+    beginRevision(old, next, release.reason.trimmed().toUpper(),
+                  release.citesNotes ? release.noteNumbers() : QString());
     if (!glb_ServerSettings.PartsEnabled) return;
+    const DocKey from = GetDocKey(old), to = GetDocKey(next);
     require(CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO), "The parts list could not be copied");
     if (next.PARTNO != old.PARTNO) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
 }

@@ -9,6 +9,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
+#include "lifecycle/archive/succession.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/predecessor.h"
 #include "lifecycle/joint_transaction.h"
@@ -17,7 +18,6 @@
 #include "register/history.h"
 #include "register/read.h"
 #include "register/remote.h"
-#include "register/trustees.h"
 #include "transmittals/inbound/delivery.h"
 
 namespace remote {
@@ -139,15 +139,13 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
     const files::Lock number = lockNumber(host);
     const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
     if (takesOver) {
-        if (!handOver({*predecessor}, host, save)) throw NotTransferred();
+        if (!handOver({.document = *predecessor, .reason = {}}, host, save)) throw NotTransferred();
         (void)AddRecToDesktop(host);
     } else {
         JointTransaction whole({.deciding = registerKey(host.DBSOURCE)});
         save();
         if (predecessor) {
-            const DocKey from = GetDocKey(*predecessor), to = GetDocKey(host);
-            ::require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO), "The history could not be copied");
-            takeOverTrustees(from, to);
+            beginRevision(*predecessor, host, {});
             awaitChange(host);
         }
         whole.commit();

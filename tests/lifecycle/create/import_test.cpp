@@ -120,7 +120,10 @@ TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
     EXPECT_EQ(contentOf(next), "new drawing");
     EXPECT_FALSE(CheckDocExists("BR-100-B", "01"));
     EXPECT_EQ(contentOf(stored("BR-100-B", "ARCH")), oldContent);
-    EXPECT_EQ(historyOf(GetDocKey(next)).value(0).reason, "Widened");
+    QStringList steps;
+    for (const HistoryItem& step : historyOf(GetDocKey(next)))
+        steps.append(step.Revfrom + '>' + step.Revto + ' ' + step.reason);
+    EXPECT_EQ(steps, (QStringList{"A>B Widened", "B>C Collected"}));
     EXPECT_EQ(historyOf({"BR-100-B", "01", "ARCH"}).size(), 1);
     EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-A", "01", "MAIN"}).contains(GetDocKey(next)));
 }

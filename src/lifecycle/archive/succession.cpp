@@ -1,0 +1,59 @@
+#include "lifecycle/archive/succession.h"
+
+#include "foundation/read_together.h"
+#include "foundation/user.h"
+#include "lifecycle/archive/relations.h"
+#include "lifecycle/joint_transaction.h"
+#include "platform/clock/clock.h"
+#include "platform/values/values.h"
+#include "register/distribution.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "register/references.h"
+#include "register/trustees.h"
+
+namespace {
+
+TableQuestion about(const DocKey& document, const QString& table, const QString& prefix = {}) {
+    return {table,
+            "MAIN",
+            {},
+            QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix),
+            {document.DWGNO, document.SHEETNO}};
+}
+
+}  // namespace
+
+void beginRevision(const DocRecord& before, const DocRecord& made, const QString& reason,
+                   const QString& changeNotes) {
+    const DocKey from = GetDocKey(before), to = GetDocKey(made);
+    const auto addStep = [&] {
+        return AddHistoryItem(
+            to, {fnSafeTrim(before.REVDESCRIPTION), fnSafeTrim(made.REVDESCRIPTION),
+                 values::format(clocks::now(), u"dd-mm-yyyy"), glb_strUserName, reason, changeNotes});
+    };
+    require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) && (reason.isEmpty() || addStep()),
+            "The history could not be copied");
+    // Most documents have few of them.
+    enum { Trustees, TreeGroups, References };
+    const QList<bool> has =
+        rowsAreThere({about(from, "SECURITYTBL"), about(from, "TREEGROUP"), about(from, "REFERENCE")});
+    if (has[Trustees]) takeOverTrustees(from, to);
+    if (has[TreeGroups]) CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
+    if (has[References])
+        for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
+}
+
+void comeInForce(const DocKey& from, const DocRecord& next, Recipients recipients) {
+    const DocKey to = GetDocKey(next);
+    enum { Contents, Folders, TreeGroups, Distribution };
+    const QList<bool> has = rowsAreThere({about(from, "FOLDERTBL", "F"), about(from, "FOLDERTBL", "C"),
+                                          about(from, "TREEGROUP"), about(from, "DISTRIBUTION")});
+    if (has[Contents])
+        require(DupeFolder(from, to, fnSafeTrim(next.PROJECT)), "What it holds could not be copied");
+    if (has[Folders]) replaceInFolders(from, to);
+    if (has[TreeGroups]) CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
+    if (has[Distribution] && recipients == Recipients::HandedOn)
+        require(DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO), "The distribution could not be handed on");
+}

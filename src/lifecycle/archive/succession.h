@@ -1,0 +1,19 @@
+#pragma once
+
+#include "foundation/doc_key.h"
+#include "register/doc_record.h"
+
+/// What a revision takes over from the one before it, whatever way it comes here: by a release, from a file
+/// or a delivery, or back from a laptop. Call these inside the transaction that stores its row; a failure is
+/// thrown.
+
+/// A revision is made. It is as protected as the one before, lies in the same tree groups, refers to the same
+/// documents, and continues its history. The step gives the reason; without one, somebody else adds it.
+void beginRevision(const DocRecord& before, const DocRecord& made, const QString& reason,
+                   const QString& changeNotes = {});
+
+enum class Recipients { HandedOn, LeftBehind };
+/// It comes in force, and the one before goes to the archive, where that keeps all its rows. The new one
+/// takes its place in the folders and tree groups of the main register, holds what it held, and waits to be
+/// sent to its recipients. One that was never under way needs both functions.
+void comeInForce(const DocKey& before, const DocRecord& next, Recipients recipients = Recipients::HandedOn);
