@@ -5,6 +5,7 @@
 #include "platform/ask/ask.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 
 namespace {
 
@@ -30,20 +31,52 @@ QList<Trustee> trusteesOf(database::Reader rows) {
     return found;
 }
 
+constexpr Statuses issued = Status::Issued | Status::IssuedUnderChange;
+
+void store(const BorrowedTable& trustees, const Trustee& trustee, const QString& number,
+           const QString& sheet) {
+    database::RecordSet rows(*trustees, trustees.name(), "[DWGNO] = ? AND [PERSON] = ? AND [SHEETNO] = ?",
+                             {number, trustee.name, sheet});
+    if (rows.count() == 0) {
+        rows.add();
+        rows.set({{u"Person", trustee.name},
+                  {u"Type", trustee.isGroup ? "G" : "P"},
+                  {u"Dwgno", number},
+                  {u"Sheetno", sheet}});
+    }
+    setRights(rows, trustee.rights);
+    rows.update();
+}
+
 }  // namespace
+
+QStringList revisionsProtectedAlike(const QString& number, const QString& sheet) {
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    auto row = documents->read("SELECT [DWGNO],[ISSUE] FROM " + documents.quoted() +
+                                   " WHERE ([DWGNO] = ? OR [TMPOS] = ?) AND [SHEETNO] = ?",
+                               {number, number, sheet});
+    bool isThere = false;  // an archived one has been replaced
+    QStringList following;
+    while (row.next())
+        if (const QString found = row.text(0).trimmed(); values::same(found, number.trimmed()))
+            isThere = true;
+        else if (!issued.testFlag(statusOf(row.text(1))))
+            following.append(found);
+    return isThere ? following : QStringList();
+}
 
 void SetDocTrustee(const QString& person, const QString& type, const QString& number, const QString& sheet,
                    const TrusteeRights& rights) {
     refuseReservedName(person);
     const BorrowedTable trustees("SECURITYTBL", "CRVDB");
-    database::RecordSet rows(*trustees, trustees.name(), "[DWGNO] = ? AND [PERSON] = ? AND [SHEETNO] = ?",
-                             {number, person, sheet});
-    if (rows.count() == 0) {
-        rows.add();
-        rows.set({{u"Person", person}, {u"Type", type}, {u"Dwgno", number}, {u"Sheetno", sheet}});
-    }
-    setRights(rows, rights);
-    rows.update();
+    database::Transaction whole(*trustees);
+    store(trustees, {person, type == u"G", rights}, number, sheet);
+    for (const QString& next : revisionsProtectedAlike(number, sheet))
+        if (docTrustees(next, sheet).isEmpty())
+            takeOverTrustees({number, sheet, {}}, {next, sheet, {}});
+        else
+            store(trustees, {person, type == u"G", rights}, next, sheet);
+    whole.commit();
 }
 
 void SetProjectTrustee(const QString& name, const QString& type, const QString& project,
@@ -61,22 +94,24 @@ void SetProjectTrustee(const QString& name, const QString& type, const QString& 
 }
 
 void takeOverTrustees(const DocKey& from, const DocKey& to, const QString& joining) {
-    const QList<Trustee> trustees = docTrustees(from.DWGNO, from.SHEETNO);
-    for (const Trustee& trustee : trustees)
-        SetDocTrustee(trustee.name, trustee.isGroup ? "G" : "P", to.DWGNO, to.SHEETNO, trustee.rights);
-    if (!trustees.isEmpty() && !joining.isEmpty())
-        SetDocTrustee(joining, "P", to.DWGNO, to.SHEETNO, TrusteeRights::all());
+    QList<Trustee> trustees = docTrustees(from.DWGNO, from.SHEETNO);
+    if (!trustees.isEmpty() && !joining.isEmpty()) trustees.append({joining, false, TrusteeRights::all()});
+    const BorrowedTable table("SECURITYTBL", "CRVDB");
+    for (const Trustee& trustee : std::as_const(trustees)) store(table, trustee, to.DWGNO, to.SHEETNO);
 }
 
 void RemoveDocTrustees(const QString& person, const QString& number, const QString& sheet) {
     const BorrowedTable trustees("SECURITYTBL", "CRVDB");
-    QString condition = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
-    QVariantList values = {number, sheet};
-    if (person != allTrustees) {
-        condition += " AND [PERSON] = ?";
-        values.append(person);
-    }
-    const qint64 removed = trustees->execute("DELETE FROM " + trustees.quoted() + condition, values);
+    const auto remove = [&](const QString& from) {
+        const bool all = person == allTrustees;
+        return trustees->execute("DELETE FROM " + trustees.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?" +
+                                     (all ? "" : " AND [PERSON] = ?"),
+                                 all ? database::Values{from, sheet} : database::Values{from, sheet, person});
+    };
+    database::Transaction whole(*trustees);
+    const qint64 removed = remove(number);
+    for (const QString& next : revisionsProtectedAlike(number, sheet)) remove(next);
+    whole.commit();
     ask::message(QString::number(removed) + " Trustees Removed", ask::Icon::Information);
 }
 

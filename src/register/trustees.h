@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QList>
-#include <QString>
+#include <QStringList>
 
 #include "foundation/doc_key.h"
 
@@ -16,6 +16,11 @@ struct TrusteeRights {
 
 /// The name that stands for every trustee when they are removed; nobody can be added under it.
 inline const QString allTrustees = QStringLiteral("ALL");
+
+/// Revisions under way, which are to replace this one. Whoever is locked out of a drawing must not get in
+/// again with its next revision, so what is changed here is changed on them, too, but never the other way
+/// round.
+[[nodiscard]] QStringList revisionsProtectedAlike(const QString& number, const QString& sheet);
 
 /// Adds a person ("P") or a group ("G"), or gives the one who is there these rights.
 void SetDocTrustee(const QString& person, const QString& type, const QString& number, const QString& sheet,

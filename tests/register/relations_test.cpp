@@ -99,6 +99,40 @@ TEST(Trustees, AreRemovedOneByOneOrAllTogether) {
     EXPECT_EQ(person.messages.last().text, "2 Trustees Removed");
 }
 
+TEST(Trustees, OfTheRevisionInForceAreThoseOfItsChange) {
+    const TestDataSet data;
+    const ScriptedPerson person;
+    const auto editors = [](const QString& number) {
+        QStringList names;
+        for (const Trustee& one : docTrustees(number, "01"))
+            names.append(one.name + (one.rights.Edit ? "+edit" : ""));
+        names.sort();
+        return names.join(' ');
+    };
+    const QString old = "BR-200-A", change = "BR-200-B";
+    SetDocTrustee("READER", "P", old, "01", {true, true});
+    EXPECT_EQ(editors(change), "READER") << "whoever is locked out stays so";
+    SetDocTrustee("CHECKERS", "G", change, "01", {true, true, true});
+    RemoveDocTrustees("READER", change, "01");
+    EXPECT_EQ(editors(old), "READER") << "never the other way round";
+    SetDocTrustee("READER", "P", old, "01", {true, true, true});
+    EXPECT_EQ(editors(change), "CHECKERS+edit READER+edit");
+    RemoveDocTrustees("READER", old, "01");
+    EXPECT_EQ(editors(change), "CHECKERS+edit");
+
+    // Both were protected, and somebody has opened the change alone.
+    SetDocTrustee("READER", "P", old, "01", {true, true});
+    RemoveDocTrustees(allTrustees, change, "01");
+    SetDocTrustee("ENGINEER", "P", old, "01", {true, true, true});
+    EXPECT_EQ(editors(change), "ENGINEER+edit READER") << "nobody may be shut out by it";
+    RemoveDocTrustees(allTrustees, old, "01");
+    EXPECT_EQ(editors(change), "");
+
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TMPOS] = 'BR-100-A' WHERE [DWGNO] = 'BR-100-B'");
+    SetDocTrustee("READER", "P", "BR-100-A", "01", {true, true});
+    EXPECT_EQ(editors("BR-100-B"), "") << "the archived one has been replaced already";
+}
+
 TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
     const TestDataSet data;
     const ScriptedPerson person;

@@ -33,6 +33,9 @@ QString letter(const Trustee& trustee) {
     return trustee.isGroup ? "G" : "P";
 }
 
+const QString documentHint =
+    QStringLiteral("A document without trustees of its own has the rights of its project.");
+
 FieldPanel* documentFields() {
     auto* fields = new FieldPanel(2);
     fields->add<ShownText>("Dwgno", "Doc No.");
@@ -50,7 +53,7 @@ FieldPanel* projectFields() {
 
 TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName,
                          const QString& whileEmpty)
-    : m_grid(new Grid(gridName)) {
+    : m_grid(new Grid(gridName)), m_hint(new QLabel(whileEmpty)) {
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
     rows->setSpacing(0);
@@ -68,10 +71,13 @@ TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const Q
     frame->setContentsMargins(Theme::margin, 0, Theme::margin, Theme::margin);
     frame->setSpacing(Theme::gap);
     frame->addWidget(m_grid, 1);
-    auto* hint = new QLabel(whileEmpty);
-    hint->setWordWrap(true);
-    frame->addWidget(hint);
+    m_hint->setWordWrap(true);
+    frame->addWidget(m_hint);
     rows->addLayout(frame, 1);
+}
+
+void TrusteePage::say(const QString& whileEmpty) {
+    m_hint->setText(whileEmpty);
 }
 
 void TrusteePage::load() {
@@ -155,8 +161,7 @@ void TrusteePage::removeAll() {
 }
 
 DocumentTrustees::DocumentTrustees()
-    : TrusteePage("Trustees of the Document", documentFields(), "grdDwgTrust",
-                  "A document without trustees of its own has the rights of its project."),
+    : TrusteePage("Trustees of the Document", documentFields(), "grdDwgTrust", documentHint),
       m_number(findChild<ShownText*>("Dwgno")),
       m_sheet(findChild<ShownText*>("Sheetno")) {}
 
@@ -164,6 +169,12 @@ void DocumentTrustees::show(const DocKey& document) {
     m_document = document;
     m_number->setText(document.DWGNO.trimmed());
     m_sheet->setText(document.SHEETNO.trimmed());
+    m_changes.clear();
+    attempt({},
+            [this] { m_changes = revisionsProtectedAlike(m_number->text(), m_sheet->text()).join(", "); });
+    say(m_changes.isEmpty() ? documentHint
+                            : documentHint + "\nWhat you change here is changed on " + m_changes +
+                                  ", too, which is to replace this one.");
     load();
 }
 
@@ -178,7 +189,8 @@ bool DocumentTrustees::isSecured() const {
 }
 
 QString DocumentTrustees::subject() const {
-    return "DwgNo " + m_number->text() + "\r\nSht " + m_sheet->text();
+    return "DwgNo " + m_number->text() + "\r\nSht " + m_sheet->text() +
+           (m_changes.isEmpty() ? "" : "\r\nand its next revision " + m_changes);
 }
 
 QList<Trustee> DocumentTrustees::stored() const {

@@ -9,6 +9,7 @@
 class ChoiceBox;
 class FieldPanel;
 class Grid;
+class QLabel;
 class ShownText;
 
 /// The trustees of one thing, with their rights as tick boxes. Every change is stored at once.
@@ -40,6 +41,7 @@ protected:
     virtual void remove(const QString& name) = 0;
 
     void load();
+    void say(const QString& whileEmpty);
 
 private:
     void add(const QStringList& names, bool isGroup);
@@ -50,6 +52,7 @@ private:
     bool change(const std::function<void()>& work);
 
     Grid* m_grid;
+    QLabel* m_hint;
     /// What he has changed last, and who its trustees were then.
     std::pair<QString, QList<Trustee>> m_leftByUser;
 };
@@ -70,6 +73,7 @@ protected:
 
 private:
     DocKey m_document;
+    QString m_changes;  ///< that the trustees are those of, too
     ShownText *m_number, *m_sheet;
 };
 
