@@ -11,7 +11,6 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
-#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/report/save.h"
 #include "platform/values/failure.h"
@@ -68,7 +67,6 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
     record.DWGNO = about.DWGNO;
     record.SHEETNO = about.SHEETNO;
     record.APP = GetAppNameForExt(extension());
-    record.DATE = clocks::now();
     record.ISSUEBY = "NOT-ISSUED";
     record.DRGNO = name;
     record.EXT = extension();
@@ -76,7 +74,6 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
     record.FILEDESC = folder + "\\" + name;
     record.DWGFILE = record.FILEDESC + record.EXT;
     record.NOTES = "Auto Created";
-    record.DRAWNBY = fnSafeTrim(glb_strUserName);
     record.TITLE = about.style + " for " + about.document.TITLE;
     record.NOSHEET = 1;
     return record;

@@ -13,7 +13,6 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
-#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "register/activity.h"
 #include "register/document_state.h"
@@ -66,8 +65,7 @@ DocRecord draftOf(const DocRecord& model, const QString& size) {
     draft.FILEDESC = fnAddBackslash(folder) + draft.DRGNO;
     draft.EXT = draftExtension;
     draft.DWGFILE = draft.FILEDESC + draft.EXT;
-    draft.DATE = clocks::now();
-    draft.DRAWNBY = glb_strUserName.trimmed();
+    draft.REV = model.REV;  // they are revised together
     draft.ISSUEBY = "NOT-ISSUED";
     draft.DRGTYPE = "SE Draft File";
     draft.APPROVED = "No";

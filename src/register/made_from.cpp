@@ -1,5 +1,7 @@
 #include "register/made_from.h"
 
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
 #include "register/document_state.h"
@@ -21,7 +23,7 @@ constexpr Member members[] = {
     // What names it, which the caller changes.
     {u"DWGNO", Kept, Kept, Kept},
     {u"SHEETNO", Kept, Kept, Kept},
-    {u"REV", Kept, Kept, Kept},
+    {u"REV", Kept, New, Kept},
     {u"REVDESCRIPTION", Kept, Kept, Kept},
     {u"DBSOURCE", New, New, New},
     {u"ARCHIVE", New, New, New},
@@ -32,9 +34,9 @@ constexpr Member members[] = {
     {u"PARTNO", Kept, Kept, Kept},
     {u"NOTES", Kept, Kept, Kept},
     {u"DRAWINGREGISTER", Kept, Kept, Kept},
-    {u"DATE", Kept, Kept, Kept},
+    {u"DATE", Kept, New, Kept},
     {u"PROJECT", Kept, Kept, Kept},
-    {u"DRAWNBY", Kept, Kept, Kept},
+    {u"DRAWNBY", Kept, New, Kept},
     {u"CUSTOMER", Kept, Kept, Kept},
     {u"DRGTYPE", Kept, Kept, Kept},
     {u"DSIZE", Kept, Kept, Kept},
@@ -53,7 +55,7 @@ constexpr Member members[] = {
     {u"VMUSER9", Kept, Kept, Kept},
     {u"VMUSER10", Kept, Kept, Kept},
     {u"VOLUME", Kept, Kept, New},
-    {u"CHECKED", Kept, Kept, New},
+    {u"CHECKED", Kept, New, New},
     // Its own file, which it doesn't have yet.
     {u"DRGNO", New, New, Kept},
     {u"FILEDESC", New, New, New},
@@ -76,6 +78,7 @@ constexpr Member members[] = {
 const DocRecord& blank() {
     static const DocRecord record{.USE = "NO",
                                   .ISSUE = "REGISTERED",
+                                  .REV = 1,
                                   .ISSDATE = values::unsetDate(),
                                   .ISSUEBY = "NOT ISSUED",
                                   .LOCATION = "ONLINE",
@@ -103,6 +106,10 @@ DocRecord madeFrom(const DocRecord& original, MadeAs how) {
     if (how == MadeAs::Received) {
         made.ISSUE = statusOnArrival(original.ISSUE);
         return made;
+    }
+    if (how == MadeAs::Sheet) {
+        made.DRAWNBY = glb_strUserName.trimmed();
+        made.DATE = clocks::now();
     }
     // An approval that was applied for names the next revision, and is given when that is issued.
     if (how == MadeAs::Revision && original.APPROVED.contains(']')) made.APPROVED = original.APPROVED;

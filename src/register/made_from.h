@@ -6,7 +6,7 @@
 /// this, and then says only what is new: its number, its file, its status.
 enum class MadeAs {
     Revision,  ///< the next revision of the same drawing
-    Sheet,     ///< another sheet, a draft, a report or an addition
+    Sheet,     ///< another sheet, a draft, a report or an addition: whoever makes it begins it today
     Received   ///< by somebody else's system; the original is what that says about it
 };
 [[nodiscard]] DocRecord madeFrom(const DocRecord& original, MadeAs how);

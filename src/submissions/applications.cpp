@@ -166,7 +166,8 @@ DocRecord additionTo(const DocRecord& application, const QString& file) {
     if (added.APP.isEmpty()) added.APP = "[INTERNAL]";
     added.DSIZE = "Import " + values::format(clocks::now(), u"dd/mm/yyyy");
     added.DRGTYPE = "Additional Information";
-    added.DATE = clocks::now();
+    added.DRAWNBY = application.DRAWNBY;  // of the applicant, as all that belongs to it
+    added.CHECKED = application.CHECKED;
     added.NOTES.clear();
     return added;
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/user.h"
+#include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
 #include "support/printing.h"
@@ -25,6 +27,7 @@ DocRecord full() {
 }  // namespace
 
 TEST(MadeFrom, ANewRevisionOrSheetIsNobodysWorkYet) {
+    glb_strUserName = "SMITH";
     const DocRecord old = full();
     for (const MadeAs how : {MadeAs::Revision, MadeAs::Sheet}) {
         const DocRecord made = madeFrom(old, how);
@@ -37,6 +40,11 @@ TEST(MadeFrom, ANewRevisionOrSheetIsNobodysWorkYet) {
             (QStringList{"NO", "REGISTERED", "NOT ISSUED", "", "", "", "ONLINE", "ONLINE", "n/a", "", ""}));
         EXPECT_TRUE(values::isUnset(made.ISSDATE));
     }
+    const DocRecord sheet = madeFrom(old, MadeAs::Sheet);
+    EXPECT_EQ((QStringList{sheet.DRAWNBY, sheet.CHECKED, QString::number(sheet.REV)}),
+              (QStringList{"SMITH", "", "1"}));
+    EXPECT_EQ(sheet.DATE.date(), clocks::now().date());
+    EXPECT_EQ(madeFrom(old, MadeAs::Revision).DRAWNBY, old.DRAWNBY);
     DocRecord applying = old;
     applying.APPROVED = "Applying for approval [C]";
     EXPECT_EQ(madeFrom(applying, MadeAs::Revision).APPROVED, applying.APPROVED);

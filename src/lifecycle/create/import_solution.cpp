@@ -101,6 +101,8 @@ ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest
     sheet.SHEETNO = GetNextSheetNo(latest.DWGNO, latest.REVDESCRIPTION);
     sheet.TITLE = fnSafeTrim(incoming.TITLE);
     sheet.NOTES = importNotes(incoming);
+    if (const QString sender = fnSafeTrim(incoming.DRAWNBY); !sender.isEmpty()) sheet.DRAWNBY = sender;
+    if (!values::isUnset(incoming.DATE)) sheet.DATE = incoming.DATE;
     if (!fnSafeTrim(incoming.ISSUE).isEmpty()) sheet.ISSUE = fnSafeTrim(incoming.ISSUE);
     takeIssuer(sheet, incoming);
     takeFile(sheet, incoming);
