@@ -94,16 +94,21 @@ QString recyclersByStatus(const Rights& rights, const DocRecord& document) {
     return text;
 }
 
-/// Of two revisions that belong together neither goes alone: the one in force would wait for good.
-QString changeGoesOn(const DocRecord& document) {
-    if (statusOf(document) == Status::IssuedUnderChange && nextVersionOf(document))
-        return sheetName(document) + " has been released for change";
-    if (!isUnderChange(document)) return {};
-    const auto inForce = previousVersionOf(document);
-    return inForce && statusOf(*inForce) == Status::IssuedUnderChange
-               ? sheetName(document) + " is a change to " + sheetName(*inForce) +
-                     ". Either complete the change or Delete the change first"
-               : QString();
+/// Of two revisions that belong together neither goes alone: the one in force would wait for good, and the
+/// other would have nothing to replace.
+QString goesWithAnother(const DocRecord& document) {
+    const Status status = statusOf(document);
+    if (!isInRegister(document, u"MAIN") || status == Status::Issued) return {};
+    if (const auto change = nextVersionOf(document); change && !isIssued(*change))
+        return sheetName(document) + " has been released for change. Issue " + sheetName(*change) +
+               " first, or delete that change";
+    const bool replaces = isUnderChange(document) || !fnSafeTrim(document.TMPOS).isEmpty();
+    const auto replaced = replaces && !isIssued(document) ? previousVersionOf(document) : std::nullopt;
+    if (!replaced) return {};
+    const QString text = sheetName(document) + " is a change to " + sheetName(*replaced) + ". ";
+    return text + (status == Status::InWorkflow
+                       ? "Let its workflow end, and then issue it or delete the change"
+                       : "Either complete the change or Delete the change first");
 }
 
 const QList<Row>& table() {
@@ -163,7 +168,7 @@ const QList<Row>& table() {
          .trustee = &T::Edit,
          .registers = Main,
          .conditions = Free | NoWorkflow,
-         .revisions = changeGoesOn,
+         .revisions = goesWithAnother,
          .words = {{Kind::Person, wrongState},
                    {Kind::Workflow,
                     "Unable to archive because the document appears to be in a workflow\r\nID:%2"}}},
@@ -173,12 +178,13 @@ const QList<Row>& table() {
          .registers = Main,
          .exceptIn = Status::InWorkflow,
          .conditions = Free | NoWorkflow,
-         .revisions = changeGoesOn,
+         .revisions = goesWithAnother,
          .words = {{Kind::Person, "You do not have the rights to archive documents"}}},
         {.operation = O::Recycle,
          .trustee = &T::Edit,
          .conditions = Free | NotCopiedOut | NoWorkflow,
          .person = recyclersByStatus,
+         .revisions = goesWithAnother,
          .words = {{Kind::Workflow,
                     "Unable to delete because the document appears to be in a workflow\r\nID:%2"}}},
         {.operation = O::Approve,

@@ -143,12 +143,24 @@ TEST_F(Operations, DependOnStatusRegisterAndMarks) {
 }
 
 TEST_F(Operations, KeepARevisionInForceAndItsChangeTogether) {
-    const auto inForce = findDocument("BR-200-A", "01", "MAIN"),
-               change = findDocument("BR-200-B", "01", "MAIN");
-    ASSERT_TRUE(inForce && change);
-    for (const O operation : {O::Archive, O::ArchiveInBatch}) {
-        EXPECT_TRUE(objectionTo(operation, *inForce).contains("has been released for change"));
-        EXPECT_TRUE(objectionTo(operation, *change).contains("Either complete the change"));
+    // The second one was never issued here when a draft of its next revision came in.
+    const std::pair<const char*, const char*> statuses[] = {
+        {"ISSUED_", "RELEASED_FOR_CHANGE"}, {"REGISTERED", "READY_FOR_REISSUE"}, {"ISSUED_", "IN-WORKFLOW"}};
+    for (const auto& [old, next] : statuses) {
+        const BorrowedTable documents("NEWMAIN");
+        for (const auto& [number, status] : {std::pair{"BR-200-A", old}, {"BR-200-B", next}})
+            documents->execute("UPDATE [NEWMAIN] SET [ISSUE] = ? WHERE [DWGNO] = ?", {status, number});
+        const auto replaced = findDocument("BR-200-A", "01", "MAIN"),
+                   change = findDocument("BR-200-B", "01", "MAIN");
+        ASSERT_TRUE(replaced && change);
+        for (const O operation : {O::Archive, O::ArchiveInBatch, O::Recycle}) {
+            SCOPED_TRACE(next);
+            if (operation != O::Recycle || replaced->ISSUE == u"REGISTERED") {
+                EXPECT_TRUE(objectionTo(operation, *replaced).contains("Issue BR-200-B Sht. 01 first"));
+            }
+            EXPECT_NE(objectionTo(operation, *change), "");
+        }
+        EXPECT_TRUE(objectionTo(O::Archive, *change).contains("is a change to BR-200-A Sht. 01"));
     }
 }
 
