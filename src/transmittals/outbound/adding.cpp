@@ -5,6 +5,7 @@
 #include "desktop/desk_documents.h"
 #include "foundation/file_helpers.h"
 #include "foundation/status_line.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/references.h"
@@ -49,6 +50,25 @@ QList<DocKey> relatedTo(const DocKey& document, RelatedDocs kind) {
     return references;
 }
 
+/// What is filed or referred to may have been replaced since. Somebody may want to send just that, but not
+/// without knowing.
+void tellOfReplaced(const QList<DocRecord>& added) {
+    QStringList replaced;
+    for (const DocRecord& document : added) {
+        if (!isInRegister(document, u"ARCH")) continue;
+        const auto latest = FindLatestRevisionDoc(document.DWGNO, document.SHEETNO, document.REVDESCRIPTION);
+        if (latest && registerKey(latest->document.DBSOURCE) == u"MAIN")
+            replaced.append(sheetName(document) + " by " + latest->document.DWGNO);
+    }
+    if (replaced.isEmpty()) return;
+    constexpr qsizetype most = 10;
+    const qsizetype more = replaced.size() - most;
+    if (more > 0) replaced = replaced.first(most) << QString("and %1 more").arg(more);
+    ask::message("These documents have been replaced, and are on the transmittal as they were:\r\n\r\n" +
+                     replaced.join("\r\n") + "\r\n\r\nRemove those that should not be sent any more.",
+                 ask::Icon::Exclamation);
+}
+
 }  // namespace
 
 bool addCurrentDocument(OutboundTransmittal& transmittal) {
@@ -74,5 +94,12 @@ void subAddRelatedDocs(OutboundTransmittal& transmittal, RelatedDocs kind) {
     for (const TransEntry& entry : transmittal.entries())
         for (const DocKey& key : relatedTo(entry.document, kind))
             if (!related.contains(key)) related.append(key);
-    transmittal.addDocuments(knownDocuments(related));
+    QList<DocRecord> documents = knownDocuments(related);
+    const QList<TransEntry> before = transmittal.entries();
+    transmittal.addDocuments(documents);
+    documents.removeIf([&](const DocRecord& document) {
+        const auto isIt = [&](const TransEntry& entry) { return entry.document == GetDocKey(document); };
+        return std::ranges::any_of(before, isIt) || std::ranges::none_of(transmittal.entries(), isIt);
+    });
+    tellOfReplaced(documents);
 }
