@@ -247,7 +247,10 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::Delete));
     ASSERT_TRUE(approveDocument(document));
     EXPECT_EQ(stored("BR-100-C1").APPROVED, "Fine");
-    EXPECT_EQ(relations("BR-100-C1", "MAIN"), all);
+    EXPECT_EQ(relations("BR-100-C1", "MAIN"), (QList<int>{2, 1, 1, 1, 2, 1}));
+    const HistoryItem step = historyOf({"BR-100-C1", "01", "MAIN"}).last();
+    EXPECT_EQ((QStringList{step.Revfrom, step.Revto, step.Revby, step.reason}),
+              (QStringList{"B", "C1", "MANAGER", "Fine"}));
     EXPECT_EQ(docTrustees("BR-100-C1", "01").size(), 1);
     EXPECT_EQ(ReturnRefs({"BR-300-A", "01", "MAIN"}).value(0).DWGNO, "BR-100-C1");
     EXPECT_EQ(ReturnRefs(archived).value(0).DWGNO, "BR-100-C1");

@@ -7,7 +7,12 @@
 #include "lifecycle/properties/properties.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "register/distribution.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/references.h"
 #include "register/save.h"
+#include "register/trustees.h"
 #include "revising.h"
 #include "support/data_set.h"
 #include "support/scripted_person.h"
@@ -103,14 +108,39 @@ TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {
     rival.DWGNO = "OLD-2";
     rival.FILEDESC += "X";
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::New));
+    const DocKey scan = GetDocKey(read), minutes{"BR-300-A", "01", "MAIN"}, oldDeck{"BR-100-A", "01", "ARCH"};
+    ASSERT_TRUE(AddHistoryItem(scan, {"0", "1", "01-02-1970", "SMITH", "First Issue"}) &&
+                AddDevHistoryItem(scan, {"1", "01-02-1970", "10:00", "SMITH", "Sketch"}) &&
+                AddDistributionItem(scan, {"CLIENT", "01/02/1970", "Sent", false, true, "T-1"}) &&
+                Createfold("OLD-1", "01", "BRIDGE", "SCAN") && Addtofold(scan, minutes));
+    AddReference(scan, minutes);
+    SetDocTrustee("READER", "P", "OLD-1", "01", {true, true});
+    for (const DocKey& holder : {minutes, oldDeck}) {
+        AddReference(holder, scan);
+        ASSERT_TRUE(Addtofold(holder, scan));
+    }
     edited.REVDESCRIPTION = "2";
     ASSERT_TRUE(subSaveDocProperties(read, edited));
     EXPECT_EQ(stored("OLD-2~1", "SCAN").REVDESCRIPTION, "2~1");
+    EXPECT_EQ(ReturnRefs(minutes), (QList<DocKey>{{"OLD-2~1", "01", "SCAN"}}));
 
     person.answers = {Yes};
     ASSERT_TRUE(subMoveScanToMain(DocRecord(edited), edited));
     EXPECT_EQ(countOf("NEWMAIN", "SCAN", "OLD-2~1"), 0);
     EXPECT_TRUE(files::exists(stored("OLD-2~1").DWGFILE) && !files::exists(read.DWGFILE));
+
+    const DocKey main{"OLD-2~1", "01", "MAIN"};
+    EXPECT_EQ(historyOf(main).value(0).Revby + LoadDistributionList(main).value(0).TransID, "SMITHT-1");
+    EXPECT_EQ(countOf("DEVHISTORY", "MAIN", main.DWGNO), 1);
+    EXPECT_EQ(docTrustees(main.DWGNO, "01").size(), 1);
+    EXPECT_TRUE(fnIsFolder(main.DWGNO, "01", "MAIN"));
+    EXPECT_EQ(ReturnRefs(main) + ReturnFolderSubEntries(main), (QList<DocKey>{minutes, minutes}));
+    for (const DocKey& holder : {minutes, oldDeck})
+        EXPECT_EQ(ReturnRefs(holder) + ReturnFolderSubEntries(holder), (QList<DocKey>{main, main}));
+    for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE"})
+        EXPECT_EQ(
+            BorrowedTable(table, "SCAN")->value("SELECT COUNT(*) FROM [" + QString(table) + ']').toInt(), 0)
+            << "the next scan of that number must not get them: " << table;
 }
 
 TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {

@@ -7,6 +7,7 @@
 #include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
 #include "parts/lists.h"
+#include "platform/database/record_set.h"
 #include "platform/values/failure.h"
 #include "register/distribution.h"
 #include "register/doc_key_list.h"
@@ -46,8 +47,44 @@ void fillFolder(const DocKey& folder, const QString& project, const DocKey& befo
     for (const DocKey& member : members) links::addMember(folders, folder, member);
 }
 
-/// An open change request must hold the document under its new number too.
-void renumberInNotes(const DocKey& from, const QString& newNumber) {
+/// Gives a document's rows of a table to its new number, in the register where that lies.
+void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, const DocKey& to) {
+    const BorrowedTable here(name, from.DBSOURCE);
+    const QString ofDocument = QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix);
+    if (from.DBSOURCE == to.DBSOURCE) {
+        here->execute("UPDATE " + here.quoted() + " SET [" + prefix + "DWGNO] = ? WHERE " + ofDocument,
+                      {to.DWGNO, from.DWGNO, from.SHEETNO});
+        return;
+    }
+    database::RecordSet rows(*here, here.name(), ofDocument, {from.DWGNO, from.SHEETNO});
+    if (rows.count() == 0) return;
+    const BorrowedTable there(name, to.DBSOURCE);
+    database::RecordSet moved(*there, there.name(), "1 = 0");
+    while (rows.count() > 0) {
+        rows.go(0);
+        moved.add();
+        for (const database::Column& column : rows.columns())
+            if (moved.has(column.name) && !values::same(column.name, u"ID"))  // the database gives that
+                moved.set(column.name, rows.value(column.name));
+        moved.set(prefix + "DWGNO", to.DWGNO);
+        if (moved.has(prefix + "DBSOURCE")) moved.set(prefix + "DBSOURCE", to.DBSOURCE);
+        moved.update();
+        rows.remove();
+    }
+}
+
+/// Documents that hold it, or refer to it, find it where it is.
+void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey& from, const DocKey& to) {
+    const QString leadsThere =
+        from.DBSOURCE == u"MAIN" ? links::ofMain : " AND [%2DBSOURCE] = '" + from.DBSOURCE + '\'';
+    table->execute(
+        ("UPDATE %1 SET [%2DWGNO] = ?, [%2DBSOURCE] = ? WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?" + leadsThere)
+            .arg(table.quoted(), prefix),
+        {to.DWGNO, to.DBSOURCE, from.DWGNO, from.SHEETNO});
+}
+
+/// An open change request must hold the document under its new name, too.
+void notesFollow(const DocKey& from, const DocKey& to) {
     const BorrowedTable notes("WORKFLOWDOCS", "MAIN");
     QList<std::pair<QString, QList<DocKey>>> naming;
     {
@@ -60,8 +97,7 @@ void renumberInNotes(const DocKey& from, const QString& newNumber) {
     }
     for (auto& [id, keys] : naming) {
         for (DocKey& key : keys)
-            if (isSheet(key, from.DWGNO, from.SHEETNO) && values::same(key.DBSOURCE, from.DBSOURCE))
-                key.DWGNO = newNumber;
+            if (isSheet(key, from.DWGNO, from.SHEETNO) && values::same(key.DBSOURCE, from.DBSOURCE)) key = to;
         notes->execute("UPDATE " + notes.quoted() + " SET [Document] = ? WHERE [DocId] = ?",
                        {DocKeyList(keys).text(), id});
     }
@@ -153,24 +189,24 @@ void CopyTreeGroups(const QString& number, const QString& newNumber, const QStri
         AddTreeGroup(newNumber, sheet, container);
 }
 
-void renumberRelations(const QString& number, const QString& newNumber, const QString& sheet) {
-    const auto follow = [&](const QString& alias, const QString& name, const QString& prefix = {}) {
-        const BorrowedTable table(name, alias);
-        QString statement = "UPDATE %1 SET [%2DWGNO] = ? WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?";
-        if (!prefix.isEmpty()) statement += links::ofMain;
-        table->execute(statement.arg(table.quoted(), prefix), {newNumber, number, sheet});
-    };
-    for (const char* table :
-         {"SECURITYTBL", "HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE"})
-        follow("MAIN", table);
-    for (const char* table : {"PublishTag", "PublishRequest"})
-        if (DoesTableExist("MAIN", table)) follow("MAIN", table);
-    follow("MAIN", "FOLDERTBL", "F");
+void relationsFollow(const DocKey& before, const DocKey& now) {
+    const DocKey from{before.DWGNO, before.SHEETNO, registerKey(before.DBSOURCE)},
+        to{now.DWGNO, now.SHEETNO, registerKey(now.DBSOURCE)};
+    const bool renumbered = !values::same(from.DWGNO, to.DWGNO);
+    for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE"})
+        rowsFollow(table, {}, from, to);
+    rowsFollow("FOLDERTBL", "F", from, to);
     for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
-        follow(source, "FOLDERTBL", "C");
-        follow(source, "REFERENCE", "REF");
+        linksFollow(BorrowedTable("FOLDERTBL", source), "C", from, to);
+        linksFollow(BorrowedTable("REFERENCE", source), "REF", from, to);
     }
-    renumberInNotes({number, sheet, "MAIN"}, newNumber);
-    if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(number, newNumber, sheet))
+    notesFollow(from, to);
+    if (!renumbered) return;
+    // The main database keeps these of all registers.
+    const DocKey old{from.DWGNO, from.SHEETNO, "MAIN"}, next{to.DWGNO, to.SHEETNO, "MAIN"};
+    rowsFollow("SECURITYTBL", {}, old, next);
+    for (const char* name : {"PublishTag", "PublishRequest"})
+        if (DoesTableExist("MAIN", name)) rowsFollow(name, {}, old, next);
+    if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO))
         throw Failure("The parts list could not be copied");
 }

@@ -23,7 +23,8 @@ void linksFollowToArchive(const QString& number, const QString& sheet);
 void archiveDistribution(const QString& number, const QString& sheet);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
-/// Makes everything that names a document of the main register follow its new number: trustees, histories,
-/// distribution, tree groups, workflow notes, and the folders and references of every register. Its parts
-/// list, which may lie in another database, is copied: delete the old one once the new number is stored.
-void renumberRelations(const QString& number, const QString& newNumber, const QString& sheet);
+/// Makes everything that names a document follow it to another number or register: trustees, histories,
+/// distribution, tree groups, workflow notes, and the folders and references of every register. With another
+/// number its parts list, which may lie in another database, is copied: delete the old one once the new
+/// number is stored.
+void relationsFollow(const DocKey& before, const DocKey& now);

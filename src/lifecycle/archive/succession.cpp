@@ -25,16 +25,22 @@ TableQuestion about(const DocKey& document, const QString& table, const QString&
 
 }  // namespace
 
+void addRevisionStep(const DocRecord& before, const DocRecord& after, const QString& reason,
+                     const QString& changeNotes) {
+    const HistoryItem step{fnSafeTrim(before.REVDESCRIPTION),
+                           fnSafeTrim(after.REVDESCRIPTION),
+                           values::format(clocks::now(), u"dd-mm-yyyy"),
+                           glb_strUserName,
+                           reason,
+                           changeNotes};
+    require(AddHistoryItem(GetDocKey(after), step), "The history could not be written");
+}
+
 void beginRevision(const DocRecord& before, const DocRecord& made, const QString& reason,
                    const QString& changeNotes) {
     const DocKey from = GetDocKey(before), to = GetDocKey(made);
-    const auto addStep = [&] {
-        return AddHistoryItem(
-            to, {fnSafeTrim(before.REVDESCRIPTION), fnSafeTrim(made.REVDESCRIPTION),
-                 values::format(clocks::now(), u"dd-mm-yyyy"), glb_strUserName, reason, changeNotes});
-    };
-    require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO) && (reason.isEmpty() || addStep()),
-            "The history could not be copied");
+    require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO), "The history could not be copied");
+    if (!reason.isEmpty()) addRevisionStep(before, made, reason, changeNotes);
     // Most documents have few of them.
     enum { Trustees, TreeGroups, References };
     const QList<bool> has =

@@ -7,8 +7,13 @@
 /// or a delivery, or back from a laptop. Call these inside the transaction that stores its row; a failure is
 /// thrown.
 
+/// Its history says from which legend it came to its own, today and by whoever is logged on.
+void addRevisionStep(const DocRecord& before, const DocRecord& after, const QString& reason,
+                     const QString& changeNotes = {});
+
 /// A revision is made. It is as protected as the one before, lies in the same tree groups, refers to the same
-/// documents, and continues its history. The step gives the reason; without one, somebody else adds it.
+/// documents, and continues its history. The reason stands in
+/// the history; without one, somebody else adds that step.
 void beginRevision(const DocRecord& before, const DocRecord& made, const QString& reason,
                    const QString& changeNotes = {});
 

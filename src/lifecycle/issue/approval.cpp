@@ -7,6 +7,7 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/archive/succession.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
@@ -61,7 +62,9 @@ bool store(DocRecord& document, const DocRecord& approved) {
         JointTransaction whole(
             {.before = renumbered ? partsDatabase() + QStringList{"ARCH", "SCAN"} : QStringList()});
         const DocRecord stored = require(changeDocument(document, approved, {"ISSUE", "USE"}));
-        if (renumbered) renumberRelations(from.DWGNO, to.DWGNO, from.SHEETNO);
+        if (renumbered) relationsFollow(from, to);
+        if (approved.REVDESCRIPTION != document.REVDESCRIPTION)
+            addRevisionStep(document, stored, approved.APPROVED);
         whole.commit();
         document = stored;
     };

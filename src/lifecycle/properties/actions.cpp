@@ -14,6 +14,7 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/archive/relations.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/files/files.h"
 #include "register/activity.h"
@@ -71,9 +72,13 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     moved.DRGNO = GetFileNameOfPath(moved.FILEDESC);
     const auto moveRow = [&] {
         const files::Lock number = lockNumber(moved);
-        JointTransaction whole({.after = {"SCAN"}});
+        const bool renumbered = !values::same(fnSafeTrim(read.DWGNO), fnSafeTrim(moved.DWGNO));
+        JointTransaction whole(
+            {.before = QStringList("ARCH") + (renumbered ? partsDatabase() : QStringList()),
+             .after = {"SCAN"}});
         DocRecord scanned = require(changeDocument(read, read, {"USE", "FILEDESC", "EXT"}));
         require(fnSaveDoc(moved, SaveMode::New));
+        relationsFollow(GetDocKey(read), GetDocKey(moved));
         require(fnSaveDoc(scanned, SaveMode::Delete));
         whole.commit();
     };

@@ -4,6 +4,7 @@
 
 #include "config/doc_value.h"
 #include "config/pick_lists.h"
+#include "config/state.h"
 #include "docfiles/doc_properties.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/numbers.h"
@@ -11,6 +12,9 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/archive/relations.h"
+#include "lifecycle/joint_transaction.h"
+#include "parts/lists.h"
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/doc_fields.h"
@@ -27,7 +31,26 @@ bool isFreeOfStatusLock(const DocRecord& document, const QString& key) {
            (glb_blnSecCheck && forCheckers.match(key).hasMatch());
 }
 
+/// What names the document goes along to its new number.
+bool storeRenumbered(const DocRecord& read, DocRecord& edited, const QStringList& reliedOn) {
+    const QString source = registerKey(read.DBSOURCE);
+    QStringList others = partsDatabase() + QStringList{"MAIN", "ARCH", "SCAN"};
+    others.removeAll(source);
+    const auto work = [&] {
+        JointTransaction whole({.before = others, .deciding = source});
+        const DocRecord stored = require(changeDocument(read, edited, reliedOn));
+        relationsFollow(GetDocKey(read), GetDocKey(stored));
+        whole.commit();
+        edited = stored;
+    };
+    if (!attempt({}, work, ask::Icon::Exclamation)) return false;
+    if (glb_ServerSettings.PartsEnabled) (void)DeletePartsList(fnSafeTrim(read.DWGNO), read.SHEETNO);
+    return true;
+}
+
 bool store(const DocRecord& read, DocRecord& edited, const QStringList& reliedOn) {
+    if (!values::same(fnSafeTrim(read.DWGNO), fnSafeTrim(edited.DWGNO)))
+        return storeRenumbered(read, edited, reliedOn);
     const ChangeResult result = changeDocument(read, edited, reliedOn);
     if (result) edited = result.document;
     return !refused(result.error);
