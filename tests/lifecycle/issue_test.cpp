@@ -37,18 +37,20 @@ void giveRelations(const QString& number) {
     ASSERT_TRUE(UpdatePartsListRow(key, {"P-1", "1", 4}, ListAction::New));
     ASSERT_TRUE(Createfold(number, "01", "BRIDGE", "MAIN") && Addtofold(key, {"BR-300-A", "01", "MAIN"}));
     AddTreeGroup(number, "01", "DECK");
+    AddReference(key, {"BR-100-A", "01", "ARCH"});
 }
 
-/// History, development history, distribution, parts list, folder links and tree groups.
+/// History, development history, distribution, parts list, folder links, tree groups and references.
 QList<int> relations(const QString& number, const QString& source) {
     return {countOf("HISTORY", source, number),
             countOf("DEVHISTORY", source, number),
             countOf("DISTRIBUTION", source, number),
             countOf("PARTSLISTBL", source == u"MAIN" ? "PARTSDB" : source, number),
             countOf("FOLDERTBL", source, number, "FDWGNO"),
-            countOf("TREEGROUP", source, number)};
+            countOf("TREEGROUP", source, number),
+            countOf("REFERENCE", source, number)};
 }
-const QList<int> all = {1, 1, 1, 1, 2, 1}, none = {0, 0, 0, 0, 0, 0};
+const QList<int> all = {1, 1, 1, 1, 2, 1, 1}, none = {0, 0, 0, 0, 0, 0, 0};
 
 /// Makes every statement on a table fail for a scope.
 class Broken {
@@ -88,7 +90,8 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
                                         {"DEVHISTORY", "Revfrom"},
                                         {"HISTORY", "Revto"},
                                         {"PARTSLISTBL", "PartNo"},
-                                        {"TREEGROUP", "Container"}}) {
+                                        {"TREEGROUP", "Container"},
+                                        {"REFERENCE", "REFDWGNO"}}) {
         SCOPED_TRACE(table);
         {
             const Broken broken(table, "ARCH", column);
@@ -107,7 +110,7 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
     EXPECT_TRUE(person.messages.isEmpty());
     EXPECT_EQ(stored("BR-200-B").ISSUE, "ISSUED");
-    EXPECT_EQ(relations("BR-200-B", "MAIN"), (QList<int>{0, 0, 1, 0, 2, 1}));
+    EXPECT_EQ(relations("BR-200-B", "MAIN"), (QList<int>{1, 0, 1, 0, 2, 1, 0}));
     EXPECT_EQ(ReturnFolderSubEntries(successor), QList<DocKey>{minutes});
     EXPECT_EQ(ReturnFolderSubEntries(minutes), QList<DocKey>{successor}) << "nobody is shown the old one";
     EXPECT_EQ(countOf("NEWMAIN", "MAIN", "BR-200-A"), 0);
@@ -208,9 +211,8 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
               (QStringList{"ISSUED_", "RELEASED_FOR_CHANGE", "BR-100-B", "NO", base}));
     EXPECT_EQ(next.ONLINE + next.APPROVED, "ONLINENot Approved") << "the old one was approved, and is away";
     EXPECT_EQ(files::set(base).size(), 1);
-    EXPECT_EQ(relations("BR-100-C", "MAIN"), (QList<int>{2, 0, 0, 1, 0, 1}));
+    EXPECT_EQ(relations("BR-100-C", "MAIN"), (QList<int>{2, 0, 0, 1, 0, 1, 2}));
     EXPECT_EQ(historyOf(GetDocKey(next)).last().reason, "WIDER DECK");
-    EXPECT_EQ(ReturnRefs(GetDocKey(next)).size(), 1);
     ASSERT_EQ(docTrustees("BR-100-C", "01").size(), 1) << "a protected document stays protected";
     EXPECT_EQ(docTrustees("BR-100-C", "01")[0].rights, (TrusteeRights{true, true, true}));
 }
@@ -247,7 +249,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::Delete));
     ASSERT_TRUE(approveDocument(document));
     EXPECT_EQ(stored("BR-100-C1").APPROVED, "Fine");
-    EXPECT_EQ(relations("BR-100-C1", "MAIN"), (QList<int>{2, 1, 1, 1, 2, 1}));
+    EXPECT_EQ(relations("BR-100-C1", "MAIN"), (QList<int>{2, 1, 1, 1, 2, 1, 1}));
     const HistoryItem step = historyOf({"BR-100-C1", "01", "MAIN"}).last();
     EXPECT_EQ((QStringList{step.Revfrom, step.Revto, step.Revby, step.reason}),
               (QStringList{"B", "C1", "MANAGER", "Fine"}));

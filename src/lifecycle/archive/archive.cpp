@@ -37,7 +37,7 @@ void discardUnfinishedMove(const DocRecord& document) {
                 copy->DRAWNBY == document.DRAWNBY && sameContent,
             "The archive already has another document " + sheetName(document));
     require(fnSaveDoc(*copy, SaveMode::Delete));
-    for (const char* name : {"DEVHISTORY", "DISTRIBUTION", "TREEGROUP"}) {
+    for (const char* name : {"DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE"}) {
         const BorrowedTable table(name, "ARCH");
         table->execute("DELETE FROM " + table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
                        {key.DWGNO, key.SHEETNO});
@@ -48,10 +48,10 @@ void discardUnfinishedMove(const DocRecord& document) {
 int moveRelations(const DocKey& key) {
     const auto& [number, sheet, source] = key;
     // Most documents have few of them.
-    enum { Folder, DevHistory, History, Distribution, TreeGroup };
+    enum { Folder, DevHistory, History, Distribution, TreeGroup, References };
     QList<TableQuestion> tables = {
         {"FOLDERTBL", "MAIN", {}, "[FDWGNO] = ? AND [FSHEETNO] = ?", {number, sheet}}};
-    for (const char* name : {"DEVHISTORY", "HISTORY", "DISTRIBUTION", "TREEGROUP"})
+    for (const char* name : {"DEVHISTORY", "HISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE"})
         tables.append({name, "MAIN", {}, "[DWGNO] = ? AND [SHEETNO] = ?", {number, sheet}});
     const QList<bool> has = rowsAreThere(tables);
     require((!has[Folder] || ArchiveFolder(number, sheet)) &&
@@ -59,7 +59,9 @@ int moveRelations(const DocKey& key) {
                 (!has[History] || HistArch(number, sheet)) &&
                 (!glb_ServerSettings.PartsEnabled || ArchivePartsList(number, sheet)),
             "Its history, folder or parts list could not be moved");
-    if (has[Distribution]) archiveDistribution(number, sheet);
+    const DocKey archived{number, sheet, "ARCH"};
+    if (has[Distribution]) rowsFollow("DISTRIBUTION", {}, key, archived);
+    if (has[References]) rowsFollow("REFERENCE", {}, key, archived);
     return has[TreeGroup] ? ArchiveTreeGroup(number, sheet) : 0;
 }
 

@@ -47,32 +47,6 @@ void fillFolder(const DocKey& folder, const QString& project, const DocKey& befo
     for (const DocKey& member : members) links::addMember(folders, folder, member);
 }
 
-/// Gives a document's rows of a table to its new number, in the register where that lies.
-void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, const DocKey& to) {
-    const BorrowedTable here(name, from.DBSOURCE);
-    const QString ofDocument = QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix);
-    if (from.DBSOURCE == to.DBSOURCE) {
-        here->execute("UPDATE " + here.quoted() + " SET [" + prefix + "DWGNO] = ? WHERE " + ofDocument,
-                      {to.DWGNO, from.DWGNO, from.SHEETNO});
-        return;
-    }
-    database::RecordSet rows(*here, here.name(), ofDocument, {from.DWGNO, from.SHEETNO});
-    if (rows.count() == 0) return;
-    const BorrowedTable there(name, to.DBSOURCE);
-    database::RecordSet moved(*there, there.name(), "1 = 0");
-    while (rows.count() > 0) {
-        rows.go(0);
-        moved.add();
-        for (const database::Column& column : rows.columns())
-            if (moved.has(column.name) && !values::same(column.name, u"ID"))  // the database gives that
-                moved.set(column.name, rows.value(column.name));
-        moved.set(prefix + "DWGNO", to.DWGNO);
-        if (moved.has(prefix + "DBSOURCE")) moved.set(prefix + "DBSOURCE", to.DBSOURCE);
-        moved.update();
-        rows.remove();
-    }
-}
-
 /// Documents that hold it, or refer to it, find it where it is.
 void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey& from, const DocKey& to) {
     const QString leadsThere =
@@ -165,23 +139,30 @@ void linksFollowToArchive(const QString& number, const QString& sheet) {
     }
 }
 
-void archiveDistribution(const QString& number, const QString& sheet) {
-    const QString columns = "[Dwgno],[Sheetno],[Name],[Date],[Comment],[Returned],[Actioned],[TransID]";
-    const BorrowedTable from("DISTRIBUTION", "MAIN"), to("DISTRIBUTION", "ARCH");
-    QList<database::Values> rows;
-    {
-        auto row = from->read("SELECT " + columns + " FROM " + from.quoted() + ofSheet, {number, sheet});
-        while (row.next()) {
-            database::Values values;
-            for (int column = 0; column < row.columns(); ++column)
-                values.append(row.null(column) ? QVariant() : row.value(column));
-            rows.append(values);
-        }
+void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, const DocKey& to) {
+    const BorrowedTable here(name, from.DBSOURCE);
+    const QString ofDocument = QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix);
+    if (from.DBSOURCE == to.DBSOURCE) {
+        here->execute("UPDATE " + here.quoted() + " SET [" + prefix + "DWGNO] = ? WHERE " + ofDocument,
+                      {to.DWGNO, from.DWGNO, from.SHEETNO});
+        return;
     }
-    if (rows.isEmpty()) return;
-    for (const database::Values& row : std::as_const(rows))
-        to->execute("INSERT INTO " + to.quoted() + " (" + columns + ") VALUES (?,?,?,?,?,?,?,?)", row);
-    from->execute("DELETE FROM " + from.quoted() + ofSheet, {number, sheet});
+    database::RecordSet rows(*here, here.name(), ofDocument, {from.DWGNO, from.SHEETNO});
+    if (rows.count() == 0) return;
+    const BorrowedTable there(name, to.DBSOURCE);
+    database::RecordSet moved(*there, there.name(), "1 = 0");
+    const QString lies = prefix + "DBSOURCE";  // older tables lack it
+    for (int row = 0; row < rows.count(); ++row) {
+        rows.go(row);
+        moved.add();
+        for (const database::Column& column : rows.columns())
+            if (!values::same(column.name, u"ID") && !values::same(column.name, lies))
+                moved.set(column.name, rows.value(column.name));
+        moved.set(prefix + "DWGNO", to.DWGNO);
+        if (moved.has(lies)) moved.set(lies, to.DBSOURCE);
+        moved.update();
+    }
+    here->execute("DELETE FROM " + here.quoted() + " WHERE " + ofDocument, {from.DWGNO, from.SHEETNO});
 }
 
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet) {

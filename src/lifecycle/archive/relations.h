@@ -20,7 +20,9 @@
 [[nodiscard]] bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container);
 /// The folders and references of every register that name the document say that it is archived now.
 void linksFollowToArchive(const QString& number, const QString& sheet);
-void archiveDistribution(const QString& number, const QString& sheet);
+/// Gives a document's rows of one table to the number and the register that it has now. The table's columns
+/// may begin with a prefix.
+void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, const DocKey& to);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Makes everything that names a document follow it to another number or register: trustees, histories,

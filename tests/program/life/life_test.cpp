@@ -25,17 +25,13 @@ struct KnownFault {
 const QList<KnownFault> knownUntilMended = {
     {"somebody has issued what is in force", "receive",
      "A received draft makes a revision ISSUED_ that was never issued, or takes its history away"},
-    {"somebody has issued what is in force", "approve", "An approval leaves no history entry"},
     {"a change and its predecessor belong together", "receive",
      "A draft that is received as the latest revision archives the one that it is to replace"},
     {"a sheet keeps a revision in force", "receive", "The same, where that one is in force"},
-    {"a change and its predecessor belong together", "archive",
-     "A change that waits for signatures can be archived alone"},
     {"what is refused changes nothing", "archive",
      "When the main register refuses its commit, the archive keeps rows of a document that isn't there"},
     {"what is refused changes nothing", "archive in a batch", "The same"},
-    {"what is refused changes nothing", "issue", "The same"},
-    {"what hangs off a document stays with it", nullptr, "An archived document loses its references"}};
+    {"what is refused changes nothing", "issue", "The same"}};
 
 bool isKnown(const Fault& fault) {
     return std::ranges::any_of(knownUntilMended, [&](const KnownFault& known) {
