@@ -37,10 +37,14 @@ void discardUnfinishedMove(const DocRecord& document) {
                 copy->DRAWNBY == document.DRAWNBY && sameContent,
             "The archive already has another document " + sheetName(document));
     require(fnSaveDoc(*copy, SaveMode::Delete));
-    for (const char* name : {"DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE"}) {
+    QStringList tables = {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE", "FOLDERTBL"};
+    if (glb_ServerSettings.PartsEnabled) tables.append("PARTSLISTBL");
+    for (const QString& name : std::as_const(tables)) {
         const BorrowedTable table(name, "ARCH");
-        table->execute("DELETE FROM " + table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-                       {key.DWGNO, key.SHEETNO});
+        const QString prefix = name == u"FOLDERTBL" ? "F" : "";
+        table->execute(
+            QString("DELETE FROM %1 WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?").arg(table.quoted(), prefix),
+            {key.DWGNO, key.SHEETNO});
     }
 }
 
@@ -87,8 +91,9 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
 void withdrawCopy(const DocRecord& document, const QString& base) {
     const DocKey key = GetDocKey(document);
     const auto copy = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
-    if (copy && values::same(copy->FILEDESC, base) && CheckDocExists(key.DWGNO, key.SHEETNO))
-        discardUnfinishedMove(document);
+    if (!copy || !values::same(copy->FILEDESC, base) || !CheckDocExists(key.DWGNO, key.SHEETNO)) return;
+    discardUnfinishedMove(document);
+    linksFollow({key.DWGNO, key.SHEETNO, "ARCH"}, {key.DWGNO, key.SHEETNO, "MAIN"});
 }
 
 }  // namespace

@@ -47,7 +47,6 @@ void fillFolder(const DocKey& folder, const QString& project, const DocKey& befo
     for (const DocKey& member : members) links::addMember(folders, folder, member);
 }
 
-/// Documents that hold it, or refer to it, find it where it is.
 void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey& from, const DocKey& to) {
     const QString leadsThere =
         from.DBSOURCE == u"MAIN" ? links::ofMain : " AND [%2DBSOURCE] = '" + from.DBSOURCE + '\'';
@@ -119,6 +118,13 @@ bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QStr
     return true;
 }
 
+void linksFollow(const DocKey& from, const DocKey& to) {
+    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
+        linksFollow(BorrowedTable("FOLDERTBL", source), "C", from, to);
+        linksFollow(BorrowedTable("REFERENCE", source), "REF", from, to);
+    }
+}
+
 void linksFollowToArchive(const QString& number, const QString& sheet) {
     QList<TableQuestion> links;
     for (const char* source : {"MAIN", "ARCH", "SCAN"})
@@ -177,10 +183,7 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
     for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE"})
         rowsFollow(table, {}, from, to);
     rowsFollow("FOLDERTBL", "F", from, to);
-    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
-        linksFollow(BorrowedTable("FOLDERTBL", source), "C", from, to);
-        linksFollow(BorrowedTable("REFERENCE", source), "REF", from, to);
-    }
+    linksFollow(from, to);
     notesFollow(from, to);
     if (!renumbered) return;
     // The main database keeps these of all registers.

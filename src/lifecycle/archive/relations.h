@@ -18,7 +18,10 @@
 [[nodiscard]] int ArchiveTreeGroup(const QString& number, const QString& sheet);
 /// False when it is there already.
 [[nodiscard]] bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container);
-/// The folders and references of every register that name the document say that it is archived now.
+/// The folders and references of every register that name a document lead to where it is now.
+void linksFollow(const DocKey& from, const DocKey& to);
+/// The same for one that goes to the archive. Most documents are named by few others, and that is asked
+/// first.
 void linksFollowToArchive(const QString& number, const QString& sheet);
 /// Gives a document's rows of one table to the number and the register that it has now. The table's columns
 /// may begin with a prefix.
