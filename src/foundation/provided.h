@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -8,24 +9,27 @@
 ///     if (auto* gate = provided<IssueGate>()) gate->check(document);
 /// The higher one provides an implementation when it is installed. Where nobody has, nothing happens.
 
-/// Provides an object for a scope; a test provides its own in this way.
+/// Provides an object for as long as this lives; a test provides its own in this way. Of several the latest
+/// answers, in whatever order they end.
 template <class Interface>
 class Provided {
 public:
-    explicit Provided(Interface& object) : m_before(std::exchange(current, &object)) {}
-    ~Provided() { current = m_before; }
+    explicit Provided(Interface& object) : m_object(&object) { all.push_back(m_object); }
+    ~Provided() { all.erase(std::next(std::find(all.rbegin(), all.rend(), m_object)).base()); }
     Provided(const Provided&) = delete;
     Provided& operator=(const Provided&) = delete;
 
-    static inline Interface* current = nullptr;
+    [[nodiscard]] static Interface* latest() { return all.empty() ? nullptr : all.back(); }
 
 private:
-    Interface* m_before;
+    static inline std::vector<Interface*> all;
+
+    Interface* m_object;
 };
 
 template <class Interface>
 [[nodiscard]] Interface* provided() {
-    return Provided<Interface>::current;
+    return Provided<Interface>::latest();
 }
 
 /// Owns what the subsystems make when they are installed, and ends it in the opposite order.
