@@ -1,5 +1,7 @@
 #include "startup/user_directory.h"
 
+#include <optional>
+
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -24,11 +26,6 @@ std::optional<EmailProps> propsOfUser(const QString& column, const QString& valu
 }
 
 }  // namespace
-
-std::optional<QString> fnGetUserCustomer(const QString& user) {
-    const auto customer = ofUser("CUSTOMER", user);
-    return customer ? std::optional(fnSafeTrim(*customer)) : std::nullopt;
-}
 
 QString GetNameUserType(const QString& name) {
     return ofUser("USERTYPE", name).value_or(QString());

@@ -1,15 +1,10 @@
 #pragma once
 
 #include <QString>
-#include <optional>
 
 #include "foundation/provided.h"
 
 /// What is known of people by their name.
-
-/// The customer that a user belongs to, empty for one of the office itself; nothing when there is no such
-/// user.
-[[nodiscard]] std::optional<QString> fnGetUserCustomer(const QString& user);
 
 /// The kind of a person: VMUSER, USER or GROUP. For somebody unknown the first gives nothing, the second
 /// "[FAILED]".

@@ -5,11 +5,8 @@
 #include "support/data_set.h"
 #include "support/printing.h"
 
-TEST(UserDirectory, KnowsEachUsersCustomerAndKind) {
+TEST(UserDirectory, KnowsEachUsersKind) {
     const TestDataSet dataSet;
-    EXPECT_EQ(fnGetUserCustomer("client"), "TOWN");
-    EXPECT_EQ(fnGetUserCustomer("MANAGER"), "");
-    EXPECT_EQ(fnGetUserCustomer("O'Neil"), std::nullopt);
     EXPECT_EQ(GetNameUserType("CHECKERS"), "GROUP");
     EXPECT_EQ(GetNameUserType("O'Neil"), "");
     EXPECT_EQ(GetUserType("O'Neil"), "[FAILED]");

@@ -115,7 +115,7 @@ TEST_F(AutoDistribution, WhoeverSendsTheSameSecondIsToldWhoHasGotIt) {
     EXPECT_TRUE(person.messages.last().text.startsWith("Everything has been sent."));
 }
 
-TEST_F(AutoDistribution, AnAddressChosenInAnyOfARecipientsRowsGetsAllOfThem) {
+TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThem) {
     whenShown("frmSelectList", [](Form& book) {
         Grid& people = *book.findChild<Grid*>();
         people.setCurrentRow(people.findRow(0, u"ENGINEER", people.firstRow(), Qt::CaseInsensitive));
@@ -125,6 +125,8 @@ TEST_F(AutoDistribution, AnAddressChosenInAnyOfARecipientsRowsGetsAllOfThem) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
         grid.setText(2, FrmAutoDist::EmailAddress, "[ADDRESS BOOK]");
         Q_EMIT grid.afterEdit(2, FrmAutoDist::EmailAddress);
+        grid.setText(4, FrmAutoDist::To, "MANAGER");
+        Q_EMIT grid.afterEdit(4, FrmAutoDist::To);
         press(form, "SENDMESSAGES");
         press(form, "EXIT");
     });
@@ -135,7 +137,7 @@ TEST_F(AutoDistribution, AnAddressChosenInAnyOfARecipientsRowsGetsAllOfThem) {
                    page);
     QStringList addresses;
     for (const auto& mail : smtp.received()) addresses += mail.to;
-    EXPECT_EQ(addresses.join(' '), "engineer@site engineer@site reader@site reader@site");
+    EXPECT_EQ(addresses.join(' '), "engineer@site engineer@site manager@site manager@site");
 }
 
 TEST_F(AutoDistribution, AMailIsActionedOnlyOnceItHasGoneWithItsComments) {

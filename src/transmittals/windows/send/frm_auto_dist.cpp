@@ -55,6 +55,7 @@ FrmAutoDist::FrmAutoDist()
     connect(m_grid, &Grid::beforeEdit, this, &FrmAutoDist::offerChoices);
     connect(m_grid, &Grid::afterEdit, this, [this](int row, int edited) {
         chooseAddress(row, edited);
+        readdress(row, edited);
         shareWithRecipient(row, edited);
         showWaitingRows();
     });
@@ -196,6 +197,19 @@ void FrmAutoDist::chooseAddress(int row, int column) {
     }
     m_grid->setText(row, column, address);
     m_grid->fitColumns(column, column);
+}
+
+/// Whoever is named instead of a recipient gets it in his own way, not at the other one's address.
+void FrmAutoDist::readdress(int row, int column) {
+    if (column != To) return;
+    Recipient recipient;
+    attempt("AutoDistGrid_AfterEdit:",
+            [&] { recipient = KnownPeople().find(m_grid->text(row, To).trimmed()); });
+    if (recipient.mailType.isEmpty()) return;
+    m_grid->setText(row, EmailType, recipient.mailType);
+    m_grid->setText(row, EmailAddress, recipient.address);
+    shareWithRecipient(row, EmailType);
+    shareWithRecipient(row, EmailAddress);
 }
 
 /// A recipient gets one message, made from the first row. An edit of another row must not go unheeded, with

@@ -45,6 +45,7 @@ private:
     void subSaveFormSettings();
     void offerChoices(int row, int column, bool& refuse);
     void chooseAddress(int row, int column);
+    void readdress(int row, int column);
     void shareWithRecipient(int row, int column);
     [[nodiscard]] DistributionRow rowAt(int row) const;
     [[nodiscard]] QList<DistributionRow> rows() const;
