@@ -144,7 +144,7 @@ private:
         QStringList comes;     ///< files for the host
         QStringList rivals;    ///< of files that were changed on both sides, the earlier ones
         QString heldBack;      ///< the reason when a file has to stay there
-        bool clashes = false;  ///< its drawing was changed there, and archived here
+        bool clashes = false;  ///< its drawing was changed there, and issued or archived here
     };
     [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) const {
         Work work;
@@ -162,7 +162,7 @@ private:
                 work.comes.append(file);
             } else if (changed.here && !isNewerCopy(file, own)) {
                 work.rivals.append(file);
-            } else if (isInRegister(copy, u"MAIN") && isInRegister(host, u"ARCH") &&
+            } else if (isSettled(copy, host) &&
                        !m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive)) {
                 work.clashes = true;
             } else if (isReadOnly(host) && !m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive)) {
@@ -181,6 +181,11 @@ private:
         if (!work.heldBack.isEmpty())  // then the copy stays with all its files
             work.rivals.removeIf([&](const QString& file) { return file.startsWith(copy.FILEDESC); });
         return work;
+    }
+
+    /// Whether the office has issued or archived what was still being worked on when it went out.
+    static bool isSettled(const DocRecord& copy, const DocRecord& host) {
+        return isIssued(host) || (isInRegister(host, u"ARCH") && !isInRegister(copy, u"ARCH"));
     }
 
     /// It may have been archived or renumbered since, on either side.

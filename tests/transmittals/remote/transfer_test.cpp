@@ -145,28 +145,32 @@ TEST_F(RemoteWorking, ADocumentThatGotAnotherNumberWhileItWasOutComesBackToThat)
     EXPECT_FALSE(findDocument(deck.DWGNO, "01", "MAIN"));
 }
 
-TEST(RemoteSuccessors, ADrawingThatTheOfficeHasSupersededMeanwhileWaitsToBeSolved) {
-    for (const bool approved : {false, true}) {
-        SCOPED_TRACE(approved);
+TEST(RemoteClashes, ADrawingThatTheOfficeHasIssuedOrSupersededMeanwhileWaitsToBeSolved) {
+    for (const QString meanwhile : {"issued", "superseded", "approved and superseded"}) {
+        SCOPED_TRACE(meanwhile.toStdString());
         Office office;
         LoadUserProfile(glb_strUserName = "MANAGER");
         ASSERT_EQ(office.out({notes}), "Y");
-        if (approved) changeOnHost(notes, "[DWGNO] = 'BR-300-X', [REVDESCRIPTION] = 'X'");
-        const DocKey now{approved ? "BR-300-X" : notes.DWGNO, "01", "MAIN"}, next{"BR-300-Y", "01", "MAIN"};
-        DocRecord superseded = host(now), successor = superseded;
-        ASSERT_TRUE(archiveDocument(superseded)) << office.told().toStdString();
-        successor.DWGNO = next.DWGNO;
-        successor.REVDESCRIPTION = "Y";
-        successor.ISSUE = "ISSUED";
-        successor.DRGNO = successor.FILEDESC = "C:\\Next\\BR-300-Y";
-        ASSERT_TRUE(fnSaveDoc(successor, SaveMode::New));
+        if (meanwhile.startsWith("approved"))
+            changeOnHost(notes, "[DWGNO] = 'BR-300-X', [REVDESCRIPTION] = 'X'");
+        DocKey now{meanwhile.startsWith("approved") ? "BR-300-X" : notes.DWGNO, "01", "MAIN"};
+        changeOnHost(now, "[ISSUE] = 'ISSUED'");
+        if (meanwhile.endsWith("superseded")) {
+            DocRecord superseded = host(now), successor = superseded;
+            ASSERT_TRUE(archiveDocument(superseded)) << office.told().toStdString();
+            now.DBSOURCE = "ARCH";
+            successor.DWGNO = "BR-300-Y";
+            successor.REVDESCRIPTION = "Y";
+            successor.DRGNO = successor.FILEDESC = "C:\\Next\\BR-300-Y";
+            ASSERT_TRUE(fnSaveDoc(successor, SaveMode::New));
+        }
 
         writeLater(office.laptop.read(notes.DWGNO)->DWGFILE, "edited");
         EXPECT_EQ(office.back({notes}), "Y") << office.told().toStdString();
         EXPECT_EQ(
             BorrowedTable("NEWMAIN")->value("SELECT COUNT(*) FROM [NEWMAIN] WHERE [DWGNO] LIKE 'BR-300-%'"),
             1);
-        EXPECT_EQ(files::read(host({now.DWGNO, "01", "ARCH"}).DWGFILE), "Notes of a meeting");
+        EXPECT_EQ(files::read(host(now).DWGFILE), "Notes of a meeting");
         Delivery delivery;
         delivery.LoadGridXmitIn({});
         ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
@@ -273,7 +277,7 @@ TEST(RemoteRefusals, WhatCannotComeBackStaysInItsSession) {
          [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [USE] = 'ENGINEER'"); }},
         {"has an earlier date",
          [](Office& o) { writeLater(o.laptop.read(notes.DWGNO)->DWGFILE, "restored", -48 * hour); }},
-        {"its newer file stays", [](Office&) { changeOnHost(notes, "[ISSUE] = 'ISSUED'"); }},
+        {"its newer file stays", [](Office&) { changeOnHost(notes, "[ISSUE] = 'IN-WORKFLOW'"); }},
         {"has no file", [](Office& o) { files::remove(o.laptop.read(notes.DWGNO)->DWGFILE); }},
         {"isn't its own",
          [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = ?", {host(deck).FILEDESC}); }}};
