@@ -5,10 +5,12 @@
 #include "desktop/desk_documents.h"
 #include "foundation/file_helpers.h"
 #include "foundation/status_line.h"
+#include "foundation/text.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "startup/result_security.h"
 
@@ -50,15 +52,23 @@ QList<DocKey> relatedTo(const DocKey& document, RelatedDocs kind) {
     return references;
 }
 
+/// The issued revision of a drawing that is archived in another; a later one may be under way.
+std::optional<DocRecord> inForceInsteadOf(const DocRecord& archived) {
+    const auto latest = FindLatestRevisionDoc(archived.DWGNO, archived.SHEETNO, archived.REVDESCRIPTION);
+    if (!latest || registerKey(latest->document.DBSOURCE) != u"MAIN") return {};
+    auto found = findDocument(latest->document.DWGNO, latest->document.SHEETNO, "MAIN");
+    if (found && !isIssued(*found)) found = previousVersionOf(*found);
+    return found && isIssued(*found) ? found : std::nullopt;
+}
+
 /// What is filed or referred to may have been replaced since. Somebody may want to send just that, but not
 /// without knowing.
 void tellOfReplaced(const QList<DocRecord>& added) {
     QStringList replaced;
     for (const DocRecord& document : added) {
         if (!isInRegister(document, u"ARCH")) continue;
-        const auto latest = FindLatestRevisionDoc(document.DWGNO, document.SHEETNO, document.REVDESCRIPTION);
-        if (latest && registerKey(latest->document.DBSOURCE) == u"MAIN")
-            replaced.append(sheetName(document) + " by " + latest->document.DWGNO);
+        if (const auto inForce = inForceInsteadOf(document))
+            replaced.append(sheetName(document) + " by " + fnSafeTrim(inForce->DWGNO));
     }
     if (replaced.isEmpty()) return;
     constexpr qsizetype most = 10;
