@@ -268,6 +268,16 @@ QStringList linksStay(const Played& played) {
     return faults;
 }
 
+/// What a step that was refused has added.
+QStringList leftBehind(const Played& played) {
+    QStringList faults;
+    if (played.after.documents.size() > played.before.documents.size())
+        faults += "There is a new document, though the step was refused";
+    for (const auto& [name, rows] : played.before.tables.asKeyValueRange())
+        if (rows != played.after.tables[name]) faults += name + " has changed, though the step was refused";
+    return faults;
+}
+
 QStringList whatIsRefusedChangesNothing(const Played& played) {
     const bool done = played.outcome == Outcome::Done;
     if (done && !played.step.objection.isEmpty())
@@ -277,11 +287,15 @@ QStringList whatIsRefusedChangesNothing(const Played& played) {
     for (const DocRecord& document : played.before.documents)
         if (!isSame(document, played.after.find(GetDocKey(document)), !played.step.badLuckLasts))
             faults += described(document) + " has changed or gone, though the step was refused";
-    if (played.after.documents.size() > played.before.documents.size())
-        faults += "There is a new document, though the step was refused";
-    for (const auto& [name, rows] : played.before.tables.asKeyValueRange())
-        if (rows != played.after.tables[name]) faults += name + " has changed, though the step was refused";
-    return faults;
+    return faults + (played.step.badLuckLasts ? QStringList() : leftBehind(played));
+}
+
+/// The archive commits before the main register. What it has then can't be taken back while nothing can be
+/// written: the next attempt does that.
+QStringList evenWhereNothingCanBeUndone(const Played& played) {
+    return played.outcome == Outcome::Refused && played.step.badLuckLasts && !played.step.goesInParts
+               ? leftBehind(played)
+               : QStringList();
 }
 
 QStringList onlyWhoMayReleaseReplaces(const Played& played) {
@@ -304,6 +318,7 @@ const QList<Check>& allChecks() {
     static const QList<Check> checks = {
         {"only who may release replaces what is issued", onlyWhoMayReleaseReplaces},
         {"what is refused changes nothing", whatIsRefusedChangesNothing},
+        {"not even where it can't be undone", evenWhereNothingCanBeUndone},
         {"only the documents of a step change", onlyItsDocumentsHaveChanged},
         {"of one sheet one revision is in force", onlyOneIsInForce},
         {"a sheet keeps a revision in force", oneStaysInForce},

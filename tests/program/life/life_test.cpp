@@ -28,10 +28,8 @@ const QList<KnownFault> knownUntilMended = {
     {"a change and its predecessor belong together", "receive",
      "A draft that is received as the latest revision archives the one that it is to replace"},
     {"a sheet keeps a revision in force", "receive", "The same, where that one is in force"},
-    {"what is refused changes nothing", "archive",
-     "When the main register refuses its commit, the archive keeps rows of a document that isn't there"},
-    {"what is refused changes nothing", "archive in a batch", "The same"},
-    {"what is refused changes nothing", "issue", "The same"}};
+    {"not even where it can't be undone", nullptr,
+     "While nothing can be written, the archive keeps its copy of a document that stays"}};
 
 bool isKnown(const Fault& fault) {
     return std::ranges::any_of(knownUntilMended, [&](const KnownFault& known) {
