@@ -206,7 +206,7 @@ TEST_F(Outbound, AddingAndRemovingKeepsWhatIsNotSavedYet) {
 }
 
 TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {
-    const QString id = start("CLIENT", {plan});
+    const QString id = start("Cora Client;READER;client", {plan});
     QList<TransEntry> paper(1);
     paper[0].document = archived;
     paper[0].SendMethod = "Paper";
@@ -215,18 +215,18 @@ TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {
     EXPECT_FALSE(transmittal.handOver(1));
     EXPECT_TRUE(transmittal.handOver(0));
     EXPECT_EQ(BorrowedTable("DISTRIBUTION", "ARCH")
-                  ->value("SELECT [Name] FROM [DISTRIBUTION] WHERE [TransID] = ?", {id}),
-              "CLIENT");
+                  ->value("SELECT group_concat([Name]) FROM [DISTRIBUTION] WHERE [TransID] = ?", {id}),
+              "CLIENT,READER");
     EXPECT_FALSE(transmittal.isActioned());
 
     transmittal.subSetActioned({"br-100-b", "01", ""});
     ASSERT_TRUE(transmittal.SaveTransMittal());
-    transmittal.setTo("READER");
+    transmittal.setTo("MANAGER");
     transmittal.subAddDocToTransmittal(read(notes));
     transmittal.removeEntry(0);
     ASSERT_TRUE(transmittal.SaveTransMittal());
     EXPECT_EQ(stored(id), "BR-100-A:01* BR-100-B:01*");
-    EXPECT_EQ(readTransHeader(id)->FAO, "CLIENT");
+    EXPECT_EQ(readTransHeader(id)->FAO, "Cora Client;READER;client");
 }
 
 TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
