@@ -1,6 +1,7 @@
 #include "foundation/date_ranges.h"
 
 #include "platform/clock/clock.h"
+#include "platform/values/failure.h"
 #include "platform/values/values.h"
 
 namespace {
@@ -18,13 +19,19 @@ constexpr Span future[] = {{u"IN THE NEXT 2 DAYS", 2},     {u"IN THE NEXT 7 DAYS
                            {u"IN THE NEXT MONTH", 31},     {u"IN THE NEXT 3 MONTHS", 92},
                            {u"IN THE NEXT 6 MONTHS", 186}, {u"IN THE NEXT YEAR", 365}};
 
+const QString noLimit = QStringLiteral("Do Not include");
+
 }  // namespace
 
 QStringList LoadDateDefaults() {
-    return {"Do Not include",       "Today",
-            "In the last 2 Days",   "In the last 7 Days",
-            "In the last 2 Weeks",  "In the last 1 Month",
-            "In the last 3 Months", "In the last 6 Months",
+    return {noLimit,
+            "Today",
+            "In the last 2 Days",
+            "In the last 7 Days",
+            "In the last 2 Weeks",
+            "In the last 1 Month",
+            "In the last 3 Months",
+            "In the last 6 Months",
             "In the last 12 Months"};
 }
 
@@ -50,7 +57,7 @@ QStringList LoadDateRangeChoices(DateDirection direction) {
             "Any time in the future"};
 }
 
-DateRange BuildDateRangeSQL(const QString& word) {
+DateRange BuildDateRangeSQL(const QString& word, const QString& criterion) {
     const QDateTime now = clocks::now();
     const QDateTime today = now.date().startOfDay();
     // Other workstations' clocks may be ahead: a document dated tomorrow is still a recent one.
@@ -68,5 +75,7 @@ DateRange BuildDateRangeSQL(const QString& word) {
         if (values::same(word, name)) return between(today, today.addDays(days));
     if (values::same(word, u"ANY TIME IN THE PAST")) return {"< ?", {recent}};
     if (values::same(word, u"ANY TIME IN THE FUTURE")) return {">= ?", {today}};
-    return {};
+    if (word.isEmpty() || values::same(word, noLimit)) return {};
+    throw Failure('"' + word + "\" can't be read as a time for \"" + criterion +
+                  "\".\r\nChoose one from its list, such as Today");
 }

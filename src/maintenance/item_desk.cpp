@@ -114,8 +114,8 @@ QList<Criterion> SetupItemQueryGrid() {
             {"Next Insp", {}, "SELECT", "NEXT"}};
 }
 
-Condition inRange(const QString& column, const QString& word) {
-    const DateRange range = BuildDateRangeSQL(word);
+Condition inRange(const QString& column, const Criterion& criterion) {
+    const DateRange range = BuildDateRangeSQL(criterion.value.trimmed(), criterion.label);
     if (!range) return {};
     return Condition{database::Connection::quoted(column) + ' ' + range.condition, range.values} &&
            dateIsSet(column);
@@ -126,7 +126,7 @@ Condition conditionOn(const QString& column, const Criterion& criterion) {
     const QString& field = criterion.field;
     const QString value = criterion.value.trimmed();
     if (field == "REC" || field == "INST" || field == "LAST" || field == "NEXT")
-        return inRange(column, value);
+        return inRange(column, criterion);
     if (field == "INSP") return columnHolds(column, values::same(value, u"Yes"));
     if (field == "CRIT") return columnIs(column, values::same(value, u"Yes") ? "Y" : "N");
     if (field == "FREQ") {
@@ -138,6 +138,12 @@ Condition conditionOn(const QString& column, const Criterion& criterion) {
     return criterion.type == "SELECT" ? columnIs(column, value) : columnFits(column, '*' + value + '*');
 }
 
+void checkChoice(const Criterion& criterion, const QStringList& choices) {
+    if (!choices.contains(criterion.value.trimmed(), Qt::CaseInsensitive))
+        throw Failure('"' + criterion.value.trimmed() + "\" is no choice for \"" + criterion.label +
+                      "\".\r\nChoose one from its list, such as " + choices.first());
+}
+
 Condition itemCondition(const QList<Criterion>& criteria, const QDate& today) {
     static const QStringList ofSchedules = {"CODE", "FREQ", "LAST", "NEXT"};
     Condition wanted;
@@ -145,6 +151,8 @@ Condition itemCondition(const QList<Criterion>& criteria, const QDate& today) {
     for (const Criterion& one : criteria) {
         const QString value = one.value.trimmed();
         if (value.isEmpty()) continue;
+        if (one.field == "OVERDUESCHED") checkChoice(one, scheduleChoices());
+        if (one.field == "OVERDUE") checkChoice(one, overdueChoices());
         if (one.field == "OVERDUESCHED")
             schedule = value;
         else if (one.field == "OVERDUE")

@@ -35,8 +35,8 @@ QList<WorkflowDocRecord> notesOfSheet(const DocRecord& document, const QString& 
     return notes;
 }
 
-Condition within(const QString& column, const QString& words) {
-    const DateRange range = BuildDateRangeSQL(words);
+Condition within(const QString& column, const QString& words, const QString& criterion) {
+    const DateRange range = BuildDateRangeSQL(words.trimmed(), criterion);
     return range ? Condition{column + ' ' + range.condition, range.values} : Condition{};
 }
 
@@ -108,10 +108,13 @@ QList<WorkflowDocRecord> subSearchWfDocs(const NoteCriteria& criteria) {
     };
     add(criteria.type, columnIs("Type", criteria.type.trimmed()));
     add(criteria.waiting, columnIsPadded("Waiting", criteria.waiting));
-    add(criteria.complete, columnHolds("Complete", values::same(criteria.complete.trimmed(), u"Yes")));
+    const QString complete = criteria.complete.trimmed();
+    if (!complete.isEmpty() && !QStringList{"Yes", "No"}.contains(complete, Qt::CaseInsensitive))
+        throw Failure('"' + complete + "\" is no choice for \"Workflow Complete\".\r\nChoose Yes or No");
+    add(complete, columnHolds("Complete", values::same(complete, u"Yes")));
     add(criteria.submittedBy, columnIs("SubMit", criteria.submittedBy.trimmed()));
-    add(criteria.submitDate, within("[DateSubMit]", criteria.submitDate));
-    add(criteria.lastAction, within("[LastAction]", criteria.lastAction));
+    add(criteria.submitDate, within("[DateSubMit]", criteria.submitDate, "Submit Date"));
+    add(criteria.lastAction, within("[LastAction]", criteria.lastAction, "Last Action Date"));
     const auto& key = criteria.containing;
     if (key) wanted = wanted && mayHold(key->DWGNO, key->SHEETNO);
 

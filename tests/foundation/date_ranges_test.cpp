@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/clock/clock.h"
+#include "platform/values/failure.h"
 
 namespace {
 
@@ -13,7 +14,7 @@ protected:
 
     /// The days between which a date fits, as a text.
     static QString days(const QString& word) {
-        const DateRange range = BuildDateRangeSQL(word);
+        const DateRange range = BuildDateRangeSQL(word, "Created");
         QString text = range.condition;
         for (const QVariant& value : range.values)
             text.replace(text.indexOf('?'), 1, value.toDateTime().toString("dd.MM"));
@@ -31,13 +32,13 @@ TEST_F(DateRanges, WordsBecomeConditions) {
     EXPECT_EQ(days("Any time in the past"), "< 25.06");
     EXPECT_EQ(days("Any time in the future"), ">= 20.06");
     EXPECT_EQ(days("Today"), "BETWEEN 19.06 AND 20.06");  // it is still morning
-    EXPECT_FALSE(BuildDateRangeSQL("Do Not include"));
-    EXPECT_FALSE(BuildDateRangeSQL(""));
+    EXPECT_EQ(days("Do Not include") + days(""), "");
+    EXPECT_THROW((void)days("soon"), Failure) << "to leave it out would find too much";
 }
 
 TEST_F(DateRanges, EveryWordOfferedWorks) {
     const QStringList words = LoadDateDefaults().mid(1) + LoadDateRangeChoices(DateDirection::Back) +
                               LoadDateRangeChoices(DateDirection::Forward);
     EXPECT_EQ(words.size(), 26);
-    for (const QString& word : words) EXPECT_TRUE(BuildDateRangeSQL(word)) << qPrintable(word);
+    for (const QString& word : words) EXPECT_NE(days(word), "") << qPrintable(word);
 }

@@ -90,6 +90,10 @@ TEST_P(Equipment, IsFoundByEachKindOfCriterion) {
     EXPECT_EQ(told(), "You must enter some search criteria");
     EXPECT_EQ(search({{"FREQ", "often"}}), "2");
     EXPECT_TRUE(told().startsWith("QuerySearchMaint:"));
+    for (const char* field : {"OVERDUE", "OVERDUESCHED", "REC", "NEXT"}) {
+        EXPECT_EQ(search({{field, "soon"}, {"ITEM", "1"}}), "2") << "a criterion was left out";
+        EXPECT_TRUE(told().contains("\"soon\"")) << field;
+    }
 }
 
 TEST_P(Equipment, KeepsWhatOthersChangedWhileItWasOpen) {

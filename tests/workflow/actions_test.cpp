@@ -455,9 +455,10 @@ TEST_F(Notes, AreFoundByEachCriterion) {
         {{.complete = "yes"}, "CN7"},
         {{.complete = "No", .submittedBy = "READER"}, "IN1"},
         {{.submitDate = "In The Last 7 Days"}, "IN1"},
-        {{.lastAction = "no range"}, "IN1 CN7 CR7"},
         {{.containing = DocKey{"BR-300-A", "01", "MAIN"}}, "IN1"}};
     for (const auto& [criteria, found] : cases) EXPECT_EQ(ids(subSearchWfDocs(criteria)), found);
+    EXPECT_THROW((void)subSearchWfDocs({.lastAction = "soon"}), Failure);
+    EXPECT_THROW((void)subSearchWfDocs({.complete = "soon"}), Failure);
     EXPECT_EQ(ids(subLoadWfDocList(document("BR-300-A"), NoteList::All).notes), "CN7 IN1");
     EXPECT_EQ(ids(subLoadWfDocList({}, NoteList::MySubmissions).notes), "CR7 IN1");
 }

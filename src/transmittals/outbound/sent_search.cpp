@@ -11,7 +11,7 @@ QList<TransHeader> SearchTrans(const SentCriteria& criteria) {
         wanted = wanted && columnContains("Transid", id);
     if (const QString name = criteria.company.trimmed(); !name.isEmpty())
         wanted = wanted && columnIs("Company", name);
-    if (const DateRange range = BuildDateRangeSQL(criteria.created.trimmed()))
+    if (const DateRange range = BuildDateRangeSQL(criteria.created.trimmed(), "Created"))
         wanted = wanted && Condition{"[Date] " + range.condition, range.values};
     if (const QString to = criteria.to.trimmed(); !to.isEmpty()) wanted = wanted && columnContains("FAO", to);
 

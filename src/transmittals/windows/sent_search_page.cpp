@@ -101,12 +101,12 @@ void SentSearchPage::askForOtherRecipient() {
 }
 
 void SentSearchPage::search() {
-    m_found->clearRows();
     const QList<TransHeader> found = SearchTrans({.id = m_id->text(),
                                                   .to = m_to->text(),
                                                   .company = m_company->text(),
                                                   .created = m_created->text(),
                                                   .document = m_document->text()});
+    m_found->clearRows();
     for (const TransHeader& header : found)
         m_found->addRow(QStringList{header.Transid, header.FAO, header.Company,
                                     values::format(header.Date, u"dd-mm-yyyy"), header.Commited ? "Y" : "N",
