@@ -1,6 +1,5 @@
 #include "platform/windows/choice_box.h"
 
-#include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QCompleter>
@@ -8,6 +7,7 @@
 #include <QMouseEvent>
 #include <QSignalBlocker>
 #include <QWheelEvent>
+#include <QWindow>
 #include <algorithm>
 
 #include "platform/windows/accessible.h"
@@ -15,6 +15,19 @@
 namespace {
 bool before(const QString& one, const QString& other) {
     return one.compare(other, Qt::CaseInsensitive) < 0;
+}
+
+/// To what lies at that place on the screen, as if the list had not been in front. The release follows by
+/// itself.
+void pressThere(const QMouseEvent& press) {
+    QWidget* widget = QApplication::widgetAt(press.globalPosition().toPoint());
+    QWidget* modal = QApplication::activeModalWidget();
+    if (!widget || (modal && modal != widget->window())) return;
+    QWindow* window = widget->window()->windowHandle();
+    const QPointF place = window->mapFromGlobal(press.globalPosition());
+    QCoreApplication::postEvent(
+        window, new QMouseEvent(QEvent::MouseButtonPress, place, press.globalPosition(), press.button(),
+                                press.buttons(), press.modifiers()));
 }
 }  // namespace
 
@@ -69,16 +82,26 @@ QStringList ChoiceBox::items() const {
     return texts;
 }
 
+void ChoiceBox::showPopup() {
+    QComboBox::showPopup();
+    view()->window()->installEventFilter(this);
+}
+
 bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
-    if (!completer() || watched != completer()->popup() || event->type() != QEvent::MouseButtonPress)
+    auto* list = qobject_cast<QWidget*>(watched);
+    if (!list || list->windowType() != Qt::Popup || event->type() != QEvent::MouseButtonPress)
         return QComboBox::eventFilter(watched, event);
-    // The list of proposals takes every click while it is open, and would only close for one on a button.
-    QWidget* list = completer()->popup();
-    const QPoint place = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
-    if (list->geometry().contains(place)) return false;
-    list->hide();
-    if (auto* button = qobject_cast<QAbstractButton*>(QApplication::widgetAt(place)))
-        QMetaObject::invokeMethod(button, &QAbstractButton::click, Qt::QueuedConnection);
+    // An open list takes every click, and would only close for one elsewhere.
+    const auto& press = static_cast<const QMouseEvent&>(*event);
+    if (list->geometry().contains(press.globalPosition().toPoint())) return false;
+    list->setAttribute(Qt::WA_NoMouseReplay);
+    const bool isWhole = list == view()->window();
+    if (isWhole)
+        hidePopup();
+    else
+        list->hide();
+    const bool closes = isWhole && rect().contains(mapFromGlobal(press.globalPosition().toPoint()));
+    if (!closes) pressThere(press);
     return true;
 }
 

@@ -23,6 +23,7 @@ public:
     /// Replaces the whole list; the text stays, where the list lets it.
     void setItems(const QStringList& texts);
     [[nodiscard]] QStringList items() const;
+    void showPopup() override;
 
 Q_SIGNALS:
     void chosen(const QString& text);

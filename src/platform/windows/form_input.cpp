@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QComboBox>
 #include <QSessionManager>
 
 #include "platform/wait/depth.h"
@@ -71,7 +72,20 @@ void FormInput::noticeMouseOver(QWidget* widget) {
     }
 }
 
+/// Typing replaces what a field held, as it does after Tab. An arrow key or a second click goes on with it.
+void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
+    if (event.type() == QEvent::FocusIn &&
+        static_cast<const QFocusEvent&>(event).reason() == Qt::MouseFocusReason) {
+        const auto* list = qobject_cast<QComboBox*>(watched);
+        m_entered = list ? list->lineEdit() : qobject_cast<QLineEdit*>(watched);
+    } else if (event.type() == QEvent::MouseButtonRelease && watched->isWidgetType()) {
+        QLineEdit* line = std::exchange(m_entered, nullptr);
+        if (line && line == watched && !line->isReadOnly() && !line->hasSelectedText()) line->selectAll();
+    }
+}
+
 bool FormInput::eventFilter(QObject* watched, QEvent* event) {
+    selectOnEntry(watched, *event);
     if (event->type() == QEvent::Enter && watched->isWidgetType())
         noticeMouseOver(static_cast<QWidget*>(watched));
     if (event->type() == QEvent::Quit && !unloadAtSessionEnd()) return event->ignore(), true;

@@ -1,10 +1,11 @@
 #pragma once
 
+#include <QLineEdit>
 #include <QPointer>
 #include <QWidget>
 
-/// Watches what reaches the program: keeps input from blocked and closed windows, and asks every window when
-/// the session ends.
+/// Watches what reaches the program: keeps input from blocked and closed windows, selects the text of a field
+/// that is clicked into, and asks every window when the session ends.
 class FormInput : public QObject {
     Q_OBJECT
 
@@ -18,7 +19,9 @@ private:
     FormInput();
 
     void noticeMouseOver(QWidget* widget);
+    void selectOnEntry(QObject* watched, const QEvent& event);
 
     QPointer<QWidget> m_mouseOver;
-    int m_pressedAt = 0;  ///< the depth of waits at the last press of a mouse button
+    QPointer<QLineEdit> m_entered;  ///< by the click that is still going on
+    int m_pressedAt = 0;            ///< the depth of waits at the last press of a mouse button
 };
