@@ -36,3 +36,7 @@ QStringList missingProperties(const PropertySheet& sheet) {
         if (row.required && row.value.trimmed().isEmpty()) labels.append(row.label);
     return labels;
 }
+
+QString stillMissing(const QStringList& labels) {
+    return labels.isEmpty() ? QString() : "Still to be filled in: " + labels.join(", ");
+}

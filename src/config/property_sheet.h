@@ -28,3 +28,5 @@ using PropertySheet = QList<Property>;
 
 /// The labels of the required values that are still empty.
 [[nodiscard]] QStringList missingProperties(const PropertySheet& sheet);
+/// Says which these are, beside a button that waits for them. Empty when there are none.
+[[nodiscard]] QString stillMissing(const QStringList& labels);

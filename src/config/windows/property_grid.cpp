@@ -1,7 +1,5 @@
 #include "config/windows/property_grid.h"
 
-#include <QTimer>
-
 #include "config/state.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/grid/colours.h"
@@ -51,15 +49,16 @@ bool PropertyGrid::enter(const QString& key, const QString& value) {
     return row != noRow && isEditable() && !m_sheet.at(row).locked && take(row, value);
 }
 
-void PropertyGrid::refuse(const QString& key) {
-    Q_EMIT rejected(key);
-    m_refused = true;
-    QTimer::singleShot(0, this, [this] { m_refused = false; });
+QStringList PropertyGrid::missing() const {
+    PropertySheet sheet = m_sheet;
+    if (const auto typed = typedText(); typed && currentRow() >= 0 && currentRow() < sheet.size())
+        sheet[currentRow()].value = typed->trimmed();
+    return missingProperties(sheet);
 }
 
-bool PropertyGrid::finishEdit() {
-    commitEdit();
-    return !std::exchange(m_refused, false);
+void PropertyGrid::refuse(const QString& key) {
+    Q_EMIT rejected(key);
+    setRefused();
 }
 
 void PropertyGrid::prepareEdit(int row, int column, bool& refuse) {
@@ -83,7 +82,6 @@ bool PropertyGrid::take(int row, const QString& text) {
         ask::message("Entry is too long", ask::Icon::Exclamation);
         refuse(key);
     } else if (changed) {
-        m_refused = false;
         Q_EMIT edited(key, value);
     }
     return !refused;

@@ -24,8 +24,9 @@ public:
     [[nodiscard]] const PropertySheet& properties() const { return m_sheet; }
     /// noRow when no row has that key.
     [[nodiscard]] int rowOf(const QString& key) const;
-    /// Whether every required value is filled in.
-    [[nodiscard]] bool complete() const { return missingProperties(m_sheet).isEmpty(); }
+    /// The labels of the required values that are still empty. What is being typed counts.
+    [[nodiscard]] QStringList missing() const;
+    [[nodiscard]] bool complete() const { return missing().isEmpty(); }
 
     /// Enters a value as a person does by typing or picking it. False when the row is locked or missing, and
     /// when the text is too long, which the person is told.
@@ -33,9 +34,6 @@ public:
 
     /// For a window that can't use an entry and has told the person why.
     void refuse(const QString& key);
-    /// Takes over what is being typed, before a button acts. False when an entry has just been refused: the
-    /// person has yet to see what was put back.
-    [[nodiscard]] bool finishEdit();
 
 Q_SIGNALS:
     /// A value has been changed; it comes trimmed, and may be empty.
@@ -49,5 +47,4 @@ private:
     void showRow(int row);
 
     PropertySheet m_sheet;
-    bool m_refused = false;
 };

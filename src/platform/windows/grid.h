@@ -6,6 +6,7 @@
 #include <QTableView>
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "platform/windows/grid/cells.h"
 #include "platform/windows/pictures.h"
@@ -187,11 +188,18 @@ public:
     bool editCell();
     /// Takes over what is being typed, as leaving the cell does. Toolbar commands call it first.
     void commitEdit();
+    /// The same before a button acts. False when the entry has just been refused: the person has yet to see
+    /// what was put back.
+    [[nodiscard]] bool finishEdit();
+    /// What the edited cell would hold if the edit ended now; nothing without an edit, or if that changed
+    /// nothing.
+    [[nodiscard]] std::optional<QString> typedText() const;
     /// What the edit being prepared offers, entries parted by "|": only these; with a leading "|" also any
     /// other text; empty, free text. Holds for one edit.
     [[nodiscard]] QString comboList() const { return m_comboList; }
     void setComboList(const QString& list) { m_comboList = list; }
     /// Opens the list of an edit that has begun and also takes other text. The others open by themselves.
+    /// Typing goes into the cell all the same.
     void openComboList();
     /// The edit being prepared picks a date from a calendar at the cell, written as 05-Mar-2004. People who
     /// type there begin another edit.
@@ -235,6 +243,8 @@ Q_SIGNALS:
     void beforeEdit(int row, int column, bool& refuse);
     /// The editor is about to open.
     void startEdit(int row, int column, bool& refuse);
+    /// What stands in the editor has changed by a key.
+    void typing(int row, int column);
     /// Follows every edit that was not refused, also one that changed nothing.
     void afterEdit(int row, int column);
     /// After that, when the user ended the edit with Enter.
@@ -253,6 +263,8 @@ public:
     [[nodiscard]] int sizeHintForColumn(int column) const override;
 
 protected:
+    /// What has been typed was not taken, and the person has been told.
+    void setRefused();
     void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
     [[nodiscard]] QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
     [[nodiscard]] QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
@@ -297,6 +309,7 @@ private:
     void dragRow();
     [[nodiscard]] bool keysHaveNoCell() const;
     [[nodiscard]] int textColumn(int shown) const;
+    [[nodiscard]] bool isSearching() const;
     [[nodiscard]] bool takesDrop(const QDropEvent& event) const;
     void markDrop(int row);
     void headingPressed(int column);
@@ -328,13 +341,15 @@ private:
     QPersistentModelIndex m_pressedCell;
     QPoint m_pressed;
     QElapsedTimer m_typing;
-    QString m_typed;  ///< to find a row by
+    QString m_typed;                ///< to find a row by
+    QPersistentModelIndex m_found;  ///< the cell that this has led to
     int m_firstRow = 1;
     int m_minimumHeight = 0;
     int m_edits = 0;  ///< edits begun, to see whether a handler began one
     bool m_editable = false;
     bool m_sortable = false;
     bool m_dateList = false;
+    bool m_refused = false;  ///< an entry, just now
     bool m_dragArmed = false;
     bool m_buttonTaken = false;  ///< the button that is down is no click on a cell
     bool m_rowUntold = false;    ///< a held key moved on, and currentRowChanged is still to come

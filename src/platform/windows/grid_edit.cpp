@@ -1,8 +1,10 @@
 // Editing the cells of a grid.
 
-#include <QComboBox>
 #include <QKeyEvent>
+#include <QLineEdit>
+#include <QPlainTextEdit>
 
+#include "platform/ask/ask.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/grid/editors.h"
 #include "platform/windows/grid/model.h"
@@ -15,7 +17,8 @@ bool Grid::beginEdit(QKeyEvent* typed) {
     commitEdit();
     const int row = currentRow();
     const int column = currentColumn();
-    if (row == noRow) return false;
+    // A letter is no answer to a tick: who types there looks for a row.
+    if (row == noRow || (typed && tick(row, column) != GridTick::None)) return false;
     ++m_edits;
     bool refuse = false;
     Q_EMIT beforeEdit(row, column, refuse);
@@ -36,13 +39,20 @@ bool Grid::beginEdit(QKeyEvent* typed) {
     edit(index);
     m_editor = indexWidget(index);
     m_edited = index;
+    const auto tell = [this, row, column] { Q_EMIT typing(row, column); };
+    if (auto* line = qobject_cast<QLineEdit*>(m_editor)) connect(line, &QLineEdit::textEdited, this, tell);
+    if (auto* lines = qobject_cast<QPlainTextEdit*>(m_editor))
+        connect(lines, &QPlainTextEdit::textChanged, this, tell);
     if (m_editor && typed) dynamic_cast<GridEditor&>(*m_editor).type(*typed);
     return m_editor;
 }
 
 void Grid::openComboList() {
-    auto* list = qobject_cast<QComboBox*>(m_editor);
-    if (list && list->isEditable()) list->showPopup();
+    if (m_editor) dynamic_cast<GridEditor&>(*m_editor).openList();
+}
+
+std::optional<QString> Grid::typedText() const {
+    return m_editor ? dynamic_cast<const GridEditor&>(*m_editor).text() : std::nullopt;
 }
 
 void Grid::forgetEdit() {
@@ -58,13 +68,31 @@ void Grid::commitEdit() {
     closeEditor(m_editor, QAbstractItemDelegate::NoHint);
 }
 
+bool Grid::finishEdit() {
+    commitEdit();
+    return !std::exchange(m_refused, false);
+}
+
+void Grid::setRefused() {
+    m_refused = true;
+    QTimer::singleShot(0, this, [this] { m_refused = false; });
+}
+
 void Grid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
     if (!editor || editor != m_editor || !m_edited.isValid()) return;
     const int row = m_model->positionOf(m_edited) + m_firstRow;
     const int column = m_edited.column();
+    const QString objection = hint == QAbstractItemDelegate::RevertModelCache
+                                  ? QString()
+                                  : dynamic_cast<const GridEditor&>(*editor).objection();
     forgetEdit();
     QTableView::closeEditor(editor, QAbstractItemDelegate::NoHint);
     Q_EMIT afterEdit(row, column);
+    if (!objection.isEmpty()) {
+        setRefused();
+        ask::message(objection, ask::Icon::Information);
+        return;
+    }
     if (hint == QAbstractItemDelegate::SubmitModelCache) Q_EMIT entered(row, column);
     const bool onwards = hint == QAbstractItemDelegate::EditNextItem;
     if (onwards || hint == QAbstractItemDelegate::EditPreviousItem) editBeside(onwards);

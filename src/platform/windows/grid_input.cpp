@@ -58,6 +58,7 @@ void Grid::mousePressEvent(QMouseEvent* event) {
         return;
     }
     if (left) m_pressedCell = indexAt(m_pressed);
+    m_found = QModelIndex();
     moveByUser(left ? By::Click : By::Menu, [&] { QTableView::mousePressEvent(event); });
 }
 
@@ -139,7 +140,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
                 event->ignore();  // the window's default button
             return;
         case Qt::Key_Space:
-            if (!plain) break;
+            if (!plain || isSearching()) break;
             if (row != noRow) clickCell(row, column);
             return;
         default:
@@ -147,9 +148,11 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     }
     if (plain && outlineKey(*event)) return;
     const bool typed = plain && !event->text().isEmpty() && event->text().front().isPrint();
-    if (typed && m_editable && row != noRow && beginEdit(event)) return;
+    // Who has come to a cell by its letters goes on searching: he hasn't chosen to change it.
+    if (typed && m_editable && m_found != currentIndex() && beginEdit(event)) return;
     moveByUser(
         By::Key, [&] { QTableView::keyPressEvent(event); }, event->isAutoRepeat());
+    if (m_found != currentIndex()) m_found = QModelIndex();
 }
 
 void Grid::keyReleaseEvent(QKeyEvent* event) {
@@ -202,13 +205,17 @@ int Grid::textColumn(int shown) const {
     return 0;
 }
 
-/// Goes to the next row whose text begins with what is being typed.
+bool Grid::isSearching() const {
+    return m_typing.isValid() && m_typing.elapsed() < QApplication::keyboardInputInterval();
+}
+
+/// Goes to the next row whose text begins with what is being typed. In a property sheet that would be another
+/// value, and the next letters would replace it.
 void Grid::keyboardSearch(const QString& typed) {
     const int rows = m_model->rowCount();
-    if (rows == 0) return;
-    const bool goesOn = m_typing.isValid() && m_typing.elapsed() < QApplication::keyboardInputInterval();
+    if (rows == 0 || !hasHeadingRow()) return;
+    m_typed = isSearching() ? m_typed + typed : typed;
     m_typing.start();
-    m_typed = goesOn ? m_typed + typed : typed;
     const QString sought = m_typed.count(m_typed.front()) == m_typed.size() ? m_typed.left(1) : m_typed;
 
     const int current = std::max(0, currentIndex().row());
@@ -218,6 +225,7 @@ void Grid::keyboardSearch(const QString& typed) {
         const int shown = (first + step) % rows;
         if (!m_model->shownRow(shown).text(column).startsWith(sought, Qt::CaseInsensitive)) continue;
         setCurrentIndex(m_model->index(shown, column));
+        m_found = currentIndex();
         return;
     }
 }

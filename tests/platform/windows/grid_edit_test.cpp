@@ -1,8 +1,10 @@
 #include <QCalendarWidget>
-#include <QComboBox>
 #include <QLineEdit>
+#include <QListWidget>
 
+#include "platform/windows/grid/drop_down.h"
 #include "platform/windows/grid_fixture.h"
+#include "support/scripted_person.h"
 
 namespace {
 
@@ -28,6 +30,11 @@ protected:
             EXPECT_EQ(grid.currentRow(), row);
         });
     }
+    /// What hangs below the editor.
+    DropDownList* dropped() {
+        auto* line = editor<QLineEdit>();
+        return line ? line->findChild<DropDownList*>() : nullptr;
+    }
     QStringList takeTold() { return std::exchange(told, {}); }
     template <class Editor>
     Editor* editor() {
@@ -36,6 +43,7 @@ protected:
         return nullptr;
     }
 
+    ScriptedPerson person;
     QStringList told;
     QHash<int, QString> lists;
 };
@@ -94,69 +102,102 @@ TEST_F(GridEditTest, OnlyCodeStartsAnEditWhenTheGridIsNotEditable) {
 }
 
 TEST_F(GridEditTest, AListPicksOnlyItsEntries) {
+    struct Case {
+        const char *typed, *value;
+        QList<Qt::Key> keys;
+    };
+    const Case cases[] = {{"", "ARCHIVED", {Qt::Key_Down, Qt::Key_Return}},
+                          {"", "REGISTERED", {Qt::Key_Up, Qt::Key_Tab}},
+                          {"", "ISSUED", {Qt::Key_Tab}},
+                          {"", "ISSUED", {Qt::Key_Up, Qt::Key_Escape}},
+                          {"ar", "ARCHIVED", {Qt::Key_Return}},
+                          {"ar", "ARCHIVED", {}},        // a click elsewhere: what was typed counts
+                          {"", "ISSUED", {Qt::Key_Up}},  // and what was only highlighted doesn't
+                          {"ar", "ISSUED", {Qt::Key_Escape}}};
     lists[1] = "REGISTERED|ISSUED|ARCHIVED";
-    grid.setCurrentCell(1, 1);
-    press(Qt::Key_F2);
-    auto* list = editor<QComboBox>();
-    ASSERT_NE(list, nullptr);
-    EXPECT_FALSE(list->isEditable());
-    EXPECT_EQ(list->currentText(), "ISSUED");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return list->view()->isVisible(); }));
-    QTest::keyClick(list->view(), Qt::Key_Down);
-    QTest::keyClick(list->view(), Qt::Key_Return);
-    EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 ARCHIVED"}));
-
-    press(Qt::Key_F2);  // Tab chooses as well, and goes on
-    list = editor<QComboBox>();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return list->view()->isVisible(); }));
-    QTest::keyClick(list->view(), Qt::Key_Up);
-    QTest::keyClick(list->view(), Qt::Key_Tab);
-    EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 ISSUED", "before 2", "start 2"}));
-    grid.commitEdit();
-    grid.setCurrentCell(1, 1);
-    takeTold();
+    for (const Case& one : cases) {
+        grid.setText(1, 1, "ISSUED");
+        grid.setCurrentCell(1, 1);
+        press(Qt::Key_F2);
+        ASSERT_TRUE(dropped() && dropped()->isVisible());
+        QTest::keyClicks(editor<QLineEdit>(), one.typed);
+        for (const Qt::Key key : one.keys) QTest::keyClick(editor<QLineEdit>(), key);
+        if (!one.keys.contains(Qt::Key_Tab)) click(0, 0);
+        EXPECT_EQ(grid.text(1, 1), one.value) << one.typed;
+        grid.commitEdit();
+    }
 
     grid.setText(1, 1, "OLD");  // a text that the list does not hold stays when nothing is chosen
+    grid.setCurrentCell(1, 1);
     press(Qt::Key_F2);
-    list = editor<QComboBox>();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return list->view()->isVisible(); }));
-    QTest::keyClick(list->view(), Qt::Key_Escape);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return told.size() == 3; }));
-    EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 OLD"}));
+    grid.commitEdit();
+    EXPECT_EQ(grid.text(1, 1), "OLD");
+    EXPECT_TRUE(person.messages.isEmpty());
     press(Qt::Key_F2);
-    list = editor<QComboBox>();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return list->view()->isVisible() && list->view()->hasFocus(); }));
-    QTest::keyClick(list->view(), Qt::Key_Tab);
-    EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 OLD", "before 2", "start 2"}));
+    QTest::keyClicks(editor<QLineEdit>(), "soon");
+    EXPECT_FALSE(grid.finishEdit());
+    EXPECT_EQ(grid.text(1, 1), "OLD");
+    EXPECT_TRUE(person.messages.value(0).text.contains("\"soon\""));
 }
 
 TEST_F(GridEditTest, AListWithALeadingBarAlsoTakesTyping) {
-    lists[1] = "|ECN|ECR";
+    lists[1] = "|Town Baths|Harbour Quay";
     grid.setCurrentCell(1, 1);
     press(Qt::Key_F2);
-    auto* list = editor<QComboBox>();
-    ASSERT_NE(list, nullptr);
-    EXPECT_EQ(list->count(), 2);
-    QTest::keyClicks(list->lineEdit(), "other");
-    grid.commitEdit();
-    EXPECT_EQ(takeTold(), QStringList({"before 1", "start 1", "after 1 other"}));
+    EXPECT_FALSE(dropped()->isVisible());
+    QTest::keyClicks(editor<QLineEdit>(), "Tow");
+    EXPECT_TRUE(dropped()->isVisible());
+    EXPECT_TRUE(dropped()->findChild<QListWidget*>()->isRowHidden(1));
+    click(0, 0);
+    EXPECT_EQ(grid.text(1, 1), "Tow") << "a proposal was taken by itself";
 
-    // Enter ends the edit of a text that the list has, and is not the grid's key as well.
+    // Typing replaces the text also while the whole list is open.
+    grid.setCurrentCell(1, 1);
+    press(Qt::Key_F2);
+    grid.openComboList();
+    QTest::keyClicks(editor<QLineEdit>(), "H");
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Down);
+    takeTold();
+    // Enter ends the edit, and is not the grid's key as well.
     int entered = 0, keys = 0;
     QObject::connect(&grid, &Grid::entered, [&] { ++entered; });
-    press(Qt::Key_F2);
     QObject::connect(&grid, &Grid::keyDown, [&] { ++keys; });
-    QTest::keyClicks(editor<QComboBox>(), "ecr");
-    QTest::keyClick(editor<QComboBox>(), Qt::Key_Return);
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Return);
     QCoreApplication::processEvents();
-    EXPECT_EQ(takeTold().last(), "after 1 ECR");
+    EXPECT_EQ(takeTold(), QStringList("after 1 Harbour Quay"));
     EXPECT_EQ(entered, 1);
     EXPECT_EQ(keys, 0);
 
+    press(Qt::Key_F2);
+    grid.openComboList();
+    auto* entries = dropped()->findChild<QListWidget*>();
+    QTest::mouseClick(entries->viewport(), Qt::LeftButton, {},
+                      entries->visualItemRect(entries->item(0)).center());
+    EXPECT_EQ(takeTold().last(), "after 1 Town Baths");
+
     lists.clear();  // a list holds for one edit
     grid.editCell();
-    EXPECT_EQ(editor<QComboBox>(), nullptr);
+    EXPECT_EQ(dropped(), nullptr);
     EXPECT_NE(editor<QLineEdit>(), nullptr);
+}
+
+TEST_F(GridEditTest, LettersGoNowhereElse) {
+    QObject::connect(&grid, &Grid::beforeEdit, [](int row, int, bool& refuse) { refuse |= row >= 3; });
+    grid.setCurrentCell(3, 1);  // locked, and another value begins with P
+    QTest::keyClicks(&grid, "Pump");
+    EXPECT_EQ(editor<QLineEdit>(), nullptr);
+    EXPECT_EQ(grid.currentRow(), 3);
+
+    // A list is searched, but whoever has come to a cell by its letters hasn't chosen to change it.
+    grid.setHeadingRow(true);
+    grid.setCurrentCell(4, 1);
+    QTest::keyClicks(&grid, "Pl");
+    EXPECT_EQ(grid.currentRow(), 1);
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QTest::keyClicks(&grid, "I");
+    EXPECT_EQ(grid.currentRow(), 2);
+    EXPECT_EQ(editor<QLineEdit>(), nullptr);
+    EXPECT_EQ(seen(), QStringList({"Title|Plan", "Status|ISSUED", "Date|", "Note|n"}));
 }
 
 TEST_F(GridEditTest, ADateIsPickedFromACalendarAtTheCell) {
@@ -164,12 +205,17 @@ TEST_F(GridEditTest, ADateIsPickedFromACalendarAtTheCell) {
     grid.setText(2, 1, "28-Feb-2004");
     grid.setCurrentCell(2, 1);
     press(Qt::Key_F2);
-    auto* calendar = editor<QCalendarWidget>();
-    ASSERT_NE(calendar, nullptr);
+    auto* calendar = editor<QLineEdit>()->findChild<QCalendarWidget*>();
+    ASSERT_TRUE(calendar && calendar->isVisible());
     EXPECT_EQ(calendar->selectedDate(), QDate(2004, 2, 28));
     EXPECT_GE(calendar->mapToGlobal(QPoint(0, 0)).y(), grid.cellPlace(2, 1).bottom());
-    QTest::keyClick(calendar->focusWidget() ? calendar->focusWidget() : calendar, Qt::Key_Right);
-    QTest::keyClick(calendar->focusWidget() ? calendar->focusWidget() : calendar, Qt::Key_Return);
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Right);
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Return);
+    EXPECT_EQ(takeTold().last(), "after 2 29-Feb-2004");
+
+    press(Qt::Key_F2);  // what was only highlighted doesn't count
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Right);
+    click(0, 0);
     EXPECT_EQ(takeTold().last(), "after 2 29-Feb-2004");
 }
 
@@ -191,6 +237,7 @@ TEST_F(GridEditTest, TicksAreEditsToo) {
     EXPECT_EQ(takeTold(), QStringList({"before 0", "start 0", "after 0 False"}));
     press(Qt::Key_Space);
     EXPECT_EQ(takeTold(), QStringList({"before 0", "start 0", "after 0 True"}));
+    QTest::keyClicks(&grid, "T");
     grid.setEditable(false);
     click(0, 1);
     EXPECT_EQ(takeTold(), QStringList());

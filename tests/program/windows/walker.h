@@ -222,9 +222,11 @@ private:
                 now.find([](const Thing& thing) { return thing.name == u"Reload Desktop"; }))
             click(*button);
         const Sight then = look();
-        const Thing* thing = then.find(
-            [](const Thing& one) { return one.kind == u"cell" && one.name.startsWith("Documents: "); });
         // Another tray may be in front, of parts or items.
+        const bool hasDocuments = then.pages.contains("Tray ") || then.pages.contains("Recent/");
+        const Thing* thing = then.find([&](const Thing& one) {
+            return hasDocuments && one.kind == u"cell" && one.name.startsWith("Documents: ");
+        });
         if (!thing) thing = then.find([](const Thing& one) { return one.name == u"Tray 1"; });
         if (thing) click(*thing);
     }

@@ -74,6 +74,23 @@ private:
     bool m_arrived = false;
 };
 
+/// A list that has dropped down without taking the keys, which go on to the window that it belongs to.
+QWidget* droppedList() {
+    for (QWidget* window : shownWindows())
+        if (window->windowType() == Qt::ToolTip && window->findChild<QAbstractItemView*>()) return window;
+    return nullptr;
+}
+
+std::optional<Place> entryOfDroppedList(const QString& name) {
+    QWidget* list = droppedList();
+    if (!list) return std::nullopt;
+    try {
+        return placeIn(*list->findChild<QAbstractItemView*>(), name, "QWidget");
+    } catch (const NotYet&) {
+        return std::nullopt;
+    }
+}
+
 class RemoteControl : public QObject {
 public:
     explicit RemoteControl(const QString& server) {
@@ -163,7 +180,10 @@ private:
         if (request.contains("list")) area = placeIn(*area, text("list"), "QAbstractItemView").widget;
         const QString kind = request["kind"].toString("QWidget");
 
-        if (request.contains("click")) click(window, placeIn(*area, text("click"), kind));
+        if (request.contains("click")) {
+            const std::optional<Place> entry = entryOfDroppedList(text("click"));
+            click(window, entry ? *entry : placeIn(*area, text("click"), kind));
+        }
         if (request.contains("press")) press(window, QKeySequence(text("press"))[0], {});
         for (const QChar letter : text("type")) press(window, Qt::Key(letter.toUpper().unicode()), letter);
         if (!request.contains("read")) return {};
@@ -205,6 +225,7 @@ private:
     /// What a person would deal with next: what has dropped down, or the last window that takes input.
     [[nodiscard]] QWidget& frontWindow() const {
         if (QWidget* popup = QApplication::activePopupWidget()) return *popup;
+        if (QWidget* list = droppedList()) return *list;
         QString why = "There is no window";
         for (auto window = m_shown.crbegin(); window != m_shown.crend(); ++window) {
             const bool isReal = *window && (*window)->isVisible() && (*window)->windowType() != Qt::ToolTip &&
@@ -216,7 +237,8 @@ private:
 
     /// There is no window manager to do this.
     void activate(QWidget& window) {
-        if (QApplication::activePopupWidget() || QGuiApplication::focusWindow() == window.windowHandle())
+        if (QApplication::activePopupWidget() || &window == droppedList() ||
+            QGuiApplication::focusWindow() == window.windowHandle())
             return;
         m_steps += {&window, [target = QPointer(&window)] {
                         if (target) target->activateWindow();
@@ -258,7 +280,8 @@ private:
 
     void press(QWidget& window, QKeyCombination key, const QString& text) {
         activate(window);
-        const QPointer<QWindow> target = window.windowHandle();
+        const QWidget* takesKeys = &window == droppedList() ? window.parentWidget()->window() : &window;
+        const QPointer<QWindow> target = takesKeys->windowHandle();
         for (const QTest::KeyAction action : {QTest::Press, QTest::Release})
             m_steps += {&window, [=] {
                             if (target)

@@ -32,7 +32,7 @@ QString kindOf(const QWidget& window) {
     if (qobject_cast<const QFileDialog*>(&window)) return "files";
     if (window.inherits("QAbstractPrintDialog")) return "printer";
     if (qobject_cast<const QMenu*>(&window)) return "menu";
-    return window.windowType() == Qt::Popup ? "popup" : "window";
+    return window.windowType() == Qt::Popup || window.windowType() == Qt::ToolTip ? "popup" : "window";
 }
 
 QString textOf(const QWidget& window) {
@@ -66,6 +66,40 @@ QString cellText(const QModelIndex& cell) {
     return cell.data().toString().simplified();
 }
 
+/// With its tick, if it has one.
+QString valueOf(const QModelIndex& cell) {
+    const QVariant tick = cell.data(Qt::CheckStateRole);
+    return cell.data().toString() + (tick.isNull() ? "" : tick.toInt() == Qt::Checked ? "[x]" : "[ ]");
+}
+
+bool isSheet(const QAbstractItemView& list) {
+    const auto* table = qobject_cast<const QTableView*>(&list);
+    return table && !table->horizontalHeader()->isVisible();
+}
+
+/// A sheet's cells go by their labels, those of a list by their headings.
+QString nameOfCell(const QAbstractItemView& list, const QModelIndex& cell) {
+    if (!cell.isValid() || isSheet(list)) return cellText(cell.siblingAtColumn(0));
+    return cell.model()->headerData(cell.column(), Qt::Horizontal).toString().simplified() + " of row " +
+           QString::number(cell.row() + 1);
+}
+
+/// What the keys go to: a control, or a cell.
+QString placeOfKeys(QWidget& focus) {
+    for (QWidget* widget = &focus; widget; widget = widget->parentWidget())
+        if (const auto* list = qobject_cast<QAbstractItemView*>(widget))
+            return nameOrClass(*widget) + ": " + nameOfCell(*list, list->currentIndex());
+    return nameOrClass(focus);
+}
+
+QString statusOf(const QWidget& window) {
+    QStringList texts;
+    for (const QStatusBar* bar : window.findChildren<QStatusBar*>())
+        for (QWidget* panel : bar->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+            if (panel->isVisible()) texts += nameOf(*panel);
+    return texts.join(' ');
+}
+
 }  // namespace
 
 void Things::look(QWidget& window) {
@@ -83,6 +117,8 @@ void Things::look(QWidget& window) {
     if (QWidget* focus = window.focusWidget())
         if (const auto text = typedIn(focus))
             m_seen["focus"] = QJsonObject{{"name", nameOrClass(*focus)}, {"text", *text}};
+    if (QWidget* focus = window.focusWidget()) m_seen["at"] = placeOfKeys(*focus);
+    m_seen["status"] = statusOf(window);
     m_seen["rows"] = m_rows;
     m_seen["pages"] = m_pages;
     m_seen["things"] = m_names;
@@ -97,9 +133,9 @@ std::optional<Place> Things::at(int number) const {
     return place;
 }
 
-void Things::add(const QString& name, const QString& kind, const Place& place) {
+void Things::add(const QString& name, const QString& kind, const Place& place, const QString& value) {
     m_things += {place, place.widget, place.cell};
-    m_names += QJsonObject{{"name", name}, {"kind", kind}};
+    m_names += QJsonObject{{"name", name}, {"kind", kind}, {"value", value}};
 }
 
 void Things::addEntries(QWidget& menu, const QString& kind) {
@@ -118,7 +154,8 @@ void Things::addCellsOf(QAbstractItemView& list) {
     const QAbstractItemModel& model = *list.model();
     const auto addCell = [&](const QString& cellName, const QModelIndex& cell) {
         if (cell.flags() & Qt::ItemIsEnabled)
-            add(name + ": " + cellName, "cell", {.name = cellName, .widget = &list, .cell = cell});
+            add(name + ": " + cellName, "cell", {.name = cellName, .widget = &list, .cell = cell},
+                valueOf(cell));
     };
     if (auto* tree = qobject_cast<QTreeView*>(&list)) {
         int left = rowsOfSheet;
@@ -126,17 +163,13 @@ void Things::addCellsOf(QAbstractItemView& list) {
              row = tree->indexBelow(row), --left)
             addCell(cellText(row), row);
     } else if (auto* table = qobject_cast<QTableView*>(&list)) {
-        const bool isSheet = !table->horizontalHeader()->isVisible(),
-                   takesText = table->property("editable").toBool();
-        const int rows = !isSheet ? rowsOfList : takesText ? rowsOfSheet : 1;
+        const bool sheet = isSheet(list), takesText = table->property("editable").toBool();
+        const int rows = !sheet ? rowsOfList : takesText ? rowsOfSheet : 1;
         for (int row = 0; row < std::min(model.rowCount(), rows); ++row) {
             if (table->isRowHidden(row)) continue;
-            for (int column = isSheet ? 1 : 0; column < model.columnCount(); ++column)
-                if (!table->isColumnHidden(column) && (isSheet || (row == 0 && takesText) || column == 0))
-                    addCell(isSheet ? cellText(model.index(row, 0))
-                                    : model.headerData(column, Qt::Horizontal).toString().simplified() +
-                                          " of row " + QString::number(row + 1),
-                            model.index(row, column));
+            for (int column = sheet ? 1 : 0; column < model.columnCount(); ++column)
+                if (!table->isColumnHidden(column) && (sheet || (row == 0 && takesText) || column == 0))
+                    addCell(nameOfCell(list, model.index(row, column)), model.index(row, column));
         }
     } else {
         for (int row = 0; row < std::min(model.rowCount(), rowsOfSheet); ++row)
@@ -152,8 +185,8 @@ void Things::addCellsOf(QAbstractItemView& list) {
 
 /// False for what only holds others.
 bool Things::addControl(QWidget& control) {
-    const auto point = [&](const QString& kind) {
-        add(nameOrClass(control), kind, {nameOrClass(control), &control, control.rect()});
+    const auto point = [&](const QString& kind, const QString& value = {}) {
+        add(nameOrClass(control), kind, {nameOrClass(control), &control, control.rect()}, value);
         return true;
     };
     if (qobject_cast<QMenuBar*>(&control)) return addEntries(control, "menu"), true;
@@ -166,9 +199,12 @@ bool Things::addControl(QWidget& control) {
         return true;
     }
     if (auto* list = qobject_cast<QAbstractItemView*>(&control)) return addCellsOf(*list), true;
-    if (qobject_cast<QAbstractButton*>(&control)) return point("button");
-    if (qobject_cast<QComboBox*>(&control)) return point("choice");
-    if (qobject_cast<QAbstractSpinBox*>(&control) || typedIn(&control)) return point("field");
+    if (const auto* button = qobject_cast<QAbstractButton*>(&control))
+        return point("button", !button->isCheckable() ? "" : button->isChecked() ? "[x]" : "[ ]");
+    if (const auto* choice = qobject_cast<QComboBox*>(&control))
+        return point("choice", choice->currentText());
+    if (qobject_cast<QAbstractSpinBox*>(&control) || typedIn(&control))
+        return point("field", typedIn(&control).value_or(QString()));
     return false;
 }
 

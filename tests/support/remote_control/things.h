@@ -15,14 +15,15 @@ public:
     void look(QWidget& window);
     [[nodiscard]] bool none() const { return m_things.isEmpty(); }
 
-    /// {"window", "kind", "text", "focus", "rows", "things": [{"name", "kind"}]}; a thing's number is its
-    /// place there, and the rows are the current ones of its lists.
+    /// {"window", "kind", "text", "focus", "at", "status", "rows", "things": [{"name", "kind", "value"}]}; a
+    /// thing's number is its place there, "at" is the name of the one that keys go to, and the rows are the
+    /// current ones of its lists.
     [[nodiscard]] const QJsonObject& seen() const { return m_seen; }
     /// Nothing when it has gone meanwhile.
     [[nodiscard]] std::optional<Place> at(int number) const;
 
 private:
-    void add(const QString& name, const QString& kind, const Place& place);
+    void add(const QString& name, const QString& kind, const Place& place, const QString& value = {});
     void addAllIn(QWidget& area);
     void addEntries(QWidget& menu, const QString& kind);
     void addCellsOf(QAbstractItemView& list);

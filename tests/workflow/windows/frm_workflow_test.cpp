@@ -1,5 +1,5 @@
-#include <QComboBox>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPlainTextEdit>
 #include <QTimer>
 
@@ -192,9 +192,8 @@ TEST_F(WorkflowWindow, HoldsAnIssueUntilTheLastSignatureIssuesTheDrawing) {
         EXPECT_FALSE(states.editCell()) << "no reason was given";
         typed = QStringList{"First issue"};
         ASSERT_TRUE(states.editCell());
-        auto* list = states.findChild<QComboBox*>();
-        list->setCurrentText("Yes");
-        Q_EMIT list->activated(list->currentIndex());
+        auto* list = states.findChild<QListWidget*>();
+        Q_EMIT list->itemClicked(list->findItems("Yes", Qt::MatchExactly).value(0));
         EXPECT_EQ(field("lblWfCurrentState"), "Checking");
         EXPECT_FALSE(states.editCell()) << "that state isn't his";
     });

@@ -127,6 +127,10 @@ QWidget* FrmNewDoc::makeFolderPanel() {
 void FrmNewDoc::listen() {
     connect(m_tools, &ToolBar::clicked, this, &FrmNewDoc::runTool);
     connect(m_grid, &PropertyGrid::edited, this, &FrmNewDoc::edited);
+    // What is being typed counts too: a click on Register takes it over.
+    connect(m_grid, &Grid::typing, this, [this] {
+        if (m_grid->missing() != m_missingHere) subSetTools();
+    });
     connect(m_grid, &Grid::menuWanted, this, [this](int row, int column, QPoint place) {
         const Property property = m_grid->properties().value(row);
         if (column == PropertyGrid::Value && isField(property.key, u"DSIZE") && !property.locked)
@@ -201,9 +205,11 @@ void FrmNewDoc::goToFirstOpenRow() {
 }
 
 void FrmNewDoc::subSetTools() {
-    QStringList missing = missingProperties(m_pending->subLoadDocRows());
+    const bool part = m_tabs->current() == partTab;
+    m_missingHere = m_grid->missing();
+    QStringList missing = part ? missingProperties(m_pending->subLoadDocRows()) : m_missingHere;
     if (m_createPart->isChecked()) {
-        QStringList ofPart = missingProperties(newPartRows(m_part));
+        QStringList ofPart = part ? m_missingHere : missingProperties(newPartRows(m_part));
         if (ofPart.isEmpty()) ofPart.append(CheckNewPart(m_part));
         missing += ofPart;
         missing.removeAll(QString());
@@ -211,7 +217,7 @@ void FrmNewDoc::subSetTools() {
     const bool ready = missing.isEmpty();
     (*m_tools)["REGISTER"].setEnabled(ready);
     (*m_tools)["OPEN"].setEnabled(ready && (glb_strSwitch.isEmpty() || glb_strSwitch == u"/NEW"));
-    (*m_status)["MESSAGE"].setText(ready ? QString() : "Still to be filled in: " + missing.join(", "));
+    (*m_status)["MESSAGE"].setText(stillMissing(missing));
 
     const bool attached = !m_pending->attached().isEmpty();
     (*m_tools)["REMATTACH"].setEnabled(attached);

@@ -50,6 +50,7 @@ private:
     PartRec m_part;
     RegisterOptions m_options;
     std::optional<Outcome>* m_outcome = nullptr;
+    QStringList m_missingHere;  ///< on the tab in front
     bool m_registering = false, m_entered = false;
 
     ToolBar* m_tools;

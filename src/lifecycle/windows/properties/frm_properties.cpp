@@ -50,14 +50,15 @@ public:
         connect(m_grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
             if (!take(key, value)) return m_grid->refuse(key);
             m_unsaved = true;
-            tool("SAVE").setEnabled(m_grid->complete());
+            showWhetherComplete();
         });
         connect(m_grid, &PropertyGrid::rejected, this, [this](const QString& key) {
             putBack(key);
-            tool("SAVE").setEnabled(m_grid->complete());
+            showWhetherComplete();
         });
         // What is being typed counts too: a click on Save takes it over.
-        connect(m_grid, &Grid::startEdit, this, [this] { tool("SAVE").setEnabled(m_grid->complete()); });
+        connect(m_grid, &Grid::startEdit, this, &FrmProperties::showWhetherComplete);
+        connect(m_grid, &Grid::typing, this, &FrmProperties::showWhetherComplete);
         connect(m_grid, &Grid::beforeEdit, this, [this](int row) { showHint(row); });
         connect(m_grid, &Grid::currentRowChanged, this, [this](int row) { showHint(row); });
         resize(560, 620);
@@ -100,10 +101,18 @@ protected:
     bool m_unsaved = false;
 
 private:
+    void showWhetherComplete() {
+        tool("SAVE").setEnabled(m_grid->complete());
+        showHint(m_grid->currentRow());
+    }
+
     void showHint(int row) {
         if (row < 0 || row >= m_grid->properties().size()) return;
         const Property& property = m_grid->properties().at(row);
-        m_message->setText(property.locked ? lockOn(property) : "Select from list or double-click to edit");
+        const QStringList missing = m_grid->missing();
+        m_message->setText(property.locked      ? lockOn(property)
+                           : !missing.isEmpty() ? stillMissing(missing)
+                                                : "Select from list or double-click to edit");
     }
 
     void run(const QString& key) {

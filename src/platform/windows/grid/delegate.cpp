@@ -195,3 +195,9 @@ void GridDelegate::updateEditorGeometry(QWidget* editor, const QStyleOptionViewI
                                         const QModelIndex&) const {
     GridEditor::place(editor, option.rect, m_grid.viewport());
 }
+
+bool GridDelegate::eventFilter(QObject* editor, QEvent* event) {
+    auto* cell = event->type() == QEvent::KeyPress ? dynamic_cast<GridEditor*>(editor) : nullptr;
+    return (cell && cell->takesKey(static_cast<QKeyEvent&>(*event))) ||
+           QStyledItemDelegate::eventFilter(editor, event);
+}

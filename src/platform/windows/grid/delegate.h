@@ -32,6 +32,9 @@ public:
         return false;
     }
 
+    /// The keys of an editor.
+    bool eventFilter(QObject* editor, QEvent* event) override;
+
     bool hasBackground = false;
     int lineAfter = -1;  ///< the column
     int dropRow = -1;    ///< the shown row that something is dragged over

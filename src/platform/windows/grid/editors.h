@@ -17,8 +17,13 @@ public:
     virtual void setText(const QString& text) = 0;
     /// Nothing when the user chose nothing: the cell then keeps its text.
     [[nodiscard]] virtual std::optional<QString> text() const = 0;
+    /// Why the cell can't take what has been typed; empty when it can.
+    [[nodiscard]] virtual QString objection() const { return {}; }
     /// The key that started the edit.
     virtual void type(QKeyEvent& key) = 0;
+    /// Comes before the usual meaning of a key. True when there is no more to do.
+    virtual bool takesKey(const QKeyEvent&) { return false; }
+    virtual void openList() {}
 
     [[nodiscard]] static QWidget* forText(QWidget* parent, bool severalLines, const End& end);
     /// A list as Grid::setComboList describes it.
@@ -26,6 +31,6 @@ public:
     /// A calendar that opens below the cell.
     [[nodiscard]] static QWidget* forDate(QWidget* parent, const End& end);
 
-    /// Puts the editor over the cell, or a calendar below it; an editor may be wider than a narrow cell.
+    /// Puts the editor over the cell; it may be wider than a narrow one.
     static void place(QWidget* editor, const QRect& cell, const QWidget* viewport);
 };

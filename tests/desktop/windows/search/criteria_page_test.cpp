@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <QAbstractItemView>
 #include <QCalendarWidget>
-#include <QComboBox>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QTest>
 
 #include "config/settings.h"
@@ -113,10 +112,9 @@ TEST_F(CriteriaPageTest, AClickOpensTheListAndAnotherValueIsAskedFor) {
     desktop().context().run("mnuSearchNewGeneral");
     const auto choose = [](const char* label, const QString& entry) {
         click(label);
-        auto* list = editor<QComboBox>();
-        ASSERT_TRUE(list && list->view()->isVisible());
-        list->setCurrentIndex(list->findText(entry));
-        Q_EMIT list->activated(list->currentIndex());
+        auto* list = editor<QLineEdit>()->findChild<QListWidget*>();
+        ASSERT_TRUE(list && list->isVisible());
+        Q_EMIT list->itemClicked(list->findItems(entry, Qt::MatchExactly).value(0));
     };
     choose("Project", "BRIDGE");
     EXPECT_EQ(value("Project"), "BRIDGE");
@@ -138,19 +136,16 @@ TEST_F(CriteriaPageTest, AClickOpensTheListAndAnotherValueIsAskedFor) {
 
 TEST_F(CriteriaPageTest, WhoTypesIntoAnOpenListOrCalendarSearchesForThat) {
     desktop().context().run("mnuSearchNewGeneral");
-    click("Project");
-    QTest::keyClick(editor<QComboBox>()->view(), 'B');
-    QTest::keyClicks(editor<QComboBox>(), "R*;O'HARA");
-    QTest::keyClick(editor<QComboBox>(), Qt::Key_Tab);
-    EXPECT_EQ(value("Project"), "BR*;O'HARA");
+    for (const char* text : {"SCHOOL", "BR*;O'HARA"}) {  // the second in place of the first
+        click("Project");
+        QTest::keyClicks(editor<QLineEdit>(), text);
+        QTest::keyClick(editor<QLineEdit>(), Qt::Key_Tab);
+        EXPECT_EQ(value("Project"), text);
+    }
 
     click("Date");
-    auto* calendar = grid().viewport()->findChild<QCalendarWidget*>();
-    ASSERT_NE(calendar, nullptr);
-    QTest::keyClick(calendar->findChild<QAbstractItemView*>("qt_calendar_calendarview"), '1');
-    QCoreApplication::sendPostedEvents(&grid(), QEvent::KeyPress);
-    ASSERT_NE(editor<QLineEdit>(), nullptr);
-    QTest::keyClicks(editor<QLineEdit>(), "/3/04..15/3/04");
+    ASSERT_NE(grid().viewport()->findChild<QCalendarWidget*>(), nullptr);
+    QTest::keyClicks(editor<QLineEdit>(), "1/3/04..15/3/04");
     QTest::keyClick(editor<QLineEdit>(), Qt::Key_Tab);
     EXPECT_EQ(value("Date"), "1/3/04..15/3/04");
 }
