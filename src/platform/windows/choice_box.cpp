@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QCompleter>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QMouseEvent>
 #include <QSignalBlocker>
@@ -85,9 +86,28 @@ QStringList ChoiceBox::items() const {
 void ChoiceBox::showPopup() {
     QComboBox::showPopup();
     view()->window()->installEventFilter(this);
+    view()->installEventFilter(this);
+}
+
+/// An open list has the keys. What is typed belongs into the field all the same, in place of what it holds,
+/// and Tab takes the entry that people have gone to.
+bool ChoiceBox::takesKey(QKeyEvent& key) {
+    const bool tab = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+    const bool typed = isEditable() && !key.text().isEmpty() && key.text().front().isPrint();
+    if (!tab && !typed) return false;
+    if (tab && view()->currentIndex().row() != currentIndex()) {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
+        QCoreApplication::sendEvent(view(), &enter);
+    }
+    hidePopup();
+    if (typed) lineEdit()->selectAll();
+    QCoreApplication::sendEvent(this, &key);
+    return true;
 }
 
 bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == view() && event->type() == QEvent::KeyPress)
+        return takesKey(static_cast<QKeyEvent&>(*event)) || QComboBox::eventFilter(watched, event);
     auto* list = qobject_cast<QWidget*>(watched);
     if (!list || list->windowType() != Qt::Popup || event->type() != QEvent::MouseButtonPress)
         return QComboBox::eventFilter(watched, event);

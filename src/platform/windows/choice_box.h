@@ -33,6 +33,8 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
+    bool takesKey(QKeyEvent& key);
+
     bool m_sorted;
 };
 

@@ -4,6 +4,7 @@
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QCloseEvent>
+#include <QComboBox>
 #include <QLayout>
 #include <QLineEdit>
 #include <QScopeGuard>
@@ -336,6 +337,10 @@ void Form::showEvent(QShowEvent* event) {
     m_shown = true;
     if (m_centred) CentreForm(*this);
     giveFirstFocus();
+    // Typing replaces the first value as it does the others.
+    const auto* list = qobject_cast<QComboBox*>(focusWidget());
+    auto* line = list ? list->lineEdit() : qobject_cast<QLineEdit*>(focusWidget());
+    if (line && !line->isReadOnly()) line->selectAll();
 }
 
 bool Form::focusNextPrevChild(bool next) {

@@ -74,11 +74,12 @@ void FormInput::noticeMouseOver(QWidget* widget) {
 
 /// Typing replaces what a field held, as it does after Tab. An arrow key or a second click goes on with it.
 void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
+    if (!watched->isWidgetType()) return;  // the style hears of the focus as well
     if (event.type() == QEvent::FocusIn &&
         static_cast<const QFocusEvent&>(event).reason() == Qt::MouseFocusReason) {
         const auto* list = qobject_cast<QComboBox*>(watched);
         m_entered = list ? list->lineEdit() : qobject_cast<QLineEdit*>(watched);
-    } else if (event.type() == QEvent::MouseButtonRelease && watched->isWidgetType()) {
+    } else if (event.type() == QEvent::MouseButtonRelease) {
         QLineEdit* line = std::exchange(m_entered, nullptr);
         if (line && line == watched && !line->isReadOnly() && !line->hasSelectedText()) line->selectAll();
     }

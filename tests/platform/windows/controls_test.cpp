@@ -193,8 +193,10 @@ TEST(ToolBarTest, ACommandFindsWhatIsStillBeingTyped) {
     QTest::keyClicks(group, "PU");
     QWidget* proposals = group->completer()->popup();
     ASSERT_TRUE(QTest::qWaitFor([&] { return proposals->isVisible(); }));
-    QTest::mouseClick(proposals, Qt::LeftButton, {},
+    QTest::mousePress(proposals, Qt::LeftButton, {},
                       proposals->mapFromGlobal(button->mapToGlobal(button->rect().center())));
+    QCoreApplication::processEvents();
+    QTest::mouseRelease(button, Qt::LeftButton);
     EXPECT_TRUE(QTest::qWaitFor([&] { return saved.size() == 2; }));
     EXPECT_FALSE(proposals->isVisible());
 }

@@ -242,6 +242,23 @@ TEST_F(FormTest, TheMouseIsInOnePlaceThoughTheToolkitForgetsToSayThatItHasLeft) 
     }
 }
 
+TEST_F(FormTest, TypingReplacesTheTextOfAFieldThatIsClickedInto) {
+    Desk& desk = Form::of<Desk>();
+    QLineEdit other(&desk);
+    other.show();
+    other.setFocus();
+    desk.field->setText("N/A");
+    const auto click = [&] {
+        const QPoint end = desk.field->mapTo(&desk, desk.field->rect().center());
+        QTest::mouseClick(desk.windowHandle(), Qt::LeftButton, {}, end);
+        QTest::qWait(QApplication::doubleClickInterval() + 10);
+    };
+    click();
+    EXPECT_EQ(desk.field->selectedText(), "N/A");
+    click();
+    EXPECT_EQ(desk.field->selectedText(), "") << "a second click goes on with the text";
+}
+
 TEST_F(FormTest, AModalWindowIsWaitedForUntilItIsHidden) {
     Desk& desk = Form::of<Desk>();
     Question& question = Form::of<Question>();

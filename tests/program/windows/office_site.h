@@ -24,6 +24,14 @@ public:
         if (onServer) moveToServer();
     }
 
+    /// To MANAGER and ENGINEER.
+    void allowEverything() {
+        for (const database::Column& column : data.databases.columns("CRVDB", "NAMESTBL"))
+            if (column.name.startsWith("Sec") && column.name != u"SecIssuedDocOnly")
+                execute("UPDATE [NAMESTBL] SET [" + column.name +
+                        "] = -1 WHERE [Name] IN ('MANAGER', 'ENGINEER')");
+    }
+
     /// A frame, and what else is to be seen.
     static QByteArray drawingWith(const QByteArrayList& entities = {}) {
         const QByteArray frame = "LWPOLYLINE|70 1|10 0|20 0|10 100|20 0|10 100|20 50|10 0|20 50";

@@ -46,6 +46,7 @@ const Allowance allowances[] = {
     {R"(CRVDB\.NEWMAIN|Projects/.*)", somethingNew, "new documents, and reports about those that they see"},
     {R"((Projects|OLDIDG|Scans)/.*\.XML)", somethingNew, "how a drawing is viewed is kept beside it"},
     {R"(.*\.FOLDERTBL)", itsOwnFolder, "a report is filed with its document"},
+    {R"(PARTSDB\.(PARTS|GROUPTBL))", somethingNew, "new parts, by whoever may create them"},
     {R"(CRVDB\.WORKFLOW(DOCS|ENTRIES))", somethingNew, "anybody may ask for a change"},
     {R"(CRVDB\.(IN)?TRANS(TBL|ENTRIES)|CRVDB\.MAILTBL|TRANSMIT/.*)", somethingNew,
      "transmittals and messages"},
@@ -60,10 +61,7 @@ const Allowance allowances[] = {
 class Walk : public testing::Test, protected Walker::Errand {
 protected:
     Walk() {
-        for (const database::Column& column : site.data.databases.columns("CRVDB", "NAMESTBL"))
-            if (column.name.startsWith("Sec") && column.name != u"SecIssuedDocOnly")
-                execute("UPDATE [NAMESTBL] SET [" + column.name +
-                        "] = -1 WHERE [Name] IN ('MANAGER', 'ENGINEER')");
+        site.allowEverything();
         execute(
             "INSERT INTO [PROJECTBL] ([PROJECT],[PATH],[CODE],[REGISTER],[ENABLED]) VALUES "
             "('QUAY',?,'QY','GENERAL',-1)",

@@ -45,6 +45,8 @@ QString textOf(const QWidget& window) {
 
 /// What can be typed into; nothing for other controls.
 std::optional<QString> typedIn(const QWidget* control) {
+    if (const auto* list = qobject_cast<const QComboBox*>(control))
+        return list->isEditable() ? std::optional(list->currentText()) : std::nullopt;
     if (const auto* line = qobject_cast<const QLineEdit*>(control))
         return line->isReadOnly() ? std::nullopt : std::optional(line->text());
     if (const auto* text = qobject_cast<const QPlainTextEdit*>(control))
