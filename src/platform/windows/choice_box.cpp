@@ -99,8 +99,8 @@ bool ChoiceBox::takesKey(QKeyEvent& key) {
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
         QCoreApplication::sendEvent(view(), &enter);
     }
+    if (typed && view()->isVisible()) lineEdit()->selectAll();
     hidePopup();
-    if (typed) lineEdit()->selectAll();
     QCoreApplication::sendEvent(this, &key);
     return true;
 }
