@@ -7,6 +7,7 @@
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
 #include "register/move_rows.h"
+#include "register/read.h"
 #include "register/revisions.h"
 
 using database::RecordSet;
@@ -94,6 +95,21 @@ bool AddHistoryItem(const DocKey& document, const HistoryItem& item) {
             rows.update();
         },
         ask::Icon::Exclamation, errorTitle);
+}
+
+bool addIssueStep(const DocRecord& issued, const QString& legendBefore) {
+    const DocKey key = GetDocKey(issued);
+    const QString legend = fnSafeTrim(issued.REVDESCRIPTION);
+    if (std::ranges::any_of(historyOf(key),
+                            [&](const HistoryItem& step) { return values::same(step.Revto, legend); }))
+        return true;
+    const bool isFirst = legendBefore.isEmpty() && !fnBaseDwgHasHistory(issued);
+    return AddHistoryItem(key, {isFirst ? "0" : legendBefore,
+                                legend,
+                                values::format(issued.ISSDATE, u"dd-mm-yyyy"),
+                                fnSafeTrim(issued.ISSUEBY),
+                                isFirst ? "First Issue" : "Issued",
+                                {}});
 }
 
 QList<HistoryItem> historyOf(const DocKey& document, const QString& drawingRegister) {

@@ -13,6 +13,9 @@ struct HistoryItem {
 /// Adds the step to a revision, or writes date, person, reason and workflow of the one that is there. Reports
 /// its failure and answers False.
 [[nodiscard]] bool AddHistoryItem(const DocKey& document, const HistoryItem& item);
+/// For a document that is in force: its history says who issued it, and when. What was released for change,
+/// or received, has its step there already.
+[[nodiscard]] bool addIssueStep(const DocRecord& issued, const QString& legendBefore = {});
 /// In the order in which the revisions followed each other. Where a step is missing, the legends of the
 /// drawing register tell.
 [[nodiscard]] QList<HistoryItem> historyOf(const DocKey& document, const QString& drawingRegister = {});

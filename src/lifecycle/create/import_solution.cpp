@@ -16,6 +16,7 @@
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/history.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -91,6 +92,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
         if (isIssued(record)) record.ISSUE = statusInForce(record);
         takeIssuer(record, incoming);
     });
+    if (isIssued(replaced)) (void)addIssueStep(replaced);
     RefreshDesktopRow(replaced);
     if (!replacedMarkups.isEmpty()) ask::message(replacedMarkups, ask::Icon::Information);
     return {Next::Finished, replaced};
@@ -210,7 +212,11 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming) {
     ImportPlan plan = nextSheet ? subImportNextSheet(incoming, *other)
                       : revises ? subImportRevision(solution, incoming, *other)
                                 : subImportArchiveOldRev(incoming, *other);
-    if (!plan.predecessor) plan.original = {GetDocKey(*other), nextSheet};
+    if (!plan.predecessor) {
+        const bool isNext = !nextSheet && !plan.record.ARCHIVE;
+        plan.original = {GetDocKey(*other), nextSheet,
+                         isNext ? fnSafeTrim(other->REVDESCRIPTION) : QString()};
+    }
     return plan;
 }
 
@@ -229,6 +235,7 @@ ImportPlan planWithoutConflict(const DocRecord& incoming) {
     ImportPlan plan{Next::Register, incoming};
     const auto earlier = latestRevisionOf(incoming);
     if (!earlier) return plan;
+    plan.original.legend = fnSafeTrim(earlier->REVDESCRIPTION);
     // The sender's count may begin later than ours.
     plan.record.REV = std::max(incoming.REV, values::toInt16(earlier->REV + 1));
     if (GetDocRights(*earlier, glb_strUserName).Exist) plan.original.document = GetDocKey(*earlier);

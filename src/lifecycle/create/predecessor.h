@@ -20,6 +20,7 @@ struct Predecessor {
 struct Original {
     DocKey document;          ///< empty for none
     bool makerJoins = false;  ///< for a sheet or a configuration, whose maker must be able to work on it
+    QString legend{};         ///< of the revision before, when only the archive has it
 };
 /// Inside the transaction that adds the new document.
 void takeOverTrustees(const Original& original, const DocRecord& made);

@@ -24,6 +24,7 @@
 #include "register/document_state.h"
 #include "register/exchange_file.h"
 #include "register/folders.h"
+#include "register/history.h"
 #include "register/read.h"
 #include "register/save.h"
 #include "register/state.h"
@@ -144,6 +145,8 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
         {.before = archived ? QStringList("MAIN") : QStringList(), .deciding = archived ? "ARCH" : "MAIN"});
     if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
     require(fnSaveDoc(record, SaveMode::New));
+    require(!isIssued(record) || addIssueStep(record, options.original.legend),
+            "The history could not be written");
     whole.commit();
 }
 

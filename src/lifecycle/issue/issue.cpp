@@ -107,20 +107,7 @@ private:
     /// Inside a transaction.
     void store() {
         m_issued = require(changeDocument(m_read, m_issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
-        // What was released for change, or received, has its step there already.
-        const QString legend = fnSafeTrim(m_read.REVDESCRIPTION);
-        if (std::ranges::any_of(historyOf(m_key),
-                                [&](const HistoryItem& step) { return values::same(step.Revto, legend); }))
-            return;
-        const bool isFirst = !m_previous && !fnBaseDwgHasHistory(m_read);
-        require(AddHistoryItem(m_key, {isFirst      ? "0"
-                                       : m_previous ? fnSafeTrim(m_previous->REVDESCRIPTION)
-                                                    : QString(),
-                                       legend,
-                                       values::format(clocks::now(), u"dd-mm-yyyy"),
-                                       glb_strUserName,
-                                       isFirst ? "First Issue" : "Issued",
-                                       {}}),
+        require(addIssueStep(m_issued, m_previous ? fnSafeTrim(m_previous->REVDESCRIPTION) : QString()),
                 "The history could not be written");
     }
 

@@ -137,16 +137,6 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     return placeAndInsert(plan, entry);
 }
 
-/// Of a revision that only the archive has. Any other has handed its history on.
-QString legendBefore(const ImportPlan& plan) {
-    const bool isNextRevision = !plan.original.makerJoins && isInRegister(plan.record, u"MAIN");
-    const DocKey& key = plan.original.document;
-    const auto before = isNextRevision && !key.DWGNO.isEmpty()
-                            ? findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE)
-                            : std::nullopt;
-    return before ? fnSafeTrim(before->REVDESCRIPTION) : QString();
-}
-
 void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
     const DocKey key = GetDocKey(plan.record);
     const QString legend = fnSafeTrim(plan.record.REVDESCRIPTION);
@@ -154,7 +144,7 @@ void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
     if (entry.ACTION == solutions::markUps &&
         std::ranges::any_of(historyOf(key), [&](const HistoryItem& step) { return step.Revto == legend; }))
         return;
-    (void)AddHistoryItem(key, {.Revfrom = legendBefore(plan),
+    (void)AddHistoryItem(key, {.Revfrom = plan.original.legend,
                                .Revto = legend,
                                .revDate = values::format(clocks::now(), u"dd-mm-yyyy"),
                                .Revby = glb_strUserName.trimmed(),

@@ -364,6 +364,7 @@ TEST_F(Importing, WhatComesInForceHasAnIssuerAndAReplacedChangeDoesNot) {
     issued.ISSUEBY = "Not Issued";
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextSheet, issued)));
     EXPECT_EQ(issueOf(stored("BR-100-B", "MAIN", "03")), "ISSUED MANAGER " + today);
+    EXPECT_EQ(historyOf({"BR-100-B", "03", "MAIN"}).value(0).Revby, "MANAGER");
 
     issued.ISSUEBY = "O'NEILL";
     issued.ISSDATE = values::date(u"05-03-2007");
@@ -372,6 +373,7 @@ TEST_F(Importing, WhatComesInForceHasAnIssuerAndAReplacedChangeDoesNot) {
     issued.DWGNO = "BR-300-A";
     EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
     EXPECT_EQ(issueOf(stored("BR-300-A")), "ISSUED O'NEILL 05-03-2007");
+    EXPECT_EQ(historyOf({"BR-300-A", "01", "MAIN"}).value(0).Revby, "O'NEILL");
     issued.DWGNO = "BR-200-B";
     const QString before = issueOf(stored("BR-200-B"));
     EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
