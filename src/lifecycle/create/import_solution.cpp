@@ -88,7 +88,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
         record.NOTES = importNotes(incoming);
         // A change comes in force when it is issued: that takes its predecessor out of force.
         if (isUnderChange(record) || fnSafeTrim(incoming.ISSUE).isEmpty()) return;
-        record.ISSUE = fnSafeTrim(incoming.ISSUE);
+        record.ISSUE = statusOnArrival(fnSafeTrim(incoming.ISSUE));
         if (isIssued(record)) record.ISSUE = statusInForce(record);
         takeIssuer(record, incoming);
     });
@@ -105,7 +105,7 @@ ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest
     sheet.NOTES = importNotes(incoming);
     if (const QString sender = fnSafeTrim(incoming.DRAWNBY); !sender.isEmpty()) sheet.DRAWNBY = sender;
     if (!values::isUnset(incoming.DATE)) sheet.DATE = incoming.DATE;
-    if (!fnSafeTrim(incoming.ISSUE).isEmpty()) sheet.ISSUE = fnSafeTrim(incoming.ISSUE);
+    if (!fnSafeTrim(incoming.ISSUE).isEmpty()) sheet.ISSUE = statusOnArrival(fnSafeTrim(incoming.ISSUE));
     takeIssuer(sheet, incoming);
     takeFile(sheet, incoming);
     return {Next::Register, sheet};
@@ -233,6 +233,9 @@ ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& inco
 
 ImportPlan planWithoutConflict(const DocRecord& incoming) {
     ImportPlan plan{Next::Register, incoming};
+    // Without the revision that it is to replace, it is no change.
+    if (isUnderChange(incoming) && !previousVersionOf(incoming))
+        plan.record.ISSUE = statusOnArrival(incoming.ISSUE);
     const auto earlier = latestRevisionOf(incoming);
     if (!earlier) return plan;
     plan.original.legend = fnSafeTrim(earlier->REVDESCRIPTION);

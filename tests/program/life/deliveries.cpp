@@ -2,9 +2,11 @@
 
 #include "config/state.h"
 #include "foundation/user.h"
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/create/import_plans.h"
 #include "platform/files/lines.h"
+#include "platform/values/values.h"
 #include "program/life/deeds.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "transmittals/inbound/delivery.h"
@@ -77,10 +79,52 @@ Outcome receive(Step& step) {
     return outcomeOf(imported > 0);
 }
 
+/// What the conflict window does. What is replaced, the person has seen there.
+QString chooseFrom(const ImportStatus& status, Step& step, const DocRecord& incoming) {
+    const QString solution = step.chance.among(status.solutions);
+    step.makesSheets |= solution == solutions::nextSheet;
+    if (solution == solutions::replace) giveUpReplaced(step, incoming);
+    step.say("chooses \"" + solution + '"');
+    return solution;
+}
+
+Outcome carryOut(const ImportPlan& plan) {
+    if (plan.next != ImportPlan::Next::Register) return outcomeOf(plan.next == ImportPlan::Next::Finished);
+    return outcomeOf(registerPrepared(plan.record, plan.record.SEEDFILE,
+                                      {.predecessor = plan.predecessor, .original = plan.original}));
+}
+
+Outcome importFile(Step& step) {
+    if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
+    step.receives = true;
+    DocRecord record = incoming(step);
+    record.ISSUE = statusOnArrival(record.ISSUE);
+    record.TITLE = "Dropped on the desktop";
+    record.PROJECT = "BRIDGE";
+    record.SEEDFILE = step.office.fileFromOutside("dropped.TXT");
+    step.say("imports " + named(record));
+    return carryOut(
+        planImport(record, [&](const ImportStatus& status) { return chooseFrom(status, step, record); }));
+}
+
+Outcome collectRevision(Step& step) {
+    const auto document = step.pickAny([](const DocRecord& one) {
+        return isInRegister(one, u"MAIN") && values::same(one.ONLINE, u"ONLINE");
+    });
+    if (!document || !glb_blnSecRelease) return Outcome::NotOffered;
+    step.receives = true;
+    step.say("collects the next revision of " + named(*document));
+    return carryOut(
+        planNextRevision(*document, step.office.fileFromOutside("collected.TXT"),
+                         [&](const ImportStatus& status) { return chooseFrom(status, step, *document); }));
+}
+
 }  // namespace
 
 QList<Deed> deedsOnDeliveries() {
-    return {{"receive", 10, receive}};
+    return {{"receive", 10, receive},
+            {"import a file", 4, importFile},
+            {"collect a revision", 4, collectRevision}};
 }
 
 }  // namespace life

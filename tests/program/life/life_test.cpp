@@ -23,11 +23,6 @@ struct KnownFault {
     const char* whatGoesWrong;
 };
 const QList<KnownFault> knownUntilMended = {
-    {"somebody has issued what is in force", "receive",
-     "A received draft makes a revision ISSUED_ that was never issued, or takes its history away"},
-    {"a change and its predecessor belong together", "receive",
-     "A draft that is received as the latest revision archives the one that it is to replace"},
-    {"a sheet keeps a revision in force", "receive", "The same, where that one is in force"},
     {"not even where it can't be undone", nullptr,
      "While nothing can be written, the archive keeps its copy of a document that stays"}};
 

@@ -3,20 +3,18 @@
 #include <QScopeGuard>
 
 #include "docfiles/incoming_files.h"
-#include "docfiles/numbers.h"
 #include "docfiles/packages.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
-#include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/import_plans.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/create/frm_import_problem.h"
 #include "lifecycle/windows/create/new_document.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "platform/windows/form.h"
-#include "register/made_from.h"
 #include "register/read.h"
 
 namespace {
@@ -66,15 +64,6 @@ std::optional<DocRecord> describe(QWidget* desktop, QString path) {
     }
 }
 
-ImportPlan planImport(QWidget* desktop, const QString& path) {
-    auto record = describe(desktop, path);
-    if (record) record->SHEETNO = sheetAsWritten(record->DWGNO, record->REVDESCRIPTION, record->SHEETNO);
-    const auto status = record ? subCheckImportStatus(*record) : std::nullopt;
-    if (!status) return {Next::Cancelled};
-    if (!status->isConflict()) return planWithoutConflict(*record);
-    return subApplyImportSolution(ChooseImportSolution(desktop, *status), *record);
-}
-
 /// Empty when there is none, and the user has been told unless he declined.
 QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
     if (registerKey(selected.DBSOURCE) != u"MAIN" || !values::same(fnSafeTrim(selected.ONLINE), u"ONLINE")) {
@@ -99,28 +88,6 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
     return {};
 }
 
-ImportPlan planRevision(QWidget* desktop, const DocRecord& selected) {
-    DocRecord record = madeFrom(selected, MadeAs::Revision);
-    record.SEEDFILE = CollectRevisionFile(desktop, selected);
-    const auto status = record.SEEDFILE.isEmpty() ? std::nullopt : subCheckImportStatus(record);
-    if (!status) return {Next::Cancelled};
-    if (!status->isConflict()) return planWithoutConflict(record);
-
-    const QString problem = status->status.section("\r\n", 0, 0);
-    const bool notIssued = problem == u"Document Exists (Non-Issued)";
-    const QString solution = notIssued || problem == u"Document Exists (Issued)" ? solutions::archiveOld
-                             : problem == u"Document Exists (Archived)"
-                                 ? solutions::statedRevision
-                                 : ChooseImportSolution(desktop, *status);
-    ImportPlan plan = subApplyImportSolution(solution, record);
-    if (plan.next == Next::Register && notIssued &&
-        ask::confirmed("Would you like to import the new document as ISSUED")) {
-        plan.record.ISSUE = "ISSUED";
-        plan.record.APPROVED.clear();
-    }
-    return plan;
-}
-
 }  // namespace
 
 void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
@@ -130,6 +97,7 @@ void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
         return;
     const Form::Blocked blocked(desktop);
     const auto over = qScopeGuard([] { showStatus({}); });
+    const auto choose = [&](const ImportStatus& status) { return ChooseImportSolution(desktop, status); };
     bool goesOn = true;
     for (qsizetype number = 1; goesOn && number <= paths.size(); ++number) {
         const QString& path = paths[number - 1];
@@ -138,7 +106,12 @@ void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
             return warn(
                 "VZP Not supported in this version\r\nPlease use the VZP Utility to unpack the files first");
         attempt(
-            "Import:", [&] { goesOn = carryOut(desktop, planImport(desktop, path), paths.size() - number); },
+            "Import:",
+            [&] {
+                const auto record = describe(desktop, path);
+                const ImportPlan plan = record ? planImport(*record, choose) : ImportPlan{Next::Cancelled};
+                goesOn = carryOut(desktop, plan, paths.size() - number);
+            },
             ask::Icon::Exclamation);
     }
 }
@@ -147,6 +120,14 @@ void collectNewRevision(QWidget* desktop, const DocRecord& selected) {
     if (!glb_blnSecRelease) return warn("You do not have the security rights to up-level this document");
     if (GetDocKey(selected).DWGNO.isEmpty()) return warn("Select a document first");
     attempt(
-        "DocumentCollectRev:", [&] { carryOut(desktop, planRevision(desktop, selected)); },
+        "DocumentCollectRev:",
+        [&] {
+            const QString file = CollectRevisionFile(desktop, selected);
+            carryOut(desktop, file.isEmpty()
+                                  ? ImportPlan{Next::Cancelled}
+                                  : planNextRevision(selected, file, [&](const ImportStatus& status) {
+                                        return ChooseImportSolution(desktop, status);
+                                    }));
+        },
         ask::Icon::Exclamation);
 }

@@ -1,0 +1,39 @@
+#include "lifecycle/create/import_plans.h"
+
+#include "docfiles/numbers.h"
+#include "platform/ask/ask.h"
+#include "register/made_from.h"
+
+namespace {
+
+using Next = ImportPlan::Next;
+
+}  // namespace
+
+ImportPlan planImport(DocRecord record, const ChooseSolution& choose) {
+    record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
+    const auto status = subCheckImportStatus(record);
+    if (!status) return {Next::Cancelled};
+    if (!status->isConflict()) return planWithoutConflict(record);
+    return subApplyImportSolution(choose(*status), record);
+}
+
+ImportPlan planNextRevision(const DocRecord& document, const QString& file, const ChooseSolution& choose) {
+    DocRecord record = madeFrom(document, MadeAs::Revision);
+    record.SEEDFILE = file;
+    bool notIssued = false;
+    const auto solve = [&](const ImportStatus& status) {
+        const QString problem = status.status.section("\r\n", 0, 0);
+        notIssued = problem == u"Document Exists (Non-Issued)";
+        return notIssued || problem == u"Document Exists (Issued)" ? solutions::archiveOld
+               : problem == u"Document Exists (Archived)"          ? solutions::statedRevision
+                                                                   : choose(status);
+    };
+    ImportPlan plan = planImport(record, solve);
+    if (plan.next == Next::Register && notIssued &&
+        ask::confirmed("Would you like to import the new document as ISSUED")) {
+        plan.record.ISSUE = "ISSUED";
+        plan.record.APPROVED.clear();
+    }
+    return plan;
+}
