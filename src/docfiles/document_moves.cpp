@@ -50,7 +50,7 @@ void deleteRows(const DocKey& key, const QString& alias, const QString& name, co
         {key.DWGNO, key.SHEETNO});
 }
 
-void deleteFromRegister(DocRecord document) {
+void deleteFromRegister(DocRecord document, const std::function<void()>& together) {
     const DocKey key = GetDocKey(document);
     const QString source = registerKey(key.DBSOURCE);
     const BorrowedTable documents("NEWMAIN", source);
@@ -64,6 +64,7 @@ void deleteFromRegister(DocRecord document) {
     deleteRows(key, source, "FOLDERTBL", "C");
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
+    if (together) together();
     whole.commit();
 }
 
@@ -120,12 +121,12 @@ bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::f
     return moved;
 }
 
-bool SendToRecycle(const DocRecord& document) {
+bool SendToRecycle(const DocRecord& document, const std::function<void()>& together) {
     const DocKey key = GetDocKey(document);
     const QString heading = "SendToRecycle:", target = freeBase(centralBase("Recycle", document));
     const auto remove = [&] {
         return attempt(
-            heading, [&] { deleteFromRegister(document); }, ask::Icon::Critical);
+            heading, [&] { deleteFromRegister(document, together); }, ask::Icon::Critical);
     };
     if (!moveThenStore(document, target, remove)) return false;
 

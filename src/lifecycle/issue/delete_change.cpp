@@ -4,24 +4,12 @@
 #include "docfiles/file_moves.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
-#include "lifecycle/issue/issue.h"
+#include "lifecycle/joint_transaction.h"
 #include "platform/ask/ask.h"
 #include "register/change.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/operations.h"
-
-namespace {
-
-bool setStatus(DocRecord& document, const QString& status) {
-    DocRecord wanted = document;
-    wanted.ISSUE = status;
-    const ChangeResult result = changeDocument(document, wanted);
-    if (result) document = result.document;
-    return !refused(result.error);
-}
-
-}  // namespace
 
 bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     const auto change = findDocument(number, sheet, "MAIN");
@@ -33,11 +21,11 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     if (!permitted(Operation::DeleteChange, *change, confirmed)) return false;
     DropView(change->FILEDESC);
 
-    // The predecessor comes first: if the program dies in between, the change can simply be deleted again.
-    auto previous = previousVersionOf(*change);
-    const bool superseded = previous && statusOf(*previous) == Status::IssuedUnderChange;
-    if (superseded && !setStatus(*previous, "ISSUED")) return false;
-    if (SendToRecycle(*change)) return true;
-    if (superseded && CheckDocExists(number, sheet)) setStatus(*previous, "ISSUED_");
-    return false;
+    const auto previous = previousVersionOf(*change);
+    return SendToRecycle(*change, [&] {
+        if (!previous || statusOf(*previous) != Status::IssuedUnderChange) return;
+        DocRecord inForce = *previous;
+        inForce.ISSUE = "ISSUED";
+        require(changeDocument(*previous, inForce));
+    });
 }
