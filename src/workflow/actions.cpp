@@ -15,7 +15,6 @@
 #include "startup/user_directory.h"
 #include "startup/user_groups.h"
 #include "workflow/attachments.h"
-#include "workflow/lists.h"
 #include "workflow/signed_by.h"
 #include "workflow/store.h"
 
@@ -23,33 +22,26 @@ namespace workflow {
 
 namespace {
 
-/// An open note with signatures keeps the document in the workflow.
-bool isHeld(const DocRecord& document) {
-    const auto path = issuePathOf(document);
-    return std::ranges::any_of(GetDocWorkFlowDocs(GetDocKey(document)), [&](const WorkflowDocRecord& note) {
-        return !note.Complete && !note.Rejected && runsOn(note, path) && isSigned(note);
-    });
-}
-
 /// Whether the first signature on an issue note puts the document into the workflow.
 bool locks(const WorkflowDocRecord& note, const DocRecord& document) {
     return !isBeyondIssue(document) && runsOn(note, issuePathOf(document));
 }
 
 /// Whether a document is rejected with its note.
-bool releases(const WorkflowDocRecord& note, const DocRecord& document) {
+bool releases(const WorkflowNote& note, const DocRecord& document) {
     // It may have got another path since the note locked it, and must not stay locked for good.
-    if (statusOf(document) == Status::InWorkflow) return locks(note, document) || !isHeld(document);
-    return locks(note, document) && !isSigned(note);
+    if (statusOf(document) == Status::InWorkflow && holderOf(document) == note.doc.DocId) return true;
+    return locks(note.doc, document) && (statusOf(document) == Status::InWorkflow ||
+                                         std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned));
 }
 
-void subSetAttachedDocStatus(const QString& status, const WorkflowDocRecord& doc) {
+void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
     const bool inWorkflow = status == u"IN-WORKFLOW";
-    for (const DocKey& key : DocKeyList::parse(doc.Document)) {
+    for (const DocKey& key : DocKeyList::parse(note.doc.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!read || values::same(fnSafeTrim(read->ISSUE), status) ||
-            !(inWorkflow ? locks(doc, *read) : releases(doc, *read)))
+            !(inWorkflow ? locks(note.doc, *read) : releases(note, *read)))
             continue;
         // Somebody may have begun just now, and couldn't check his work in.
         if (inWorkflow && isInUse(*read)) throw Failure(inUseText(*read));
@@ -69,17 +61,24 @@ QString objectionToSigning(const WorkflowDocRecord& doc) {
     return {};
 }
 
-/// Nobody may edit a document that is in a workflow, nor change its status, so it must not stay there when
-/// its note has gone. What it was before isn't on record.
-void unlockAttached(const WorkflowDocRecord& deleted) {
-    for (const DocKey& key : DocKeyList::parse(deleted.Document)) {
+/// The attached documents that the note keeps in the workflow.
+QList<DocRecord> heldBy(const WorkflowDocRecord& note) {
+    QList<DocRecord> held;
+    for (const DocKey& key : DocKeyList::parse(note.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!read || statusOf(*read) != Status::InWorkflow || isHeld(*read)) continue;
-        DocRecord wanted = *read;
-        wanted.ISSUE = previousVersionOf(*read) ? "RELEASED_FOR_CHANGE" : "REGISTERED";
-        if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
+        if (read && statusOf(*read) == Status::InWorkflow && holderOf(*read) == note.DocId)
+            held.append(*read);
     }
+    return held;
+}
+
+/// Nobody may edit a document that is in a workflow, nor change its status, so it must not stay there when
+/// its note has gone. What it was before isn't on record.
+void unlock(const DocRecord& document) {
+    DocRecord wanted = document;
+    wanted.ISSUE = previousVersionOf(document) ? "RELEASED_FOR_CHANGE" : "REGISTERED";
+    if (const ChangeResult result = changeDocument(document, wanted); !result) throw Failure(result.error);
 }
 
 /// Does the work in one transaction, if the note still is as it was shown. Tells why not.
@@ -126,8 +125,8 @@ Stored apply(const QString& routine, const WorkflowNote& shown, bool allowed,
             if (result.note.entries[index] != shown.entries[index])
                 vmSaveWorkFlowEntry(result.note.entries[index]);
         if (result.raised) saveNote(*result.raised);
-        if (result.has(Effect::MarkInWorkflow)) subSetAttachedDocStatus("IN-WORKFLOW", result.note.doc);
-        if (result.has(Effect::MarkRejected)) subSetAttachedDocStatus("REJECTED", result.note.doc);
+        if (result.has(Effect::MarkInWorkflow)) subSetAttachedDocStatus("IN-WORKFLOW", result.note);
+        if (result.has(Effect::MarkRejected)) subSetAttachedDocStatus("REJECTED", result.note);
     });
     return stored ? Stored(result) : std::nullopt;
 }
@@ -197,9 +196,9 @@ Stored changeWaiting(const WorkflowNote& shown, const QString& party) {
 
 bool deleteNote(const WorkflowNote& shown) {
     return whileUnchanged("DeleteWorkFlowDoc", shown, mayDelete(shown.doc), [&] {
-        const bool locked = shown.doc.is(issueNote) && !shown.doc.Rejected && isSigned(shown.doc);
+        const QList<DocRecord> held = heldBy(shown.doc);
         DeleteWorkFlowDoc(shown.doc.DocId);
-        if (locked) unlockAttached(shown.doc);
+        for (const DocRecord& document : held) unlock(document);
     });
 }
 

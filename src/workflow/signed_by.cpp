@@ -34,8 +34,30 @@ QString objectionToResult(const WorkflowDocRecord& note, const DocRecord& docume
     return "It is no longer the document that was signed";
 }
 
-bool isSigned(const WorkflowDocRecord& note) {
-    return std::ranges::any_of(vmReadWorkFlowEntries(note.DocId), &WorkflowEntryRecord::isSigned);
+namespace {
+
+/// When its first signature was given; nothing before that.
+std::optional<QDateTime> signedSince(const WorkflowDocRecord& note) {
+    std::optional<QDateTime> first;
+    for (const WorkflowEntryRecord& entry : vmReadWorkFlowEntries(note.DocId))
+        if (entry.isSigned() && (!first || entry.SignDate < *first)) first = entry.SignDate;
+    return first || !note.Complete ? first : note.DateSubMit;
+}
+
+}  // namespace
+
+QString holderOf(const DocRecord& document) {
+    WorkflowDocRecord holder;
+    QDateTime since;
+    for (const WorkflowDocRecord& note : GetDocWorkFlowDocs(GetDocKey(document))) {
+        const auto when = note.is(issueNote) ? signedSince(note) : std::nullopt;
+        if (!when) continue;
+        const bool earlier = *when == since ? submittedBefore(note, holder) : *when < since;
+        if (!holder.DocId.isEmpty() && earlier) continue;
+        holder = note;
+        since = *when;
+    }
+    return holder.DocId;
 }
 
 QList<WorkflowDocRecord> notesThatCount(const DocRecord& document) {
@@ -43,10 +65,10 @@ QList<WorkflowDocRecord> notesThatCount(const DocRecord& document) {
     const auto forIssue = [](const WorkflowDocRecord& note) { return note.is(issueNote); };
     if (isBeyondIssue(document) || std::ranges::none_of(notes, forIssue)) return notes;
     const auto path = issuePathOf(document);
-    const bool inWorkflow = statusOf(document) == Status::InWorkflow;
+    const QString holder = statusOf(document) == Status::InWorkflow ? holderOf(document) : QString();
     notes.removeIf([&](const WorkflowDocRecord& note) {
         return forIssue(note) &&
-               (!runsOn(note, path) || (!inWorkflow && !note.Rejected && (note.Complete || isSigned(note))));
+               (!runsOn(note, path) || (!note.Rejected && note.DocId != holder && signedSince(note)));
     });
     return notes;
 }

@@ -19,8 +19,9 @@ namespace workflow {
 /// Why the document isn't approved although all have signed the note; empty when it is.
 [[nodiscard]] QString objectionToResult(const WorkflowDocRecord& note, const DocRecord& document);
 
-/// By anybody.
-[[nodiscard]] bool isSigned(const WorkflowDocRecord& note);
+/// The issue note that has put the document into the workflow: the one that was signed for the first time
+/// last. What others were signed for is not what the document is now. Empty when there is none.
+[[nodiscard]] QString holderOf(const DocRecord& document);
 
 /// The notes about a document, less the issue notes that say nothing about it: those on another path, and
 /// those that were signed for an earlier document of its number. The first signature puts a document into the

@@ -372,6 +372,10 @@ TEST_F(Notes, SignNoLaterDocumentOfTheSameNumber) {
     ASSERT_TRUE(deleteNote(note("IN2")));
     EXPECT_FALSE(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).approved())
         << "the first signature on a new note must not bring the old ones back";
+    signAs("ENGINEER", "IN3", 0);
+    execute("UPDATE [WORKFLOWDOCS] SET [WorkPath] = 'Other' WHERE [DocId] = 'IN3'");
+    EXPECT_FALSE(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).approved())
+        << "nor on one that no longer signs the drawing";
 }
 
 TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {
