@@ -232,6 +232,11 @@ ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& inco
 }
 
 ImportPlan planWithoutConflict(const DocRecord& incoming) {
+    // A draft puts the issued revision that it is to replace under change.
+    const bool replaces = isUnderChange(incoming) && !fnSafeTrim(incoming.TMPOS).isEmpty();
+    if (const auto inForce = replaces ? previousVersionOf(incoming) : std::nullopt;
+        inForce && statusOf(*inForce) == Status::Issued && !mayBeSuperseded(*inForce))
+        return cancelled();
     ImportPlan plan{Next::Register, incoming};
     // Without the revision that it is to replace, it is no change.
     if (isUnderChange(incoming) && !previousVersionOf(incoming))

@@ -286,6 +286,15 @@ TEST_F(Importing, OnlyARevisionThatIsStillToReplaceAnotherComesInBesideIt) {
     }
 }
 
+TEST_F(Importing, ADraftPutsAnIssuedRevisionUnderChangeOnlyForWhoMayReleaseIt) {
+    DocRecord draft = incoming("BR-100-C", "RELEASED_FOR_CHANGE");
+    draft.TMPOS = "BR-100-B";
+    EXPECT_EQ(planWithoutConflict(draft).next, Next::Register);
+    glb_blnSecRelease = false;
+    EXPECT_EQ(planWithoutConflict(draft).next, Next::Cancelled);
+    EXPECT_TRUE(told().contains("you do not have the rights to release it")) << told().toStdString();
+}
+
 TEST_F(Importing, RevisionsAreRelatedWhateverTheirNumbersLookLike) {
     const struct {
         QString registered, legend, number;
