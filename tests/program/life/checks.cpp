@@ -159,22 +159,6 @@ QStringList nothingIsLost(const Played& played) {
     return faults;
 }
 
-QStringList sentIsWhatWasSent(const Played& played) {
-    if (played.step.marksAsSent) return {};
-    QStringList faults;
-    const auto sent = [](const State& state) {
-        QMap<QString, int> rows;
-        for (const State::Row& row : state.tables["DISTRIBUTION MAIN"])
-            if (values::boolean(row["ACTIONED"]))
-                ++rows[row.number + " Sht. " + row.sheet + " to " + row["NAME"]];
-        return rows;
-    };
-    const QMap<QString, int> before = sent(played.before);
-    for (const auto& [row, count] : sent(played.after).asKeyValueRange())
-        if (count > before.value(row)) faults += "The list says that this was sent: " + row;
-    return faults;
-}
-
 /// Which sheet a row belongs to, whatever revision it names.
 class Sheets {
 public:
@@ -229,11 +213,34 @@ QStringList onlyItsDocumentsHaveChanged(const Played& played) {
 const DocRecord* successorOf(const DocRecord& document, const State& after) {
     const DocKey key = GetDocKey(document);
     if (const DocRecord* same = after.find(key)) return same;
-    if (const DocRecord* archived = after.find({key.DWGNO, key.SHEETNO, "ARCH"})) return archived;
+    for (const char* source : {"ARCH", "MAIN"})
+        if (const DocRecord* moved = after.find({key.DWGNO, key.SHEETNO, source})) return moved;
     const auto renumbered = std::ranges::find_if(after.documents, [&](const DocRecord& one) {
         return isOf(one, u"MAIN") && one.DRGNO == document.DRGNO && one.SHEETNO == document.SHEETNO;
     });
     return renumbered == after.documents.end() ? nullptr : &*renumbered;
+}
+
+/// How often the list of each document says that it was sent to somebody.
+QMap<QString, int> sendings(const State& state,
+                            const std::function<const DocRecord*(const DocRecord&)>& now) {
+    QMap<QString, int> sent;
+    for (const DocRecord& document : state.documents)
+        if (const DocRecord* later = now(document))
+            for (const State::Row& row : state.rowsOf("DISTRIBUTION", GetDocKey(document)))
+                if (values::boolean(row["ACTIONED"])) ++sent[described(*later) + " to " + row["NAME"]];
+    return sent;
+}
+
+QStringList sentIsWhatWasSent(const Played& played) {
+    if (played.step.marksAsSent) return {};
+    QStringList faults;
+    const auto before = sendings(
+        played.before, [&](const DocRecord& document) { return successorOf(document, played.after); });
+    const auto after = sendings(played.after, [](const DocRecord& document) { return &document; });
+    for (const auto& [document, count] : after.asKeyValueRange())
+        if (count > before.value(document)) faults += "The list says that this was sent: " + document;
+    return faults;
 }
 
 QStringList linksOf(const DocRecord& document, const State& state, const Sheets& sheets) {

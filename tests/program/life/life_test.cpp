@@ -5,6 +5,7 @@
 
 #include <QDeadlineTimer>
 #include <QRandomGenerator>
+#include <QStorageInfo>
 #include <QTemporaryDir>
 
 #include "program/life/player.h"
@@ -51,7 +52,9 @@ void playSeed(quint64 seed, int& steps) {
 class InMemory {
 public:
     InMemory() {
-        if (m_folder.isValid()) qputenv("TMPDIR", QFile::encodeName(m_folder.path()));
+        constexpr qint64 enough = 200 << 20;
+        if (m_folder.isValid() && QStorageInfo(m_folder.path()).bytesAvailable() > enough)
+            qputenv("TMPDIR", QFile::encodeName(m_folder.path()));
     }
     ~InMemory() { m_before.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", m_before); }
     InMemory(const InMemory&) = delete;

@@ -1,11 +1,17 @@
 // Where documents and their files lie.
 
+#include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/properties/actions.h"
+#include "newdataset/documents.h"
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
+#include "program/life/trouble.h"
+#include "register/distribution.h"
+#include "register/history.h"
 #include "register/read.h"
+#include "register/save.h"
 
 namespace life {
 
@@ -51,6 +57,43 @@ Outcome changeProject(Step& step) {
     return outcomeOf(moveToProject(*document, project).done);
 }
 
+/// Scanned drawings are indexed by a program of their own.
+Outcome scan(Step& step) {
+    if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
+    DocRecord scanned{.DWGNO = QString("OLD-%1-1").arg(step.chance.below(3)),
+                      .TITLE = "Scanned",
+                      .EXT = ".TXT",
+                      .ISSUE = "SCANNED",
+                      .APP = "NOTE",
+                      .REV = 1,
+                      .REVDESCRIPTION = "1",
+                      .SHEETNO = "01",
+                      .PROJECT = "BRIDGE",
+                      .DRAWNBY = glb_strUserName,
+                      .DBSOURCE = "SCAN"};
+    if (findDocument(scanned.DWGNO, "01", "SCAN")) return Outcome::NotOffered;
+    const trouble::Calm calm;
+    documents::complete(scanned, DataSet::in("C:\\Vellumark", "Test"), {});
+    if (files::exists(scanned.DWGFILE)) return Outcome::NotOffered;
+    files::createFolder(SplitPath(scanned.DWGFILE).folder);
+    step.office.write(scanned.DWGFILE);
+    step.isAbout(scanned);
+    step.changesLinks = true;
+    step.say("scans " + scanned.DWGNO);
+    const DocKey key = GetDocKey(scanned);
+    return outcomeOf(fnSaveDoc(scanned, SaveMode::New) &&
+                     AddHistoryItem(key, {.Revto = "1", .revDate = "01-02-2020", .reason = "Scanned"}) &&
+                     AddDistributionItem(key, {"CLIENT", "01/02/2020"}));
+}
+
+Outcome bringToMain(Step& step) {
+    const auto scanned = step.pick(Operation::BringToMain);
+    if (!scanned) return Outcome::NotOffered;
+    step.say("brings the scanned " + named(*scanned) + " to the main register");
+    DocRecord edited = *scanned;
+    return outcomeOf(subMoveScanToMain(*scanned, edited));
+}
+
 }  // namespace
 
 QList<Deed> deedsOnPlaces() {
@@ -58,7 +101,9 @@ QList<Deed> deedsOnPlaces() {
             {"archive in a batch", 2, archiveWithOthers},
             {"take off line", 2, takeOffline},
             {"bring on line", 4, bringOnline},
-            {"change the project", 3, changeProject}};
+            {"change the project", 3, changeProject},
+            {"scan", 2, scan},
+            {"bring to main", 3, bringToMain}};
 }
 
 }  // namespace life

@@ -1,14 +1,13 @@
 // The way of a drawing from one revision in force to the next.
 
 #include "foundation/user.h"
-#include "lifecycle/create/import_solution.h"
 #include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
+#include "platform/values/values.h"
 #include "program/life/deeds.h"
-#include "register/made_from.h"
 #include "register/read.h"
 
 namespace life {
