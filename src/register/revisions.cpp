@@ -8,6 +8,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 #include "register/read.h"
 
 namespace {
@@ -191,6 +192,26 @@ std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
     }
     if (previous.DWGNO.isEmpty() || values::same(previous.DWGNO, own.DWGNO)) return {};
     return findDocument(previous.DWGNO, previous.SHEETNO, "MAIN");
+}
+
+std::optional<DocRecord> otherInForce(const DocRecord& document) {
+    const auto stemOf = [](const DocRecord& one) {
+        const QString number = fnSafeTrim(one.DWGNO);
+        return number.chopped(legendAtEnd(number, one.REVDESCRIPTION));
+    };
+    const DocKey own = GetDocKey(document);
+    const QString stem = stemOf(document);
+    if (stem == own.DWGNO) return {};
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    auto row =
+        documents->read("SELECT * FROM " + documents.quoted() +
+                            " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ? AND [ISSUE] LIKE ?",
+                        {stem + glb_strWildcard, own.SHEETNO, own.DWGNO, "ISSUED" + glb_strWildcard});
+    while (row.next())
+        // Longer numbers begin alike without being revisions of this one.
+        if (DocRecord other = documentOf(row, "MAIN"); isIssued(other) && values::same(stemOf(other), stem))
+            return other;
+    return {};
 }
 
 std::optional<DocRecord> nextVersionOf(const DocRecord& document) {

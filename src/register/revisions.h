@@ -48,6 +48,8 @@ private:
 
 /// The revision that a document under change is to replace, if the main register has it.
 [[nodiscard]] std::optional<DocRecord> previousVersionOf(const DocRecord& document);
+/// Another revision of its sheet that is in force, as far as their numbers tell that they belong together.
+[[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);
 /// The revision that was made from a document and is to replace it.
 [[nodiscard]] std::optional<DocRecord> nextVersionOf(const DocRecord& document);
 /// The status of a document that comes in force: ISSUED, or ISSUED_ when its next revision is under way

@@ -111,6 +111,16 @@ QString goesWithAnother(const DocRecord& document) {
                        : "Either complete the change or Delete the change first");
 }
 
+/// What isn't a change to the revision in force takes its place all the same, unless that is the later one.
+QString takesPlaceInForce(const DocRecord& document) {
+    const auto inForce = previousVersionOf(document) ? std::nullopt : otherInForce(document);
+    if (!inForce) return {};
+    const bool isLater = RevisionOrder(document.DRAWINGREGISTER).revisions(*inForce, document) ==
+                         std::partial_ordering::greater;
+    return isLater ? sheetName(*inForce) + " is in force, which is later than " + sheetName(document)
+                   : goesWithAnother(*inForce);
+}
+
 const QList<Row>& table() {
     using R = Rights;
     using T = TrusteeRights;
@@ -202,6 +212,7 @@ const QList<Row>& table() {
          .registers = Main,
          .exceptIn = issued,
          .conditions = Free | NotOffline | HasFile,
+         .revisions = takesPlaceInForce,
          .words = {{Kind::Person, "You do not have the rights to issue documents"},
                    {Kind::InUse, "Vellumark is unable to issue the document because it is in use"},
                    {Kind::NotAtHand, "Unable to Issue Drawing as it in currently marked as offline"}}},

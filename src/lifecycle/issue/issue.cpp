@@ -47,6 +47,7 @@ public:
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");
         m_previous = previousVersionOf(m_read);
+        if (!m_previous) m_previous = otherInForce(m_read);
         if (!prepareRecord() || !(m_previous ? replace(*m_previous) : storeAlone())) return {};
         finish();
         return m_issued;
