@@ -30,12 +30,6 @@ QString pathOf(const DataSet& set, LogicalDb which) {
     return (which == LogicalDb::Desktop ? set.localPath : set.dataPath) + '\\' + databaseFileName(which);
 }
 
-QString quoted(const QStringList& names) {
-    QStringList each;
-    for (const QString& name : names) each.append(database::Connection::quoted(name));
-    return each.join(", ");
-}
-
 DataSetRecord record(const DataSet& set) {
     DataSetRecord record;
     record.DATABASE = set.onServer() ? "ADO-SQL" : "ADO-ACCESS";
@@ -128,16 +122,15 @@ void Databases::createTables(const QString& alias) {
         if (!described.databases.contains(alias) || present.contains(described.name)) continue;
         const QString name = tableName(alias, described.name);
         made.catalogue().createTable(name, described.columns);
-        for (const QStringList& columns : described.indexes)
-            made.execute("CREATE INDEX " + quoted({name + '_' + columns.join('_')}) + " ON " +
-                         quoted({name}) + " (" + quoted(columns) + ")");
+        for (const QStringList& columns : described.indexes) made.catalogue().addIndex(name, columns);
     }
     whole.commit();
 }
 
 void Databases::insert(const QString& alias, const QString& name, const QStringList& columns,
                        const database::Values& values) {
-    connection(alias).execute("INSERT INTO " + table(alias, name) + " (" + quoted(columns) + ") VALUES (?" +
+    connection(alias).execute("INSERT INTO " + table(alias, name) + " (" +
+                                  database::Connection::quoted(columns) + ") VALUES (?" +
                                   QStringLiteral(", ?").repeated(columns.size() - 1) + ")",
                               values);
 }

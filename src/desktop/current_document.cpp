@@ -1,14 +1,19 @@
 #include "desktop/current_document.h"
 
+#include <QElapsedTimer>
+
 #include "desktop/removable_file.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/database/error.h"
+#include "platform/wait/busy.h"
 #include "register/read.h"
 #include "register/state.h"
 
 namespace {
+
+constexpr qint64 noticeable = 300;  // milliseconds
 
 DocRecord noDocument() {
     DocRecord record;
@@ -54,6 +59,11 @@ bool CurrentDocument::select(const DocKey& document, By by) {
         clear();
         return false;
     }
+    // Over a short line it would only flicker.
+    std::optional<waits::Busy> pointer;
+    if (m_selecting > noticeable) pointer.emplace();
+    QElapsedTimer began;
+    began.start();
     const LookedUp found = lookUp(document);
     if (!found.record) {
         clear();
@@ -61,6 +71,7 @@ bool CurrentDocument::select(const DocKey& document, By by) {
         return false;
     }
     take(*found.record, marksNow(*found.record));
+    m_selecting = began.elapsed();
     findFile();
     if (by == By::Person) Q_EMIT chosen();
     return true;

@@ -49,6 +49,7 @@ private:
     void findFile();
 
     SelectionMarks m_marks;
+    qint64 m_selecting = 0;  ///< how many milliseconds the last selection took
 };
 
 /// True when no document is selected.

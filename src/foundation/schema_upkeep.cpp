@@ -110,6 +110,17 @@ bool fnDoesFieldExist(const QString& alias, const QString& table, const database
     return false;
 }
 
+void addMissingFields(const QString& alias, const QString& table, const QList<database::Column>& columns) {
+    QStringList present;
+    quietly([&] {
+        Listed listed(alias, table);
+        for (const database::Column& column : listed.catalogue().columns(listed.table))
+            present.append(column.name);
+    });
+    for (const database::Column& column : columns)
+        if (!present.contains(column.name, Qt::CaseInsensitive)) fnDoesFieldExist(alias, table, column, true);
+}
+
 void fnRedefineFieldSize(const QString& alias, const QString& table, const QString& column, int width) {
     try {
         Listed listed(alias, table);

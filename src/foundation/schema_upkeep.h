@@ -14,6 +14,9 @@ bool DoesTableExist(const QString& alias, const QString& table, bool create = fa
 ///     fnDoesFieldExist("MAIN", "TRANSTBL", {"FAO", database::Type::Text, 255}, true);
 bool fnDoesFieldExist(const QString& alias, const QString& table, const database::Column& column, bool add);
 
+/// Adds those that the table lacks. It is asked once for all of them, and the others stay as they are.
+void addMissingFields(const QString& alias, const QString& table, const QList<database::Column>& columns);
+
 /// Gives a text column another width and keeps what it holds. A failure goes to the error log.
 void fnRedefineFieldSize(const QString& alias, const QString& table, const QString& column, int width);
 

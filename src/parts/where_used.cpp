@@ -1,26 +1,19 @@
 #include "parts/where_used.h"
 
 #include "foundation/db_access.h"
-#include "foundation/user.h"
 #include "register/read.h"
 #include "startup/result_security.h"
 
 namespace {
 
-bool mayBeListed(const DocRecord& document) {
-    static const QStringList issued = {"ISSUED", "ISSUED_", "IN-WORKFLOW"};
-    return !glb_blnSecIssuedDocOnly || issued.contains(fnSafeTrim(document.ISSUE));
-}
-
-QList<QStringList> rowsFor(const QList<DocKey>& documents) {
+/// What names a document that is gone stays in the list.
+QList<QStringList> rowsFor(const QList<DocKey>& documents, const QList<std::optional<DocRecord>>& found) {
     const QList<bool> known = mayKnowOf(documents);
     QList<QStringList> rows;
-    for (qsizetype i = 0; i < documents.size(); ++i) {
-        const DocKey& key = documents[i];
-        if (!known[i]) continue;
-        const DocRecord document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value_or(DocRecord());
-        if (mayBeListed(document)) rows.append({key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO)});
-    }
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        if (known[at])
+            rows.append({documents[at].DWGNO, documents[at].SHEETNO,
+                         found[at] ? fnSafeTrim(found[at]->PARTNO) : QString()});
     return rows;
 }
 
@@ -32,11 +25,13 @@ QList<QStringList> whereUsed(const QString& partNo) {
         const BorrowedTable lists("PARTSLISTBL", "PARTSDB");
         auto row = lists->read("SELECT [Dwgno],[Sheetno] FROM " + lists.quoted() + " WHERE [PartNo] = ?",
                                {fnSafeTrim(partNo)});
-        while (row.next()) documents.append({fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1)), {}});
+        while (row.next()) documents.append({fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1)), "MAIN"});
     }
-    // Scanned documents keep their lists in the same table.
-    for (DocKey& key : documents) key.DBSOURCE = registerKey(FindDocRegister(key.DWGNO, key.SHEETNO));
-    return rowsFor(documents);
+    // Archived and scanned documents keep their lists in the same table.
+    const auto found = findInRegisters(documents);
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        if (found[at]) documents[at].DBSOURCE = found[at]->DBSOURCE;
+    return rowsFor(documents, found);
 }
 
 QList<QStringList> whereReferenced(const QString& number, const QString& sheet) {
@@ -50,5 +45,5 @@ QList<QStringList> whereReferenced(const QString& number, const QString& sheet) 
             documents.append(
                 {fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1)), registerKey(fnSafeTrim(row.text(2)))});
     }
-    return rowsFor(documents);
+    return rowsFor(documents, findDocuments(documents));
 }

@@ -62,14 +62,12 @@ const std::pair<QStringView, bool*> flags[] = {{u"SUBFILEHASDESC", &glb_blnSubFi
                                                {u"PromptEnabled", &glb_blnPromptEnabled}};
 
 void addLaterColumns() {
-    const database::Column later[] = {{"NOTIFY", Type::Text, 60},
-                                      {"VmBcIdField", Type::Text, 30},
-                                      {"BadEmailsTo", Type::Text, 60},
-                                      {"SAPREFFIELD", Type::Text, 30},
-                                      {"PAYMENTTEXT", Type::Memo}};
-    for (const database::Column& column : later)
-        if (!fnDoesFieldExist("TESSER", settingsTable, column, false))
-            fnDoesFieldExist("TESSER", settingsTable, column, true);
+    addMissingFields("TESSER", settingsTable,
+                     {{"NOTIFY", Type::Text, 60},
+                      {"VmBcIdField", Type::Text, 30},
+                      {"BadEmailsTo", Type::Text, 60},
+                      {"SAPREFFIELD", Type::Text, 30},
+                      {"PAYMENTTEXT", Type::Memo}});
 }
 
 void readSettings() {

@@ -13,19 +13,27 @@
 namespace {
 
 QList<FoundDocument> lastUsed(int count) {
-    QList<FoundDocument> documents;
-    QList<DocKey> taken;
     const BorrowedTable log("LOGTBL", "LOGDB");
-    auto row =
-        log->read("SELECT [DWGNO],[SHEETNO] FROM " + log.quoted() + " WHERE [USER] = ? ORDER BY [ETIME] DESC",
-                  {glb_strUserName.trimmed()});
-    while (taken.size() < count && row.next()) {
-        const DocKey document{row.text(0).trimmed(), row.text(1).trimmed(), {}};
-        if (document.DWGNO.isEmpty() || taken.contains(document)) continue;
-        taken.append(document);
-        documents.append({document});
-    }
-    return documents;
+    const QString statement =
+        "SELECT [DWGNO],[SHEETNO] FROM " + log.quoted() + " WHERE [USER] = ? ORDER BY [ETIME] DESC";
+    const database::Values user{glb_strUserName.trimmed()};
+    int rows = 0;
+    const auto take = [&](database::Reader row) {
+        QList<FoundDocument> documents;
+        QList<DocKey> taken;
+        while (taken.size() < count && row.next()) {
+            ++rows;
+            const DocKey document{row.text(0).trimmed(), row.text(1).trimmed(), {}};
+            if (document.DWGNO.isEmpty() || taken.contains(document)) continue;
+            taken.append(document);
+            documents.append({document});
+        }
+        return documents;
+    };
+    // A server would send all that he did in years. The newest hold enough, unless he did much to few.
+    constexpr int newest = 1000;
+    QList<FoundDocument> documents = take(log->readFirst(newest, statement, user));
+    return documents.size() < count && rows == newest ? take(log->read(statement, user)) : documents;
 }
 
 /// Adds the documents of a list that somebody has written. One that can't be read doesn't keep the others

@@ -71,10 +71,12 @@ private:
 };
 
 /// Counts found documents before the rights to each are checked: numbers must not tell of any that the person
-/// may not know of. One that he may see by trustees of its own, but not its project, counts only later.
+/// may not know of. For many of them all trustees are read at once; one that he may see by trustees of its
+/// own, but not its project, then counts only later.
 class Countable {
 public:
     qsizetype among(const QList<FoundDocument>& found) {
+        while (m_seen < std::min(found.size(), few)) count(found.mid(m_seen, atOnce));
         if (m_seen < found.size() && !m_read) read();
         for (; m_seen < found.size(); ++m_seen) {
             const auto& [document, partNo, project] = found[m_seen];
@@ -84,8 +86,22 @@ public:
         }
         return m_count;
     }
+    /// How many have come that weren't counted yet.
+    [[nodiscard]] qsizetype missing(const QList<FoundDocument>& found) const { return found.size() - m_seen; }
+
+    static constexpr qsizetype atOnce = 1000;
 
 private:
+    static constexpr qsizetype few = 5 * atOnce;
+
+    void count(const QList<FoundDocument>& some) {
+        QList<ProjectSheet> sheets;
+        for (const auto& [document, partNo, project] : some)
+            sheets.append({document.DWGNO, document.SHEETNO, project});
+        for (const TrusteeRights& rights : GetDocRights(sheets, glb_strUserName.trimmed()))
+            m_count += rights.Exist;
+        m_seen += some.size();
+    }
     void read() {
         const Hidden hidden = hiddenFrom(glb_strUserName.trimmed());
         for (const QString& project : hidden.projects) m_projects.insert(matchKey(project));
@@ -144,7 +160,7 @@ void Search::search(const QString& source, Progress& progress) {
             m_found.append({{number, text(1), source}, text(2), text(3)});
     };
     const bool all = database::readInBackground(*table, statement, m_wanted.values, visit, [&] {
-        progress.found(m_countable.among(m_found));
+        if (m_countable.missing(m_found) >= Countable::atOnce) progress.found(m_countable.among(m_found));
         return glbInterrupt;
     });
     if (!all) glbInterrupt = true;  // also when the program ends

@@ -94,6 +94,10 @@ void Catalogue::setNullable(const QString& table, const QString& column, bool nu
     m_driver.setNullable(name, existing(*this, name, column), nullable);
 }
 
+void Catalogue::addIndex(const QString& table, const QStringList& columns) {
+    m_driver.addIndex(table, table + '_' + columns.join('_'), columns);
+}
+
 void Catalogue::resizeColumn(const QString& table, const QString& column, int width) {
     const QString name = existing(*this, table);
     m_driver.resizeColumn(name, existing(*this, name, column), width);

@@ -39,6 +39,9 @@ public:
     void renameColumn(const QString& table, const QString& from, const QString& to);
     void dropColumn(const QString& table, const QString& name);
     void setNullable(const QString& table, const QString& column, bool nullable);
+    /// What is looked for by these columns, or read from them alone, is found without the table's rows.
+    /// Nothing happens when the table has that index.
+    void addIndex(const QString& table, const QStringList& columns);
     /// Gives a text column another width; an Error when a value would not fit.
     void resizeColumn(const QString& table, const QString& column, int width);
 

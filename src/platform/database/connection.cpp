@@ -57,6 +57,10 @@ Reader Connection::read(const QString& statement, const Values& values) {
     return Reader(driver().run(statement, values));
 }
 
+Reader Connection::readFirst(int rows, const QString& statement, const Values& values) {
+    return read(driver().first(rows, statement), values);
+}
+
 QVariant Connection::value(const QString& statement, const Values& values) {
     Reader rows = read(statement, values);
     return rows.next() ? rows.value(0) : QVariant();
@@ -74,6 +78,12 @@ QString Connection::quoted(const QString& name) {
     if (name.isEmpty() || name.contains(']') || name.contains(QChar(0)))
         throw Error(errors::invalidArgument, "'" + name + "' can't be the name of a table or column");
     return '[' % name % ']';
+}
+
+QString Connection::quoted(const QStringList& names) {
+    QStringList each;
+    for (const QString& name : names) each.append(quoted(name));
+    return each.join(", ");
 }
 
 Driver& Connection::driver() {

@@ -70,6 +70,8 @@ public:
     /// Runs a statement and gives the number of rows it changed.
     qint64 execute(const QString& statement, const Values& values = {});
     [[nodiscard]] Reader read(const QString& statement, const Values& values = {});
+    /// No more than so many rows, the first ones of the statement's order.
+    [[nodiscard]] Reader readFirst(int rows, const QString& statement, const Values& values = {});
     /// The first column of the first row; an invalid value when there is no row.
     [[nodiscard]] QVariant value(const QString& statement, const Values& values = {});
     [[nodiscard]] Catalogue catalogue();
@@ -82,6 +84,8 @@ public:
 
     /// A name in brackets; one that could end the brackets is refused.
     [[nodiscard]] static QString quoted(const QString& name);
+    /// Several, with commas between them.
+    [[nodiscard]] static QString quoted(const QStringList& names);
 
 private:
     friend class Transaction;

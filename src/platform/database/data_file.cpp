@@ -37,3 +37,7 @@ void database::createFile(const QString& path, Use use) {
 void database::releaseFiles() {
     file::Keeper::get().release();
 }
+
+bool database::isOpenFile(const QString& path) {
+    return file::Keeper::get().isOpen(files::native(path));
+}

@@ -17,4 +17,7 @@ void createFile(const QString& path, Use use = Use::Shared);
 /// moving and removing a file through files:: does so by itself.
 void releaseFiles();
 
+/// Whether this program has the file open. Then only the program's own thread may copy or move it.
+[[nodiscard]] bool isOpenFile(const QString& path);
+
 }  // namespace database

@@ -63,6 +63,8 @@ public:
     virtual void renameColumn(const QString& table, const QString& from, const QString& to) = 0;
     virtual void dropColumn(const QString& table, const QString& name) = 0;
     virtual void setNullable(const QString& table, const QString& column, bool nullable) = 0;
+    /// Nothing happens when there is an index of that name.
+    virtual void addIndex(const QString& table, const QString& name, const QStringList& columns) = 0;
     /// Gives a text column another width and keeps every value; an Error where one would not fit, or where
     /// this kind of database leaves widths to its administrator.
     virtual void resizeColumn(const QString& table, const QString& column, int width);
@@ -76,6 +78,8 @@ public:
     [[nodiscard]] virtual QString unchanged(const Column& column) const;
     /// An UPDATE or DELETE that touches one row at most, however many fit.
     [[nodiscard]] virtual QString onlyOne(const QString& statement) = 0;
+    /// A SELECT for no more than so many rows: the first ones of its order.
+    [[nodiscard]] virtual QString first(int rows, const QString& statement) = 0;
     /// Adds one to a counter column of a one-row table and gives its new value, in one atomic statement. A
     /// Null counts as 0; 0 comes back when there is no row.
     [[nodiscard]] virtual qint64 draw(const QString& table, const QString& column) = 0;

@@ -10,6 +10,7 @@
 #include "config/pick_lists.h"
 #include "config/state.h"
 #include "foundation/report.h"
+#include "platform/wait/busy.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
 #include "platform/windows/theme.h"
@@ -146,6 +147,7 @@ void FrmLogin::logOn() {
     // A name typed in another letter case becomes the one that the system knows.
     if (const int known = m_users->findText(m_users->text(), Qt::MatchFixedString); known >= 0)
         m_users->setText(m_users->itemText(known));
+    const waits::Busy pointer;  // the window has its own from the end of this on
     bool right = false;
     attempt("btnLogin_Click:", [&] { right = logOnWith(m_users->text(), m_password->text()); });
     if (right) return end(LogOnWindow::End::LoggedOn);

@@ -1,10 +1,12 @@
 #include <QFileInfo>
 #include <QTimer>
 
+#include "desktop/search/personal.h"
 #include "desktop/search/search.h"
 #include "desktop/windows/detail_panel.h"
 #include "desktop/windows/information_panel.h"
 #include "foundation/please_wait.h"
+#include "parts/where_used.h"
 #include "platform/files/files.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"
@@ -168,6 +170,42 @@ TEST_F(FarFromServer, LoadsATrayInFewTripsAndAsItIsNow) {
         EXPECT_LE(trips.toServer(), 3 * ((documents + 999) / 1000)) << documents << trips;
         EXPECT_TRUE(textsOfFirstRow().contains(title));
     }
+}
+
+TEST_F(FarFromServer, FindsWhereAPartIsUsedInFewTrips) {
+    const QString fill = "([DWGNO],[SHEETNO],[PARTNO]) SELECT CONCAT('L-', [seq]), '01', ";
+    execute("INSERT INTO [PARTSLISTBL-PARTS] " + fill + "'Q-1' FROM [seq_1_to_200]");
+    execute("INSERT INTO [NEWMAIN] " + fill + "CONCAT('P-', [seq]) FROM [seq_1_to_100]");
+    execute("INSERT INTO [NEWMAIN-ARCH] " + fill + "'OLD' FROM [seq_101_to_199]");
+    openDesktop();
+    const TripsMade trips;
+    const auto rows = whereUsed("Q-1");
+    EXPECT_LE(trips.toServer(), 9) << trips;
+    ASSERT_EQ(rows.size(), 200);
+    EXPECT_TRUE(rows.contains(QStringList({"L-100", "01", "P-100"})));
+    EXPECT_TRUE(rows.contains(QStringList({"L-101", "01", "OLD"})));
+    EXPECT_TRUE(rows.contains(QStringList({"L-200", "01", ""}))) << "its document is gone";
+}
+
+TEST_F(FarFromServer, AsksForTheNewestOfWhatAPersonDidAndForAllOnlyWhereThatIsTooLittle) {
+    // Two years of work with thirty documents, then 2000 steps with one.
+    execute(
+        "INSERT INTO [LOGTBL-LOG] ([DWGNO],[SHEETNO],[USER],[ETIME]) SELECT CONCAT('T-', [seq] % 30), '01', "
+        "'MANAGER', '2024-01-01' + INTERVAL [seq] MINUTE FROM [seq_1_to_3000]");
+    execute("INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO]) SELECT CONCAT('T-', [seq]), '01' FROM [seq_0_to_29]");
+    openDesktop();
+    const auto questions = [](int wanted) {
+        const TripsMade trips;
+        EXPECT_TRUE(SearchLastUsedDocs(wanted));
+        return trips.of(trips::Kind::Statement).filter("LOGTBL");
+    };
+    EXPECT_EQ(questions(25).size(), 1);
+    EXPECT_TRUE(questions(25).first().endsWith(" LIMIT 1000"));
+    execute(
+        "INSERT INTO [LOGTBL-LOG] ([DWGNO],[SHEETNO],[USER],[ETIME]) SELECT 'T-1', '01', 'MANAGER', "
+        "'2025-01-01' + INTERVAL [seq] MINUTE FROM [seq_1_to_2000]");
+    EXPECT_EQ(questions(25).size(), 2);
+    EXPECT_EQ(desktopDb().value("SELECT count(*) FROM [TempDesktop]"), 25);
 }
 
 TEST_F(FarFromServer, SearchesInFewTrips) {

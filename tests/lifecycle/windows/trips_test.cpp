@@ -5,6 +5,7 @@
 #include "docfiles/file_moves.h"
 #include "lifecycle/revising.h"
 #include "platform/files/files.h"
+#include "platform/windows/choice_box.h"
 #include "platform/windows/tab_strip.h"
 #include "platform/windows/tool_bar.h"
 #include "support/both_kinds.h"
@@ -96,6 +97,13 @@ TEST_F(LifeCycleFarAway, ArchivesEachDocumentInFewTrips) {
         trips.beginAgain();
         window.findChild<TabStrip*>()->setCurrent(2);
         EXPECT_LE(trips.toServer(), 1) << trips;
+        trips.beginAgain();
+        window.findChild<TabStrip*>()->setCurrent(3);
+        auto* operation = window.findChild<ChoiceBox*>("lstOperation");
+        trips.beginAgain();
+        Q_EMIT operation->chosen(operation->text());
+        EXPECT_LE(trips.toServer(), 1) << "for all documents" << trips;
+        window.findChild<TabStrip*>()->setCurrent(2);
         trips.beginAgain();
         press(window, "ARCHIVE");
         EXPECT_LE(trips.toServer(), 17 * numbers.size()) << trips;

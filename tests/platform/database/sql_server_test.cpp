@@ -49,9 +49,9 @@ TEST(SqlServer, ChangesTables) {
 }
 
 TEST(SqlServer, TouchesOneRowAndDrawsInOneStatement) {
-    EXPECT_EQ(engine.onlyOne("UPDATE [T] SET [A] = ? WHERE [B] = ?"),
+    EXPECT_EQ(engine.first(1, "UPDATE [T] SET [A] = ? WHERE [B] = ?"),
               "UPDATE TOP (1) [T] SET [A] = ? WHERE [B] = ?");
-    EXPECT_EQ(engine.onlyOne("DELETE FROM [T] WHERE [B] = ?"), "DELETE TOP (1) FROM [T] WHERE [B] = ?");
+    EXPECT_EQ(engine.first(1, "DELETE FROM [T] WHERE [B] = ?"), "DELETE TOP (1) FROM [T] WHERE [B] = ?");
     EXPECT_EQ(engine.exactly({"TITLE", Type::Text, 30}), "[TITLE] COLLATE Latin1_General_BIN2 = ?");
     EXPECT_EQ(texts(engine.draw("COUNTERS", "NEXT")),
               QStringList{"UPDATE [COUNTERS] SET [NEXT] = ISNULL([NEXT], 0) + 1 OUTPUT INSERTED.[NEXT]"});

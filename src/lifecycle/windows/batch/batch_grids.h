@@ -5,6 +5,7 @@
 #include "foundation/doc_key.h"
 #include "lifecycle/batch/plot.h"
 #include "platform/windows/grid.h"
+#include "register/read.h"
 
 /// The ticked documents of the desk, each with a box to select it and one that says that it is complete.
 class BatchGrid : public Grid {
@@ -16,6 +17,8 @@ public:
     [[nodiscard]] int documents() const { return int(m_keys.size()); }
     /// As its register has it now.
     [[nodiscard]] std::optional<DocRecord> documentAt(int row) const;
+    /// All of them, in the order of their rows.
+    [[nodiscard]] QList<std::optional<DocRecord>> documentsNow() const { return findDocuments(m_keys); }
 
     [[nodiscard]] bool isSelected(int row) const { return isTicked(row, 0); }
     void setSelected(int row, bool selected);

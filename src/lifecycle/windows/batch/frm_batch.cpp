@@ -189,8 +189,9 @@ private:
     [[nodiscard]] Relocation operation() const { return Relocation(m_operation->currentIndex()); }
 
     void subTickForOperation() {
+        const auto documents = m_relocations->documentsNow();
         for (int row = 1; row <= m_relocations->documents(); ++row) {
-            const auto document = m_relocations->documentAt(row);
+            const auto& document = documents[row - 1];
             m_relocations->setSelected(
                 row, document && !m_relocations->isFinished(row) && fits(operation(), *document));
             m_relocations->setComplete(row, false);

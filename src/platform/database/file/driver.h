@@ -26,12 +26,16 @@ public:
     void renameColumn(const QString& table, const QString& from, const QString& to) override;
     void dropColumn(const QString& table, const QString& name) override;
     void setNullable(const QString& table, const QString& column, bool nullable) override;
+    void addIndex(const QString& table, const QString& name, const QStringList& columns) override;
     void resizeColumn(const QString& table, const QString& column, int width) override;
 
     [[nodiscard]] QString rowKey(const QString& table) override;
     [[nodiscard]] QVariant insertedKey(const QString& table) override;
     [[nodiscard]] QString unchanged(const Column& column) const override;
     [[nodiscard]] QString onlyOne(const QString& statement) override { return statement; }
+    [[nodiscard]] QString first(int rows, const QString& statement) override {
+        return statement + " LIMIT " + QString::number(rows);
+    }
     [[nodiscard]] qint64 draw(const QString& table, const QString& column) override;
 
 private:

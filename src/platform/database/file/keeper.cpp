@@ -37,7 +37,23 @@ Keeper& Keeper::get() {
     return keeper;
 }
 
+void Keeper::opened(Session* session) {
+    const std::scoped_lock lock(m_lists);
+    m_open.push_back(session);
+}
+
+void Keeper::gone(Session* session) {
+    const std::scoped_lock lock(m_lists);
+    std::erase(m_open, session);
+}
+
+bool Keeper::isOpen(const QString& path) const {
+    const std::scoped_lock lock(m_lists);
+    return std::ranges::any_of(m_open, [&](const Session* each) { return each->path() == path; });
+}
+
 std::shared_ptr<Session> Keeper::take(const QString& path) {
+    const std::scoped_lock lock(m_lists);
     for (auto entry = m_closed.begin(); entry != m_closed.end(); ++entry) {
         if (entry->session->path() != path) continue;
         auto session = std::move(entry->session);
@@ -48,23 +64,40 @@ std::shared_ptr<Session> Keeper::take(const QString& path) {
 }
 
 void Keeper::put(std::shared_ptr<Session> session) {
-    m_closed.push_back({std::move(session), Clock::now()});
+    {
+        const std::scoped_lock lock(m_lists);
+        m_closed.push_back({std::move(session), Clock::now()});
+    }
     lookSoon();
 }
 
+void Keeper::close(const std::function<bool(const Closed&)>& isMeant) {
+    const std::scoped_lock lock(m_lists);
+    // In another thread they wouldn't find this list when they go.
+    for (const Closed& entry : m_closed)
+        if (isMeant(entry)) gone(entry.session.get());
+    std::erase_if(m_closed, isMeant);
+}
+
+void Keeper::release() {
+    close([](const Closed&) { return true; });
+}
+
 void Keeper::release(const QString& path) {
-    std::erase_if(m_closed, [&](const Closed& entry) { return entry.session->path() == path; });
+    const std::scoped_lock lock(m_lists);
+    close([&](const Closed& entry) { return entry.session->path() == path; });
+    // What is open belongs to the program's thread, which copies it itself.
+    if (QCoreApplication::instance() && !programHere()) return;
     for (Session* session : m_open)
         if (session->path() == path) session->makeWhole();
 }
 
 std::unique_ptr<QIODevice> Keeper::content(const QString& path) const {
-    const bool open =
-        std::any_of(m_open.begin(), m_open.end(), [&](const Session* each) { return each->path() == path; });
-    return open ? std::make_unique<Content>(path) : nullptr;
+    return isOpen(path) ? std::make_unique<Content>(path) : nullptr;
 }
 
 void Keeper::settle(const Session* waiting) {
+    const std::scoped_lock lock(m_lists);
     for (Session* session : m_open)
         if (session != waiting && session->keepsWritersOut()) session->settle();
 }
@@ -83,7 +116,8 @@ void Keeper::lookSoon() {
 
 void Keeper::look() {
     m_looking = false;
-    std::erase_if(m_closed, [](const Closed& entry) { return Clock::now() - entry.since >= keptFor; });
+    close([](const Closed& entry) { return Clock::now() - entry.since >= keptFor; });
     settle();
+    const std::scoped_lock lock(m_lists);
     if (!m_closed.empty()) lookSoon();
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 #include "platform/database/file/session.h"
@@ -10,18 +12,20 @@ namespace database::file {
 
 /// The database files that this program has open, and those that it closed a moment ago: callers look things
 /// up one at a time, opening and closing around each, and opening a file anew takes a hundred times as long
-/// as the look-up. A thread beside the program's own opens its files for itself and keeps none.
+/// as the look-up. A thread beside the program's own opens its files for itself and keeps none, but may copy
+/// or take away what the program has closed.
 class Keeper {
 public:
     static Keeper& get();
 
-    void opened(Session* session) { m_open.push_back(session); }
-    void gone(Session* session) { std::erase(m_open, session); }
+    void opened(Session* session);
+    void gone(Session* session);
+    [[nodiscard]] bool isOpen(const QString& path) const;
 
     [[nodiscard]] std::shared_ptr<Session> take(const QString& path);
     void put(std::shared_ptr<Session> session);
     /// Really closes what was closed.
-    void release() { m_closed.clear(); }
+    void release();
     /// Makes one file whole, for somebody who copies it or takes it away.
     void release(const QString& path);
     /// What somebody is to copy a file by while it is open here; nothing when it isn't.
@@ -42,7 +46,9 @@ private:
 
     void lookSoon();
     void look();
+    void close(const std::function<bool(const Closed&)>& isMeant);
 
+    mutable std::recursive_mutex m_lists;  ///< guards what follows; closing a file comes back here
     std::vector<Session*> m_open;
     std::vector<Closed> m_closed;
     std::shared_ptr<void> m_taking;

@@ -112,6 +112,11 @@ void FileDriver::setNullable(const QString& table, const QString& name, bool nul
     });
 }
 
+void FileDriver::addIndex(const QString& table, const QString& name, const QStringList& columns) {
+    execute("CREATE INDEX IF NOT EXISTS " + Connection::quoted(name) + " ON " + Connection::quoted(table) +
+            " (" + Connection::quoted(columns) + ")");
+}
+
 void FileDriver::resizeColumn(const QString& table, const QString& name, int width) {
     Column changed = column(table, name);
     if (changed.type != Type::Text && changed.type != Type::Memo)

@@ -41,6 +41,9 @@ public:
     }
     void dropColumn(const QString& table, const QString& name) override;
     void setNullable(const QString& table, const QString& column, bool nullable) override;
+    void addIndex(const QString& table, const QString& name, const QStringList& columns) override {
+        apply(engine().addIndex(table, name, columns));
+    }
 
     QStringList seenTables() const override { return m_tables; }
     QList<Column> seenColumns(const QString& table) const override { return m_columns.value(table); }
@@ -48,7 +51,8 @@ public:
     QString rowKey(const QString& table) override;
     QString lastKey() const override { return engine().insertedKey(); }
     QString unchanged(const Column& column) const override { return engine().exactly(column); }
-    QString onlyOne(const QString& statement) override { return engine().onlyOne(statement); }
+    QString onlyOne(const QString& statement) override { return engine().first(1, statement); }
+    QString first(int rows, const QString& statement) override { return engine().first(rows, statement); }
     qint64 draw(const QString& table, const QString& column) override;
 
 private:

@@ -33,11 +33,15 @@ public:
     [[nodiscard]] virtual Commands renameColumn(const QString& table, const QString& from,
                                                 const QString& to) const = 0;
     [[nodiscard]] virtual Commands dropColumn(const QString& table, const QString& name) const = 0;
+    /// Unless there is an index of that name.
+    [[nodiscard]] virtual Commands addIndex(const QString& table, const QString& name,
+                                            const QStringList& columns) const = 0;
     [[nodiscard]] virtual Commands changeColumn(const QString& table, const Column& column) const = 0;
 
     /// The condition that a column holds exactly one value, letter case included.
     [[nodiscard]] virtual QString exactly(const Column& column) const = 0;
-    [[nodiscard]] virtual QString onlyOne(const QString& statement) const = 0;
+    /// A statement that reads or touches no more than so many rows.
+    [[nodiscard]] virtual QString first(int rows, const QString& statement) const = 0;
     /// Adds one to a counter. The last command has the new number; the table is empty when one before it
     /// changes no row.
     [[nodiscard]] virtual Commands draw(const QString& table, const QString& column) const = 0;

@@ -59,6 +59,11 @@ public:
         return {{"ALTER TABLE " + Connection::quoted(table) + " DROP COLUMN " + Connection::quoted(name)}};
     }
 
+    Commands addIndex(const QString& table, const QString& name, const QStringList& columns) const override {
+        return {{"CREATE INDEX IF NOT EXISTS " + Connection::quoted(name) + " ON " +
+                 Connection::quoted(table) + " (" + Connection::quoted(columns) + ")"}};
+    }
+
     Commands changeColumn(const QString& table, const Column& column) const override {
         return {{"ALTER TABLE " + Connection::quoted(table) + " MODIFY COLUMN " + definition(column)}};
     }
@@ -68,7 +73,9 @@ public:
         return (text ? "BINARY " : "") + Connection::quoted(column.name) + " = ?";
     }
 
-    QString onlyOne(const QString& statement) const override { return statement + " LIMIT 1"; }
+    QString first(int rows, const QString& statement) const override {
+        return statement + " LIMIT " + QString::number(rows);
+    }
 
     Commands draw(const QString& table, const QString& column) const override {
         const QString name = Connection::quoted(column);

@@ -73,6 +73,13 @@ public:
                 {"ALTER TABLE " + Connection::quoted(table) + " DROP COLUMN " + Connection::quoted(name)}};
     }
 
+    Commands addIndex(const QString& table, const QString& name, const QStringList& columns) const override {
+        return {{"IF INDEXPROPERTY(OBJECT_ID(?), ?, 'IndexID') IS NULL CREATE INDEX " +
+                     Connection::quoted(name) + " ON " + Connection::quoted(table) + " (" +
+                     Connection::quoted(columns) + ")",
+                 {Connection::quoted(table), name}}};
+    }
+
     Commands changeColumn(const QString& table, const Column& column) const override {
         return {{"ALTER TABLE " + Connection::quoted(table) + " ALTER COLUMN " + plain(column)}};
     }
@@ -91,9 +98,9 @@ public:
         }
     }
 
-    QString onlyOne(const QString& statement) const override {
+    QString first(int rows, const QString& statement) const override {
         const qsizetype verb = statement.indexOf(' ');
-        return statement.left(verb) + " TOP (1)" + statement.mid(verb);
+        return statement.left(verb) + " TOP (" + QString::number(rows) + ")" + statement.mid(verb);
     }
 
     Commands draw(const QString& table, const QString& column) const override {
