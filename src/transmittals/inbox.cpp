@@ -5,6 +5,19 @@
 #include "desktop/search/condition.h"
 #include "foundation/connections.h"
 #include "foundation/db_access.h"
+#include "foundation/report.h"
+#include "platform/database/silence.h"
+
+namespace {
+
+const QString selectRecipients = QStringLiteral("SELECT [TO],[CC] FROM [MAILTBL] WHERE ");
+constexpr std::chrono::milliseconds longestLook = std::chrono::seconds(10);
+
+Condition recipientsNaming(const QString& user) {
+    return columnContains("TO", user.trimmed()) || columnContains("CC", user.trimmed());
+}
+
+}  // namespace
 
 QList<VmMail> LoadVmMailList(const QString& user) {
     QList<VmMail> messages = messagesFor(user);
@@ -39,11 +52,43 @@ void deleteVmMail(const QString& id) {
 }
 
 bool hasVmMail(const QString& user) {
-    const Condition named = columnContains("TO", user.trimmed()) || columnContains("CC", user.trimmed());
+    const Condition named = recipientsNaming(user);
     // Borrowing the table would tell the person of a connection that can't be opened.
-    auto row = openedConnectionTo(LogicalDb::Main)
-                   .read("SELECT [TO],[CC] FROM [MAILTBL] WHERE " + named.text, named.values);
+    auto row = openedConnectionTo(LogicalDb::Main).read(selectRecipients + named.text, named.values);
     while (row.next())
         if (isAmongRecipients(row.text(0), user) || isAmongRecipients(row.text(1), user)) return true;
     return false;
+}
+
+std::optional<bool> MailLook::next(const QString& user) {
+    if (!singleDatabase()) {
+        // Without it each look reads all messages. Data sets of an earlier version don't have it.
+        if (!std::exchange(m_hasIndex, true))
+            quietly([] {
+                openedConnectionTo(LogicalDb::Main).catalogue().addIndex("MAILTBL", {"TO", "CC"});
+            });
+        return hasVmMail(user);
+    }
+    if (!m_read) {
+        begin(user);
+        return {};
+    }
+    if (!m_read->hasEnded()) {
+        if (m_since.elapsed() < longestLook.count()) return {};
+        m_read->suspectSilence();
+        m_read.reset();
+        return {};
+    }
+    const std::unique_ptr<database::LaterRead> read = std::move(m_read);
+    return std::ranges::any_of(read->takeRows(), [&](const database::Values& row) {
+        return isAmongRecipients(row[0].toString(), user) || isAmongRecipients(row[1].toString(), user);
+    });
+}
+
+void MailLook::begin(const QString& user) {
+    const database::Connection& server = connectionTo(LogicalDb::Main);
+    if (database::silence::lasts() || server.source().isEmpty()) return;
+    const Condition named = recipientsNaming(user);
+    m_read = std::make_unique<database::LaterRead>(server, selectRecipients + named.text, named.values);
+    m_since.start();
 }

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
 #include <QDir>
 #include <QTemporaryDir>
 #include <filesystem>
@@ -38,7 +42,21 @@ public:
         while (row.next()) connections.append(row.text(0));
         for (const QString& each : std::as_const(connections)) other.execute("KILL " + each);
     }
+    /// The server's socket takes connections from now on, and nobody answers there.
+    void fallSilent() {
+        cut();
+        sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+        std::ranges::copy(QFile::encodeName(m_way), address.sun_path);
+        m_silent = ::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        if (::bind(m_silent, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
+            ::listen(m_silent, 100) != 0)
+            throw Failure("No socket can be made at " + m_way);
+    }
     void mend() {
+        if (m_silent >= 0) {
+            std::filesystem::remove(way());
+            ::close(std::exchange(m_silent, -1));
+        }
         if (std::filesystem::exists(std::filesystem::symlink_status(away())))
             std::filesystem::rename(away(), way());
     }
@@ -53,4 +71,5 @@ private:
 
     QTemporaryDir m_folder;
     QString m_way, m_server;
+    int m_silent = -1;
 };

@@ -1,9 +1,11 @@
 #include "desktop/windows/desk_status.h"
 
 #include <QShortcut>
+#include <QTimer>
 
 #include "desktop/state.h"
 #include "foundation/user.h"
+#include "platform/database/silence.h"
 #include "startup/state.h"
 
 DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
@@ -11,6 +13,9 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
       m_document(context.document),
       m_progress(new ProgressPanel("Progressbar")) {
     add("MESSAGE", {}, true);
+    StatusPanel& silence = add("SILENCE", "What you do with documents fails at once until it answers");
+    silence.setText("The database server doesn't answer");
+    silence.hide();
     m_progress->setToolTip("Progress of Operation");
     m_progress->setFixedWidth(160);
     m_progress->hide();
@@ -40,6 +45,9 @@ DeskStatus::DeskStatus(const DeskContext& context, QWidget* parent)
     new QShortcut(Qt::Key_Escape, m_progress, [] { glbInterrupt = true; });
     connect(&context.document, &CurrentDocument::changed, this, &DeskStatus::showDocument);
     connect(&context.document, &CurrentDocument::marksChanged, this, &DeskStatus::showMarks);
+    auto* line = new QTimer(this);
+    line->callOnTimeout([this] { showSilence(); });
+    line->start(std::chrono::seconds(1));
     showDocument();
     show("Vellumark Desktop");
 }
@@ -59,6 +67,13 @@ void DeskStatus::progress(int done, const QString& caption) {
 
 void DeskStatus::showRows(int rows) {
     (*this)["DOCUMENTS"].setText(QString::number(rows));
+}
+
+void DeskStatus::showSilence() {
+    const bool silent = database::silence::lasts();
+    if (std::exchange(m_silent, silent) == silent) return;
+    (*this)["SILENCE"].setVisible(silent);
+    if (!silent) show("The database server answers again");
 }
 
 void DeskStatus::showDocument() {

@@ -21,8 +21,10 @@ public:
 private:
     void showDocument();
     void showMarks();
+    void showSilence();
 
     const CurrentDocument& m_document;
     ProgressPanel* m_progress;
+    bool m_silent = false;
     Provided<StatusLine> m_provided{*this};
 };

@@ -5,6 +5,9 @@
 #include <QScopeGuard>
 
 #include "platform/database/reach.h"
+#include "platform/database/silence.h"
+#include "platform/wait/busy.h"
+#include "platform/wait/wait.h"
 
 using namespace ask;
 
@@ -19,6 +22,12 @@ Message plainly(const Message& message) {
                     "again when it is back.\r\n\r\n" +
                     reason,
             .icon = Icon::Exclamation};
+}
+
+/// To try again is to ask a silent server, whose answer may take its time.
+void waitForAnswer() {
+    const waits::Busy busy;
+    waits::until([] { return !database::silence::lasts(); }, std::chrono::seconds(10));
 }
 
 bool isAct(const QEvent& event) {
@@ -48,7 +57,9 @@ Answer ToldOnce::show(const Message& message, const std::function<Answer(const M
     m_told = true;
     m_timesReached = database::timesReached();
     if (auto* program = QCoreApplication::instance()) program->installEventFilter(this);
-    return present(onlyTells ? plainly(message) : message);
+    const Answer answer = present(onlyTells ? plainly(message) : message);
+    if (answer == Answer::Retry) waitForAnswer();
+    return answer;
 }
 
 bool ToldOnce::eventFilter(QObject*, QEvent* event) {

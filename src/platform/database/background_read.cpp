@@ -5,6 +5,7 @@
 #include <mutex>
 #include <thread>
 
+#include "platform/database/silence.h"
 #include "platform/wait/wait.h"
 
 using namespace database;
@@ -164,6 +165,7 @@ private:
 bool database::readInBackground(const Connection& database, const QString& statement, const Values& values,
                                 const std::function<void(const Values& row)>& visit,
                                 const std::function<bool()>& stops) {
+    silence::refuse(database.source());
     const auto work = std::make_shared<Work>(kept().take(database), statement, values);
     const auto visitRows = [&] {
         for (const Values& row : work->takeRows()) visit(row);
@@ -184,6 +186,37 @@ bool database::readInBackground(const Connection& database, const QString& state
     if (work->failure()) std::rethrow_exception(work->failure());
     if (database.isOpen()) kept().keep(work->takeConnection());
     return true;
+}
+
+struct LaterRead::Running {
+    const Connection& database;
+    const std::shared_ptr<Work> work;
+    std::thread thread{[work = work] { work->run(); }};
+};
+
+LaterRead::LaterRead(const Connection& database, const QString& statement, const Values& values)
+    : m_running(new Running{database, std::make_shared<Work>(kept().take(database), statement, values)}) {}
+
+LaterRead::~LaterRead() {
+    if (m_running->work->endsWithin(silence::lasts() ? 0s : 1s))
+        m_running->thread.join();
+    else
+        m_running->thread.detach();
+}
+
+bool LaterRead::hasEnded() const {
+    return m_running->work->endsWithin(0ms);
+}
+
+QList<Values> LaterRead::takeRows() {
+    if (m_running->work->failure()) std::rethrow_exception(m_running->work->failure());
+    if (m_running->database.isOpen()) kept().keep(m_running->work->takeConnection());
+    return m_running->work->takeRows();
+}
+
+void LaterRead::suspectSilence() const {
+    const std::shared_ptr<Connection> another = m_running->database.another();
+    silence::suspect(another->source(), [another] { another->open(); });
 }
 
 void database::closeBackgroundConnection() {

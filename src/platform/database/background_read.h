@@ -26,6 +26,26 @@ bool readInBackground(const Connection& database, const QString& statement, cons
                       const std::function<void(const Values& row)>& visit,
                       const std::function<bool()>& stops);
 
+/// A statement for whose answer nobody waits: one moment begins it, a later one takes what has come. It runs
+/// on the same kept connection.
+class LaterRead {
+public:
+    LaterRead(const Connection& database, const QString& statement, const Values& values = {});
+    ~LaterRead();
+    LaterRead(const LaterRead&) = delete;
+    LaterRead& operator=(const LaterRead&) = delete;
+
+    [[nodiscard]] bool hasEnded() const;
+    /// All of them, once it has ended. Its failure, if it had one, goes to the caller.
+    [[nodiscard]] QList<Values> takeRows();
+    /// The answer takes too long: the server may have fallen silent.
+    void suspectSilence() const;
+
+private:
+    struct Running;
+    const std::unique_ptr<Running> m_running;
+};
+
 /// Closes the connection that is kept.
 void closeBackgroundConnection();
 

@@ -4,7 +4,7 @@
 
 namespace {
 
-std::atomic<int> times = 0;
+std::atomic<int> times = 0, doubts = 0;
 
 }  // namespace
 
@@ -14,4 +14,16 @@ void database::reached() {
 
 int database::timesReached() {
     return times;
+}
+
+void database::leftInDoubt() {
+    ++doubts;
+}
+
+database::Doubt::operator bool() const {
+    return m_before != times();
+}
+
+int database::Doubt::times() {
+    return doubts;
 }

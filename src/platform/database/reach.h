@@ -23,4 +23,16 @@ void reached();
 /// How often that was. Whoever has told that none answers knows by it whether that may still be so.
 [[nodiscard]] int timesReached();
 
+/// What was sent to be stored has got no answer: it may be stored although it failed.
+void leftInDoubt();
+/// Whether that has happened since this object was made. Then nothing is taken away that a row may name.
+class Doubt {
+public:
+    explicit operator bool() const;
+
+private:
+    const int m_before = times();
+    [[nodiscard]] static int times();
+};
+
 }  // namespace database

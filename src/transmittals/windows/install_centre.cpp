@@ -1,5 +1,6 @@
 #include "transmittals/windows/install_centre.h"
 
+#include <QApplication>
 #include <QTimer>
 
 #include "desktop/command_rules.h"
@@ -13,6 +14,8 @@
 #include "transmittals/inbox.h"
 #include "transmittals/windows/frm_trans.h"
 #include "transmittals/windows/outbound_page.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -30,11 +33,7 @@ public:
     }
 };
 
-/// A failure leaves the mail sign as it is, and the next tick tries again.
-void pollMail(Folfound& desktop) {
-    if (glb_blnBusy || glb_blnClosing || !desktop.isLoaded() || desktop.isBlocked()) return;
-    bool waiting = glb_blnMailWaiting;
-    quietly([&] { waiting = hasVmMail(glb_strUserName); });
+void showMailSign(Folfound& desktop, bool waiting) {
     if (waiting == glb_blnMailWaiting) return;
     glb_blnMailWaiting = waiting;
     StatusPanel& sign = (*static_cast<StatusBar*>(desktop.statusBar()))["MAIL"];
@@ -43,22 +42,35 @@ void pollMail(Folfound& desktop) {
     desktop.context().update();
 }
 
-void startMailPoll(Folfound& desktop) {
-    glb_blnMailWaiting = false;
-    auto* timer = new QTimer(&desktop);
-    timer->setObjectName("mailtimer");
-    QObject::connect(timer, &QTimer::timeout, &desktop, [timer, &desktop] {
-        timer->setInterval(std::chrono::seconds(10));
-        pollMail(desktop);
-    });
-    timer->start(std::chrono::seconds(1));
-}
+/// Looks for mail while the desktop has nothing else to do.
+class MailPoll : public QTimer {
+public:
+    explicit MailPoll(Folfound& desktop) : QTimer(&desktop), m_desktop(desktop) {
+        setObjectName("mailtimer");
+        callOnTimeout([this] { look(); });
+        start(1s);
+    }
+    /// A failure leaves the mail sign as it is, and the next tick tries again.
+    void look() {
+        const bool boxOpen = QApplication::activeModalWidget();
+        if (!glb_blnBusy && !glb_blnClosing && !boxOpen && m_desktop.isLoaded() && !m_desktop.isBlocked())
+            quietly([this] {
+                if (const auto found = m_look.next(glb_strUserName)) showMailSign(m_desktop, *found);
+            });
+        setInterval(m_look.isUnderWay() ? 1s : 10s);
+    }
+
+private:
+    Folfound& m_desktop;
+    MailLook m_look;
+};
 
 void addCommands(Folfound& desktop) {
-    const auto add = [&desktop](const QString& name, CentrePage::Id page) {
-        desktop.context().commands.add({name, desk::rules::always, [&desktop, page] {
+    auto* poll = new MailPoll(desktop);
+    const auto add = [&desktop, poll](const QString& name, CentrePage::Id page) {
+        desktop.context().commands.add({name, desk::rules::always, [poll, page] {
                                             ShowCommsCentre(page);
-                                            pollMail(desktop);
+                                            poll->look();
                                         }});
     };
     add("mailpull", CentrePage::Outbound);
@@ -72,5 +84,4 @@ void installCentre(Installer& installer) {
     auto& forDetail = installer.provide<TransmittalOpener, CentreForDetail>();
     installer.keep<Provided<DistributionSender>>(forDetail);
     installer.onDesktop(addCommands);
-    installer.onDesktop(startMailPoll);
 }

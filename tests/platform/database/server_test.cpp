@@ -5,6 +5,7 @@
 #include <atomic>
 #include <thread>
 
+#include "platform/database/reach.h"
 #include "platform/database/record_set.h"
 #include "platform/database/server/session.h"
 #include "support/database_server.h"
@@ -85,6 +86,41 @@ TEST_F(ServerTest, NothingOfAChangeIsStoredWhenTheConnectionIsLostInIt) {
     }
     db.open();
     EXPECT_EQ(notes("P-1") + notes("P-2"), "");
+}
+
+TEST_F(ServerTest, WhatGotNoAnswerMayBeStored) {
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        bool inDoubt;
+    } cases[] = {
+        {"a question", [&] { lose(db), (void)db.value("SELECT count(*) FROM [NEWMAIN-ARCH]"); }, false},
+        {"a statement",
+         [&] {
+             lose(db), db.execute(writeNotes, {"Seen", "P-1"});
+         },
+         true},
+        {"a part of a change",
+         [&] {
+             Transaction whole(db);
+             lose(db);
+             db.execute(writeNotes, {"Seen", "P-1"});
+         },
+         false},
+        {"a commit",
+         [&] {
+             Transaction whole(db);
+             db.execute(writeNotes, {"Seen", "P-1"});
+             lose(db);
+             whole.commit();
+         },
+         true}};
+    for (const auto& [name, change, inDoubt] : cases) {
+        db.open();
+        const Doubt doubt;
+        (void)failureOf(change);
+        EXPECT_EQ(bool(doubt), inDoubt) << name;
+    }
 }
 
 TEST_F(ServerTest, AChangeThatTheServerUndidIsNotHalfStored) {

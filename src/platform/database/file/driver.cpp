@@ -7,6 +7,7 @@
 #include "platform/database/connection.h"
 #include "platform/database/file/rows.h"
 #include "platform/database/file/sql.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 
@@ -56,7 +57,12 @@ void FileDriver::begin() {
 }
 
 void FileDriver::commit() {
-    execute(QStringLiteral("COMMIT"));
+    try {
+        execute(QStringLiteral("COMMIT"));
+    } catch (const Error& error) {
+        if (isUnreachable(error)) leftInDoubt();  // the share may have gone before it said so
+        throw;
+    }
 }
 
 void FileDriver::rollBack() {

@@ -28,7 +28,10 @@ public:
         const std::scoped_lock lock(m_changing);
         m_session->interrupt();
     }
-    void begin() override { m_session->begin(); }
+    void begin() override {
+        renew();
+        m_session->begin();
+    }
     void commit() override { m_session->commit(); }
     void rollBack() override { m_session->rollBack(); }
 
@@ -69,6 +72,10 @@ private:
     void forget() {
         m_tables.clear();
         m_columns.clear();
+    }
+    /// Before something begins on a connection that is known to be lost: nothing has been sent on it yet.
+    void renew() {
+        if (m_session->lost() && !m_session->inTransaction()) connect();
     }
     /// For what only reads. That a server was away meanwhile shows only at the next statement, which then
     /// fails at once: it is tried once more on a new connection.
@@ -116,7 +123,8 @@ std::unique_ptr<server::Rows> ServerDriver::started(const QString& text, const V
 }
 
 std::unique_ptr<Statement> ServerDriver::run(const QString& statement, const Values& values) {
-    if (!statement.startsWith(u"SELECT", Qt::CaseInsensitive)) return started(statement, values);
+    renew();
+    if (!isQuestion(statement)) return started(statement, values);
     return reading([&] { return started(statement, values); });
 }
 

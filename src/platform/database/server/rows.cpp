@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "platform/database/reach.h"
 #include "platform/trips/trips.h"
 #include "platform/values/values.h"
 
@@ -144,6 +145,7 @@ Rows::Rows(std::shared_ptr<Session> session, const QString& text, const Values& 
         execute(values);
         m_session->succeeded();
     } catch (...) {
+        if (m_session->lost() && !m_session->inTransaction() && !isQuestion(text)) leftInDoubt();
         finish();
         throw;
     }

@@ -7,6 +7,11 @@
 
 namespace database::server {
 
+/// Whether a statement only reads.
+[[nodiscard]] inline bool isQuestion(const QString& statement) {
+    return statement.startsWith(u"SELECT", Qt::CaseInsensitive);
+}
+
 /// A statement on a server and its answer. Rows are fetched one at a time as they are asked for; when the
 /// connection is needed for something else meanwhile, the rest of them is kept here.
 class Rows : public Statement {

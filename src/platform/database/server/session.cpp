@@ -4,6 +4,7 @@
 
 #include "platform/database/reach.h"
 #include "platform/database/server/rows.h"
+#include "platform/database/silence.h"
 #include "platform/trips/trips.h"
 #include "platform/values/values.h"
 
@@ -12,7 +13,9 @@ using namespace database::server;
 
 namespace {
 
-constexpr std::chrono::seconds longestConnect(15);
+constexpr std::chrono::seconds longestConnect(10);
+/// Whoever has waited longer than that for a connection that is lost may have met a silent server.
+constexpr std::chrono::seconds noticeable(1);
 
 /// Our number for a failure that the driver tells by its five-letter state.
 int numberFor(const QString& state) {
@@ -42,12 +45,18 @@ bool hasKeyword(const QString& source, const QString& names) {
     return QString(source).remove(braces).contains(keyword);
 }
 
-/// MariaDB's driver leaves the limit of a statement to the server, which is no help when that is silent.
-/// Other drivers pass over keywords that they don't know.
+std::chrono::seconds connectLimit() {
+    return std::min(longestConnect, timeLimit);
+}
+
+/// MariaDB's driver leaves the limit of a statement to the server, which is no help when that is silent, and
+/// takes no notice of the usual limit for connecting. Other drivers pass over keywords that they don't know.
 QString withTimeLimit(QString source) {
-    for (const QString keyword : {"READ_TIMEOUT", "WRITE_TIMEOUT"})
+    const std::pair<QString, std::chrono::seconds> limits[] = {
+        {"CONN_TIMEOUT", connectLimit()}, {"READ_TIMEOUT", timeLimit}, {"WRITE_TIMEOUT", timeLimit}};
+    for (const auto& [keyword, limit] : limits)
         if (!hasKeyword(source, keyword))
-            source += (source.endsWith(';') ? "" : ";") + keyword + '=' + QString::number(timeLimit.count());
+            source += (source.endsWith(';') ? "" : ";") + keyword + '=' + QString::number(limit.count());
     return source;
 }
 
@@ -68,12 +77,16 @@ QString server::withLogin(const QString& source, const QString& user, const QStr
     return result;
 }
 
-Session::Session(const QString& source, const QString& user, const QString& password) {
+Session::Session(const QString& source, const QString& user, const QString& password)
+    : m_server(source),
+      m_again([=] { const Session another(source, user, password); }),
+      m_silences(silence::times()),
+      m_asked(std::chrono::steady_clock::now()) {
+    silence::refuse(m_server);
     SQLAllocHandle(SQL_HANDLE_ENV, nullptr, &m_environment);
     SQLSetEnvAttr(m_environment, SQL_ATTR_ODBC_VERSION, SQLPOINTER(SQL_OV_ODBC3), 0);
     SQLAllocHandle(SQL_HANDLE_DBC, m_environment, &m_connection);
-    SQLSetConnectAttr(m_connection, SQL_ATTR_LOGIN_TIMEOUT,
-                      SQLPOINTER(SQLULEN(std::min(longestConnect, timeLimit).count())), 0);
+    SQLSetConnectAttr(m_connection, SQL_ATTR_LOGIN_TIMEOUT, SQLPOINTER(SQLULEN(connectLimit().count())), 0);
     SQLSetConnectAttr(m_connection, SQL_ATTR_CONNECTION_TIMEOUT, SQLPOINTER(SQLULEN(timeLimit.count())), 0);
     try {
         trips::made(trips::Kind::Connection, {});
@@ -93,7 +106,7 @@ Session::~Session() {
 }
 
 void Session::free() {
-    if (m_inTransaction) SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK);
+    if (m_inTransaction || m_lost) SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK);
     if (m_connected) SQLDisconnect(m_connection);
     SQLFreeHandle(SQL_HANDLE_DBC, m_connection);
     SQLFreeHandle(SQL_HANDLE_ENV, m_environment);
@@ -127,15 +140,25 @@ void Session::begin() {
 
 void Session::commit() {
     makeReady();
-    leaveTransaction();
+    try {
+        leaveTransaction();
+    } catch (const Error&) {
+        leftInDoubt();
+        throw;
+    }
 }
 
 void Session::rollBack() {
     m_doubtful = m_undone = false;
-    if (m_lost) return;  // the server has undone it
-    makeReady();
-    check(SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK));
-    leaveTransaction();
+    if (!m_lost) try {
+            makeReady();
+            check(SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK));
+            leaveTransaction();
+        } catch (const Error&) {
+            m_lost = true;  // else what it holds would be committed with what comes next
+            throw;
+        }
+    m_inTransaction = false;
 }
 
 /// Commits what the transaction still holds: a commit before it would be one more trip to the server.
@@ -144,9 +167,15 @@ void Session::leaveTransaction() {
     m_inTransaction = m_begun = false;
 }
 
+bool Session::lost() const {
+    return m_lost || (!m_inTransaction && m_silences != silence::times());
+}
+
 void Session::makeReady() {
-    if (m_lost) throw unreachable(QStringLiteral("The connection to the database server was lost"));
+    silence::refuse(m_server);
+    if (lost()) throw unreachable(QStringLiteral("The connection to the database server was lost"));
     if (reading) reading->keepRest();
+    m_asked = std::chrono::steady_clock::now();
     if (std::exchange(m_doubtful, false)) m_undone = !stillInTransaction();
     if (m_undone)
         throw Error(errors::general,
@@ -201,11 +230,14 @@ Error Session::problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statem
     SQLUINTEGER dead = SQL_CD_FALSE;
     if (m_connected) SQLGetConnectAttr(m_connection, SQL_ATTR_CONNECTION_DEAD, &dead, 0, nullptr);
     if (m_connected && (dead == SQL_CD_TRUE || firstState.startsWith("08"))) m_lost = true;
+    const bool noConnection = !m_connected && saysUnreachable(firstState, reports.first().number);
+    const bool timeUp = firstState.startsWith("HYT");
+    if ((m_lost || noConnection || timeUp) && std::chrono::steady_clock::now() - m_asked > noticeable)
+        silence::suspect(m_server, m_again);
     if (m_lost)
         return unreachable("The connection to the database server was lost: " + reports.first().description,
                            reports);
-    if (!m_connected && saysUnreachable(firstState, reports.first().number))
-        return unreachable(reports.first().description, reports);
+    if (noConnection) return unreachable(reports.first().description, reports);
     return {ours, reports.first().description, reports};
 }
 

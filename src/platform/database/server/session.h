@@ -26,7 +26,8 @@ public:
     [[nodiscard]] SQLHANDLE handle() const { return m_connection; }
     [[nodiscard]] const Engine& engine() const { return *m_engine; }
 
-    [[nodiscard]] bool lost() const { return m_lost; }
+    /// Also when the server has been silent meanwhile: the line may have lost the connection without a word.
+    [[nodiscard]] bool lost() const;
 
     [[nodiscard]] bool inTransaction() const { return m_inTransaction; }
     /// A new statement handle, with the time limit.
@@ -65,6 +66,10 @@ private:
     std::mutex m_cancelling;  ///< guards m_running
     SQLHANDLE m_running = nullptr;
     const Engine* m_engine = nullptr;
+    const QString m_server;               ///< its connection string
+    const std::function<void()> m_again;  ///< connects once more
+    const int m_silences;                 ///< those before it was opened
+    std::chrono::steady_clock::time_point m_asked;
     bool m_connected = false;
     bool m_lost = false;
     bool m_inTransaction = false;
