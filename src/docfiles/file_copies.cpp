@@ -7,6 +7,7 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "platform/database/reach.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
@@ -58,7 +59,9 @@ bool copyThenStore(const QString& source, const QString& target, const std::func
     };
     if (!attempt("MoveFile:", reserve)) return false;
     if (!MoveFile(source, target, MoveMode::Copy)) return false;
+    const database::Doubt doubt;
     if (store()) return true;
+    if (doubt) return false;
     for (const QString& copy : files::set(target))
         if (!before.contains(copy))
             quietly([&] {

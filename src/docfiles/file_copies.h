@@ -19,7 +19,8 @@
 [[nodiscard]] QString unusedBase(const DocRecord& document, const QString& base);
 
 /// Copies the files to a base name that holds only copies, then calls store. When that answers False, the
-/// copies go again. Reports its own failure, such as a source folder that is out of reach.
+/// copies go again, unless a row may name them all the same (database::Doubt). Reports its own failure, such
+/// as a source folder that is out of reach.
 [[nodiscard]] bool copyThenStore(const QString& source, const QString& target,
                                  const std::function<bool()>& store);
 

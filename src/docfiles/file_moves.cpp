@@ -14,6 +14,8 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "platform/database/data_file.h"
+#include "platform/database/reach.h"
 #include "platform/files/file_set.h"
 #include "platform/files/held.h"
 #include "platform/files/lock.h"
@@ -74,7 +76,9 @@ void run(const Transfer& transfer) {
     const auto work = [&] {
         transfer.move ? files::moveAll(transfer.steps) : files::copyAll(transfer.steps);
     };
-    if (size < noticeableSize || waits::inTransaction()) return work();
+    if (size < noticeableSize || waits::inTransaction() ||
+        std::ranges::any_of(sources, &database::isOpenFile))
+        return work();
     auto done = std::async(std::launch::async, work);
     // Clicks wait: no other command may start on files that are on their way.
     while (done.wait_for(std::chrono::milliseconds(15)) != std::future_status::ready)
@@ -169,9 +173,11 @@ bool relocateSet(const QString& source, const QString& target, const std::functi
         copies = stampsAt(&files::Step::to, transfer.steps);
     });
     if (!copied) return false;
+    const database::Doubt doubt;
     if (!store()) {
         for (const files::Step& step : transfer.steps)
-            if (!before.contains(step.to, Qt::CaseInsensitive)) quietly([&] { removeFile(step.to); });
+            if (!doubt && !before.contains(step.to, Qt::CaseInsensitive))
+                quietly([&] { removeFile(step.to); });
         return false;
     }
     if (oldName)

@@ -22,9 +22,10 @@ enum class MoveMode {
                             const QString& skipExtension = {});
 
 /// Moves a document's files so that its row never names a missing file: copies them, calls store, and only
-/// then deletes the sources. When store answers False the copies go instead. Files that lie at the target
-/// already are never replaced: the move is refused, unless they are identical copies, as an interrupted move
-/// leaves them. That no other row names those is the caller's to know.
+/// then deletes the sources. When store answers False the copies go instead; while nobody knows whether the
+/// row was stored (database::Doubt), both stay. Files that lie at the target already are never replaced: the
+/// move is refused, unless they are identical copies, as an interrupted move leaves them. That no other row
+/// names those is the caller's to know.
 [[nodiscard]] bool relocateSet(const QString& source, const QString& target,
                                const std::function<bool()>& store);
 /// The base name itself when no file has it, else the first free one of BASE_2, BASE_3, ...

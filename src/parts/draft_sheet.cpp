@@ -6,6 +6,7 @@
 #include "config/state.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/orphans.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -13,7 +14,9 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
+#include "platform/files/lock.h"
 #include "register/activity.h"
 #include "register/document_state.h"
 #include "register/folders.h"
@@ -75,15 +78,15 @@ DocRecord draftOf(const DocRecord& model, const QString& size) {
 
 void store(const DocRecord& model, DocRecord& draft, const QString& base) {
     const QString file = draft.DWGFILE;
+    const files::Lock name(draft.FILEDESC);  // against somebody who registers the same sheet just now
     if (isNamedByAnother({}, draft.FILEDESC))
         throw Failure("The file name " + draft.DRGNO + " belongs to another document");
+    if (!mayTakeOverName(draft.FILEDESC)) throw Failure("There are files of the name " + draft.DRGNO);
     files::copy(base, file);
     files::setReadOnly(file, false);
+    const database::Doubt doubt;
     auto takeBack = qScopeGuard([&] {
-        // Somebody else may have registered the same sheet, and the same file, just now.
-        quietly([&] {
-            if (!isNamedByAnother({}, draft.FILEDESC)) files::remove(file);
-        });
+        if (!doubt) quietly([&] { files::remove(file); });
     });
     const files::Lock number = lockNumber(draft);
     const BorrowedTable documents("NEWMAIN", "MAIN");

@@ -1,6 +1,7 @@
 // Commands that move documents, when they are killed, meet a bad disk or run on two workstations at once.
 
 #include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
@@ -14,12 +15,14 @@
 #include "lifecycle/issue/release.h"
 #include "lifecycle/session/check_out.h"
 #include "parts/lists.h"
+#include "platform/database/reach.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "register/references.h"
 #include "revising.h"
 #include "support/at_once.h"
 #include "support/both_kinds.h"
+#include "support/broken_line.h"
 #include "support/disk_trouble.h"
 #include "support/kills.h"
 #include "support/scripted_person.h"
@@ -95,6 +98,24 @@ TEST_P(Mishaps, AKilledImportReleaseOrProjectChangeIsFinishedByRepeatingIt) {
     repeatUntil([] { return stored("BR-300-A").PROJECT == u"SCHOOL"; },
                 [] { (void)moveToProject(stored("BR-300-A"), "SCHOOL"); },
                 [] { EXPECT_EQ(contentOf(stored("BR-300-A")), "Notes of a meeting"); });
+}
+
+TEST_P(Mishaps, AFileWhoseRowWasNotStoredBlocksNoNumber) {
+    const QString base = bridge + "\\NEW-1_01_A";
+    if (onServer()) {
+        BrokenLine line(data, server);
+        BorrowedTable("NEWMAIN")->execute(
+            "CREATE TRIGGER [ends] BEFORE INSERT ON [NEWMAIN] FOR EACH ROW KILL CONNECTION_ID()");
+        ASSERT_EQ(std::system(line.cutting().constData()), 0);
+        EXPECT_FALSE(import("NEW-1-A"));
+        EXPECT_FALSE(files::exists(base + ".PDF"));
+    }
+    // Where nobody knows whether it was stored, the file stays for it.
+    EXPECT_FALSE(copyThenStore("C:\\In\\new", base, [] {
+        database::leftInDoubt();
+        return false;
+    }));
+    EXPECT_TRUE(files::exists(base + ".PDF"));
 }
 
 TEST_P(Mishaps, AKilledImportOfANewRevisionNeverLeavesBothInForce) {

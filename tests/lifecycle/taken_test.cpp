@@ -76,6 +76,44 @@ protected:
     ScriptedPerson person;
 };
 
+TEST_F(Taken, FilesThatNoDocumentHasCanBeSetAside) {
+    addParts({"P-100"});
+    data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"A3", "A3.DFT"});
+    files::write(glb_strCentralPath + "\\BORDERS\\A3.DFT", "border");
+    const struct {
+        const char *number, *sheet, *legend, *extension;
+        std::function<bool()> command;
+    } cases[] = {{"BR-800-A", "01", "A", ".PDF", [] { return registers(incoming("BR-800-A", "A")); }},
+                 {"BR-100-C", "01", "C", ".PDF",
+                  [] {
+                      return Releasedb({.document = stored("BR-100-B"),
+                                        .number = "BR-100-C",
+                                        .legend = "C",
+                                        .revision = 3,
+                                        .reason = "wider"});
+                  }},
+                 {"BR-100-B", "90", "B", ".DFT", [] {
+                      DocRecord document = stored("BR-100-B");
+                      return CreateDraftSheet(document, [](const QStringList&) { return QString("A3"); });
+                  }}};
+    for (const auto& [number, sheet, legend, extension, command] : cases) {
+        SCOPED_TRACE(number);
+        const QString name = MakeRealFileName({}, number, sheet, legend),
+                      file = *fnGetProjectPath("BRIDGE") + '\\' + name + extension;
+        files::write(file, "somebody's");
+        person.answers = {ask::Answer::No};
+        EXPECT_FALSE(command());
+        EXPECT_EQ(files::read(file), "somebody's");
+        EXPECT_FALSE(findDocument(number, sheet, "MAIN"));
+
+        person.answers = {ask::Answer::Yes};
+        EXPECT_TRUE(command()) << person.messages.last().text.toStdString();
+        EXPECT_NE(files::read(file), "somebody's");
+        EXPECT_EQ(files::read(glb_strLocalPath + "\\Orphans\\" + name + extension), "somebody's");
+        EXPECT_TRUE(findDocument(number, sheet, "MAIN"));
+    }
+}
+
 TEST_F(Taken, NoCommandGivesOutANumberOfTheArchive) {
     addParts({"P-100"});
     data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"A3", "A3.DFT"});

@@ -8,6 +8,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/orphans.h"
 #include "foundation/attempt_rest.h"
 #include "foundation/logs.h"
 #include "foundation/paths.h"
@@ -17,6 +18,7 @@
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
+#include "platform/database/reach.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "register/activity.h"
@@ -104,7 +106,8 @@ bool isTaken(const DocRecord& record, const QList<ArrivingFile>& arriving) {
         const QString place = record.FILEDESC + one.extension;
         return files::exists(place) && !isCopyOf(place, one.source);
     };
-    return std::ranges::any_of(arriving, meetsAnother) || isNamedByAnother({}, record.FILEDESC);
+    return isNamedByAnother({}, record.FILEDESC) ||
+           (std::ranges::any_of(arriving, meetsAnother) && !mayTakeOverName(record.FILEDESC));
 }
 
 void nameFiles(DocRecord& record, const QString& projectFolder) {
@@ -168,9 +171,10 @@ bool placeAndInsert(DocRecord& record, const RegisterOptions& options) {
     const QStringList before = files::set(record.FILEDESC);
     placeFiles(record);
     // Left there, the copies would keep another file from being registered under this number.
+    const database::Doubt doubt;
     auto undo = qScopeGuard([&] {
+        if (doubt) return;
         quietly([&] {
-            if (isNamedByAnother({}, record.FILEDESC)) return;
             for (const QString& file : files::set(record.FILEDESC))
                 if (!before.contains(file)) files::remove(file);
         });

@@ -4,6 +4,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/orphans.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -13,6 +14,7 @@
 #include "parts/catalogue.h"
 #include "parts/lists.h"
 #include "platform/files/files.h"
+#include "platform/files/lock.h"
 #include "register/activity.h"
 #include "register/desk_list.h"
 #include "register/made_from.h"
@@ -42,6 +44,13 @@ std::optional<ask::Message> objectionTo(const Release& release) {
     return {};
 }
 
+bool mayHaveName(const DocRecord& next, const QString& source) {
+    if (isNamedByAnother(next, next.FILEDESC)) return false;
+    if (holdsOnlyCopies(next.FILEDESC, source)) return true;
+    const files::Lock name(next.FILEDESC);
+    return mayTakeOverName(next.FILEDESC);
+}
+
 /// Nothing when the file's name is another document's, which has been told.
 std::optional<DocRecord> successorOf(const DocRecord& old, const Release& release) {
     DocRecord next = madeFrom(old, MadeAs::Revision);
@@ -64,9 +73,9 @@ std::optional<DocRecord> successorOf(const DocRecord& old, const Release& releas
     if (!release.drawnBy.trimmed().isEmpty()) next.DRAWNBY = release.drawnBy.trimmed();
     if (glb_ServerSettings.MapDwgToPartno && !fnSafeTrim(old.PARTNO).isEmpty()) next.PARTNO = release.number;
 
-    const bool taken =
-        isNamedByAnother(next, next.FILEDESC) || !holdsOnlyCopies(next.FILEDESC, fnSafeTrim(old.FILEDESC));
-    if (refused(taken ? "The filename trying to be used already exists. It is being prevented" : ""))
+    if (refused(mayHaveName(next, fnSafeTrim(old.FILEDESC))
+                    ? ""
+                    : "The filename trying to be used already exists. It is being prevented"))
         return {};
     return next;
 }

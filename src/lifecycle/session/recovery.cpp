@@ -3,6 +3,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
+#include "docfiles/orphans.h"
 #include "docfiles/services.h"
 #include "docfiles/session/open_editors.h"
 #include "docfiles/session/session_data_set.h"
@@ -55,10 +56,7 @@ bool transferTo(const QString& base, const QStringList& paths, bool move = true)
 
 /// Where the files lie now; empty when they have stayed. An earlier rescue of the same name stays too.
 QString moveToOrphans(const QString& name, const QStringList& paths = allThatIsLeft()) {
-    const QString folder = localFile("Orphans");
-    files::createFolder(folder);
-    const QString base = freeBase(files::inside(folder, files::cleanName(name)));
-    return transferTo(base, paths) ? base : QString();
+    return moveToOrphans(name, workingBase(), paths);
 }
 
 bool isOthers(const EditSession& session) {

@@ -6,6 +6,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/orphans.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -16,6 +17,7 @@
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
 #include "platform/values/values.h"
@@ -81,11 +83,14 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
     const QString base = record.FILEDESC;
     const files::Lock name(base);
     // Identical copies that no row names are what an interrupted import has left.
-    if (isNamedByAnother({}, base) || !holdsOnlyCopies(base, RemoveExtension(entry.file())))
+    if (isNamedByAnother({}, base) ||
+        (!holdsOnlyCopies(base, RemoveExtension(entry.file())) && !mayTakeOverName(base)))
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
     arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
+    const database::Doubt doubt;
     auto undo = qScopeGuard([&] {
+        if (doubt) return;
         for (const ArrivingFile& one : std::as_const(arriving))
             quietly([&] { files::remove(base + one.extension); });
     });
