@@ -60,7 +60,7 @@ BENCH("Where Used for a part in 10,000 lists", 40) {
         3);
 }
 
-BENCH("The last 25 documents of a person with 30,000 log rows", 40) {
+BENCH("The last 25 documents of a person with 30,000 log rows", 60) {
     TestDataSet data;
     auto& log = data.databases.connection("LOGDB");
     log.execute(

@@ -101,22 +101,6 @@ QList<std::optional<DocRecord>> findDocuments(const QList<DocKey>& keys) {
     return found;
 }
 
-QList<std::optional<DocRecord>> findInRegisters(const QList<DocKey>& keys) {
-    QList<std::optional<DocRecord>> found(keys.size());
-    for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
-        QList<DocKey> missing;
-        QList<qsizetype> places;
-        for (qsizetype at = 0; at < keys.size(); ++at) {
-            if (found[at]) continue;
-            missing.append({keys[at].DWGNO, keys[at].SHEETNO, source});
-            places.append(at);
-        }
-        const auto some = findDocuments(missing);
-        for (qsizetype at = 0; at < some.size(); ++at) found[places[at]] = some[at];
-    }
-    return found;
-}
-
 std::optional<DocRecord> ReadRdb(const QString& number, const QString& sheet, const QString& source) {
     try {
         return findDocument(number, sheet, source);

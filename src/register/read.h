@@ -28,8 +28,6 @@ class BorrowedTable;
                                                     const QString& sheet, const QString& source);
 /// Many documents, in the order of their keys, with a few statements however many there are.
 [[nodiscard]] QList<std::optional<DocRecord>> findDocuments(const QList<DocKey>& keys);
-/// The same, each in the first register that has it, whichever its key names.
-[[nodiscard]] QList<std::optional<DocRecord>> findInRegisters(const QList<DocKey>& keys);
 /// The current row of a reader that has the register's columns, or some of them. For many rows, ask once
 /// which members the columns fill.
 using DocMembers = QList<const DocField*>;

@@ -36,6 +36,16 @@ protected:
 
 }  // namespace
 
+TEST_P(DatabaseTest, ReadsTheFirstRowsAndMakesAnIndexOnce) {
+    for (const char* number : {"P-3", "P-1", "P-2"})
+        db.execute("INSERT INTO [NEWMAIN] ([DWGNO]) VALUES (?)", {number});
+    for (int time = 0; time < 2; ++time) db.catalogue().addIndex("NEWMAIN", {"DWGNO", "SHEETNO"});
+    QStringList found;
+    auto row = db.readFirst(2, "SELECT [DWGNO] FROM [NEWMAIN] WHERE [DWGNO] <> ? ORDER BY [DWGNO]", {"P-2"});
+    while (row.next()) found.append(row.text(0));
+    EXPECT_EQ(found, QStringList({"P-1", "P-3"}));
+}
+
 TEST_P(DatabaseTest, GivesEveryTypeBackAsItWasStored) {
     const QDateTime when(QDate(2024, 10, 3), QTime(14, 5, 59));
     const Values values = {

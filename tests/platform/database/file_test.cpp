@@ -1,4 +1,6 @@
 #include <QFile>
+#include <atomic>
+#include <thread>
 
 #include "platform/database/record_set.h"
 #include "platform/files/files.h"
@@ -211,6 +213,26 @@ TEST_F(DatabaseFileTest, IsWholeAndFreeOnceItIsClosed) {
     db.close();
     EXPECT_EQ(waits::until([] { return files::list("C:\\Data", "*").size() == 2; }, 5s), waits::End::Done)
         << "a closed file still has a journal";
+}
+
+// Large files are copied beside the window, which goes on opening and closing databases.
+TEST_F(DatabaseFileTest, MayBeCopiedByAnotherThreadOnceItIsClosed) {
+    EXPECT_TRUE(isOpenFile(path));
+    std::atomic<bool> over = false;
+    db.close();
+    std::thread copying([&] {
+        for (int copy = 0; copy < 100; ++copy) files::copy(path, QString("C:\\Data\\%1.MDB").arg(copy % 3));
+        over = true;
+    });
+    const QString other = "C:\\Data\\OTHER.MDB";
+    createFile(other);
+    while (!over) {
+        Connection mine(Kind::File);
+        mine.open(other);
+        EXPECT_EQ(mine.value("SELECT 1"), 1);
+    }
+    copying.join();
+    EXPECT_FALSE(isOpenFile(path));
 }
 
 // On a network share nobody can change the file while somebody reads it, so nobody reads longer than he must.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "foundation/connections.h"
 #include "foundation/status_line.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -184,6 +185,15 @@ TEST_P(Transmittals, MessagesBelongToWholeNames) {
     EXPECT_TRUE(hasVmMail("BOB"));
     deleteVmMail("M1");
     EXPECT_FALSE(hasVmMail("JOANNE"));
+}
+
+TEST_F(Outbound, TheLookForMailReadsNoMessage) {
+    database::Connection& main = openedConnectionTo(LogicalDb::Main);
+    main.execute("DROP INDEX [MAILTBL_TO_CC]");  // as in a data set of an earlier version
+    EXPECT_EQ(MailLook().next("ANN"), false);
+    auto steps = main.read("EXPLAIN QUERY PLAN SELECT [TO],[CC] FROM [MAILTBL] WHERE [TO] LIKE '%ANN%'");
+    ASSERT_TRUE(steps.next());
+    EXPECT_TRUE(steps.text(3).contains("COVERING INDEX")) << steps.text(3).toStdString();
 }
 
 TEST_F(Outbound, AddingAndRemovingKeepsWhatIsNotSavedYet) {
