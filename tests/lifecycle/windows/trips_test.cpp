@@ -24,6 +24,12 @@ constexpr std::chrono::milliseconds line(20);
 /// The life of a document in an office whose server and share lie at the other end of a long line.
 class LifeCycleFarAway : public DesktopTest {
 protected:
+    /// The look for mail comes at its own times: it doesn't count.
+    static Folfound& openDesktop() {
+        Folfound& window = DesktopTest::openDesktop();
+        window.findChild<QTimer*>("mailtimer")->stop();
+        return window;
+    }
     static void press(Form& window, const char* key) { (*window.findChild<ToolBar*>())[key].click(); }
     static Qt::CursorShape pointer() {
         const QCursor* pointer = QGuiApplication::overrideCursor();

@@ -52,7 +52,7 @@ protected:
 };
 
 TEST_F(TransmittalsFarAway, ManyDocumentsTakeAsManyTripsAsTwo) {
-    openDesktop();
+    openDesktop().findChild<QTimer*>("mailtimer")->stop();  // it comes at its own times
     centre().show();
     TripsMade trips;
     QList<int> adding, saving, sending;
@@ -77,8 +77,7 @@ TEST_F(TransmittalsFarAway, ManyDocumentsTakeAsManyTripsAsTwo) {
         EXPECT_LE(sending.last(), 35) << trips;
         EXPECT_TRUE(centre().outbound().transmittal().isActioned());
     }
-    // The look for mail may fall into any of them.
-    for (const QList<int>& both : {adding, saving, sending}) EXPECT_LE(both[1], both[0] + 1);
+    for (const QList<int>& both : {adding, saving, sending}) EXPECT_LE(both[1], both[0]);
     EXPECT_EQ(messagesFor("ENGINEER").size(), 2);
 }
 
