@@ -37,7 +37,7 @@ private:
 
 }  // namespace
 
-BENCH("Where Used for a part in 10,000 lists", 40) {
+BENCH("Where Used for a part in 10,000 lists", 15) {
     constexpr int lists = 10'000;
     TestDataSet data;
     auto& parts = data.databases.connection("PARTSDB");
@@ -60,7 +60,7 @@ BENCH("Where Used for a part in 10,000 lists", 40) {
         3);
 }
 
-BENCH("The last 25 documents of a person with 30,000 log rows", 60) {
+BENCH("The last 25 documents of a person with 30,000 log rows", 20) {
     TestDataSet data;
     auto& log = data.databases.connection("LOGDB");
     log.execute(
