@@ -1,6 +1,7 @@
 #include "docfiles/file_copies.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
@@ -200,8 +201,14 @@ private:
 bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& session, StatusLine& status) {
     Run run(portable, status);
     if (!run.begin("Starting copy out process")) return false;
-    CopyOut copyOut(portable, session, run);
+    const QString name = session.isEmpty() ? newSessionName() : session;
+    CopyOut copyOut(portable, name, run);
     const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });
+    // A session of which nothing has gone out leaves no trace.
+    if (session.isEmpty() && std::ranges::none_of(rows, &TransferRow::actioned))
+        quietly([&] {
+            if (!portable.sessions().contains(name)) WentOut(name).forget();
+        });
     run.end("Transfer Complete", "During the transfer the following were noted");
     return reached;
 }

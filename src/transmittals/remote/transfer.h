@@ -18,7 +18,8 @@ struct TransferRow {
 /// the next minute that is free.
 [[nodiscard]] QString newSessionName();
 
-/// False when the user may not transfer, or the portable data set couldn't be reached or went away.
+/// Begins a new session unless one is given. False when the user may not transfer, or the portable data set
+/// couldn't be reached or went away.
 [[nodiscard]] bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& session,
                                  StatusLine& status);
 

@@ -284,7 +284,7 @@ void RemotePage::transfer() {
         subRW_CopyIn(rows, portable, {m_sessions->text().trimmed(), m_delete->isChecked()},
                      centre().page<InboundPage>(Inbound).delivery(), status);
     else
-        m_sessionMade = subRW_CopyOut(rows, portable, newSessionName(), status);
+        m_sessionMade = subRW_CopyOut(rows, portable, {}, status);
 
     int at = m_list->firstRow();
     for (const TransferRow& row : rows) {
