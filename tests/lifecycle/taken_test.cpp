@@ -263,6 +263,9 @@ TEST_F(Taken, WhoeverIsSecondGetsTheNextFreeNumber) {
         "BR-1001-A Sht. 01 has been taken meanwhile. Your document is registered as BR-1004-A Sht. 01.");
     EXPECT_EQ(stored("BR-1004-A").TITLE, "Ramp");
 
+    DocRecord unfit = incoming("BR,5-A", "A");
+    EXPECT_FALSE(subRegisterDoc(unfit, {.numberFrom = NumberFrom::Proposal})) << "another wouldn't be better";
+
     DocRecord sheet = nextSheetOf(record);
     sheet.SEEDFILE = record.SEEDFILE;
     sheet.EXT = ".PDF";

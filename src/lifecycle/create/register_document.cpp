@@ -73,7 +73,8 @@ bool hasFolderFor(const QString& folder) {
 void requireFreeNumber(const DocRecord& record, const RegisterOptions& options) {
     const DocKey before = options.predecessor ? GetDocKey(options.predecessor->document) : DocKey();
     if (const QString why = objectionToNumber(record.DWGNO, record.SHEETNO, before); !why.isEmpty())
-        throw Refusal{"Couldn't register because\r\n" + why, true};
+        throw Refusal{"Couldn't register because\r\n" + why,
+                      objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()};
 }
 
 /// Everything that can be found wrong before a number is used up.
