@@ -88,7 +88,7 @@ struct Office {
         writeLater(made.DWGFILE, "edited");
         writeLater(made.FILEDESC + ".XCM", "markup");
         made.DWGNO = sketch.DWGNO;
-        made.ISSUE = "READY_FOR_REISSUE";
+        made.ISSUE = "60%-COMPLETE";
         made.ONLINE = made.LOCATION = "ONLINE";
         setFileBase(made, laptop.bridge + "\\Sketch");
         files::write(made.DWGFILE, "sketch");
@@ -100,7 +100,7 @@ struct Office {
         EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
         EXPECT_EQ(files::read(host(notes).FILEDESC + ".XCM"), "markup");
         EXPECT_EQ(host(notes).ONLINE + host(notes).LOCATION + host(notes).LOCATIONNOTE, "ONLINEONLINEn/a");
-        EXPECT_EQ(files::read(host(sketch).DWGFILE) + host(sketch).ISSUE, "sketchREADY_FOR_REISSUE");
+        EXPECT_EQ(files::read(host(sketch).DWGFILE) + host(sketch).ISSUE, "sketch60%-COMPLETE");
         EXPECT_TRUE(host(sketch).DWGFILE.startsWith("C:"));
         EXPECT_TRUE(ReturnFolderSubEntries(notes).contains(sketch));
     }
