@@ -85,7 +85,7 @@ TEST_F(AccessRights, AreTheSameOnAServer) {
     const ServerDatabase server;
     database::Connection direct(database::Kind::Server);
     direct.open(server.source());
-    for (const char* table : {"SECPROJECT", "SECURITYTBL"})
+    for (const char* table : {"SECPROJECT", "SECURITYTBL", "NEWMAIN"})
         direct.catalogue().createTable(table, data.databases.columns("MAIN", table));
     CloseAllConnections();
     glb_strDbKind = "ADOSQL";
