@@ -238,6 +238,8 @@ TEST_F(LargeViewerTest, OpensOfAFolderWhatThePersonMayView) {
         ASSERT_TRUE(Addtofold(folder, {number, "01", "MAIN"}));
     glb_ServerSettings.DocumentSecurity = true;
     SetDocTrustee("ENGINEER", "P", before, "01", {.Exist = true});
+    SetDocTrustee("ENGINEER", "P", after, "01",
+                  TrusteeRights::all());  // as its revision under way it has got the same
     open(after);
     window().menus()["mnuViewFolder"].click();
     EXPECT_EQ(view().files(), (QStringList{fileOf(after), fileOf("BR-300-A")}));
