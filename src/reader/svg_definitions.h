@@ -5,13 +5,14 @@
 #include <QSet>
 #include <QXmlStreamReader>
 
+#include "reader/svg_styles.h"
+
 /// What has to be known of an SVG file before its elements are copied: they may use what comes later.
 class SvgDefinitions {
 public:
     explicit SvgDefinitions(const QByteArray& file);
 
-    /// Whether nothing in it needs more than a copy.
-    [[nodiscard]] bool isPlain() const { return m_plain; }
+    [[nodiscard]] const SvgStyles& styles() const { return m_styles; }
     [[nodiscard]] bool isSymbol(const QString& name) const { return m_symbols.contains(name); }
     /// A symbol's own attributes.
     [[nodiscard]] QXmlStreamAttributes symbol(const QString& name) const { return m_symbols.value(name); }
@@ -20,10 +21,10 @@ public:
     /// Whether what others are clipped with is measured in shares of them.
     [[nodiscard]] bool clipsByShare(const QString& name) const { return m_shares.contains(name); }
 
-    /// The attributes of an element, with what its classes say in its style.
-    [[nodiscard]] QXmlStreamAttributes resolved(const QXmlStreamAttributes& element) const;
-    /// A property of such an element: in its style or an attribute.
-    [[nodiscard]] QString property(const QXmlStreamAttributes& element, const QString& name) const;
+    /// Whether an area or a line can be filled with what has a name.
+    [[nodiscard]] bool isFilling(const QString& name) const;
+    /// A property of an element whose look is settled.
+    [[nodiscard]] static QString property(const QXmlStreamAttributes& element, const QString& name);
     /// The name in a property like url(#name), if there is such an element of a kind.
     [[nodiscard]] QString reference(const QXmlStreamAttributes& element, const QString& name,
                                     const char* kind) const;
@@ -32,11 +33,8 @@ public:
     [[nodiscard]] static QString changed(const QString& style, const QString& others);
 
 private:
-    void readStyles(const QString& text);
-
-    bool m_plain = true;
     QHash<QString, QXmlStreamAttributes> m_symbols;
     QHash<QString, QString> m_kinds;  ///< of elements that have a name
     QSet<QString> m_alphaMasks, m_shares;
-    QHash<QString, QString> m_classes;  ///< what each says
+    SvgStyles m_styles;
 };

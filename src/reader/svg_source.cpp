@@ -66,7 +66,6 @@ private:
 SvgSource::SvgSource(QIODevice& file) {
     const QByteArray all = file.readAll();
     const SvgDefinitions definitions(all);
-    composed = !definitions.isPlain();
     QXmlStreamReader from(all);
     SvgWriter to(definitions, content);
     Uses uses;
@@ -102,4 +101,5 @@ SvgSource::SvgSource(QIODevice& file) {
         throw Failure(QString("The SVG drawing is damaged in line %1.").arg(from.lineNumber()));
     uses.check();
     leftOut = to.leftOut();
+    composed = to.composed();
 }

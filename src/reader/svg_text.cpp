@@ -26,10 +26,10 @@ QXmlStreamAttributes merged(const QXmlStreamAttributes& outer, const QXmlStreamA
 
 QList<double> SvgWriter::lengths(const Attributes& attributes, const char* name) const {
     static const QRegularExpression between(QStringLiteral("[\\s,]+"));
-    const double whole = name[0] == 'x' || name[1] == 'x' ? m_viewport.width() : m_viewport.height();
+    const double whole = name[0] == 'x' || name[1] == 'x' ? viewport().width() : viewport().height();
     QList<double> all;
     for (const QString& one : valueOf(attributes, name).split(between, Qt::SkipEmptyParts))
-        all.append(length(one, whole, m_open.back().fontSize));
+        all.append(length(one, whole, m_open.back().state.fontSize));
     return all;
 }
 
@@ -95,6 +95,7 @@ void SvgWriter::endLine() {
 }
 
 void SvgWriter::write(const QString& text) {
+    if (!m_open.empty() && m_open.back().name == QLatin1String("style")) return;  // it is in the elements
     if (m_spans.empty() || text.trimmed().isEmpty()) return m_to.writeCharacters(text);
     qsizetype done = 0;
     for (; done < text.size() && !(m_across.isEmpty() && m_down.isEmpty()); ++done) {

@@ -15,16 +15,18 @@ QString svg::valueOf(const QXmlStreamAttributes& attributes, const char* name) {
 
 double svg::length(const QString& text, double whole, double fontSize, double otherwise) {
     static const QRegularExpression form(
-        QStringLiteral("^\\s*([-+]?[0-9.]+(?:[eE][-+]?[0-9]+)?)\\s*(px|pt|pc|mm|cm|in|em|ex|%|)"));
-    static const QHash<QString, double> units = {
-        {"pt", 96 / 72.0}, {"pc", 16}, {"mm", 96 / 25.4}, {"cm", 960 / 25.4}, {"in", 96}};
+        QStringLiteral("^\\s*([-+]?[0-9.]+(?:e[-+]?[0-9]+)?)\\s*(px|pt|pc|mm|cm|in|q|em|rem|ex|ch|%|)\\s*$"),
+        QRegularExpression::CaseInsensitiveOption);
+    static const QHash<QString, double> units = {{"pt", 96 / 72.0},  {"pc", 16}, {"mm", 96 / 25.4},
+                                                 {"cm", 960 / 25.4}, {"in", 96}, {"q", 96 / 101.6},
+                                                 {"rem", 16}};
     const QRegularExpressionMatch match = form.match(text);
     if (!match.hasMatch()) return otherwise;
     const double number = match.captured(1).toDouble();
-    const QString unit = match.captured(2);
+    const QString unit = match.captured(2).toLower();
     if (unit == "%") return number / 100 * whole;
     if (unit == "em") return number * fontSize;
-    if (unit == "ex") return number * fontSize / 2;
+    if (unit == "ex" || unit == "ch") return number * fontSize / 2;
     return number * units.value(unit, 1);
 }
 

@@ -1,7 +1,5 @@
 #include "reader/svg_writer.h"
 
-#include <QRegularExpression>
-
 #include "reader/svg_values.h"
 
 using svg::Command, svg::fitting, svg::length, svg::linkOf, svg::valueOf, svg::viewBox;
@@ -16,6 +14,13 @@ bool leadsOutside(QStringView link) {
            !link.startsWith(QLatin1String("data:"), Qt::CaseInsensitive);
 }
 
+/// What 100 % are in a drawing, in its own units; empty if it doesn't say so.
+QSizeF viewportOf(const QXmlStreamAttributes& root) {
+    const QString across = valueOf(root, "width"), down = valueOf(root, "height");
+    if (const QSizeF box = viewBox(root).size(); !box.isEmpty()) return box;
+    return across.contains('%') || down.contains('%') ? QSizeF() : QSizeF(length(across), length(down));
+}
+
 }  // namespace
 
 void SvgWriter::start(const QString& name, const Attributes& attributes, const Values& changed) {
@@ -23,8 +28,6 @@ void SvgWriter::start(const QString& name, const Attributes& attributes, const V
         return std::any_of(changed.begin(), changed.end(),
                            [&](const auto& one) { return one.first == attribute; });
     };
-    // The library takes a list of faces for the name of one.
-    static const QRegularExpression furtherFaces(QStringLiteral("((?:^|font-family:)[^,;:]+),[^;]*"));
     m_to.writeStartElement(name);
     bool linked = false;
     for (const QXmlStreamAttribute& one : attributes) {
@@ -33,19 +36,14 @@ void SvgWriter::start(const QString& name, const Attributes& attributes, const V
         const QString attribute = link ? QStringLiteral("xlink:href") : one.qualifiedName().toString();
         if (isChanged(attribute) || (link && (linked || leadsOutside(one.value())))) continue;
         linked = linked || link;
-        QString value = one.value().toString();
-        if (value.contains(QLatin1String("context-")))  // in a marker: the colours of its line
-            value.replace("context-stroke", svg::colourOf(Command::LineColour))
-                .replace("context-fill", svg::colourOf(Command::LineColour));
-        if (attribute == QLatin1String("font-family") || value.contains(QLatin1String("font-family")))
-            value.replace(furtherFaces, QStringLiteral("\\1"));
-        m_to.writeAttribute(attribute, value);
+        m_to.writeAttribute(attribute, one.value().toString());
     }
     for (const auto& [attribute, value] : changed)
         if (!value.isEmpty()) m_to.writeAttribute(attribute, value);
 }
 
 void SvgWriter::command(Command command, const QRectF& payload) {
+    m_composed = true;
     start("rect", {},
           {{"x", QString::number(payload.x(), 'g', 12)},
            {"y", QString::number(payload.y(), 'g', 12)},
@@ -67,15 +65,23 @@ void SvgWriter::record(Command part, const QString& name) {
     command(Command::RecordEnd);
 }
 
+QStringList SvgWriter::leftOut() const {
+    return m_look.lacksColours() ? m_leftOut + QStringList("some colours") : m_leftOut;
+}
+
 void SvgWriter::leaveOut(const QString& what) {
     if (!m_leftOut.contains(what)) m_leftOut.append(what);
 }
 
 void SvgWriter::open(const QXmlStreamReader& element) {
     const QString name = element.name().toString(), written = element.qualifiedName().toString();
-    const Attributes attributes = m_definitions.resolved(element.attributes());
     const bool root = m_open.empty();
-    Open opened{name, {Close()}, root ? 16 : m_open.back().fontSize};
+    Open opened{name, {Close()}, root ? SvgLook::State() : m_open.back().state};
+    if (root) opened.state.viewport = viewportOf(element.attributes());
+    const SvgStyles::Element before = root ? SvgStyles::Element() : m_open.back().last;
+    m_path.push_back({name, element.attributes(), before.name, before.attributes});
+    if (!root) m_open.back().last = m_path.back();
+    const Attributes attributes = m_look.settled(m_path, opened.state);
     Values changed;
     for (const QXmlStreamNamespaceDeclaration& one : element.namespaceDeclarations())
         if (const QString prefix = one.prefix().toString(); prefix != QLatin1String("xlink"))
@@ -83,18 +89,14 @@ void SvgWriter::open(const QXmlStreamReader& element) {
                                  one.namespaceUri().toString()});
     if (root) {
         changed.append(Value{"xmlns:xlink", "http://www.w3.org/1999/xlink"});
-        m_viewport = viewBox(attributes).size();
-        if (m_viewport.isEmpty()) {
-            const QString across = valueOf(attributes, "width"), down = valueOf(attributes, "height");
-            if (!across.contains('%') && !down.contains('%')) m_viewport = {length(across), length(down)};
-            // Or the library would stretch what there is over the page.
-            if (!m_viewport.isEmpty())
-                changed.append(Value{
-                    "viewBox", QStringLiteral("0 0 %1 %2").arg(m_viewport.width()).arg(m_viewport.height())});
-        }
+        // Or the library would stretch what there is over the page.
+        const QSizeF size = opened.state.viewport;
+        if (viewBox(attributes).isEmpty() && !size.isEmpty())
+            changed.append(
+                Value{"viewBox", QStringLiteral("0 0 %1 %2").arg(size.width()).arg(size.height())});
     }
     if (name == QLatin1String("image") && leadsOutside(linkOf(attributes))) leaveOut("linked pictures");
-    if (root || m_definitions.isPlain()) {
+    if (root) {
         start(written, attributes, changed);
         m_open.push_back(opened);
         return;
@@ -103,8 +105,6 @@ void SvgWriter::open(const QXmlStreamReader& element) {
     static const QSet<QString> defined{"clipPath", "marker", "pattern", "symbol", "mask"},
         drawn{"g",      "a",    "path",    "line", "polyline", "polygon", "rect",
               "circle", "text", "ellipse", "use",  "image",    "svg"};
-    const QString fontSize = m_definitions.property(attributes, "font-size");
-    opened.fontSize = length(fontSize, opened.fontSize, opened.fontSize, opened.fontSize);
     const bool inSwitch = m_open.back().name == QLatin1String("switch");
     if (name == QLatin1String("textPath")) leaveOut("texts along lines");
     // Other programs don't draw such texts either; but their frames would be drawn here.
@@ -117,9 +117,10 @@ void SvgWriter::open(const QXmlStreamReader& element) {
     if (formatted) return start("defs", {});
     if (defined.contains(name)) return define(name, attributes, closes);
     if (m_outline && drawn.contains(name)) {
-        changed.append(Value{"class", {}});
-        changed.append(Value{"style", "fill:#000000;stroke:none;fill-rule:" +
-                                          m_definitions.property(attributes, "clip-rule")});
+        changed.append(
+            Value{"style", SvgDefinitions::changed(valueOf(attributes, "style"),
+                                                   "fill:#000000;fill-opacity:1;stroke:none;fill-rule:" +
+                                                       m_definitions.property(attributes, "clip-rule"))});
     } else if (drawn.contains(name)) {
         wrap(name, attributes, changed, closes);
     }
@@ -131,6 +132,7 @@ void SvgWriter::open(const QXmlStreamReader& element) {
 }
 
 void SvgWriter::close() {
+    m_path.pop_back();
     if (!m_spans.empty()) {
         const QString& name = m_open.back().name;
         if (name == QLatin1String("text")) {
@@ -259,9 +261,9 @@ void SvgWriter::openSymbol(const Attributes& attributes, Values changed, std::ve
     const QString place =
         QStringLiteral("%1 translate(%2 %3) %4")
             .arg(wrapped ? QString() : valueOf(attributes, "transform"))
-            .arg(length(valueOf(attributes, "x"), m_viewport.width()))
-            .arg(length(valueOf(attributes, "y"), m_viewport.height()))
-            .arg(fitting(symbol, {side("width", m_viewport.width()), side("height", m_viewport.height())}));
+            .arg(length(valueOf(attributes, "x"), viewport().width()))
+            .arg(length(valueOf(attributes, "y"), viewport().height()))
+            .arg(fitting(symbol, {side("width", viewport().width()), side("height", viewport().height())}));
     changed.removeAll({"transform", {}});
     for (const char* which : {"x", "y", "width", "height", "xlink:href"}) changed.append(Value{which, {}});
     changed.append(Value{"transform", place.trimmed()});
@@ -272,12 +274,12 @@ void SvgWriter::openSymbol(const Attributes& attributes, Values changed, std::ve
 
 /// A drawing in the drawing, which ends at its borders.
 void SvgWriter::openDrawing(const Attributes& attributes, const Values& changed, std::vector<Close>& closes) {
-    const QSizeF room(length(valueOf(attributes, "width"), m_viewport.width(), 16, m_viewport.width()),
-                      length(valueOf(attributes, "height"), m_viewport.height(), 16, m_viewport.height()));
+    const QSizeF room(length(valueOf(attributes, "width"), viewport().width(), 16, viewport().width()),
+                      length(valueOf(attributes, "height"), viewport().height(), 16, viewport().height()));
     start("g", {},
           {{"transform", QStringLiteral("translate(%1 %2)")
-                             .arg(length(valueOf(attributes, "x"), m_viewport.width()))
-                             .arg(length(valueOf(attributes, "y"), m_viewport.height()))}});
+                             .arg(length(valueOf(attributes, "x"), viewport().width()))
+                             .arg(length(valueOf(attributes, "y"), viewport().height()))}});
     std::vector<Close> own{Close()};
     if (m_definitions.property(attributes, "overflow") != QLatin1String("visible") && !room.isEmpty()) {
         command(Command::Clip);
@@ -289,6 +291,8 @@ void SvgWriter::openDrawing(const Attributes& attributes, const Values& changed,
         command(Command::ClipContent);
         own.push_back(Command::ClipEnd);
     }
+    const QSizeF box = viewBox(attributes).size();
+    m_open.back().state.viewport = box.isEmpty() ? room : box;
     Values values = changed;
     for (const char* which : {"x", "y", "width", "height", "viewBox"}) values.append(Value{which, {}});
     values.removeAll({"transform", {}});

@@ -6,19 +6,25 @@
 
 #include "reader/svg_commands.h"
 #include "reader/svg_definitions.h"
+#include "reader/svg_look.h"
 
 /// Copies the elements of an SVG file as the library that draws them understands them, without what would
 /// load something from outside the file.
 class SvgWriter {
 public:
-    SvgWriter(const SvgDefinitions& definitions, QByteArray& to) : m_definitions(definitions), m_to(&to) {}
+    SvgWriter(const SvgDefinitions& definitions, QByteArray& to)
+        : m_definitions(definitions), m_look(definitions), m_to(&to) {
+        for (const QString& one : definitions.styles().leftOut()) leaveOut(one);
+    }
 
     void open(const QXmlStreamReader& element);
     void write(const QString& text);
     void close();
 
     /// What people don't see of the drawing.
-    [[nodiscard]] const QStringList& leftOut() const { return m_leftOut; }
+    [[nodiscard]] QStringList leftOut() const;
+    /// Whether there are commands among the elements.
+    [[nodiscard]] bool composed() const { return m_composed; }
 
 private:
     using Attributes = QXmlStreamAttributes;
@@ -29,9 +35,11 @@ private:
     struct Open {
         QString name;
         std::vector<Close> closes;
-        double fontSize;
+        SvgLook::State state;
+        SvgStyles::Element last = {};  ///< that was opened in it
     };
 
+    [[nodiscard]] const QSizeF& viewport() const { return m_open.back().state.viewport; }
     void start(const QString& name, const Attributes& attributes, const Values& changed = {});
     void command(svg::Command command, const QRectF& payload = {0, 0, 1, 1});
     void use(const QString& name);
@@ -51,9 +59,11 @@ private:
     void leaveOut(const QString& what);
 
     const SvgDefinitions& m_definitions;
+    SvgLook m_look;
     QXmlStreamWriter m_to;
     std::vector<Open> m_open;
-    QSizeF m_viewport;
+    std::vector<SvgStyles::Element> m_path;  ///< the elements that are open, as the file has them
+    bool m_composed = false;
     bool m_outline = false;  ///< within what others are clipped with
     QStringList m_leftOut;
 

@@ -144,6 +144,11 @@ TEST(Apart, SaysWhatItLeavesOut) {
                   .document->page(0)
                   .leftOut,
               "Not shown: how high some letters stand, texts along lines.");
+    EXPECT_EQ(
+        Shown(svg("<style>@import 'a.css';g:nth-child(2){fill:red}</style><path fill='lab(9 9 9)'/>"), ".SVG")
+            .document->page(0)
+            .leftOut,
+        "Not shown: linked styles, some styles, some colours.");
 
     // Packed with a sum at the end, which only a damaged one doesn't have.
     QByteArray packed = qCompress(square + QByteArray("\n0 0 m 9 9 l S").repeated(50)).mid(4);
@@ -256,6 +261,34 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<g font-size='10' font-family='Arial'><text x='20' y='20'>one</text><text x='30' y='35'>two</text>"
          "<text x='40' y='60' fill='red'>3</text><text x='60' y='60' fill='red'>4</text>"
          "<text x='100' y='70' text-anchor='end' fill='red'>5</text></g>"},
+        {"lengths with units",
+         "<g font-size='7.5pt'><circle cx='1in' cy='50%' r='1em' stroke='red' stroke-width='.75pt'/>"
+         "<rect x='25.4mm' y='1.5pc' width='10%' height='.635cm' style='fill:blue'/>"
+         "<line x1='10%' y1='1in' x2='3in' y2='1in' stroke='red' style='stroke-width:4px'/>"
+         "<text x='.25in' y='1em' style='font:italic bold 150%/2 Arial, sans-serif'>A</text></g>",
+         "<circle cx='96' cy='50' r='10' stroke='red' stroke-width='1'/>"
+         "<rect x='96' y='24' width='20' height='24' fill='blue'/>"
+         "<path d='M20 96H288' stroke='red' stroke-width='4'/>"
+         "<text x='24' y='15' font-size='15' font-family='Arial' font-style='italic' "
+         "font-weight='bold'>A</text>"},
+        {"colours in every form",
+         "<g stroke='none' fill='#00f8'><path d='M0 0h9v9z'/><path d='M10 0h9v9z' fill='hsl(0 100% "
+         "50%)'/></g>"
+         "<path d='M20 0h9v9z' fill='rgba(255,0,0,.2)'/><path d='M30 0h9v9z' fill='url(#none) "
+         "rgb(0%,0%,100%)'/>"
+         "<path d='M40 0h9v9z' fill='light-dark(var(--a, red), blue)'/><path d='M50 0h9v9z' fill='#f7a300'/>"
+         "<path d='M60 0h9v9z' style='fill:red;fill:color(display-p3 0 1 0)'/><marker id='composed'/>",
+         "<path d='M0 0h9v9z' fill='blue' fill-opacity='.533333'/><path d='M10 0h9v9z M60 0h9v9z' "
+         "fill='red'/>"
+         "<path d='M20 0h9v9z' fill='red' fill-opacity='.2'/><path d='M30 0h9v9z' fill='blue'/>"
+         "<path d='M40 0h9v9z' fill='red'/><path d='M50 0h9v9z' fill='#f7a320'/>"},
+        {"style sheets",
+         "<style>/* } */ *[layerid=\"1\"], #b {stroke:red} line{stroke:blue!important;stroke-width:3}"
+         "@media print{line{stroke:none}} g.a > * + path{fill:red} g path:not(g){fill:blue}</style>"
+         "<path layerid='1' d='M0 9h90'/><line id='b' y1='20' x2='90' y2='20' style='stroke:red'/>"
+         "<g class='b a'><path/><path d='M0 50h9v9z'/><g><path d='M20 50h9v9z'/></g></g>",
+         "<path stroke='red' d='M0 9h90'/><path stroke='blue' stroke-width='3' d='M0 20h90'/>"
+         "<path d='M0 50h9v9z' fill='red'/><path d='M20 50h9v9z' fill='blue'/>"},
     };
     for (const auto& [what, drawing, same] : cases) {
         const Shown shown(svg(drawing), ".SVG"), plain(svg(same), ".SVG");

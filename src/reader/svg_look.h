@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QColor>
+#include <QMap>
+#include <QSizeF>
+
+#include "reader/svg_definitions.h"
+
+/// Works out how elements look from their attributes, styles and style sheets. The library that draws them
+/// knows only lengths in pixels and few forms of colours.
+class SvgLook {
+public:
+    /// What elements take over from the one that they are in.
+    struct State {
+        double fontSize = 16;
+        QSizeF viewport;  ///< what 100 % are
+        QColor colour = Qt::black;
+        /// Of areas and lines: how much of them their colours and their own property let through.
+        double fill = 1, fillOpacity = 1, stroke = 1, strokeOpacity = 1;
+    };
+
+    explicit SvgLook(const SvgDefinitions& definitions) : m_definitions(definitions) {}
+
+    /// The attributes of the last of some elements, each of which is within the one before. All that they say
+    /// of its look is in its style, each property once.
+    [[nodiscard]] QXmlStreamAttributes settled(const std::vector<SvgStyles::Element>& path, State& state);
+    /// Whether there was a colour that isn't understood, and none to draw instead.
+    [[nodiscard]] bool lacksColours() const { return m_lacksColours; }
+
+private:
+    using Properties = QMap<QString, QString>;
+    struct Paint {
+        QString text;
+        double alpha = 1;
+    };
+
+    [[nodiscard]] Properties declared(const std::vector<SvgStyles::Element>& path);
+    [[nodiscard]] bool isUnderstood(const QString& property, const QString& value) const;
+    [[nodiscard]] std::optional<Paint> paint(const QString& value, const QColor& current) const;
+    void settleColours(Properties& all, State& state) const;
+
+    const SvgDefinitions& m_definitions;
+    bool m_lacksColours = false;
+};
