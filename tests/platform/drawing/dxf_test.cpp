@@ -325,6 +325,65 @@ TEST(Dxf, ShowsPapersAsFurtherPages) {
     EXPECT_EQ(inkIn(paper, {9.4, 9.4}, 0.25), "black") << "the corner of lines two millimetres thick";
 }
 
+/// A sheet is as large as its paper, which lies where the layout says, as long as all that is drawn is on it.
+TEST(Dxf, ShowsSheetsAsLargeAsTheirPaper) {
+    const QByteArray a4 = "|40 7|41 20|42 8|43 21|44 210|45 297", inInches = "|72 0", inMillimetres = "|72 1";
+    const struct {
+        const char* what;
+        QByteArray line, settings, layout;
+        double width, height, perInch;
+        QPointF origin;
+    } cases[] = {
+        {"upright", "LINE|10 0|20 0|11 190|21 250", a4 + inMillimetres, "", 210, 297, 25.4, {7, 277}},
+        {"turned, and moved",
+         "LINE|10 0|20 0|11 250|21 190",
+         a4 + inMillimetres + "|73 1|46 1|47 2",
+         "",
+         297,
+         210,
+         25.4,
+         {22, 201}},
+        {"turned the other way",
+         "LINE|10 0|20 0|11 250|21 190",
+         a4 + inMillimetres + "|73 3",
+         "",
+         297,
+         210,
+         25.4,
+         {21, 203}},
+        {"in inches", "LINE|10 0|20 0|11 7|21 10", "|44 254|45 508" + inInches, "", 10, 20, 1, {0, 20}},
+        {"where the layout itself says",
+         "LINE|10 -100|20 0|11 50|21 200",
+         a4 + inInches,
+         "|10 -110|20 -10|11 100|21 287",
+         210,
+         297,
+         25.4,
+         {110, 287}},
+        {"with something beside it",
+         "LINE|10 0|20 0|11 250|21 250",
+         a4 + inMillimetres,
+         "",
+         255,
+         255,
+         25.4,
+         {2.5, 252.5}},
+        {"of an unknown size", "LINE|10 0|20 0|11 100|21 100", inMillimetres, "", 102, 102, 25.4, {1, 101}},
+    };
+    for (const auto& one : cases) {
+        const Opened file(
+            text({{},
+                  {"BLOCK_RECORD|5 B2|2 *Paper_Space"},
+                  {"BLOCK|2 *Paper_Space", one.line, "ENDBLK"},
+                  {"LAYOUT|100 PlotSettings" + one.settings + "|100 Layout|71 1" + one.layout + "|330 B2"}}));
+        const drawing::Page page = file->page(0);
+        EXPECT_NEAR(page.size.width(), one.width, 1e-9) << one.what;
+        EXPECT_NEAR(page.size.height(), one.height, 1e-9) << one.what;
+        EXPECT_DOUBLE_EQ(page.perInch, one.perInch) << one.what;
+        EXPECT_LT(QLineF(page.origin, one.origin).length(), 1e-9) << one.what;
+    }
+}
+
 /// The outline is a line on the paper, which may stand behind the viewport; or an arc that was left open.
 TEST(Dxf, ShowsOnlyWhatIsInsideAViewportsOutline) {
     struct Case {

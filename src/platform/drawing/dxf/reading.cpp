@@ -155,6 +155,7 @@ void Reading::takeLayout() {
     }
     if (block < 0 || block == m_model) return;
     m_papers[block].perInch = perInch;
+    m_papers[block].frames = paperFrames(m_records);
     m_papers[block].place = place;
 }
 
@@ -231,8 +232,8 @@ void Reading::assemble() {
     for (const int block : papers) {
         Paper& paper = m_papers[block];
         if (model.shapes.empty()) paper.viewports.clear();
-        Sheet sheet = assembly.sheet(contentOf(block), paper.viewports);
-        sheet.perInch = paper.perInch;
+        Sheet sheet = assembly.sheet(contentOf(block), paper.viewports, paper.frames);
+        if (sheet.perInch == 0) sheet.perInch = paper.perInch;
         sheet.omissions.add(paper.omissions);
         if (!sheet.viewports.empty()) sheet.omissions.add(model.omissions);
         if (!sheet.shapes.empty() || !sheet.viewports.empty())

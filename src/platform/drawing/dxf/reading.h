@@ -28,6 +28,7 @@ private:
         std::vector<Viewport> viewports;
         std::vector<quint64> outlines;  ///< of each viewport: the handle of an entity, or 0
         double perInch = 0;
+        std::vector<PaperFrame> frames;
         int place = 0;  ///< among the tabs
         bool anyViewport = false;
         Omissions omissions;

@@ -74,7 +74,8 @@ Box boxOf(const Shape& shape, const QPointF* points, const Shared& shared) {
     return box;
 }
 
-Sheet Assembly::sheet(const Content& content, std::vector<Viewport> viewports) {
+Sheet Assembly::sheet(const Content& content, std::vector<Viewport> viewports,
+                      std::span<const PaperFrame> papers) {
     m_sheet = {};
     m_boxes.clear();
     m_extent = {};
@@ -85,7 +86,7 @@ Sheet Assembly::sheet(const Content& content, std::vector<Viewport> viewports) {
     m_boxes.reserve(content.shapes.size());
     if (double(m_work) + weight(content, 0) > double(mostWork)) refuse();
     add(content, {}, none);
-    finish();
+    finish(papers);
     return std::move(m_sheet);
 }
 
@@ -270,14 +271,21 @@ void Assembly::count(std::size_t work) {
 }
 
 /// Settles the page's corner, from which everything is counted.
-void Assembly::finish() {
+void Assembly::finish(std::span<const PaperFrame> papers) {
     lengthenRays();
     if (m_extent.empty()) return;
     const double size = qMax(m_extent.width(), m_extent.height());
     constexpr double nothing = 1e-9;
     const double edge = size > nothing ? size / 100 : 1;
-    m_sheet.corner = {m_extent.left - edge, m_extent.bottom + edge};
-    m_sheet.size = {m_extent.width() + 2 * edge, m_extent.height() + 2 * edge};
+    Box page{m_extent.left - edge, m_extent.top - edge, m_extent.right + edge, m_extent.bottom + edge};
+    const auto paper =
+        std::ranges::find_if(papers, [&](const PaperFrame& one) { return one.holds(m_extent); });
+    if (paper != papers.end()) {
+        page = paper->box;
+        m_sheet.perInch = paper->perInch;
+    }
+    m_sheet.corner = {page.left, page.bottom};
+    m_sheet.size = {page.width(), page.height()};
     for (QPointF& point : m_sheet.points)
         point = {point.x() - m_sheet.corner.x(), m_sheet.corner.y() - point.y()};
     m_sheet.bounds.reserve(m_boxes.size());

@@ -6,6 +6,7 @@
 #include "platform/drawing/document.h"
 #include "platform/drawing/dxf/clipping.h"
 #include "platform/drawing/dxf/content.h"
+#include "platform/drawing/dxf/paper.h"
 
 namespace drawing::dxf {
 
@@ -60,7 +61,9 @@ public:
     Assembly(const Shared& shared, std::deque<Block>& blocks, Styles& looks, const Stop& stop)
         : m_shared(shared), m_blocks(blocks), m_looks(looks), m_stop(stop) {}
 
-    [[nodiscard]] Sheet sheet(const Content& content, std::vector<Viewport> viewports = {});
+    /// As large as the first paper on which all of it lies; else as what is drawn.
+    [[nodiscard]] Sheet sheet(const Content& content, std::vector<Viewport> viewports = {},
+                              std::span<const PaperFrame> papers = {});
 
 private:
     static constexpr quint32 none = ~0u;
@@ -80,7 +83,7 @@ private:
     [[nodiscard]] double weight(const Content& content, int depth);
     [[noreturn]] static void refuse();
     void count(std::size_t work);
-    void finish();
+    void finish(std::span<const PaperFrame> papers);
 
     const Shared& m_shared;
     std::deque<Block>& m_blocks;
