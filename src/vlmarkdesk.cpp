@@ -3,6 +3,7 @@
 
 #include "foundation/report.h"
 #include "platform/clock/clock.h"
+#include "platform/values/plain_letters.h"
 #include "platform/windows/boxes.h"
 #include "platform/windows/report_view.h"
 #include "platform/windows/theme.h"
@@ -47,6 +48,7 @@ private:
 int main(int argc, char** argv) {
     clocks::settleTimeZone();
     Program program(argc, argv);
+    usePlainLetters();
     QApplication::setApplicationName("Vellumark");
     QApplication::setApplicationVersion(VELLUMARK_VERSION);
     Theme::apply();

@@ -11,6 +11,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
+#include "platform/values/plain_letters.h"
 #include "startup/workstation.h"
 
 namespace {
@@ -103,6 +104,7 @@ int main(int argc, char** argv) {
     // It draws, but shows nothing.
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication program(argc, argv);
+    usePlainLetters();
     QCoreApplication::setApplicationVersion(VELLUMARK_VERSION);
     QCommandLineParser options;
     options.setApplicationDescription("Makes a data set and lets this workstation work with it.");

@@ -1,6 +1,5 @@
 #include "detail/parts_list/nested_list.h"
 
-#include <QLocale>
 #include <QSet>
 #include <unordered_map>
 
@@ -119,8 +118,6 @@ private:
 /// Only the sheet's own rows count: a sub-assembly stands for its parts.
 void AddPartsListTotals(NestedPartsList& list, const PartsListLayout& layout) {
     if (std::none_of(layout.begin(), layout.end(), [](const auto& column) { return column.Total; })) return;
-    QLocale locale;
-    locale.setNumberOptions(QLocale::OmitGroupSeparator);
     NestedPartsList::Row totals{0, NestedPartsList::Totals, QStringList(std::ssize(layout))};
     for (size_t column = 0; column < layout.size(); ++column) {
         if (!layout[column].Total) continue;
@@ -132,9 +129,7 @@ void AddPartsListTotals(NestedPartsList& list, const PartsListLayout& layout) {
             if (!number) addUncounted(list.problems, layout[column].Label, text);
             sum += number.value_or(0);
         }
-        // The grid writes amounts in the user's way itself.
-        totals.cells[qsizetype(column)] =
-            layout[column].Type == "MONEY" ? QString::number(sum, 'g', 15) : locale.toString(sum, 'g', 15);
+        totals.cells[qsizetype(column)] = QString::number(sum, 'g', 15);
     }
     list.rows.append(totals);
 }

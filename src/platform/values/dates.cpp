@@ -1,6 +1,7 @@
 #include <QRegularExpression>
 #include <array>
 
+#include "platform/values/day_begin.h"
 #include "platform/values/values.h"
 
 namespace {
@@ -17,7 +18,7 @@ QString digits(int number, qsizetype least) {
 /// One run of a pattern letter, such as "dd" or "nn".
 QString part(const QDateTime& when, QChar letter, qsizetype length) {
     const QDate day = when.date();
-    const QTime time = when.time();
+    const QTime time = values::writtenTime(when);
     switch (letter.unicode()) {
         case 'd':
             if (length > 2) {
@@ -101,9 +102,8 @@ QDateTime values::date(QStringView text) {
     const QDate day(yearOf(found.capturedView(4)), monthOf(found.capturedView(3)),
                     found.capturedView(1).toInt());
     if (!day.isValid()) return {};
-    // Where summer time begins at midnight, the day begins later.
     if (found.capturedView(5).isEmpty()) return day.startOfDay();
     const QTime time(found.capturedView(5).toInt(), found.capturedView(6).toInt(),
                      found.capturedView(7).toInt());
-    return time.isValid() ? QDateTime(day, time) : QDateTime();
+    return time.isValid() ? values::at(day, time) : QDateTime();
 }

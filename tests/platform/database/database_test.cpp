@@ -2,6 +2,7 @@
 #include <QThread>
 
 #include "platform/database/record_set.h"
+#include "platform/values/values.h"
 #include "support/databases.h"
 #include "support/failure_of.h"
 
@@ -63,6 +64,19 @@ TEST_P(DatabaseTest, GivesEveryTypeBackAsItWasStored) {
     EXPECT_EQ(failureOf([&] { (void)row.text(u"PROJECT"); }), errors::itemNotFound);
     EXPECT_FALSE(row.next());
     EXPECT_EQ(count("[ARCHIVE] <> 0 AND [DATE] = ?", {when}), 1);
+}
+
+TEST_P(DatabaseTest, KeepsADateWhoseSummerTimeBeginsAtMidnight) {
+    const QByteArray zone = qgetenv("TZ");
+    qputenv("TZ", "Africa/Cairo");
+    const QDate day(2024, 4, 26);
+    ASSERT_NE(day.startOfDay().time(), QTime(0, 0)) << "the machine knows no summer time of Cairo";
+    db.execute("INSERT INTO [NEWMAIN] ([DWGNO], [DATE]) VALUES (?, ?)", {"P-1", values::date(u"26-04-2024")});
+    db.execute("INSERT INTO [NEWMAIN] ([DWGNO], [DATE]) VALUES ('P-2', '2024-04-26 00:00:00')");
+    EXPECT_EQ(count("[DATE] = ?", {day.startOfDay()}), 2);
+    for (Reader row = db.read("SELECT [DATE] FROM [NEWMAIN]"); row.next();)
+        EXPECT_EQ(values::format(row.date(0), u"dd-mm-yyyy hh:nn"), "26-04-2024 00:00");
+    qputenv("TZ", zone);
 }
 
 TEST_P(DatabaseTest, ReadsNullsAsEmptyAndABooleanAsFalse) {

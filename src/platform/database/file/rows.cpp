@@ -4,6 +4,7 @@
 
 #include "platform/database/file/problems.h"
 #include "platform/database/file/ranges.h"
+#include "platform/values/day_begin.h"
 #include "platform/values/values.h"
 
 using namespace database;
@@ -24,7 +25,7 @@ QByteArray stored(const QDateTime& when) {
     put(at, 4, year);
     put(at + 5, 2, month);
     put(at + 8, 2, day);
-    const QTime time = when.time();
+    const QTime time = values::writtenTime(when);
     put(at + 11, 2, time.hour());
     put(at + 14, 2, time.minute());
     put(at + 17, 2, time.second());
@@ -39,7 +40,7 @@ QDateTime readDate(const char* text, int size) {
         return number;
     };
     const QDate day(part(0, 4), part(5, 2), part(8, 2));
-    return QDateTime(day, size < 19 ? QTime(0, 0) : QTime(part(11, 2), part(14, 2), part(17, 2)));
+    return values::at(day, size < 19 ? QTime(0, 0) : QTime(part(11, 2), part(14, 2), part(17, 2)));
 }
 
 }  // namespace

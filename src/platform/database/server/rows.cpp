@@ -4,6 +4,7 @@
 
 #include "platform/database/reach.h"
 #include "platform/trips/trips.h"
+#include "platform/values/day_begin.h"
 #include "platform/values/values.h"
 
 using namespace database;
@@ -82,7 +83,7 @@ void Parameter::text(const QString& value) {
 
 void Parameter::date(const QDateTime& when) {
     const QDate day = when.date();
-    const QTime time = when.time();
+    const QTime time = values::writtenTime(when);
     SQL_TIMESTAMP_STRUCT stamp{};
     stamp.year = SQLSMALLINT(day.year());
     stamp.month = SQLUSMALLINT(day.month());
@@ -274,8 +275,8 @@ QVariant Rows::cell(int column) {
         case Type::Date: {
             SQL_TIMESTAMP_STRUCT value{};
             if (!get(column, SQL_C_TYPE_TIMESTAMP, value)) return {};
-            return QDateTime(QDate(value.year, value.month, value.day),
-                             QTime(value.hour, value.minute, value.second));
+            return values::at(QDate(value.year, value.month, value.day),
+                              QTime(value.hour, value.minute, value.second));
         }
         case Type::Binary: {
             QByteArray bytes;

@@ -154,7 +154,8 @@ QString GridModel::shownText(const GridRow& row, int cell) const {
         case Kind::Money: {
             bool amount = false;
             const double value = text.toDouble(&amount);
-            return amount ? QLocale().toCurrencyString(value) : text;
+            // As it is typed, and to everybody alike: 1,250.00
+            return amount ? QLocale(QLocale::English).toString(value, 'f', 2) : text;
         }
         default:
             return listedPicture(row, cell) ? QString() : text;
