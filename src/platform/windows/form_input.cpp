@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QComboBox>
+#include <QLabel>
 #include <QSessionManager>
 
 #include "platform/wait/depth.h"
@@ -89,6 +90,9 @@ bool FormInput::eventFilter(QObject* watched, QEvent* event) {
     selectOnEntry(watched, *event);
     if (event->type() == QEvent::Enter && watched->isWidgetType())
         noticeMouseOver(static_cast<QWidget*>(watched));
+    // A tool tip shows titles and names as they stand. Taken for HTML, they could have it load any file.
+    if (event->type() == QEvent::Polish && watched->inherits("QTipLabel"))
+        static_cast<QLabel*>(watched)->setTextFormat(Qt::PlainText);
     if (event->type() == QEvent::Quit && !unloadAtSessionEnd()) return event->ignore(), true;
     const Input input = kind(event->type());
     if (input == Input::None) return false;

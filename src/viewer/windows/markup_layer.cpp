@@ -293,7 +293,7 @@ bool MarkupLayer::event(QEvent* event) {
         const auto* help = static_cast<QHelpEvent*>(event);
         const Markup* found = at(m_own, help->pos());
         if (!found) found = at(m_others, help->pos());
-        const QString text = found ? "<p>" + found->author.toHtmlEscaped() + "<br>" +
+        const QString text = found ? found->author + '\n' +
                                          QLocale().toString(found->drawn.toLocalTime(), QLocale::ShortFormat)
                                    : QString();
         QToolTip::showText(help->globalPos(), text, this);

@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QTest>
 #include <QTimer>
+#include <QToolTip>
 
 using namespace std::chrono_literals;
 
@@ -257,6 +258,19 @@ TEST_F(FormTest, TypingReplacesTheTextOfAFieldThatIsClickedInto) {
     EXPECT_EQ(desk.field->selectedText(), "N/A");
     click();
     EXPECT_EQ(desk.field->selectedText(), "") << "a second click goes on with the text";
+}
+
+TEST_F(FormTest, AToolTipShowsItsTextAsItStands) {
+    auto& desk = Form::of<Desk>();
+    desk.show();
+    const QString title = "Plan <b>A</b> & B\n<img src=\"/dev/zero\">";
+    for (int time = 0; time < 2; ++time) {
+        QToolTip::showText({10, 10}, title + QString::number(time), &desk);
+        const auto shown = QApplication::topLevelWidgets();
+        const auto tip = std::ranges::find_if(shown, [](QWidget* one) { return one->inherits("QTipLabel"); });
+        ASSERT_NE(tip, shown.end());
+        EXPECT_EQ(static_cast<QLabel*>(*tip)->textFormat(), Qt::PlainText);
+    }
 }
 
 TEST_F(FormTest, AModalWindowIsWaitedForUntilItIsHidden) {
