@@ -52,10 +52,11 @@ std::vector<PaperFrame> paperFrames(const Records& layout) {
     const double left = margins[std::size_t(turns)], below = margins[std::size_t(turns + 1) % 4];
     QPointF shift(layout.real(46), layout.real(47));
     if (turns % 2 != 0) shift = shift.transposed();
-    const QPointF corner = -QPointF(left, below) - shift;
-    if (!(length(corner) < farthest)) return papers;
     const double unit = layout.whole(72) == 0 ? millimetresPerInch : 1;
-    papers.push_back(paperAt(corner / unit, width / unit, height / unit, millimetresPerInch / unit));
+    // Or from that of the paper, for people who draw a frame of its size.
+    for (const QPointF corner : {-QPointF(left, below) - shift, QPointF()})
+        if (length(corner) < farthest)
+            papers.push_back(paperAt(corner / unit, width / unit, height / unit, millimetresPerInch / unit));
     return papers;
 }
 
