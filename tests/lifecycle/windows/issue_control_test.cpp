@@ -282,15 +282,23 @@ TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {
     EXPECT_TRUE(QFile::exists(folder.filePath("plot_2.pdf")));
 }
 
-TEST_F(IssueControl, APrintSaysWhatIsLeftOut) {
+TEST_F(IssueControl, APrintSaysWhatIsLeftOutAndHowLargeItIs) {
     logOn("MANAGER");
+    const auto sheet = [](const char* width, const char* height) {
+        return QByteArray("<svg xmlns='http://www.w3.org/2000/svg' width='") + width + "' height='" + height +
+               "'><rect width='9' height='9'/></svg>";
+    };
     const struct {
         const char* extension;
         QByteArray content;
         const char* leftOut;
     } cases[] = {
         {".DXF", dxf_file::text({{"CIRCLE|40 5", "3DSOLID"}}), "Not shown: 1 solid."},
-        {".PNG", damagedPicture(), "Not shown: a part of the picture (the file is damaged)."},
+        {".PNG", damagedPicture(),
+         "Not shown: a part of the picture (the file is damaged). Printed at 350 %."},
+        {".SVG", sheet("250mm", "300mm"), "Printed at 76 %."},
+        {".SVG", sheet("190mm", "277mm"), ""},
+        {".SVG", sheet("19000mm", "10000mm"), "Printed at 1.5 %."},
     };
     for (const auto& [extension, content, leftOut] : cases) {
         const DocRecord document = changed("BR-300-A", &DocRecord::EXT, extension);
@@ -299,6 +307,8 @@ TEST_F(IssueControl, APrintSaysWhatIsLeftOut) {
         const QString plot = folder.filePath("plot.pdf");
         QPrinter printer;
         printer.setOutputFileName(plot);
+        printer.setPageLayout({QPageSize(QPageSize::A4), QPageLayout::Portrait, QMarginsF(10, 10, 10, 10),
+                               QPageLayout::Millimeter});
         DocumentPrinter engine(printer);
         ASSERT_TRUE(plotDocument(document, {.utility = internalPlot, .watermark = false}, engine).done);
         EXPECT_EQ(outsideView("pdftotext", {}, files::read(files::system(plot))).trimmed(), leftOut);

@@ -14,6 +14,7 @@
 namespace {
 
 constexpr double dotsPerInch = 300, mostDots = 7000;
+constexpr int footPlace = int(Qt::AlignHCenter) | int(Qt::AlignBottom) | int(Qt::TextWordWrap);
 
 QString freeFileName(const QString& wanted) {
     const QFileInfo file(wanted);
@@ -69,9 +70,17 @@ void DocumentPrinter::print(int page, const QString& watermark) {
     }
     render(page - 1, sheet.size.scaled(paper, Qt::KeepAspectRatio));
     // A damaged file may only have been noticed by now.
-    const QString leftOut = m_document->page(page - 1).leftOut;
-    if (!leftOut.isEmpty()) paper.rheight() -= footnote(leftOut, paper);
-    const QSizeF size = sheet.size.scaled(paper, Qt::KeepAspectRatio);
+    QString foot = m_document->page(page - 1).leftOut;
+    const auto sizeAbove = [&](const QString& text) {
+        const QSizeF room(paper.width(), paper.height() - heightOf(text, paper));
+        return sheet.size.scaled(room, Qt::KeepAspectRatio);
+    };
+    // To say how large it is makes it a little smaller.
+    if (const QString scale = scaleOf(sheet, sizeAbove(foot)); !scale.isEmpty())
+        foot = (foot + ' ' + scaleOf(sheet, sizeAbove(foot + ' ' + scale))).trimmed();
+    const QSizeF size = sizeAbove(foot);
+    m_painter.drawText(QRectF({}, paper), footPlace, foot);
+    paper.rheight() -= heightOf(foot, paper);
     m_painter.translate((paper.width() - size.width()) / 2, (paper.height() - size.height()) / 2);
     m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
     m_painter.drawImage(QRectF({}, size), m_picture);
@@ -111,17 +120,25 @@ void DocumentPrinter::render(int page, const QSizeF& paper) {
     m_pictured = page;
 }
 
-double DocumentPrinter::footnote(const QString& text, const QSizeF& paper) {
+double DocumentPrinter::heightOf(const QString& foot, const QSizeF& paper) {
+    if (foot.isEmpty()) return 0;
     constexpr double points = 10, pointsPerInch = 72;
-    constexpr int placed = int(Qt::AlignHCenter) | int(Qt::AlignBottom) | int(Qt::TextWordWrap);
     QFont font(report::Document().font());
     font.setBold(true);
     font.setPixelSize(qRound(points / pointsPerInch * m_printer.resolution()));
     m_painter.setFont(font);
     m_painter.setPen(Qt::black);
-    QRectF taken;
-    m_painter.drawText(QRectF({}, paper), placed, text, &taken);
-    return taken.height();
+    return m_painter.boundingRect(QRectF({}, paper), footPlace, foot).height();
+}
+
+QString DocumentPrinter::scaleOf(const drawing::Page& page, const QSizeF& printed) const {
+    if (page.perInch <= 0) return {};
+    const double percent =
+        100 * (printed.width() / m_printer.resolution()) / (page.size.width() / page.perInch);
+    constexpr double smallest = 10;  // of those that need no decimals
+    const QString figure =
+        percent < smallest ? QString::number(percent, 'g', 2) : QString::number(percent, 'f', 0);
+    return figure == QLatin1String("100") ? QString() : "Printed at " + figure + " %.";
 }
 
 void DocumentPrinter::stamp(const QString& text, const QSizeF& paper) {

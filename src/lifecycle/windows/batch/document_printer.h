@@ -22,8 +22,10 @@ public:
 private:
     void beginSheet();
     void render(int page, const QSizeF& paper);
-    /// Writes a line at the foot of the paper, and gives the height that it takes.
-    [[nodiscard]] double footnote(const QString& text, const QSizeF& paper);
+    /// How much of the paper a line at its foot takes. It is the painter's font from then on.
+    [[nodiscard]] double heightOf(const QString& foot, const QSizeF& paper);
+    /// Says how large a page is printed; nothing for one in its true size, or whose size isn't known.
+    [[nodiscard]] QString scaleOf(const drawing::Page& page, const QSizeF& printed) const;
     void stamp(const QString& text, const QSizeF& paper);
 
     QPrinter& m_printer;
