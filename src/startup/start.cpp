@@ -6,6 +6,7 @@
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
+#include "platform/files/administered.h"
 #include "platform/programs/single_copy.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
@@ -33,10 +34,18 @@ void prepareViewer(ViewerPreferences* viewer) {
     if (!usable) viewer->SaveToRegistry();
 }
 
-/// Lets a newer version install itself before anybody works.
+/// Lets a newer version install itself before anybody works. Everybody can write to the central folder, so
+/// the file itself must show that an administrator put it there.
 void RunSelfUpdate() {
     const QString program = centralFile("VMUPDATE.EXE");
     if (!glb_strSwitch.isEmpty() || !fnFileExists(program)) return;
+    if (!files::administered(program)) {
+        ask::message("There is an update, which has not been started: anybody could have put it there.\r\n" +
+                         program + "\r\n\r\nIf it comes from your administrator, he can let it start:\r\n" +
+                         files::howToAdminister(program),
+                     ask::Icon::Exclamation);
+        return;
+    }
     Displaymes("Running Self - Updates", "WAIT");
     CloseAllConnections();
     glb_strWaitTitle = "Vellumark Self Updates";

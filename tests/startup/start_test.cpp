@@ -70,6 +70,22 @@ TEST_F(StartTest, RunsTheDesktopAndRemembersWhoWorkedHere) {
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
+TEST_F(StartTest, RunsAnUpdateOnlyIfAnAdministratorHasPutItThere) {
+    const QString update = data.set.centralPath + "\\VMUPDATE.EXE", trace = data.set.centralPath + "\\RAN";
+    files::write(update, "#!/bin/sh\ntouch '" + files::native(trace).toUtf8() + "'\n");
+    const bool byAdministrator = QFileInfo(files::native(update)).ownerId() == 0;
+    constexpr QFile::Permissions own = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    for (const auto& [permissions, runs] :
+         {std::pair(own | QFile::WriteOther, false), {own, byAdministrator}}) {
+        QFile::setPermissions(files::native(update), permissions);
+        person.messages.clear();
+        start();
+        EXPECT_EQ(files::exists(trace), runs);
+        EXPECT_EQ(person.messages.isEmpty(), runs);
+        CloseAllConnections();
+    }
+}
+
 TEST_F(StartTest, AnotherDataSetBeginsAnew) {
     const DataSet other = DataSet::in("C:\\Other", "Other");
     createFolders(other);
