@@ -16,6 +16,7 @@ void drawPointer(Pen& pen, std::vector<QPointF> points, bool curved, const Arrow
     if (curved && points.size() > 2) {
         const std::vector<QPointF> fit = std::exchange(points, {});
         addSpline(points, {.fit = fit});
+        if (points.size() < 2) return;  // all are in one place
     }
     // Where there is no room for an arrow, there is none.
     if (const double far = length(points[1] - tip); size > 0 && first >= size && far > 0) {
@@ -47,7 +48,7 @@ public:
             } else if (value.code == 305 && mark.starts_with('}')) {
                 if (!m_landings.empty() && !m_lines.empty() && !m_lines.back().empty())
                     m_lines.back().push_back(m_landings.back().at);
-                m_place = Place::Leader;
+                m_place = m_landings.empty() ? Place::Note : Place::Leader;
             } else if (value.code == 303 && mark.starts_with('}')) {
                 m_place = Place::Note;
             } else if (value.code == 301 && mark.starts_with('}')) {

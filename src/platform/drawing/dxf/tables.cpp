@@ -85,7 +85,8 @@ void Tables::readHeader(const Records& record) {
 void Tables::readLayer(const Records& record) {
     const int number = layer(record.text(2));
     Layer& one = m_shared.layers[std::size_t(number)];
-    const int colourNumber = record.whole(62, 7);
+    constexpr int unknown = 257;  // any larger number, too
+    const int colourNumber = qBound(-unknown, record.whole(62, 7), unknown);
     one.off = colourNumber < 0;
     one.frozen = record.whole(70) & 1;
     one.style.colour =
