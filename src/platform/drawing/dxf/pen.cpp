@@ -24,16 +24,79 @@ Bend bend(QPointF from, QPointF to, double bulge) {
     return {centre, length(start), std::atan2(start.y(), start.x()), 4 * std::atan(bulge)};
 }
 
-/// Where the edge of a wide line runs beside a corner, as a part of its half width.
-QPointF beside(QPointF before, QPointF after) {
-    const double one = length(before), two = length(after);
-    if (!(one > 0) && !(two > 0)) return {};
-    const QPointF first = one > 0 ? left(before) / one : left(after) / two;
-    const QPointF second = two > 0 ? left(after) / two : first;
+/// Where the edges of a wide line run beside a corner, as parts of its half width: at the end of the piece
+/// before, and at the start of the one after.
+struct Corners {
+    QPointF end, start;
+};
+
+Corners beside(QPointF before, QPointF after) {
+    const QPointF first = left(before) / length(before), second = left(after) / length(after);
     const double along = 1 + QPointF::dotProduct(first, second);
-    constexpr double sharp = 0.3;  // beyond this the corner would stick out far
-    return along > sharp ? (first + second) / along : second;
+    constexpr double sharp = 0.3;  // beyond this the corner would stick out far, and is cut off
+    if (!(along > sharp)) return {first, second};
+    return {(first + second) / along, (first + second) / along};
 }
+
+/// The outline of a line that is so wide at both ends of each of its pieces.
+class Band {
+public:
+    Band(const std::vector<QPointF>& middle, const std::vector<double>& halves, bool closed)
+        : m_middle(middle), m_halves(halves) {
+        const std::size_t pieces = middle.size() - 1;
+        for (std::size_t n = 0; n < pieces; ++n) {
+            const std::size_t before = n > 0 ? n - 1 : closed ? pieces - 1 : n;
+            const std::size_t after = n + 1 < pieces ? n + 1 : closed ? 0 : n;
+            const Corners corner = beside(way(n), way(after));
+            addPiece(n, beside(way(before), way(n)).start * halves[2 * n], corner.end * halves[2 * n + 1]);
+            if (corner.end != corner.start) addCorner(n, after, corner);
+        }
+        addRun();
+    }
+    [[nodiscard]] const std::vector<QPointF>& outline() const { return m_outline; }
+
+private:
+    [[nodiscard]] QPointF way(std::size_t piece) const { return m_middle[piece + 1] - m_middle[piece]; }
+
+    void addPiece(std::size_t n, QPointF start, QPointF end) {
+        for (const double side : {1., -1.}) {
+            // Where a line bends within its own width, the inner edge ends in the middle of the bend.
+            const double size = QPointF::dotProduct(way(n), way(n)),
+                         more = QPointF::dotProduct(end - start, way(n)) * side;
+            const double part = size + more < 0 ? -size / more * side : side;
+            std::vector<QPointF>& edge = side > 0 ? m_left : m_right;
+            edge.insert(edge.end(), {m_middle[n] + start * part, m_middle[n + 1] + end * part});
+        }
+    }
+
+    /// Fills what is open between the outer edges of two pieces.
+    void addCorner(std::size_t n, std::size_t after, const Corners& corner) {
+        addRun();
+        const QPointF to = m_middle[n + 1], end = corner.end * m_halves[2 * n + 1],
+                      start = corner.start * m_halves[2 * after];
+        const bool turnsLeft = cross(way(n), way(after)) > 0;
+        m_left = turnsLeft ? std::vector{to} : std::vector{to, to + end, to + start};
+        m_right = turnsLeft ? std::vector{to - end, to - start} : std::vector<QPointF>();
+        addRun();
+    }
+
+    /// Pieces between sharp corners have one outline. All hang together by lines that are passed twice, and
+    /// run the same way round, so that none undoes another where they overlap.
+    void addRun() {
+        if (m_left.empty()) return;
+        const std::size_t first = m_outline.size();
+        m_outline.insert(m_outline.end(), m_left.begin(), m_left.end());
+        m_outline.insert(m_outline.end(), m_right.rbegin(), m_right.rend());
+        m_outline.push_back(QPointF(m_outline[first]));
+        if (first > 0) m_outline.push_back(QPointF(m_outline.front()));
+        m_left.clear();
+        m_right.clear();
+    }
+
+    const std::vector<QPointF>& m_middle;
+    const std::vector<double>& m_halves;
+    std::vector<QPointF> m_left, m_right, m_outline;
+};
 
 }  // namespace
 
@@ -103,30 +166,20 @@ void Pen::polyline(std::vector<Corner> corners, bool closed) {
     std::vector<double> halves;  // at the start and at the end of each piece
     for (std::size_t n = 1; n < corners.size(); ++n) {
         const Corner& last = corners[n - 1];
+        if (last.at == corners[n].at) continue;
         const std::size_t before = middle.size();
         if (last.bulge != 0)
             addBulge(middle, last.at, corners[n].at, last.bulge);
         else
             middle.push_back(corners[n].at);
-        checkSpace(4 * middle.size());  // each piece has four corners
+        constexpr std::size_t cornersOfPiece = 9;  // with those of the area that fills a sharp corner
+        checkSpace(cornersOfPiece * middle.size());
         const double pieces = double(middle.size() - before);
         for (double piece = 0; piece < pieces; ++piece)
             for (const double at : {piece / pieces, (piece + 1) / pieces})
                 halves.push_back((last.from + (last.to - last.from) * at) / 2);
     }
-    const std::size_t pieces = middle.size() - 1;
-    const auto piece = [&](std::size_t n) { return middle[n + 1] - middle[n]; };
-    std::vector<QPointF> one, other;
-    for (std::size_t n = 0; n < pieces; ++n) {
-        const QPointF before = n > 0 ? piece(n - 1) : closed ? piece(pieces - 1) : piece(n);
-        const QPointF after = n + 1 < pieces ? piece(n + 1) : closed ? piece(0) : piece(n);
-        const QPointF start = beside(before, piece(n)) * halves[2 * n],
-                      end = beside(piece(n), after) * halves[2 * n + 1];
-        one.insert(one.end(), {middle[n] + start, middle[n + 1] + end});
-        other.insert(other.end(), {middle[n] - start, middle[n + 1] - end});
-    }
-    one.insert(one.end(), other.rbegin(), other.rend());
-    add(Kind::Band, one);
+    if (middle.size() > 1) add(Kind::Band, Band(middle, halves, closed).outline());
 }
 
 void Pen::text(const Lettering& lettering, QPointF start, QPointF along, QPointF up) {
