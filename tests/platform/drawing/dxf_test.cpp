@@ -244,6 +244,26 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
     }
 }
 
+/// However the file tells how large they are and how they are turned.
+TEST(Dxf, DrawsHatchesThatAreOnlyNamed) {
+    const std::pair<const char*, const char*> ways[] = {
+        {"41 4|52 45", "9 $MEASUREMENT|70 1"},
+        {"41 4|52 0.785398163397448", "9 $INSUNITS|70 4"},
+        {"41 101.6|52 45", "9 $MEASUREMENT|70 0"},
+    };
+    for (const auto& [look, header] : ways) {
+        const QByteArray hatch = QByteArray(
+                                     "HATCH|2 Ansi31|70 0|91 1|92 2|93 4|10 10|20 10|10 90|20 10|10 90|"
+                                     "20 90|10 10|20 90|75 0|78 0|") +
+                                 look;
+        const QImage image = framed({{hatch}, {}, {}, {}, header});
+        for (const double y : {20, 50, 80}) {
+            EXPECT_EQ(inkIn(image, {4 * 12.7, y}), "black") << look;
+            EXPECT_EQ(inkIn(image, {3.5 * 12.7, y}, 4), "-") << look;
+        }
+    }
+}
+
 TEST(Dxf, ContrastsWithTheBackground) {
     const Parts lines{{"LINE|62 7|10 10|20 50|11 90|21 50", "LINE|62 1|10 10|20 60|11 90|21 60"}};
     EXPECT_EQ(inkIn(framed(lines, {Qt::black}), {50, 50}, 0.8, Qt::black), "white");

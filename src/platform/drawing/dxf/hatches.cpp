@@ -3,6 +3,7 @@
 #include <QtMath>
 
 #include "platform/drawing/dxf/clipping.h"
+#include "platform/drawing/dxf/named_patterns.h"
 #include "platform/drawing/dxf/splines.h"
 
 namespace drawing::dxf {
@@ -23,6 +24,7 @@ public:
         if (m_record.whole(70) || m_record.whole(450)) return fill();
         const int kinds = whole(78);
         for (int kind = 0; kind < kinds && !atEnd(); ++kind) readLines();
+        if (m_lines.empty()) m_lines = linesOfName();
         if (m_lines.empty()) m_pen.omit(Omission::Hatch);
         drawLines();
     }
@@ -193,23 +195,6 @@ private:
         m_pen.add(Kind::Area, m_outline);
     }
 
-    /// Lines side by side. Where they begin, a unit along them, and the step to the next one.
-    struct Lines {
-        QPointF base, along, step;
-        std::vector<float> dashes;
-
-        /// How much ink there is on a unit of the ground.
-        [[nodiscard]] double ink() const {
-            double drawn = 0, period = 0;
-            for (const float dash : dashes) {
-                period += std::abs(double(dash));
-                drawn += qMax(0.0, double(dash));
-            }
-            constexpr double dot = 0.05;  // of its period: it has no length of its own
-            return (period > 0 ? qMax(dot, drawn / period) : 1) / std::abs(cross(along, step));
-        }
-    };
-
     void readLines() {
         const double angle = qDegreesToRadians(real(53));
         const QPointF base{real(43), real(44)}, step{real(45), real(46)};
@@ -220,10 +205,21 @@ private:
         m_lines.push_back({base, {std::cos(angle), std::sin(angle)}, step, std::move(dashes)});
     }
 
+    /// Some programs leave it to the reader to know the pattern.
+    [[nodiscard]] std::vector<PatternLines> linesOfName() const {
+        const double scale = m_record.real(41, 1), angle = m_record.real(52);
+        // They may also write radians, which then are a part of half a turn that is no round number of
+        // degrees.
+        constexpr double part = M_PI / 12, rounding = 1e-6;
+        const bool inRadians = std::abs(std::remainder(angle, part)) < rounding;
+        return namedPattern(m_record.text(2), (scale > 0 ? scale : 1) * m_pen.tables().perPatternMillimetre(),
+                            inRadians ? angle : qDegreesToRadians(angle));
+    }
+
     void drawLines() {
         double ink = 0;
-        for (const Lines& lines : m_lines) ink += lines.ink();
-        for (const Lines& lines : m_lines) {
+        for (const PatternLines& lines : m_lines) ink += lines.ink();
+        for (const PatternLines& lines : m_lines) {
             const double times = ink / lines.ink();
             const double shares = std::isfinite(times) ? times : double(m_lines.size());
             std::vector<QPointF> points{lines.base, lines.base + lines.along, lines.base + lines.step,
@@ -253,7 +249,7 @@ private:
     std::vector<std::vector<QPointF>> m_loops;
     std::size_t m_corners = 0;  ///< of all loops
     std::vector<QPointF> m_outline;
-    std::vector<Lines> m_lines;
+    std::vector<PatternLines> m_lines;
     bool m_unknown = false;
 };
 

@@ -50,6 +50,8 @@ void Tables::readHeader(const Records& record) {
         } else if (variable == "$INSUNITS") {
             const double unit = millimetres(record.whole(value));
             m_perInch = unit > 0 ? millimetresPerInch / unit : 0;
+        } else if (variable == "$MEASUREMENT") {
+            m_metric = record.whole(value) != 0;
         } else if (variable == "$PDMODE") {
             m_pointMark.mode = record.whole(value);
         } else if (variable == "$PDSIZE") {
@@ -205,6 +207,11 @@ QString Tables::decoded(std::string_view bytes) {
     if (!m_utf8 && !m_codePage.isEmpty())
         if (QStringDecoder decoder(codec(m_codePage).constData()); decoder.isValid()) return decoder(view);
     return files::fromUnknown(view.toByteArray());
+}
+
+double Tables::perPatternMillimetre() const {
+    const bool inches = m_perInch > 0 && m_perInch <= 1;  // or feet
+    return m_metric.value_or(!inches) ? 1 : 1 / millimetresPerInch;
 }
 
 int Tables::opacity(int value) {

@@ -57,6 +57,9 @@ public:
 
     /// Drawing units in an inch; 0 when the file doesn't tell.
     [[nodiscard]] double perInch() const { return m_perInch; }
+    /// Drawing units in a millimetre of hatches that are only named. Drawings in inches measure them in
+    /// inches.
+    [[nodiscard]] double perPatternMillimetre() const;
 
     [[nodiscard]] static quint32 colour(int number);
     [[nodiscard]] static quint32 trueColour(int value) { return 0xFF000000u | quint32(value); }
@@ -83,6 +86,7 @@ private:
     bool m_utf8 = false;
     PointMark m_pointMark;
     double m_perInch = 0, m_lineScale = 1;
+    std::optional<bool> m_metric;  ///< as the file tells it
 };
 
 }  // namespace drawing::dxf
