@@ -23,8 +23,13 @@
 namespace {
 
 /// A line break in a value would turn the keys that follow into values.
+QString oneLine(QString value) {
+    return value.replace("\r\n", " ").replace('\n', ' ').replace('\r', ' ');
+}
+
+/// CAD programs trip over some signs.
 QString clean(const QString& value) {
-    return fnSanitiseText(value, false, false).replace('\n', ' ');
+    return oneLine(fnSanitiseText(value, false, false));
 }
 
 QString day(const QDateTime& date) {
@@ -63,7 +68,7 @@ QStringList cadLines(const QString& name, const QString& value, const DocRecord&
 }
 
 QStringList plainLines(const QString& name, const QString& value) {
-    static const QStringList cleaned =
+    static const QStringList known =
         QString(
             "TITLE PROJECT DRGTYPE DSIZE REV APP EXT DATE ISSUEBY TIMETAKEN NOTES VMUSER1 VMUSER2 VMUSER3 "
             "VMUSER4 VMUSER5 VMUSER6 VMUSER7 VMUSER8 VMUSER9 VMUSER10 PARTNO SCALE DRGNO IREV CUSTOMER "
@@ -72,7 +77,7 @@ QStringList plainLines(const QString& name, const QString& value) {
     if (name == "DWGNO" || name == "ISSUE" || name == "ISSDATE") return {name, value};
     if (name == "REVDESCRIPTION") return {"REVD", value};
     if (name == "NAMES") return {"DRAWNBY", value};
-    return cleaned.contains(name) ? QStringList{name, clean(value)} : QStringList();
+    return known.contains(name) ? QStringList{name, oneLine(value)} : QStringList();
 }
 
 QStringList revisionLines(const QString& suffix, const HistoryItem& item) {

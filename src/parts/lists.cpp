@@ -26,6 +26,7 @@ public:
     [[nodiscard]] QList<PartsListRow> all() {
         QList<PartsListRow> rows;
         for (int row = 0; row < m_rows.count(); ++row) rows.append(goTo(row));
+        std::ranges::stable_sort(rows, labelComesBefore, &PartsListRow::label);
         return rows;
     }
 
@@ -88,6 +89,18 @@ bool reported(const std::function<void()>& step) {
 }
 
 }  // namespace
+
+bool labelComesBefore(const QString& label, const QString& other) {
+    const auto parts = [](const QString& text) {
+        const auto digit = std::ranges::find_if(text, [](QChar sign) { return sign >= '0' && sign <= '9'; });
+        const qsizetype at = digit - text.begin();
+        qsizetype end = at;
+        while (end < text.size() && text[end] >= '0' && text[end] <= '9' && end - at < 18) ++end;
+        return std::tuple(text.left(at).toUpper(), at == end ? -1 : text.mid(at, end - at).toLongLong(),
+                          text.mid(end).toUpper());
+    };
+    return parts(label) < parts(other);
+}
 
 QList<PartsListRow> GetPartsListRows(const DocKey& sheet) {
     DocKey key = sheet;

@@ -14,6 +14,9 @@ struct PartsListRow {
     bool operator==(const PartsListRow&) const = default;
 };
 
+/// The order in which people number items: 2 before 10, and A2 before A10.
+[[nodiscard]] bool labelComesBefore(const QString& label, const QString& other);
+
 // A database that fails is a Failure here.
 
 /// In the order of their labels. A key without a register is looked for.

@@ -44,7 +44,7 @@ TEST(TitleFile, OtherProgramsFindEveryByteWhereTheyExpectIt) {
     WriteTitleFile(document, TitleForm::Plain, "C:\\X.V_I");
     EXPECT_EQ(
         files::read("C:\\X.V_I").toStdString(),
-        lines("Vellumark Title File|TITLE|Caf\xE9 plan|DWGNO|BR-300-A|ISSUE|ARCHIVED|REVD|A|DRAWNBY|MANAGER|"
+        lines("Vellumark Title File|TITLE|Caf\xE9: plan|DWGNO|BR-300-A|ISSUE|ARCHIVED|REVD|A|DRAWNBY|MANAGER|"
               "ISSDATE|01-01-1900|PARTNO||NOTES|one two|")
             .toStdString());
 }

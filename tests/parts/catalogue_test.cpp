@@ -1,4 +1,5 @@
 #include "foundation/user.h"
+#include "parts/lists.h"
 #include "parts/lookup_tables.h"
 #include "parts/parts_fixture.h"
 #include "platform/files/files.h"
@@ -167,4 +168,12 @@ TEST_F(PartProperties, TheNumberingProgramsPartIsTakenOverOnce) {
                      QByteArray(670, '\0') + QByteArray("Last").leftJustified(50));
     EXPECT_EQ(ReadNewPartRec(), (PartRec{.PartNo = "P-1", .DESC = "Plate", .User10 = "Last"}));
     EXPECT_EQ(ReadNewPartRec(), PartRec());
+}
+
+TEST(PartsLists, StandInTheOrderOfTheirItems) {
+    const QStringList inOrder{"", "1", "2", "2a", "10", "A2", "a10", "B", "ND"};
+    for (qsizetype at = 1; at < inOrder.size(); ++at) {
+        EXPECT_TRUE(labelComesBefore(inOrder[at - 1], inOrder[at])) << inOrder[at].toStdString();
+        EXPECT_FALSE(labelComesBefore(inOrder[at], inOrder[at - 1])) << inOrder[at].toStdString();
+    }
 }

@@ -7,6 +7,7 @@
 #include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/status_line.h"
+#include "parts/lists.h"
 #include "parts/lookups.h"
 
 namespace {
@@ -58,7 +59,7 @@ private:
                });
         for (QList<Entry>& list : lists)
             std::stable_sort(list.begin(), list.end(), [](const Entry& one, const Entry& other) {
-                return one.label.compare(other.label, Qt::CaseInsensitive) < 0;
+                return labelComesBefore(one.label, other.label);
             });
         m_lists.insert(lists);
         return newParts;

@@ -13,6 +13,7 @@
 #include "platform/values/failure.h"
 #include "platform/zip/zip.h"
 #include "register/doc_key_list.h"
+#include "register/document_marks.h"
 #include "register/read.h"
 #include "startup/operations.h"
 #include "transmittals/send/outgoing.h"
@@ -89,12 +90,19 @@ QString Attachments::packageMember(const DocRecord& document) {
         for (int number = 2; m_memberNames.contains(name.toUpper()); ++number)
             name = realName(document) + '_' + QString::number(number);
         m_memberNames += name.toUpper();
-        const QString base = newPlace(name);
-        files::copySet(fnSafeTrim(document.FILEDESC), base);
-        WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
-        member = base;
+        member = copyForPackage(document, name);
     });
     return m_files[variant] = member;
+}
+
+QString Attachments::copyForPackage(const DocRecord& document, const QString& name) {
+    const QString own = fnSafeTrim(document.FILEDESC), base = newPlace(name);
+    files::copySet(own, base);
+    if (!m_wholeSet)
+        for (const QString& markup : markupExtsBeside(own, fnSafeTrim(document.EXT)))
+            files::remove(base + '.' + markup);
+    WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
+    return base;
 }
 
 QString Attachments::package(const QString& name, const QStringList& members) {
@@ -110,10 +118,8 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     const QString name = realName(document);
     if (compression == u"VZP2") throw Failure("VZP Not supported in this version");
     if (!files::exists(original)) throw Failure("File not found: " + original, failures::fileNotFound);
-    if (compression == u"VMPACKAGE") {
-        WriteTitleFile(document, TitleForm::Plain, sideFile);
-        return through(compression, original, name, true);
-    }
+    if (compression == u"VMPACKAGE")
+        return through(compression, copyForPackage(document, name) + fnSafeTrim(document.EXT), name, true);
 
     // The side file of an earlier package would be packed with the whole set.
     if (!values::same(sideFile, original) && files::exists(sideFile))

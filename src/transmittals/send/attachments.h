@@ -31,6 +31,8 @@ private:
     [[nodiscard]] QString make(const DocRecord& document, const QString& format, const QString& compression);
     [[nodiscard]] QString through(const QString& utility, const QString& source, const QString& name,
                                   bool wholeSet);
+    /// The document's files and a side file; its markups only with the whole set.
+    [[nodiscard]] QString copyForPackage(const DocRecord& document, const QString& name);
     [[nodiscard]] QString newPlace(const QString& fileName);
 
     bool m_wholeSet;

@@ -271,7 +271,7 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
 
     const auto mails = smtp.received();
     ASSERT_EQ(mails.size(), 4);
-    EXPECT_EQ(namesIn(mails[0].files.value(1)), QStringList({".PDF", ".V_I", ".XCM"}));
+    EXPECT_EQ(namesIn(mails[0].files.value(1)), QStringList({".PDF", ".V_I"})) << "markups stay at home";
     EXPECT_EQ(namesIn(mails[1].files.value(1)), QStringList({".PDF"}));
     EXPECT_EQ(namesIn(mails[2].files.value(1)), QStringList({".PNG"}));
     EXPECT_EQ(mails[3].names.value(1), "BR-100_01_B.PNG");
@@ -284,7 +284,7 @@ TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
     prepare("READER;CLIENT", {deck, notes, archived});
     for (DistributionRow& row : distribution->rows) row.compression = "VZP2";
     options.singleMails = false;
-    options.onePackage = true;
+    options.onePackage = options.wholeSet = true;
     EXPECT_EQ(run(), QList({0, 2, 3, 5}));
     EXPECT_EQ(told().count("is left out"), 1);
 
