@@ -38,6 +38,32 @@ database::Values valuesOf(const DocKey& document, const DistributionItem& item) 
             item.TransID};
 }
 
+/// Whoever has been sent documents no longer waits for them. What was noted for him stays.
+void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
+                const DistributionItem& item) {
+    QStringList numbers;
+    QSet<QString> documents;
+    for (const database::Values& row : sent) {
+        numbers += row[0].toString();
+        documents += matchKey(row[0].toString(), row[1].toString());
+    }
+    QVariantList plain, noted;
+    rowsOf(table, "[Dwgno],[Sheetno],[Name],[Comment],[Actioned],[ID]", "Dwgno", numbers,
+           [&](const database::Reader& row) {
+               if (!row.boolean(4) && values::same(row.text(2).trimmed(), item.Name.trimmed()) &&
+                   documents.contains(matchKey(row.text(0), row.text(1))))
+                   (row.text(3).trimmed().isEmpty() ? plain : noted).append(row.integer(5));
+           });
+    const auto change = [&](const QString& statement, const QVariantList& ids, const QVariantList& values) {
+        if (!ids.isEmpty())
+            table->execute(statement + " WHERE [Actioned] = 0 AND [ID] IN (" +
+                               QStringList(ids.size(), "?").join(',') + ')',
+                           values + ids);
+    };
+    change("DELETE FROM " + table.quoted(), plain, {});
+    change("UPDATE " + table.quoted() + " SET [Actioned] = -1, [Date] = ?", noted, {item.Date.trimmed()});
+}
+
 }  // namespace
 
 QList<DistributionItem> LoadDistributionList(const DocKey& document) {
@@ -78,8 +104,11 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
         requireName(item);
         QMap<QString, QList<database::Values>> rows;  // by register
         for (const DocKey& document : documents) rows[document.DBSOURCE].append(valuesOf(document, item));
-        for (const auto& [source, some] : rows.asKeyValueRange())
-            addRows(BorrowedTable("DISTRIBUTION", source), allColumns, some);
+        for (const auto& [source, some] : rows.asKeyValueRange()) {
+            const BorrowedTable table("DISTRIBUTION", source);
+            addRows(table, allColumns, some);
+            if (item.Actioned) endWaiting(table, some, item);
+        }
     });
 }
 

@@ -18,7 +18,8 @@ struct DistributionItem {
 [[nodiscard]] QList<DistributionItem> LoadDistributionList(const DocKey& document);
 /// Adds a row, or writes the one of that person and ID. Reports its own failure and answers False.
 [[nodiscard]] bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
-/// Adds the same row for several documents.
+/// Adds the same row for several documents. One that says "sent" takes the place of those by which that
+/// person has waited for them.
 [[nodiscard]] bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item);
 
 /// The name that stands for every recipient; nobody can be added under it.

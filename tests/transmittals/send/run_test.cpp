@@ -3,6 +3,7 @@
 #include "config/settings.h"
 #include "docfiles/packages.h"
 #include "platform/zip/entries.h"
+#include "register/distribution.h"
 #include "register/messages.h"
 #include "register/read.h"
 #include "register/trustees.h"
@@ -200,6 +201,21 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
                                      {key.DWGNO, name}),
                       1);
     }
+}
+
+TEST_P(SendOnBoth, WhoeverHasGotADocumentNoLongerWaitsForIt) {
+    for (const DistributionItem& item : {DistributionItem{"client", "01/03/2024"},
+                                         {"CLIENT", "01/03/2024", "Wants two"},
+                                         {"TOWN", "01/03/2024"}})
+        ASSERT_TRUE(AddDistributionItem(deck, item));
+    ASSERT_TRUE(AddDistributionItem({"BR-100-B", "02", "MAIN"}, {"CLIENT", "01/03/2024"}));
+    prepare("CLIENT", {deck});
+    run();
+    QStringList rows;
+    for (const DistributionItem& item : LoadDistributionList(deck))
+        rows += item.Name + (item.Actioned ? " got " : " waits ") + item.TransID;
+    EXPECT_EQ(rows.join(','), "CLIENT got ,CLIENT got TR7,TOWN waits ");
+    EXPECT_FALSE(LoadDistributionList({"BR-100-B", "02", "MAIN"}).value(0).Actioned);
 }
 
 TEST_P(SendOnBoth, AKilledSendHasRecordedWhatWent) {
