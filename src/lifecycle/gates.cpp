@@ -13,7 +13,7 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish) {
                      ask::Icon::Information);
     };
     attempt("subCreatePublishRequest:", [&] {
-        if (!publishing->isPublishable(document)) return refuse("is not marked as publishable");
+        if (!unpublish && !publishing->isPublishable(document)) return refuse("is not marked as publishable");
         const QString reference = publishing->backOfficeId(document);
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         publishing->AddPublishRequest(document, reference, unpublish);

@@ -105,9 +105,13 @@ void CreatePublishRequestTable(const QString& name) {
 void subSetPublishTag(const DocKey& document, bool publishable) {
     const BorrowedTable tags(tagTable, "CRVDB");
     if (!tags->catalogue().table(tags.name())) CreatePublishTagTable(tagTable);
-    if (!publishable)
+    if (!publishable) {
         tags->execute("DELETE FROM " + tags.quoted() + whereKey, keyValues(document));
-    else if (!hasRow(tags, document))
+        // Nor is it published because that was asked for before. What was to be withdrawn still is.
+        if (const BorrowedTable requests(requestTable, "CRVDB"); requests->catalogue().table(requests.name()))
+            requests->execute("DELETE FROM " + requests.quoted() + whereKey + " AND [UNPUB] = 0",
+                              keyValues(document));
+    } else if (!hasRow(tags, document))
         tags->execute("INSERT INTO " + tags.quoted() + " ([DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?)",
                       keyValues(document));
 }

@@ -138,6 +138,12 @@ TEST_P(SubmissionsOnBoth, ReadsOlderTablesAndMakesMissingOnes) {
     for (int twice = 0; twice < 2; ++twice) AddPublishRequest(main, "", "26/2", true);
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[COMMENT],[PUB_BY],[FAILED],[UNPUB]"),
               "26/2 05:03:2026 14:30:09 MANAGER False True");
+    // Who prevents publishing takes back what was asked for, but nothing that is to be withdrawn.
+    for (const bool unpublish : {true, false}) {
+        AddPublishRequest(main, "", "26/3", unpublish);
+        subSetPublishTag(main, false);
+        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID]"), unpublish ? "26/3" : "");
+    }
 
     EXPECT_EQ(fnFindDocBySubID({}, "26/1").size(), 1);
     EXPECT_EQ(subGetNewAttNo(key("SUB1-1-1/A"), "A"), "SUB1-13-1/A");
