@@ -6,6 +6,7 @@
 
 #include "platform/drawing/raster/raster_document.h"
 #include "platform/drawing/raster/resolution.h"
+#include "platform/drawing/raster/tiff_words.h"
 #include "platform/values/failure.h"
 
 using namespace drawing;
@@ -39,8 +40,8 @@ void TiffRows::examine() {
     TIFF* tiff = file.get();
     const auto compression = file.tag<uint16_t>(TIFFTAG_COMPRESSION, COMPRESSION_NONE);
     if (!TIFFIsCODECConfigured(compression))
-        throw Failure(
-            QStringLiteral("The picture is compressed in a way that can't be read (%1).").arg(compression));
+        throw Failure("The picture is compressed in a way that can't be read (" +
+                      compressionInWords(compression) + ").");
 
     m_size = {int(std::min(file.tag<uint32_t>(TIFFTAG_IMAGEWIDTH, 0), uint32_t(INT_MAX))),
               int(std::min(file.tag<uint32_t>(TIFFTAG_IMAGELENGTH, 0), uint32_t(INT_MAX)))};
@@ -79,7 +80,7 @@ void TiffRows::checkTranslation() const {
     char why[1024] = "";
     TIFFRGBAImage image{};
     if (!TIFFRGBAImageBegin(&image, m_planes.front()->get(), 0, why))
-        throw Failure("Pictures of this kind can't be shown: " + QString::fromLatin1(why));
+        throw Failure("Pictures of this kind can't be shown: " + inWords(*m_planes.front()) + '.');
     TIFFRGBAImageEnd(&image);
 }
 

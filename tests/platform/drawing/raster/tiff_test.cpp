@@ -1,4 +1,5 @@
 #include "platform/drawing/raster/raster_fixture.h"
+#include "platform/drawing/shown.h"
 
 using namespace drawing;
 
@@ -44,6 +45,43 @@ TEST_F(RasterTest, EveryKindOfTiffShowsItsPixels) {
         // Any part, also of what lies above the last one.
         const QRect part(37, 5, 60, 50);
         EXPECT_EQ(drawn(*document, 0, part, part.size()), expected.copy(part));
+    }
+}
+
+TEST_F(RasterTest, ATiffThatIsRefusedSaysWhatItIs) {
+    const struct {
+        int bits, samples, format, photometric, compression;
+        const char* message;
+    } cases[] = {
+        {12, 1, SAMPLEFORMAT_UINT, PHOTOMETRIC_MINISBLACK, COMPRESSION_NONE,
+         "Pictures of this kind can't be shown: 12 bits a sample."},
+        {32, 3, SAMPLEFORMAT_IEEEFP, PHOTOMETRIC_RGB, COMPRESSION_NONE,
+         "Pictures of this kind can't be shown: 32 bits a sample, 3 samples a dot, decimal numbers."},
+        {8, 1, SAMPLEFORMAT_UINT, 32803, COMPRESSION_NONE,
+         "Pictures of this kind can't be shown: 8 bits a sample, the raw data of a camera."},
+        {8, 1, SAMPLEFORMAT_UINT, PHOTOMETRIC_MINISBLACK, 34712,
+         "The picture is compressed in a way that can't be read (JPEG 2000)."},
+    };
+    for (const auto& one : cases) {
+        const QString name = path("refused.tif");
+        TIFF* file = TIFFOpen(QFile::encodeName(name).constData(), "w");
+        TIFFSetField(file, TIFFTAG_IMAGEWIDTH, 2);
+        TIFFSetField(file, TIFFTAG_IMAGELENGTH, 1);
+        TIFFSetField(file, TIFFTAG_BITSPERSAMPLE, one.bits);
+        TIFFSetField(file, TIFFTAG_SAMPLESPERPIXEL, one.samples);
+        TIFFSetField(file, TIFFTAG_SAMPLEFORMAT, one.format);
+        TIFFSetField(file, TIFFTAG_PHOTOMETRIC, one.photometric);
+        TIFFSetField(file, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+        std::array<uchar, 64> row{};
+        TIFFWriteRawStrip(file, 0, row.data(), row.size());
+        TIFFClose(file);
+        // The library writes no compression that it can't read.
+        const auto entry = [](int value) {
+            return QByteArray("\3\1\3\0\1\0\0\0", 8) + char(value & 0xff) + char(value >> 8);
+        };
+        const QByteArray content = contentOf(name).replace(entry(COMPRESSION_NONE), entry(one.compression));
+        (void)written("refused.tif", content);
+        EXPECT_EQ(said([&] { (void)open(name)->page(0); }), one.message);
     }
 }
 
