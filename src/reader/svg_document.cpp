@@ -11,12 +11,21 @@
 SvgDocument::SvgDocument(const QString& file) {
     QFile content(file);
     drawing::openToRead(content);
-    const SvgSource source(content);
+    read(content, 0);
+}
+
+SvgDocument::SvgDocument(QIODevice& file, int depth) {
+    read(file, depth);
+}
+
+void SvgDocument::read(QIODevice& file, int depth) {
+    const SvgSource source(file, depth);
     if (!m_renderer.load(source.content)) throw Failure("The SVG drawing is damaged.");
     m_renderer.setAspectRatioMode(Qt::KeepAspectRatio);
     m_page.size = source.size.isEmpty() ? m_renderer.viewBoxF().size() : source.size;
     m_page.perInch = source.paper ? 96 : 0;
-    if (!source.leftOut.isEmpty()) m_page.leftOut = "Not shown: " + source.leftOut.join(", ") + '.';
+    m_leftOut = source.leftOut;
+    if (!m_leftOut.isEmpty()) m_page.leftOut = "Not shown: " + m_leftOut.join(", ") + '.';
     m_composed = source.composed;
     if (m_page.size.isEmpty()) throw Failure("The SVG drawing is empty.");
 }

@@ -63,11 +63,11 @@ private:
 
 }  // namespace
 
-SvgSource::SvgSource(QIODevice& file) {
+SvgSource::SvgSource(QIODevice& file, int depth) {
     const QByteArray all = file.readAll();
     const SvgDefinitions definitions(all);
     QXmlStreamReader from(all);
-    SvgWriter to(definitions, content);
+    SvgWriter to(definitions, content, depth);
     Uses uses;
     bool root = true;
     while (!from.atEnd()) {

@@ -14,5 +14,6 @@ struct SvgSource {
     QStringList leftOut;
 
     /// A Failure when the file is damaged, or nested so that drawing it would never end.
-    explicit SvgSource(QIODevice& file);
+    /// It may stand in so many others.
+    explicit SvgSource(QIODevice& file, int depth = 0);
 };

@@ -1,5 +1,6 @@
 #include "reader/svg_writer.h"
 
+#include "reader/svg_pictures.h"
 #include "reader/svg_values.h"
 
 using svg::Command, svg::fitting, svg::length, svg::linkOf, svg::valueOf, svg::viewBox;
@@ -95,7 +96,7 @@ void SvgWriter::open(const QXmlStreamReader& element) {
             changed.append(
                 Value{"viewBox", QStringLiteral("0 0 %1 %2").arg(size.width()).arg(size.height())});
     }
-    if (name == QLatin1String("image") && leadsOutside(linkOf(attributes))) leaveOut("linked pictures");
+    if (name == QLatin1String("image")) openPicture(linkOf(attributes), attributes, changed);
     if (root) {
         start(written, attributes, changed);
         m_open.push_back(opened);
@@ -150,6 +151,36 @@ void SvgWriter::close() {
             m_to.writeEndElement();
     if (m_open.back().name == QLatin1String("clipPath")) m_outline = false;
     m_open.pop_back();
+}
+
+void SvgWriter::openPicture(const QString& link, const Attributes& attributes, Values& changed) {
+    if (link.isEmpty()) return;
+    changed.append(Value{"xlink:href", {}});
+    if (leadsOutside(link)) return leaveOut("linked pictures");
+    const std::optional<svg::Picture> picture = svg::picture(link, m_depth);
+    if (!picture) return leaveOut("some pictures");
+    for (const QString& one : picture->leftOut) leaveOut(one);
+    changed.back().second = picture->link;
+    // The library would stretch it to fill its place.
+    const QSizeF own = picture->size;
+    QRectF place(length(valueOf(attributes, "x")), length(valueOf(attributes, "y")),
+                 length(valueOf(attributes, "width")), length(valueOf(attributes, "height")));
+    if (place.width() <= 0)
+        place.setWidth(place.height() > 0 ? place.height() * own.width() / own.height() : own.width());
+    if (place.height() <= 0) place.setHeight(place.width() * own.height() / own.width());
+    const QString kept = valueOf(attributes, "preserveAspectRatio");
+    if (!kept.startsWith(QLatin1String("none")) && !kept.contains(QLatin1String("slice"))) {
+        const QSizeF fitting = own.scaled(place.size(), Qt::KeepAspectRatio), left = place.size() - fitting;
+        const auto share = [&](const char* least, const char* most) {
+            return kept.contains(QLatin1String(least)) ? 0 : kept.contains(QLatin1String(most)) ? 1 : 0.5;
+        };
+        place = {place.topLeft() +
+                     QPointF(left.width() * share("xMin", "xMax"), left.height() * share("YMin", "YMax")),
+                 fitting};
+    }
+    const std::pair<const char*, double> values[] = {
+        {"x", place.x()}, {"y", place.y()}, {"width", place.width()}, {"height", place.height()}};
+    for (const auto& [which, value] : values) changed.append(Value{which, QString::number(value, 'g', 12)});
 }
 
 /// Puts the commands around an element that is clipped, filled with a pattern, or has markers.

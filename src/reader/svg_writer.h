@@ -12,8 +12,9 @@
 /// load something from outside the file.
 class SvgWriter {
 public:
-    SvgWriter(const SvgDefinitions& definitions, QByteArray& to)
-        : m_definitions(definitions), m_look(definitions), m_to(&to) {
+    /// For a drawing that stands in so many others.
+    SvgWriter(const SvgDefinitions& definitions, QByteArray& to, int depth)
+        : m_definitions(definitions), m_look(definitions), m_to(&to), m_depth(depth) {
         for (const QString& one : definitions.styles().leftOut()) leaveOut(one);
     }
 
@@ -44,6 +45,7 @@ private:
     void command(svg::Command command, const QRectF& payload = {0, 0, 1, 1});
     void use(const QString& name);
     void record(svg::Command part, const QString& name);
+    void openPicture(const QString& link, const Attributes& attributes, Values& changed);
     void wrap(const QString& name, const Attributes& attributes, Values& changed, std::vector<Close>& closes);
     void define(const QString& name, const Attributes& attributes, std::vector<Close>& closes);
     void defineMarker(const Attributes& attributes, std::vector<Close>& closes);
@@ -61,6 +63,7 @@ private:
     const SvgDefinitions& m_definitions;
     SvgLook m_look;
     QXmlStreamWriter m_to;
+    const int m_depth;
     std::vector<Open> m_open;
     std::vector<SvgStyles::Element> m_path;  ///< the elements that are open, as the file has them
     bool m_composed = false;

@@ -321,6 +321,17 @@ TEST(Apart, LoadsNothingFromOutsideAFile) {
     EXPECT_EQ(Shown(image("file://" + red.toUtf8()), ".SVG").draw().pixel(90, 90), white);
     EXPECT_EQ(Shown(image("data:image/png;base64," + within.data().toBase64()), ".SVG").draw().pixel(90, 90),
               qRgb(255, 0, 0));
+    // The same of a drawing that stands in the file as a picture, whatever it is called.
+    const QByteArray drawing =
+        svg("<rect width='50' height='100'/><image x='50' width='150' height='100' "
+            "preserveAspectRatio='none' xlink:href='" +
+            red.toUtf8() + "'/>");
+    for (const char* type : {"svg+xml", "png"}) {
+        const Shown shown(image("data:image/" + QByteArray(type) + ";base64," + drawing.toBase64()), ".SVG");
+        EXPECT_EQ(shown.document->page(0).leftOut, "Not shown: linked pictures.") << type;
+        EXPECT_EQ(shown.draw().pixel(20, 90), qRgb(0, 0, 0)) << type;
+        EXPECT_EQ(shown.draw().pixel(150, 90), white) << type;
+    }
     const QByteArray sheet = "<?xml-stylesheet type=\"text/css\" href=\"" + style.toUtf8() + "\"?>";
     EXPECT_EQ(Shown(sheet + svg("<rect width=\"200\" height=\"100\"/>"), ".SVG").draw().pixel(90, 90),
               qRgb(0, 0, 0));
