@@ -16,6 +16,7 @@ namespace {
 
 const QString rootName = QStringLiteral("Vellumark_Viewer_Settings");
 constexpr int formatVersion = 8;
+constexpr char calibratedFile[] = "CalibratedFile";
 
 using Values = clsRxViewSettings::Values;
 
@@ -30,6 +31,7 @@ void forEachField(const Visit& visit) {
     visit("MeasureUseFileDPI", "LONG", &Values::MeasureUseFileDPI);
     visit("MeasureResolution", "DOUBLE", &Values::MeasureResolution);
     visit("Calibration", "DOUBLE", &Values::Calibration);
+    visit(calibratedFile, "STRING", &Values::CalibratedFile);
 }
 
 void take(const QString& text, QString& value) {
@@ -62,12 +64,21 @@ void logged(const char* routine, const std::function<void()>& step) {
     }
 }
 
+/// The size and the date of a file; empty if it isn't there.
+QString stateOf(const QString& path) {
+    if (path.isEmpty() || !files::exists(path)) return {};
+    return QString::number(files::size(path)) + ' ' +
+           files::modified(path).toUTC().toString(QStringLiteral("yyyy-MM-dd hh:mm:ss"));
+}
+
 void readFields(const QString& path, Values& into) {
     const QDomElement root = xml::load(path).documentElement();
     if (root.tagName() != rootName) throw Failure(path + " is no viewer settings file");
     forEachField([&](const char* name, const char*, auto member) {
         logged("clsRxViewSettings.Read", [&] {
             const QDomElement element = root.elementsByTagName(name).at(0).toElement();
+            if (element.isNull() && qstrcmp(name, calibratedFile) == 0)
+                return;  // written by an earlier version
             if (element.isNull()) throw Failure(path + " has no " + name);
             take(element.text(), into.*member);
         });
@@ -86,10 +97,19 @@ QString clsRxViewSettings::SettingsFileName() const {
     return central ? centralFolder() + name : beside;
 }
 
+bool clsRxViewSettings::isOutdated(const QString& path) const {
+    if (values.MeasureType != calibrated || m_shown.isEmpty()) return false;
+    if (!values.CalibratedFile.isEmpty()) return values.CalibratedFile != m_shown;
+    return files::modified(m_viewFile) > files::modified(path);
+}
+
 void clsRxViewSettings::Read() {
     logged("clsRxViewSettings.Read", [&] {
-        if (const QString path = SettingsFileName(); !path.isEmpty() && files::exists(path))
-            readFields(path, values);
+        m_shown = stateOf(m_viewFile);
+        const QString path = SettingsFileName();
+        if (path.isEmpty() || !files::exists(path)) return;
+        readFields(path, values);
+        if (isOutdated(path)) values.MeasureType = outdated;
     });
     m_stored = values;
 }
@@ -100,12 +120,16 @@ void clsRxViewSettings::Save() {
         if (path.isEmpty()) return;
         const bool exists = files::exists(path);
         if (exists && values == m_stored) return;
+        if (values.MeasureType == calibrated &&
+            (m_stored.MeasureType != calibrated || values.Calibration != m_stored.Calibration))
+            values.CalibratedFile = m_shown;
         Values merged = values;
         if (exists) {
             if (const QString root = rootOf(path); !root.isEmpty() && root != rootName)
                 throw Failure(path + " is no viewer settings file");
             logged("clsRxViewSettings.Read", [&] { readFields(path, merged); });
         }
+        if (merged.MeasureType == outdated) merged.MeasureType = byFile;
         QDomDocument document;
         const QDomNode root = document.appendChild(document.createElement(rootName));
         AddXmlFieldElement(document, root, "Version", formatVersion, "INTEGER");

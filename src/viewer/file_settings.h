@@ -8,6 +8,8 @@ class clsRxViewSettings {
 public:
     /// Values of MeasureType.
     static constexpr int byFile = 2, calibrated = 3;
+    /// The same as byFile, since the file that was calibrated has changed. It is never stored.
+    static constexpr int outdated = -1;
 
     struct Values {
         QString MeasureUnit{}, CustomUnitName = "meter";
@@ -16,6 +18,7 @@ public:
         /// Once calibrated: true millimetres for each millimetre that the file says or, where it says no
         /// size, for each of its units.
         double Calibration = 0.0001;
+        QString CalibratedFile{};  ///< its size and date; empty if it was calibrated by an earlier version
         bool operator==(const Values&) const = default;
     } values;
 
@@ -32,6 +35,9 @@ public:
     void Save();
 
 private:
+    [[nodiscard]] bool isOutdated(const QString& path) const;
+
     QString m_viewFile;
+    QString m_shown;  ///< size and date of the file when it was read
     Values m_stored;
 };

@@ -42,7 +42,8 @@ TEST_F(FileSettingsTest, AreSharedByFilesOfOneName) {
         elements += one.tagName() + ':' + one.attribute("Field_TYPE");
     EXPECT_EQ(elements.join(' '),
               "Version:INTEGER MeasureUnit:STRING CustomUnitName:STRING Rotation:LONG MeasurePrecision:LONG "
-              "MeasureType:LONG MeasureUseFileDPI:LONG MeasureResolution:DOUBLE Calibration:DOUBLE");
+              "MeasureType:LONG MeasureUseFileDPI:LONG MeasureResolution:DOUBLE Calibration:DOUBLE "
+              "CalibratedFile:STRING");
 }
 
 TEST_F(FileSettingsTest, NeverReplaceADocument) {
@@ -78,4 +79,44 @@ TEST_F(FileSettingsTest, OneWindowDoesNotUndoAnother) {
     turned.values.Rotation = 90;
     turned.Save();
     EXPECT_EQ(read("C:\\Docs\\Plan.pdf"), (Values{.Rotation = 90, .Calibration = 50}));
+}
+
+/// A new plot of a drawing may have another scale.
+TEST_F(FileSettingsTest, ACalibrationHoldsForTheFileThatWasCalibrated) {
+    const QString file = "C:\\Docs\\Plan.pdf", settings = "C:\\Docs\\PLAN.XML";
+    constexpr int calibrated = clsRxViewSettings::calibrated, outdated = clsRxViewSettings::outdated;
+    const auto calibrate = [&] {
+        Values values = read(file);
+        values.MeasureType = calibrated;
+        values.Calibration = 50;
+        save(file, values);
+    };
+    const auto setDate = [](const QString& path, int hours) {
+        QFile changed(files::native(path));
+        ASSERT_TRUE(changed.open(QFile::ReadWrite));
+        ASSERT_TRUE(changed.setFileTime(QDateTime::currentDateTime().addSecs(hours * 3600),
+                                        QFile::FileModificationTime));
+    };
+    files::write(file, "1:50");
+    calibrate();
+    EXPECT_EQ(read(file).MeasureType, calibrated);
+    setDate(file, -1);
+    EXPECT_EQ(read(file).MeasureType, outdated);
+    save(file, [&] {
+        Values turned = read(file);
+        turned.Rotation = 90;
+        return turned;
+    }());
+    EXPECT_EQ(read(file).MeasureType, outdated) << "though something else was stored";
+    calibrate();
+    EXPECT_EQ(read(file).MeasureType, calibrated) << "with the same figure";
+
+    // Earlier versions didn't keep what was calibrated.
+    const QByteArray content = files::read(settings);
+    const qsizetype from = content.indexOf("<CalibratedFile"), to = content.indexOf("</CalibratedFile>") + 17;
+    ASSERT_GT(from, 0);
+    files::write(settings, QByteArray(content).remove(from, to - from));
+    EXPECT_EQ(read(file).MeasureType, calibrated);
+    setDate(file, 1);
+    EXPECT_EQ(read(file).MeasureType, outdated);
 }
