@@ -6,6 +6,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/session/edit_session.h"
 #include "docfiles/session/session_data_set.h"
+#include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
@@ -61,13 +62,22 @@ InUseMark::~InUseMark() {
     if (!m_stored) quietly([&] { takeOff(GetDocKey(m_marked), m_marked.USE); });
 }
 
-DocRecord InUseMark::store(const std::function<void(DocRecord&)>& change) {
+DocRecord InUseMark::store(const std::function<void(DocRecord&)>& change,
+                           const std::function<void(const DocRecord&)>& together) {
     const DocRecord now = stored(changeDocument(m_marked, m_marked, {"FILEDESC"}));
     DocRecord wanted = now;
     change(wanted);
     // The files have been changed, so the row follows even if the lock was cleared meanwhile.
     if (now.USE == m_marked.USE) wanted.USE = "NO";
-    wanted = stored(changeDocument(now, wanted));
+    if (together) {
+        const BorrowedTable documents("NEWMAIN", now.DBSOURCE);
+        database::Transaction whole(*documents);
+        wanted = stored(changeDocument(now, wanted));
+        together(wanted);
+        whole.commit();
+    } else {
+        wanted = stored(changeDocument(now, wanted));
+    }
     m_stored = true;
     removeNote();
     return wanted;

@@ -15,9 +15,10 @@ public:
     InUseMark(const InUseMark&) = delete;
     InUseMark& operator=(const InUseMark&) = delete;
 
-    /// Frees the document and changes its row, as it is now, in one step. Gives the stored record, or is a
-    /// Failure.
-    DocRecord store(const std::function<void(DocRecord&)>& change);
+    /// Frees the document and changes its row, as it is now, in one step. More work for the same transaction
+    /// gets the changed record. Gives the stored one, or is a Failure.
+    DocRecord store(const std::function<void(DocRecord&)>& change,
+                    const std::function<void(const DocRecord&)>& together = {});
 
 private:
     DocRecord m_marked;

@@ -148,7 +148,7 @@ const QList<Row>& table() {
          .own = {&R::EditDoc},
          .trustee = &T::Edit,
          .registers = Scans,
-         .conditions = Free,
+         .conditions = Free | NotCopiedOut,
          .words = {{Kind::Register, "Only files from the scan database can be imported"}}},
         {.operation = O::ReplaceFile,
          .own = {&R::EditDoc},

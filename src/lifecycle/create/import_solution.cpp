@@ -83,7 +83,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
 
     InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
     const QString replacedMarkups = copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
-    const DocRecord replaced = mark.store([&](DocRecord& record) {
+    const auto change = [&](DocRecord& record) {
         takeFile(record, incoming);
         record.NOTES = importNotes(incoming);
         // A change comes in force when it is issued: that takes its predecessor out of force.
@@ -91,8 +91,10 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
         record.ISSUE = statusOnArrival(fnSafeTrim(incoming.ISSUE));
         if (isIssued(record)) record.ISSUE = statusInForce(record);
         takeIssuer(record, incoming);
+    };
+    const DocRecord replaced = mark.store(change, [](const DocRecord& stored) {
+        if (isIssued(stored)) (void)addIssueStep(stored);
     });
-    if (isIssued(replaced)) (void)addIssueStep(replaced);
     RefreshDesktopRow(replaced);
     if (!replacedMarkups.isEmpty()) ask::message(replacedMarkups, ask::Icon::Information);
     return {Next::Finished, replaced};
