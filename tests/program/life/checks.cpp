@@ -247,11 +247,14 @@ QStringList linksOf(const DocRecord& document, const State& state, const Sheets&
     const DocKey key = GetDocKey(document);
     const QString parts = isOf(document, u"ARCH") ? "ARCHDB" : "PARTSDB";
     QStringList links;
-    for (const State::Row& row : state.rowsOf("SECURITYTBL", {key.DWGNO, key.SHEETNO, "MAIN"}))
-        links +=
-            "the trustee " + row["PERSON"] + (values::boolean(row["EDIT"]) ? " who edits" : " who looks");
-    for (const State::Row& row : state.rowsOf("PARTSLISTBL", {key.DWGNO, key.SHEETNO, parts}))
-        links += "the part " + row["PARTNO"];
+    // These don't say of which register a number is, and a scan may share it.
+    if (!isOf(document, u"SCAN")) {
+        for (const State::Row& row : state.rowsOf("SECURITYTBL", {key.DWGNO, key.SHEETNO, "MAIN"}))
+            links +=
+                "the trustee " + row["PERSON"] + (values::boolean(row["EDIT"]) ? " who edits" : " who looks");
+        for (const State::Row& row : state.rowsOf("PARTSLISTBL", {key.DWGNO, key.SHEETNO, parts}))
+            links += "the part " + row["PARTNO"];
+    }
     for (const State::Row& row : state.rowsOf("REFERENCE", key))
         links += "the reference to " + sheets.of(row["REFDWGNO"], row["REFSHEETNO"]);
     for (const State::Row& row : state.rowsOf("FOLDERTBL", key))

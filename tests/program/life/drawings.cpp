@@ -69,6 +69,7 @@ Outcome endEdit(Step& step) {
     const auto session = ReadSessionRecord();
     const DocRecord* document = session ? step.before.find(session->document) : nullptr;
     if (!session) return Outcome::NotOffered;
+    step.goesInParts = true;  // the document and the working set lie in different places
     CheckIn wanted;
     if (document) {
         step.isAbout(*document);

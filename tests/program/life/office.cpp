@@ -41,8 +41,8 @@ void execute(const QString& statement, const database::Values& values = {}) {
 void setUpRegisters() {
     files::writeLines(glb_strCentralPath + "\\REGS\\LISTED.RSF",
                       {"P1", "P2", "P3", "P4", "C1", "C2", "C3", "..Approved Section..", "C1"});
-    for (const char* name : {"LETTERS", "NUMBERS", "PADDED"})
-        files::writeLines(glb_strCentralPath + "\\REGS\\" + name + ".RSF", {"..Approved Section..", "C1"});
+    // Approved drawings of this one go on with numbers; in the other two nothing is approved.
+    files::writeLines(glb_strCentralPath + "\\REGS\\LETTERS.RSF", {"..Approved Section..", "1"});
 }
 
 }  // namespace
