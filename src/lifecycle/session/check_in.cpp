@@ -178,7 +178,8 @@ bool abandon(const EditSession& session, const CheckIn& entered) {
     const bool othersWork = session.edits && !now.isEmpty() && now != session.working &&
                             !values::same(fnSafeTrim(glb_strUserName), session.user);
     if (othersWork) return rescueSession(session, "Only " + session.user + " can give this work up.");
-    discardSession(session);
+    // The document is free already: what fails now is told, and stops nothing.
+    attempt("CheckInDoc:", [&] { discardSession(session); });
     return true;
 }
 
