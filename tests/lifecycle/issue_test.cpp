@@ -210,6 +210,8 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     EXPECT_EQ((QStringList{stored("BR-100-B").ISSUE, next.ISSUE, next.TMPOS, next.USE, next.FILEDESC}),
               (QStringList{"ISSUED_", "RELEASED_FOR_CHANGE", "BR-100-B", "NO", base}));
     EXPECT_EQ(next.ONLINE + next.APPROVED, "ONLINENot Approved") << "the old one was approved, and is away";
+    EXPECT_FALSE(Releasedb(release)) << "a colleague had the question open, too";
+    EXPECT_TRUE(person.messages.last().text.endsWith("has been changed by somebody else meanwhile"));
     EXPECT_EQ(files::set(base).size(), 1);
     EXPECT_EQ(relations("BR-100-C", "MAIN"), (QList<int>{2, 0, 0, 1, 0, 1, 2}));
     EXPECT_EQ(historyOf(GetDocKey(next)).last().reason, "WIDER DECK");

@@ -114,6 +114,16 @@ void withhold(ImportStatus& status, const DocRecord& named, const DocRecord& lat
                Operation::Supersede, latest);
 }
 
+/// The sender may have issued what is still a draft here.
+void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
+    if (statusOf(incoming) == Status::Issued && isUnderChange(named) &&
+        status.solutions.contains(solutions::replace))
+        status.status +=
+            "\r\nIts sender has issued it. Replace gives yours the new file; issue yours then, to bring it "
+            "in "
+            "force";
+}
+
 void takeOver(DocRecord& incoming, const DocRecord& archived) {
     using D = DocRecord;
     for (QString D::*member : {&D::CUSTOMER, &D::DRGTYPE, &D::VMUSER1, &D::VMUSER2, &D::VMUSER3, &D::VMUSER4,
@@ -167,6 +177,7 @@ ImportStatus check(DocRecord& incoming) {
                                                             ? describedForUser(*related)
                                                             : result.description);
         withhold(result, *existing, related ? *related : *existing, later);
+        tellWhatReplacingLeaves(result, *existing, incoming);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
         withhold(result, *related, *related, later);

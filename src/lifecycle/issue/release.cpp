@@ -30,7 +30,6 @@ namespace {
 const QString heading = QStringLiteral("An error was encountered ");
 
 std::optional<ask::Message> objectionTo(const Release& release) {
-    const QString sheet = fnSafeTrim(release.document.SHEETNO);
     if (const QString against = ::objectionTo(Operation::Release, release.document); !against.isEmpty())
         return ask::Message{against, Icon::Exclamation};
     if (release.reason.trimmed().isEmpty())
@@ -38,9 +37,6 @@ std::optional<ask::Message> objectionTo(const Release& release) {
     if (release.number.isEmpty())
         return ask::Message{"An update of the Database failed due to an invalid Document Number",
                             Icon::Critical};
-    if (const QString why = objectionToNumber(release.number, sheet, GetDocKey(release.document));
-        !why.isEmpty())
-        return ask::Message{why, Icon::Critical};
     return {};
 }
 
@@ -118,6 +114,12 @@ bool release(const Release& wanted, const std::function<void(const QString&)>& p
     }
     DocRecord old = require(changeDocument(wanted.document, wanted.document,
                                            {"ISSUE", "REV", "REVDESCRIPTION", "ONLINE", "USE"}));
+    // Whoever comes second is told that, rather than that the next number is taken.
+    if (const QString why = objectionToNumber(wanted.number, fnSafeTrim(old.SHEETNO), GetDocKey(old));
+        !why.isEmpty()) {
+        ask::message(why, Icon::Critical);
+        return false;
+    }
     progress("Setting new file Name ..");
     auto next = successorOf(old, wanted);
     if (!next) return false;

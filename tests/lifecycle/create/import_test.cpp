@@ -263,6 +263,12 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(found.solutions, offered) << number.toStdString();
     }
 
+    for (const char* status : {"ISSUED", "READY_FOR_REISSUE"}) {
+        DocRecord draftOfOurs = incoming("BR-200-B", status);
+        EXPECT_EQ(subCheckImportStatus(draftOfOurs)->status.contains("issue yours then"),
+                  status == std::string_view("ISSUED"));
+    }
+
     BorrowedTable("NEWMAIN")->execute("DELETE FROM [NEWMAIN] WHERE [DWGNO] = 'BR-100-B'");
     DocRecord afterArchived = incoming("BR-100-C");
     EXPECT_EQ(subCheckImportStatus(afterArchived)->status, "Ok");
