@@ -244,6 +244,27 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
     }
 }
 
+/// A circle by its number or by its name, and a letter.
+TEST(Dxf, DrawsSignsBetweenDashes) {
+    const QList<QByteArray> tables = {
+        "LTYPE|2 FENCE|49 10|74 0|49 -10|74 4|75 133|340 B2|46 10|44 -10|49 -10|74 0",
+        "LTYPE|2 NAMED|49 10|74 0|49 -10|74 2|75 0|340 B2|46 10|44 -10|9 CIRC1|49 -10|74 0",
+        "LTYPE|2 LETTER|49 10|74 0|49 -20|74 2|340 B1|46 10|44 -15|45 -5|9 H", "STYLE|5 B1|2 Standard|3 txt",
+        "STYLE|5 B2|2 |70 1|3 ltypeshp.shx"};
+    for (const QByteArray type : {"FENCE", "NAMED"}) {
+        const QImage image = framed(
+            {{"LINE|6 " + type + "|10 0|20 50|11 100|21 50", "LINE|6 " + type + "|10 80|20 0|11 80|21 30"},
+             tables});
+        for (const QPointF inked : {QPointF(5, 50), {20, 60}, {20, 40}, {50, 60}, {70, 20}, {90, 20}})
+            EXPECT_EQ(inkIn(image, inked), "black") << inked.x();
+        EXPECT_EQ(inkIn(image, {20, 50}, 4), "-");
+    }
+    const QImage letters = framed({{"LINE|6 LETTER|10 0|20 50|11 100|21 50"}, tables});
+    EXPECT_EQ(inkIn(letters, {19, 50}), "black");
+    EXPECT_EQ(inkIn(letters, {12.5, 50}), "-");
+    EXPECT_EQ(inkIn(letters, {27.5, 50}), "-");
+}
+
 /// However the file tells how large they are and how they are turned.
 TEST(Dxf, DrawsHatchesThatAreOnlyNamed) {
     const std::pair<const char*, const char*> ways[] = {
@@ -517,7 +538,7 @@ TEST(Dxf, SaysWhatItLeavesOut) {
         return text(
             {QList<QByteArray>{frame} + entities +
                  QList<QByteArray>{"LINE|62 1|10 10|20 50|11 90|21 50", "POINT"},
-             {"LTYPE|2 GAS|49 5|74 0|49 -2|74 2|9 GAS|49 -2|74 0", "LAYER|2 OFF|62 -1", "LAYER|2 GAS|6 GAS"},
+             {"LTYPE|2 GAS|49 5|74 0|49 -2|74 4|75 7|49 -2|74 0", "LAYER|2 OFF|62 -1", "LAYER|2 GAS|6 GAS"},
              {"BLOCK|2 PUMP", "3DSOLID", "ENDBLK", "BLOCK|2 SITE|70 4", "ENDBLK"}});
     };
     const QByteArray whole = with({"CIRCLE|10 50|20 50|40 7"});

@@ -131,6 +131,8 @@ Artist::Ink Artist::ink(quint32 number) const {
     ink.width = qBound(1.0, weight / 100.0 * m_window.millimetre, widest);
     if (style.dashes > 0 && !m_shared.dashes[std::size_t(style.dashes)].empty())
         ink.dashes = &m_shared.dashes[std::size_t(style.dashes)];
+    if (const auto signs = m_shared.signs.find(style.dashes); ink.dashes && signs != m_shared.signs.end())
+        ink.signs = &signs->second;
     ink.dashScale = double(style.dashScale) * (m_window.dashes > 0 ? m_window.dashes : m_scale);
     if (const std::vector<int>* hidden = m_window.hiddenLayers)
         ink.hidden = std::find(hidden->begin(), hidden->end(), style.layer) != hidden->end();
@@ -158,7 +160,8 @@ void Artist::drawShape(const Shape& shape, const QPointF* points, const Ink& ink
         case Kind::Pattern:
             return drawPattern(shape, points, ink);
         case Kind::Text:
-            return drawText(m_shared.letterings[shape.count], points, ink);
+            return drawText(m_shared.letterings[shape.count], at(points[0]), at(points[1]) - at(points[0]),
+                            at(points[2]) - at(points[0]), ink);
         case Kind::Dot: {
             const QPointF middle = at(points[0]), half(qMax(1.0, ink.width / 2), 0);
             return m_canvas.line(middle - half, middle + half, 2 * half.x(), ink.colour);
@@ -191,7 +194,10 @@ void Artist::stroke(QPointF from, QPointF to, const Ink& ink, double passed) {
     const QPointF start = from;
     // Smaller patterns look like an unbroken line, and so do those that one round dot of the pen covers.
     constexpr double finest = 3;
-    if (!(whole > qMax(finest, ink.width)) || !m_canvas.clipped(from, to, ink.width + 1))
+    double reach = 0;  // of signs that may be seen beside their place
+    if (ink.signs)
+        for (const Sign& sign : *ink.signs) reach = qMax(reach, sign.reach * ink.dashScale);
+    if (!(whole > qMax(finest, ink.width)) || !m_canvas.clipped(from, to, ink.width + 1 + reach))
         return drawWhole(from, to, ink);
     const double size = length(to - from);
     if (!(size > 0)) return drawWhole(from, to, ink);
@@ -199,14 +205,35 @@ void Artist::stroke(QPointF from, QPointF to, const Ink& ink, double passed) {
     double at = -std::fmod(passed + length(from - start), whole);
     if (at > 0) at -= whole;  // the pattern counts from a place further along
     while (at < size)
-        for (const float dash : *ink.dashes) {
+        for (std::size_t n = 0; n < ink.dashes->size(); ++n) {
+            const float dash = (*ink.dashes)[n];
             const double next = at + std::abs(double(dash)) * ink.dashScale;
+            if (ink.signs && next >= 0 && next < size) drawSigns(n, from + unit * next, unit, ink);
             if (dash >= 0 && next >= 0 && at < size) {
                 const double begin = qMax(0.0, at), end = qMin(size, qMax(next, at + ink.width));
                 m_canvas.line(from + unit * begin, from + unit * end, ink.width, ink.colour);
             }
             at = next;
         }
+}
+
+void Artist::drawSigns(std::size_t dash, QPointF end, QPointF along, const Ink& ink) {
+    // Pictures count downwards.
+    const auto placed = [&](QPointF unit, QPointF p) {
+        return (unit * p.x() + QPointF(unit.y(), -unit.x()) * p.y()) * ink.dashScale;
+    };
+    for (const Sign& sign : *ink.signs) {
+        if (sign.dash != dash) continue;
+        const QPointF right = m_window.place.along({1, 0}),
+                      unit = sign.upright ? right / length(right) : along;
+        const QPointF start = end + placed(along, sign.at);
+        if (sign.text) {
+            drawText(*sign.text, start, placed(unit, sign.points[0]), placed(unit, sign.points[1]), ink);
+            continue;
+        }
+        for (std::size_t n = 0; n + 1 < sign.points.size(); ++n)
+            drawWhole(start + placed(unit, sign.points[n]), start + placed(unit, sign.points[n + 1]), ink);
+    }
 }
 
 void Artist::drawLines(const Shape& shape, const QPointF* points, const Ink& ink) {
@@ -292,8 +319,7 @@ void Artist::drawOutlines(const QString& text, const QFont& font, const QTransfo
     fillPoints(ink.colour, Qt::WindingFill);
 }
 
-void Artist::drawText(const Lettering& lettering, const QPointF* points, const Ink& ink) {
-    const QPointF start = at(points[0]), along = at(points[1]) - start, up = at(points[2]) - start;
+void Artist::drawText(const Lettering& lettering, QPointF start, QPointF along, QPointF up, const Ink& ink) {
     const double width = double(lettering.width);
     constexpr double readable = 2.2;
     if (length(up) < readable || length(along) < readable / 4) {

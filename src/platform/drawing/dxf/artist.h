@@ -30,6 +30,7 @@ private:
         QColor filling;  ///< areas stay as pale as they are: words are read on them
         double width = 1;
         const std::vector<float>* dashes = nullptr;  ///< none for an unbroken line
+        const std::vector<Sign>* signs = nullptr;    ///< between the dashes
         double dashScale = 1;                        ///< from their measure to dots
         bool hidden = false;
     };
@@ -45,11 +46,13 @@ private:
     void cutToSeen();
     void fillPoints(const QColor& colour, Qt::FillRule rule);
     void drawOutlines(const QString& text, const QFont& font, const QTransform& place, const Ink& ink);
-    void drawText(const Lettering& lettering, const QPointF* points, const Ink& ink);
+    void drawText(const Lettering& lettering, QPointF start, QPointF along, QPointF up, const Ink& ink);
     void drawPattern(const Shape& shape, const QPointF* points, const Ink& ink);
 
     /// A piece of a line; its pattern begins so many dots before it.
     void stroke(QPointF from, QPointF to, const Ink& ink, double passed);
+    /// What stands behind a dash, in a line of this direction.
+    void drawSigns(std::size_t dash, QPointF end, QPointF along, const Ink& ink);
     void drawWhole(QPointF from, QPointF to, const Ink& ink);
 
     const Shared& m_shared;

@@ -4,6 +4,7 @@
 #include <QFont>
 #include <QHash>
 #include <QString>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -96,6 +97,18 @@ struct Lettering {
     bool underlined = false, overlined = false, struck = false;
 };
 
+/// What a line type repeats between its dashes: a text or a few lines. Lengths are those of the dashes, along
+/// the line and to its left.
+struct Sign {
+    std::size_t dash = 0;  ///< behind which it stands
+    QPointF at;            ///< from there
+    bool upright = false;  ///< it doesn't turn with the line
+    std::vector<QPointF> points =
+        {};  ///< of its lines; or how long a capital of the text is along and upwards
+    std::optional<Lettering> text = {};
+    double reach = 0;  ///< how far it gets from the line
+};
+
 /// A list in which each value stands once.
 class Styles {
 public:
@@ -116,9 +129,10 @@ private:
 struct Shared {
     Styles styles;
     std::vector<Layer> layers;
-    std::vector<std::vector<float>> dashes{{}};  ///< lengths drawn (0: a dot) and, below 0, left out
-    std::vector<int> dashesWithSigns;            ///< with letters or figures between them, in order
-    bool dashesOnPaper = false;  ///< seen through a viewport, they are as long as if drawn on the paper
+    std::vector<std::vector<float>> dashes{{}};        ///< lengths drawn (0: a dot) and, below 0, left out
+    std::unordered_map<int, std::vector<Sign>> signs;  ///< by their dashes
+    std::vector<int> dashesWithSigns;  ///< with others between them that can't be drawn, in order
+    bool dashesOnPaper = false;        ///< seen through a viewport, they are as long as if drawn on the paper
     std::vector<Face> faces;
     std::vector<Lettering> letterings;
     std::vector<Content> dimensions;

@@ -220,6 +220,7 @@ void Reading::assemble() {
     for (auto order = m_orders.cbegin(); order != m_orders.cend(); ++order)
         putInOrder(m_blocks[std::size_t(order.key())], *order);
 
+    m_tables.settleSigns();
     Assembly assembly(m_drawing->shared, m_blocks, m_drawing->looks, m_stop);
     const auto contentOf = [&](int block) -> const Content& { return m_blocks[std::size_t(block)].content; };
     Sheet& model = m_drawing->model = assembly.sheet(contentOf(m_model));

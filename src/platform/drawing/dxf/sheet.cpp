@@ -154,7 +154,7 @@ void Assembly::addShape(const Content& content, const Shape& shape, const Affine
 }
 
 void Assembly::addClipped(const Shape& shape, std::span<const QPointF> points, std::size_t clip) {
-    const Box box = boxOf(shape, points.data(), m_shared);
+    Box box = boxOf(shape, points.data(), m_shared);
     if (box.empty()) return;
     for (; clip < m_clips.size(); ++clip) {
         count(m_clips[clip].corners() / cornersOfWork);
@@ -163,9 +163,23 @@ void Assembly::addClipped(const Shape& shape, std::span<const QPointF> points, s
         if (side == Clip::Side::Both) return cutBy(clip, shape, points);
     }
     if (shape.kind != Kind::Ray) m_extent.add(box);
+    if (const double reach = reachOfSigns(shape); reach > 0) {
+        box.add(QPointF(box.left - reach, box.top - reach));
+        box.add(QPointF(box.right + reach, box.bottom + reach));
+    }
     m_boxes.push_back(box);
     m_sheet.shapes.push_back({quint32(m_sheet.points.size()), shape.count, shape.style, shape.kind});
     m_sheet.points.insert(m_sheet.points.end(), points.begin(), points.end());
+}
+
+double Assembly::reachOfSigns(const Shape& shape) const {
+    if (m_shared.signs.empty() || (shape.kind != Kind::Line && shape.kind != Kind::Arc)) return 0;
+    const Style& style = m_looks[shape.style];
+    const auto signs = m_shared.signs.find(style.dashes);
+    double reach = 0;
+    if (signs != m_shared.signs.end())
+        for (const Sign& sign : signs->second) reach = qMax(reach, sign.reach * double(style.dashScale));
+    return reach < farthest ? reach : 0;
 }
 
 void Assembly::cutBy(std::size_t number, const Shape& shape, std::span<const QPointF> points) {

@@ -75,6 +75,8 @@ private:
     void addShape(const Content& content, const Shape& shape, const Affine& place, quint32 look);
     /// Adds what is left of a shape that is in its place, within the clips from one on.
     void addClipped(const Shape& shape, std::span<const QPointF> points, std::size_t clip);
+    /// How far the signs of a line type may get from the line.
+    [[nodiscard]] double reachOfSigns(const Shape& shape) const;
     void cutBy(std::size_t clip, const Shape& shape, std::span<const QPointF> points);
     void lengthenRays();
     /// How something looks within a block that looks like this itself.

@@ -9,7 +9,7 @@ namespace drawing::dxf {
 namespace {
 
 /// What it consists of, around its middle, in heights of a capital.
-struct Sign {
+struct Symbol {
     char16_t letter;
     std::vector<std::vector<QPointF>> lines;
     std::vector<double> circles = {};
@@ -19,8 +19,8 @@ struct Sign {
 
 constexpr double domeRadius = 0.7;
 
-const std::vector<Sign>& signs() {
-    static const std::vector<Sign> all = {
+const std::vector<Symbol>& signs() {
+    static const std::vector<Symbol> all = {
         {'a', {{{.6, .4}, {-.6, -.5}, {.6, -.5}}}},                                    // angularity
         {'b', {{{-.6, -.5}, {.6, -.5}}, {{0, -.5}, {0, .6}}}},                         // perpendicularity
         {'c', {{{-.7, -.4}, {.3, -.4}, {.7, .4}, {-.3, .4}, {-.7, -.4}}}},             // flatness
@@ -63,15 +63,15 @@ const std::vector<Sign>& signs() {
     return all;
 }
 
-const Sign* signOf(QChar letter) {
-    const auto found = std::ranges::find(signs(), letter.unicode(), &Sign::letter);
+const Symbol* signOf(QChar letter) {
+    const auto found = std::ranges::find(signs(), letter.unicode(), &Symbol::letter);
     return found != signs().end() ? &*found : nullptr;
 }
 
 }  // namespace
 
 double signWidth(QChar letter) {
-    const Sign* sign = signOf(letter);
+    const Symbol* sign = signOf(letter);
     if (!sign) return 0;
     double half = sign->dome ? domeRadius : 0;
     for (const std::vector<QPointF>& line : sign->lines)
@@ -82,7 +82,7 @@ double signWidth(QChar letter) {
 }
 
 void drawSign(QChar letter, Pen& pen, QPointF middle, QPointF along, QPointF up) {
-    const Sign* sign = signOf(letter);
+    const Symbol* sign = signOf(letter);
     if (!sign) return;
     const Style own = pen.style();
     // As thin as letters are, whatever the lines beside them look like.

@@ -104,24 +104,6 @@ void Tables::readLayer(const Records& record) {
     m_listedLayers.push_back(number);
 }
 
-void Tables::readLineType(const Records& record) {
-    const int number = dashes(record.text(2));
-    if (number >= 0) m_listedDashes.push_back(number);
-    if (number <= 0) return;
-    constexpr std::size_t most = 64;
-    std::vector<float> lengths;
-    for (const Records::Value& value : record.values())
-        if (value.code == 49 && lengths.size() < most)
-            lengths.push_back(float(record.real(value) * (m_lineScale > 0 ? m_lineScale : 1)));
-    m_shared.dashes[std::size_t(number)] = lengths;
-    constexpr int kindOfSign = 74;
-    std::vector<int>& signs = m_shared.dashesWithSigns;
-    if (std::ranges::any_of(record.values(), [&](const Records::Value& value) {
-            return value.code == kindOfSign && record.whole(value) != 0;
-        }))
-        signs.insert(std::ranges::lower_bound(signs, number), number);
-}
-
 void Tables::readTextStyle(const Records& record) {
     QString family = decoded(record.text(3));
     int look = 0;
@@ -132,6 +114,7 @@ void Tables::readTextStyle(const Records& record) {
     const double width = record.real(41, 1);
     const QByteArray name = key(record.text(2));
     m_names.insert(key(record.text(5)), std::string(record.text(2)));
+    m_faceFiles.insert(key(record.text(5)), key(record.text(3)));
     m_textStyles.insert(name, {face(family, look & 0x2000000, look & 0x1000000), width > 0 ? width : 1,
                                record.real(50), record.real(40)});
 }

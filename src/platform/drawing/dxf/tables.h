@@ -32,6 +32,8 @@ public:
     void readTextStyle(const Records& record);
     void readDimensionStyle(const Records& record);
     void readBlock(const Records& record);
+    /// Finds the signs of the line types, once all text styles are known.
+    void settleSigns();
 
     [[nodiscard]] int layer(std::string_view name);
     [[nodiscard]] int dashes(std::string_view name);
@@ -69,6 +71,18 @@ public:
     [[nodiscard]] static quint32 colour(int number, std::optional<int> exact);
 
 private:
+    /// A sign in a line type, as it was read.
+    struct RawSign {
+        int dashes = 0;
+        std::size_t dash = 0;
+        int kind = 0, number = 0;
+        QByteArray style;
+        QString text;
+        QPointF at;
+        double size = 0, turn = 0;
+    };
+    [[nodiscard]] std::optional<Sign> signOf(const RawSign& raw);
+
     Shared& m_shared;
     QHash<QByteArray, int> m_layers, m_dashes, m_faces;
     QHash<QByteArray, TextStyle> m_textStyles;
@@ -76,8 +90,10 @@ private:
     /// What styles start from, and what is used without a style.
     DimensionStyle m_formatsDimensions, m_dimensions;
     bool m_olderDimensions = false;
-    QByteArray m_currentDimensions;          ///< the style that the header repeats
-    QHash<QByteArray, std::string> m_names;  ///< of text styles and blocks, by their handles
+    QByteArray m_currentDimensions;             ///< the style that the header repeats
+    QHash<QByteArray, std::string> m_names;     ///< of text styles and blocks, by their handles
+    QHash<QByteArray, QByteArray> m_faceFiles;  ///< of text styles, by their handles
+    std::vector<RawSign> m_signs;
     std::vector<int> m_listedLayers, m_listedDashes;
     QByteArray m_lastLayer;
     int m_lastLayerNumber = 0;
