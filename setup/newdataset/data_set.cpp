@@ -1,5 +1,7 @@
 #include "newdataset/data_set.h"
 
+#include <algorithm>
+
 #include "docfiles/backups.h"
 #include "foundation/db_access.h"
 #include "foundation/passwords.h"
@@ -92,39 +94,64 @@ QStringList Databases::aliases() {
 }
 
 void Databases::create() {
+    for (const QString& alias : aliases())
+        if (logical(alias) != LogicalDb::Desktop && has(alias))
+            throw Failure("There is a data set already in " +
+                          (m_set.onServer() ? "that server's database" : m_set.dataPath));
+    complete();
+}
+
+void Databases::complete() {
     for (const QString& alias : aliases()) {
-        const LogicalDb which = logical(alias);
-        const QString path = pathOf(m_set, which);
-        if (which == LogicalDb::Desktop && files::exists(path)) {
-            createTables(alias);
-            continue;
-        }
-        // The programs look for the main database's file in the server kind too.
-        if (!m_set.onServer() || which == LogicalDb::Desktop ||
-            (which == LogicalDb::Main && !files::exists(path)))
-            database::createFile(
-                path, which == LogicalDb::Desktop ? database::Use::ThisMachine : database::Use::Shared);
-        createTables(alias);
+        createMissingFile(alias);
         database::Transaction whole(connection(alias));
+        const QStringList added = createTables(alias);
         for (const rows::Table& table : rows::readAll("start"))
-            if (logical(table.database) == which) insert(alias, table);
+            if (logical(table.database) == logical(alias) && added.contains(table.name, Qt::CaseInsensitive))
+                insert(alias, table);
         whole.commit();
     }
 }
 
-void Databases::createTables(const QString& alias) {
-    database::Connection& made = connection(alias);
-    // Only the user's own database may have some already: an earlier version made it for another data set.
-    const QStringList present =
-        logical(alias) == LogicalDb::Desktop ? made.catalogue().tables() : QStringList();
-    database::Transaction whole(made);
+bool Databases::has(const QString& alias) {
+    if (!m_set.onServer()) return files::exists(pathOf(m_set, logical(alias)));
+    const QStringList present = connection(alias).catalogue().tables();
+    return std::ranges::any_of(schema::tables(), [&](const schema::Table& table) {
+        return table.databases.contains(alias) &&
+               present.contains(tableName(alias, table.name), Qt::CaseInsensitive);
+    });
+}
+
+void Databases::createMissingFile(const QString& alias) const {
+    const LogicalDb which = logical(alias);
+    // The programs look for the main database's file in the server kind too.
+    if (m_set.onServer() && which != LogicalDb::Desktop && which != LogicalDb::Main) return;
+    if (const QString path = pathOf(m_set, which); !files::exists(path))
+        database::createFile(
+            path, which == LogicalDb::Desktop ? database::Use::ThisMachine : database::Use::Shared);
+}
+
+QStringList Databases::createTables(const QString& alias) {
+    database::Transaction whole(connection(alias));
+    database::Catalogue catalogue = connection(alias).catalogue();
+    const QStringList present = catalogue.tables();
+    QStringList added;
     for (const schema::Table& described : schema::tables()) {
-        if (!described.databases.contains(alias) || present.contains(described.name)) continue;
+        if (!described.databases.contains(alias)) continue;
         const QString name = tableName(alias, described.name);
-        made.catalogue().createTable(name, described.columns);
-        for (const QStringList& columns : described.indexes) made.catalogue().addIndex(name, columns);
+        if (present.contains(name, Qt::CaseInsensitive)) {
+            QStringList columns;
+            for (const database::Column& column : catalogue.columns(name)) columns.append(column.name);
+            for (const database::Column& column : described.columns)
+                if (!columns.contains(column.name, Qt::CaseInsensitive)) catalogue.addColumn(name, column);
+        } else {
+            catalogue.createTable(name, described.columns);
+            added.append(described.name);
+        }
+        for (const QStringList& columns : described.indexes) catalogue.addIndex(name, columns);
     }
     whole.commit();
+    return added;
 }
 
 void Databases::insert(const QString& alias, const QString& name, const QStringList& columns,
@@ -224,7 +251,11 @@ void addManager(Databases& databases, const QString& password) {
 }
 
 void markVersion(Databases& databases) {
+    if (isCurrent(databases)) return;
+    database::Transaction whole(databases.connection("CRVDB"));
+    databases.connection("CRVDB").execute("DELETE FROM [DATASETVERSION]");
     databases.insert("CRVDB", "DATASETVERSION", {"VERSION"}, {schema::version()});
+    whole.commit();
 }
 
 bool isCurrent(Databases& databases) {

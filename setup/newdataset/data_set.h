@@ -24,8 +24,12 @@ public:
     /// Makes every database with its tables and what they start with. The user's own may be there already: it
     /// serves all data sets of the workstation.
     void create();
-    /// The tables of one database alone, empty.
-    void createTables(const QString& alias);
+    /// Adds what a later version has more: databases, tables with what they start with, columns and indexes.
+    /// What is there stays as it is, known or not.
+    void complete();
+    /// The tables, columns and indexes of one database alone, as far as they are missing. Gives the names of
+    /// the tables that it has made, which are empty.
+    QStringList createTables(const QString& alias);
     /// Of the databases that the schema gives tables.
     [[nodiscard]] static QStringList aliases();
 
@@ -41,6 +45,8 @@ public:
 
 private:
     [[nodiscard]] QString tableName(const QString& alias, const QString& name) const;
+    [[nodiscard]] bool has(const QString& alias);
+    void createMissingFile(const QString& alias) const;
     [[nodiscard]] QVariant typed(const database::Column& column, QString value) const;
 
     DataSet m_set;
@@ -53,7 +59,7 @@ void createFolders(const DataSet& set);
 void findApplications(Databases& databases);
 /// The user who may do everything.
 void addManager(Databases& databases, const QString& password);
-/// The last step of making a data set, and whether one was made whole with the present schema.
+/// The last step of making or completing a data set, and whether it has all of the present schema.
 void markVersion(Databases& databases);
 [[nodiscard]] bool isCurrent(Databases& databases);
 /// Adds the data set to those that the log-on offers.

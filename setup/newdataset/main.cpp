@@ -47,6 +47,19 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     offerDataSet(databases, set);
 }
 
+/// What an earlier version made gets what this one has more.
+void join(const DataSet& set) {
+    Databases databases(set);
+    requireDataSet(databases, set);
+    createFolders(set);
+    const bool first = !files::exists(set.localPath + '\\' + databaseFileName(LogicalDb::Desktop));
+    databases.complete();
+    if (first) findApplications(databases);
+    writeCentralFiles(set);
+    markVersion(databases);
+    joinDataSet(databases, set);
+}
+
 /// Remote working goes by the files' times, so what both data sets have must be the very same file.
 void takeOverFiles(const QString& from, const QString& to) {
     for (const QString& name : files::list(to))
@@ -71,12 +84,12 @@ void run(const QCommandLineParser& options) {
         set.temp = own.temp;
     }
     if (!present.isEmpty()) set.localPath = present;
-    const bool join = options.isSet("join");
-    if (join)
-        joinDataSet(set);
+    const bool joins = options.isSet("join");
+    if (joins)
+        join(set);
     else
         make(set, sample ? QStringLiteral("sample") : askPassword("Password for the user MANAGER: "), sample);
-    if (sample && !join && server.isEmpty()) {
+    if (sample && !joins && server.isEmpty()) {
         // Where the office can't be reached, the workstation falls back to a small data set of its own.
         // It is also the portable one for remote working.
         DataSet own = DataSet::in(set.localPath + "\\Own", name + ", local");
@@ -87,7 +100,7 @@ void run(const QCommandLineParser& options) {
     }
     if (present.isEmpty()) chooseDataSet(set);
     std::printf("%s\n", qUtf8Printable(
-                            (join ? "This workstation works with the data set \"" : "Made the data set \"") +
+                            (joins ? "This workstation works with the data set \"" : "Made the data set \"") +
                             set.name + "\" in " + set.centralPath));
 }
 

@@ -1,6 +1,5 @@
 #include "newdataset/workstation.h"
 
-#include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
@@ -17,20 +16,22 @@ void writeFirstLayout(const DataSet& set) {
     write("Vm2kView.cfg", {"Vellumark - Viewer Settings", "0", "0", "60000", "45000", "False"});
 }
 
-void joinDataSet(const DataSet& set) {
-    Databases databases(set);
-    if (!files::folderExists(set.dataPath) || !isCurrent(databases))
-        throw Failure("There is no data set of this version in " + set.centralPath +
+void requireDataSet(Databases& databases, const DataSet& set) {
+    const auto there = [&] {
+        if (!files::exists(set.dataPath + '\\' + databaseFileName(LogicalDb::Main))) return false;
+        database::Connection& main = databases.connection("CRVDB");
+        const QStringList tables = main.catalogue().tables();
+        for (const char* table : {"NAMESTBL", "NEWMAIN", "PROJECTBL"})
+            if (!tables.contains(table, Qt::CaseInsensitive)) return false;
+        // Its manager comes last: without one it was never made whole.
+        return main.value("SELECT count(*) FROM [NAMESTBL]").toInt() > 0;
+    };
+    if (!there())
+        throw Failure("There is no data set in " + set.centralPath +
                       (set.onServer() ? " and on that server" : "; one on a server needs --server"));
-    createFolders(set);
-    const QString own = set.localPath + '\\' + databaseFileName(LogicalDb::Desktop);
-    if (!files::exists(own)) {
-        database::createFile(own, database::Use::ThisMachine);
-        databases.createTables("DESKTOP");
-        for (const rows::Table& table : rows::readAll("start"))
-            if (table.database == "DESKTOP") databases.insert("DESKTOP", table);
-        findApplications(databases);
-    }
+}
+
+void joinDataSet(Databases& databases, const DataSet& set) {
     writeFirstLayout(set);
     const QVariant offered = databases.connection("DESKTOP").value(
         "SELECT count(*) FROM [DATASET2K] WHERE [NAME] = ? AND [DATAPATH] = ?", {set.name, set.dataPath});

@@ -4,6 +4,7 @@
 
 /// A first layout in which lists and drawings can be read on a small screen. A workstation's own stays.
 void writeFirstLayout(const DataSet& set);
-/// Gives this workstation what it needs of its own to work with a data set that is there already, and offers
-/// the data set at its log-on.
-void joinDataSet(const DataSet& set);
+/// A Failure when no data set lies there, of whatever version.
+void requireDataSet(Databases& databases, const DataSet& set);
+/// Offers a data set that is there at this workstation's log-on.
+void joinDataSet(Databases& databases, const DataSet& set);

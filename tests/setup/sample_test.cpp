@@ -40,6 +40,23 @@ bool canBeSeen(const QString& file) {
     return picture != empty;
 }
 
+/// What a database has: its tables with their columns, and its indexes.
+QStringList structure(database::Connection& connection) {
+    QStringList all;
+    for (const QString& table : connection.catalogue().tables())
+        for (const auto& column : connection.catalogue().columns(table))
+            all.append(
+                QString("%1.%2 %3 %4").arg(table, column.name).arg(int(column.type)).arg(column.width));
+    auto indexes = connection.read(
+        connection.kind() == database::Kind::File
+            ? "SELECT [name] FROM [sqlite_master] WHERE [type] = 'index'"
+            : "SELECT DISTINCT [INDEX_NAME] FROM [information_schema].[STATISTICS] WHERE [TABLE_SCHEMA] = "
+              "DATABASE()");
+    while (indexes.next()) all.append("index " + indexes.text(0));
+    all.sort();
+    return all;
+}
+
 }  // namespace
 
 TEST(NewDataSet, SampleIsAWholeOffice) {
@@ -133,6 +150,50 @@ TEST(NewDataSet, AFurtherWorkstationJoinsWithFoldersOfItsOwn) {
     EXPECT_GT(count(own, "DESKTOP", "SELECT count(*) FROM [AppsTable]"), 0);
     EXPECT_TRUE(files::exists("C:\\Vellumark\\Local\\SCREEN.DAT"));
     EXPECT_TRUE(files::read("C:\\FOLPATW.CFG").contains("S:\\Office\\Central\\Data"));
+}
+
+TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
+    const TestDrives drives("S");
+    const ServerDatabase server;
+    for (const QString& source : {QString(), server.source()}) {
+        const QString folder = source.isEmpty() ? "S:\\Files" : "S:\\Server";
+        QStringList options{"--folder", folder};
+        if (!source.isEmpty()) options += {"--server", source};
+        ASSERT_EQ(run(options, "secret\n"), QString());
+
+        DataSet set = DataSet::in(folder, {});
+        set.server = source;
+        set.localPath = "C:\\Vellumark\\Local";
+        QStringList whole;
+        {
+            // What the version of the summer had, and what a site has added.
+            Databases databases(set);
+            database::Connection& main = databases.connection("CRVDB");
+            main.catalogue().createTable("SITE", {{"Own", database::Type::Text, 20}});
+            main.catalogue().addColumn("PROJECTBL", {"Own", database::Type::Text, 20});
+            main.execute("INSERT INTO [PROJECTBL] ([PROJECT], [Own]) VALUES ('Quay', 'kept')");
+            whole = structure(main);
+            main.execute("DROP TABLE [REMOTEFILES]");
+            main.catalogue().dropColumn("SERVERSETTINGS", "DataSetId");
+            main.execute(source.isEmpty() ? "DROP INDEX [MAILTBL_TO_CC]"
+                                          : "DROP INDEX [MAILTBL_TO_CC] ON [MAILTBL]");
+            main.execute("DROP TABLE " + databases.table("CRVDB", "FIELDS"));
+            main.execute("UPDATE [DATASETVERSION] SET [VERSION] = 'summer'");
+            databases.connection("DESKTOP").execute("DROP TABLE [ImportFile]");
+            files::remove(set.centralPath + "\\SEPARATOR.TXT");
+        }
+        ASSERT_EQ(run(options + QStringList{"--join"}), QString());
+
+        Databases databases(set);
+        EXPECT_TRUE(isCurrent(databases));
+        EXPECT_EQ(structure(databases.connection("CRVDB")), whole);
+        EXPECT_GT(count(databases, "CRVDB", "SELECT count(*) FROM [FIELDS]"), 20) << "the first rows";
+        EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [SERVERSETTINGS]"), 1) << "no second ones";
+        EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [DATASETVERSION]"), 1);
+        EXPECT_EQ(databases.connection("CRVDB").value("SELECT [Own] FROM [PROJECTBL]"), "kept");
+        EXPECT_TRUE(databases.connection("DESKTOP").catalogue().table("ImportFile"));
+        EXPECT_EQ(files::read(set.centralPath + "\\SEPARATOR.TXT").trimmed(), "-");
+    }
 }
 
 TEST(NewDataSet, OnAServerItHasTheSameTablesInOneDatabase) {
