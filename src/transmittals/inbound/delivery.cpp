@@ -331,10 +331,11 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     SaveGridXmitIn();
 
     Counts counts;
+    QSet<QString> drawings;
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
         const ImportOutcome outcome =
-            stillFits(keys.at(at)) ? ImportDocument(keys.at(at)) : ImportOutcome::Failed;
+            stillFits(keys.at(at), drawings) ? ImportDocument(keys.at(at)) : ImportOutcome::Failed;
         counts.imported += outcome == ImportOutcome::Imported;
         counts.failed += outcome == ImportOutcome::Failed;
         showProgress(at + 1, keys.size());
@@ -344,12 +345,24 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
 }
 
 /// The row before it, or a colleague, may have registered another revision since the list was checked. What
-/// clashes now stays in the list, with its solutions.
-bool Delivery::stillFits(const QString& key) {
+/// clashes now stays in the list, with its solutions. So does what clashes with another revision than the one
+/// for which its solution was chosen, unless that came with this delivery.
+bool Delivery::stillFits(const QString& key, QSet<QString>& drawings) {
     const auto entry = std::ranges::find(m_rows, key, &ImportFileRecord::StagingKey);
     const int row = int(entry - m_rows.begin());
     if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
+    const ImportFileRecord before = *entry;
+    const QString drawing =
+        matchKey(before.DWGNO.chopped(legendAtEnd(before.DWGNO, before.REVD)), before.SHEETNO);
+    const bool isFirst = !drawings.contains(drawing);
+    drawings += drawing;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    const ImportFileRecord& now = m_rows.at(row);
+    if (isFirst && now.COMMENTS != before.COMMENTS && now.COMMENTS != ok && now.ACTION != solutions::cancel) {
+        m_rows[row].ACTION.clear();
+        CheckInXmitDocRow(row, repeatsEarlierRow(row));
+        SaveFileEntry(m_rows.at(row));
+    }
     return m_rows.at(row).COMPLIANT;
 }
 

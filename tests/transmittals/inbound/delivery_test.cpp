@@ -316,6 +316,22 @@ TEST_F(Receiving, ReplaceTakesTheRealPathAndCancelChangesNoDocument) {
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "BR-200_01_B.SVG");
 }
 
+TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
+    delivery.receive({file("BR-100_01_C.PDF"), file("BR-100_01_D.PDF")});
+    for (const int row : {0, 1}) solve(row, solutions::nextRevision);
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-100-C', [REVDESCRIPTION] = 'C', [TITLE] = 'A colleague''s' "
+        "WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '01'");
+    delivery.toggleTick(1);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(registered("BR-100-C").TITLE + delivery.rows()[0].ACTION, "A colleague's");
+    EXPECT_EQ(delivery.rows()[0].COMMENTS.section('\r', 0, 0), "Document Exists (Issued)");
+
+    for (const int row : {0, 1}) solve(row, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "2 imported, 0 failed") << "the second follows the first of the same delivery";
+    EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_D.PDF");
+}
+
 TEST_F(Receiving, WhatWouldReplaceAnIssuedDocumentWaitsForSomebodyWhoMayReleaseIt) {
     delivery.receive({file("BR-100_01_B.PDF")});
     solve(0, solutions::nextRevision);
