@@ -48,7 +48,9 @@ bool isSendersToSay(const QString& key) {
 DocRecord PrepareImportRec(const QString& path) {
     const QString file = isPackage(path) ? UnpackPackage(path) : path;
     if (file.isEmpty()) return {.SEEDFILE = path};
-    return FillImportRec(file, SplitPathUpper(file).file);
+    DocRecord record = FillImportRec(file, SplitPathUpper(file).file);
+    if (record.TITLE == file) record.TITLE = RemoveExtension(GetFileNameOfPath(file));
+    return record;
 }
 
 DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHaveSideFile) {

@@ -138,5 +138,5 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
     files::write("C:\\In\\ab-7_02_C.v2.pdf", "");
     const DocRecord record = PrepareImportRec("C:\\In\\ab-7_02_C.v2.pdf");
     EXPECT_EQ(QStringList({record.DWGNO, record.SHEETNO, record.APP, record.TITLE}).join('|'),
-              "AB-7-C|02|PDF|C:\\In\\ab-7_02_C.v2.pdf");
+              "AB-7-C|02|PDF|ab-7_02_C.v2");
 }

@@ -1,5 +1,6 @@
 #include <QCheckBox>
 #include <QClipboard>
+#include <QPlainTextEdit>
 #include <QScopedValueRollback>
 #include <QTest>
 
@@ -270,7 +271,10 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
         window.findChild<ChoiceBox*>("lstResolution")->setCurrentText(solutions::replace);
         window.findChild<QPushButton*>("btnApply")->click();
     });
-    inChooser(paths[1], [](QWidget& window) { window.findChild<QLineEdit*>("txtRevD")->setText("B"); });
+    inChooser(paths[1], [](QWidget& window) {
+        EXPECT_EQ(window.findChild<QPlainTextEdit*>("txtTitle")->toPlainText(), "N-1_01_A");
+        window.findChild<QLineEdit*>("txtRevD")->setText("B");
+    });
     inChooser(paths[1]);
     inNewDocument({"TITLE=Dropped"});
     in("vmCmdlg", [&](QWidget& window) {
