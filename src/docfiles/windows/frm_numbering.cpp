@@ -70,7 +70,7 @@ public:
         if (m_project->text().isEmpty()) m_project->setCurrentIndex(0);
         m_givenRegister = fnSafeTrim(record.DRAWINGREGISTER);
         takeProject();
-        m_number->setFocus();
+        m_project->setFocus();
 
         std::optional<ChosenNumber> result;
         m_result = &result;

@@ -99,6 +99,7 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
     in("frmNumbering", [&](QWidget& window) {
         auto* number = window.findChild<QLineEdit*>("txtNumber");
         const QString proposed = number->text();
+        EXPECT_EQ(window.focusWidget()->objectName(), "lstProject");
         number->setText("BR-300");
         window.findChild<QPushButton*>("btnOk")->click();
         EXPECT_EQ(person.messages.takeLast().text,
