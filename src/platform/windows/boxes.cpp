@@ -84,7 +84,22 @@ protected:
     }
 };
 
+/// Whoever goes on typing when a question comes up must not have answered it with a letter of his text.
+class BareLetters : public QObject {
+protected:
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress || !qobject_cast<QMessageBox*>(receiver)) return false;
+        const auto& key = static_cast<const QKeyEvent&>(*event);
+        const bool commands = key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier);
+        return !commands && !key.text().isEmpty() && key.text().front().isPrint();
+    }
+};
+
 }  // namespace
+
+Boxes::Boxes() : m_letters(std::make_unique<BareLetters>()) {
+    qApp->installEventFilter(m_letters.get());
+}
 
 Answer Boxes::message(const ask::Message& message) {
     const waits::Idle pointer;

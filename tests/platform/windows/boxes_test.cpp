@@ -70,6 +70,20 @@ TEST(Boxes, AMessageIsShownAsItWasGiven) {
     }
 }
 
+TEST(Boxes, WhoTypesOnAnswersNothing) {
+    const auto typeOn = [](QWidget& box) {
+        QTest::keyClicks(box.focusWidget(), "Quay-7no");
+        QTest::qWait(250);  // a button that a key presses is let go a little later
+        EXPECT_TRUE(box.isVisible());
+        QTest::keyClick(box.focusWidget(), Qt::Key_Y, Qt::AltModifier);
+    };
+    Boxes boxes;
+    whenAsked(typeOn);
+    EXPECT_EQ(boxes.message({"Make it a folder ?", ask::Icon::Question, Buttons::YesNo}), Answer::Yes);
+    whenAsked(typeOn);  // the toolkit asks such questions itself, as before a file is replaced
+    EXPECT_EQ(QMessageBox::question(nullptr, "Save", "Replace it ?"), QMessageBox::Yes);
+}
+
 TEST(Boxes, ALongLineIsNotCutOff) {
     whenAsked([](QWidget& box) {
         const auto* text = box.findChild<QLabel*>("qt_msgbox_label");

@@ -32,11 +32,12 @@ void createFolder(const DocRecord& selected) {
     const DocKey key = GetDocKey(selected);
     const auto confirmed = [&] {
         return ask::confirmed("Are you sure you would like to make\n" + key.DWGNO + "\nA new group folder",
-                              ask::Icon::Question, "About to create new group folder");
+                              ask::Icon::Question, "About to create new group folder", 2);
     };
     if (!permitted(Operation::Change, selected, confirmed)) return;
-    if (Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(selected.PROJECT), key.DBSOURCE))
-        RefreshDesktopRow(selected);
+    if (!Createfold(key.DWGNO, key.SHEETNO, fnSafeTrim(selected.PROJECT), key.DBSOURCE)) return;
+    RefreshDesktopRow(selected);
+    showStatus(sheetName(selected) + " is a folder now");
 }
 
 void dropIntoFolder(const DocKey& dragged, const DocKey& target) {
