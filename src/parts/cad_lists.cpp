@@ -97,7 +97,7 @@ bool ExtractPartsList(const DocRecord& document) {
         auto staged = ExtractMpfPartsList(document);
         const bool components = !staged && isAssembly(document);
         if (!staged) staged = components ? ImportSolidEdgeBom(document) : ExtractPloPartsList(document);
-        if (!staged) return showStatus("No parts list file lies beside this document");
+        if (refused(staged ? "" : "No parts list file lies beside this document")) return;
         SyncPartsList(GetDocKey(document), *staged, components ? Merge::InPlaceOfList : Merge::IntoList);
     });
 }
