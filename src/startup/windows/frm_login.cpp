@@ -135,6 +135,16 @@ void FrmLogin::chooseUser() {
     m_password->setFocus();
 }
 
+bool FrmLogin::focusNextPrevChild(bool next) {
+    const QString typed = m_users->text();
+    if (next && focusWidget() == m_users && !typed.isEmpty()) {
+        QStringList proposed = m_users->items();
+        proposed.removeIf([&](const QString& name) { return !name.startsWith(typed, Qt::CaseInsensitive); });
+        if (proposed.size() == 1) m_users->setText(proposed.first());
+    }
+    return Form::focusNextPrevChild(next);
+}
+
 void FrmLogin::chooseDataSet() {
     bool moved = false;
     attempt("Datasetlist_Click:", [&] { moved = moveToDataSet(m_dataSets->text()); });

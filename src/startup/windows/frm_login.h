@@ -18,6 +18,8 @@ protected:
     void load() override;
     /// A window that only asks for a password keeps nobody from ending the session.
     [[nodiscard]] bool queryUnload(CloseReason) override { return true; }
+    /// Tab takes over the name that is proposed, if there is only one.
+    bool focusNextPrevChild(bool next) override;
 
 private:
     [[nodiscard]] QWidget* fields();

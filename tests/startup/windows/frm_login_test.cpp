@@ -66,6 +66,23 @@ TEST_F(FrmLoginTest, EscapeLeaves) {
     EXPECT_EQ(end, LogOnWindow::End::Left);
 }
 
+TEST_F(FrmLoginTest, TabTakesOverTheOnlyNameThatIsProposed) {
+    whileOpen([&](FrmLogin& form) {
+        box("username")->add("ENID");
+        const std::pair<const char*, const char*> cases[] = {
+            {"eng", "ENGINEER"}, {"", ""}, {"nobody", "nobody"}, {"en", "en"}};
+        for (const auto& [typed, taken] : cases) {
+            box("username")->setText({});
+            box("username")->setFocus();
+            QTest::keyClicks(box("username"), typed);
+            QTest::keyClick(box("username"), Qt::Key_Tab);
+            EXPECT_EQ(box("username")->text(), taken);
+            EXPECT_EQ(form.focusWidget(), password());
+        }
+        QTest::keyClick(password(), Qt::Key_Escape);
+    });
+}
+
 TEST_F(FrmLoginTest, AnotherDataSetIsTakenFromTheList) {
     offerDataSet(data.databases, DataSet::in("C:\\Other", "Other"));
     const auto end = whileOpen([&](FrmLogin&) {
