@@ -119,10 +119,8 @@ bool fits(Relocation operation, const DocRecord& document) {
 }
 
 bool checkOrder(const RelocationOrder& order) {
-    const bool takesOffline = order.operation == Relocation::TakeOffline;
-    if (takesOffline && order.note.trimmed().isEmpty())
-        return !refused("You must specify where the documents are going");
-    if (!takesOffline && order.operation != Relocation::BringOnline) return true;
+    if (order.operation != Relocation::TakeOffline) return true;
+    if (order.note.trimmed().isEmpty()) return !refused("You must specify where the documents are going");
     if (const QString folder = order.folder.trimmed();
         !folder.isEmpty() && files::folderExists(fnAddBackslash(folder)))
         return true;

@@ -150,26 +150,29 @@ TEST_F(IssueControl, TakeOffLineOpensTheBatchOnTheSelectedDocument) {
     openDesktop();
     selectDocument("BR-300-A");
     files::createFolder("C:\\Disc");
-    whenOpen("frmBatch", [](Form& window) {
-        window.findChild<QLineEdit*>("Offlinepath")->setText("C:\\Disc\\");
-        window.findChild<QLineEdit*>("Offlinecomment")->setText("Disc 7");
-        press(window, "GO");
-        press(window, "EXIT");
-    });
-    choose("offline");
-    EXPECT_EQ(glb_CurrentDoc.ONLINE, "OFFLINE");
-    EXPECT_TRUE(files::exists("C:\\Disc\\BR-300_01_A.TXT"));
+    // The offline path, which is left at a drive that isn't there, matters only on the way out.
+    for (const QString& back : QStringList{"Bring Documents Online", "Re-commission Documents"}) {
+        whenOpen("frmBatch", [](Form& window) {
+            window.findChild<QLineEdit*>("Offlinepath")->setText("C:\\Disc\\");
+            window.findChild<QLineEdit*>("Offlinecomment")->setText("Disc 7");
+            press(window, "GO");
+            press(window, "EXIT");
+        });
+        choose("offline");
+        EXPECT_EQ(glb_CurrentDoc.ONLINE, "OFFLINE");
+        EXPECT_TRUE(files::exists("C:\\Disc\\BR-300_01_A.TXT"));
 
-    files::remove("C:\\Disc\\BR-300_01_A.TXT");  // re-commissioning needs no medium
-    whenOpen("frmBatch", [](Form& window) {
-        auto* operation = window.findChild<ChoiceBox*>("lstOperation");
-        operation->setText("Re-commission Documents");
-        Q_EMIT operation->chosen(operation->text());
-        press(window, "GO");
-        press(window, "EXIT");
-    });
-    choose("online");
-    EXPECT_EQ(glb_CurrentDoc.ONLINE, "ONLINE");
+        if (back.startsWith("Re-")) files::remove("C:\\Disc\\BR-300_01_A.TXT");  // needs no medium
+        whenOpen("frmBatch", [&](Form& window) {
+            auto* operation = window.findChild<ChoiceBox*>("lstOperation");
+            operation->setText(back);
+            Q_EMIT operation->chosen(operation->text());
+            press(window, "GO");
+            press(window, "EXIT");
+        });
+        choose("online");
+        EXPECT_EQ(glb_CurrentDoc.ONLINE, "ONLINE");
+    }
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
