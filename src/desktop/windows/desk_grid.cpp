@@ -14,6 +14,8 @@ using Own = DeskColumns::Own;
 constexpr int outlineWidth = 22, boxWidth = 26;
 /// A long title leaves room for what stands behind it.
 constexpr int widest = 380;
+/// What can still be recognised of a text that is cut.
+constexpr int narrowest = 120;
 
 /// What may be done with a document, in the order of the numbers in its column.
 const QStringList accessPictures = {"READ", "WRITE", "WRITEME", "LOCKED",  "OFFLINE", "",
@@ -69,13 +71,34 @@ void DeskGrid::fit() {
         if (columnWidth(column) > widest) setColumnWidth(column, widest);
     }
     narrowWidestColumn(5, m_sized);
+    showUpToProject();
 }
 
-void DeskGrid::narrowWidestColumn(int parts, const std::set<int>& kept) {
+void DeskGrid::showUpToProject() {
+    const int last = columnOf("PROJECT");
+    int over = -placeForColumns();
+    for (int column = 0; column <= last; ++column) over += columnWidth(column);
+    QList<std::pair<int, int>> narrowed;
+    for (const char* key : {"TITLE", "PROJECT", "ISSUE"}) {
+        const int column = columnOf(key);
+        if (over <= 0 || column < 0 || column > last || m_sized.contains(column)) continue;
+        const int taken = std::clamp(columnWidth(column) - narrowest, 0, over);
+        narrowed.append({column, columnWidth(column) - taken});
+        over -= taken;
+    }
+    if (over > 0) return;  // people must scroll in any case
+    for (const auto& [column, width] : narrowed) setColumnWidth(column, width);
+}
+
+int DeskGrid::placeForColumns() {
     updateGeometries();
     // A scroll bar that has just become necessary has not taken its place yet.
     const int bar = verticalScrollBar()->maximum() > 0 ? verticalScrollBar()->sizeHint().width() : 0;
-    int over = bar - maximumViewportSize().width(), longest = Own::Configured;
+    return maximumViewportSize().width() - bar;
+}
+
+void DeskGrid::narrowWidestColumn(int parts, const std::set<int>& kept) {
+    int over = -placeForColumns(), longest = Own::Configured;
     for (int column = 0; column < columnCount(); ++column) {
         over += columnWidth(column);
         if (columnWidth(column) > columnWidth(longest)) longest = column;

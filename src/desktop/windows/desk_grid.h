@@ -37,6 +37,9 @@ private:
     /// A list that is a little wider than its place takes the rest from its widest column: at most one of so
     /// many parts, and nothing from a column that is to be kept.
     void narrowWidestColumn(int parts, const std::set<int>& kept);
+    /// What stands before the project and the project itself are seen without scrolling, where that can be.
+    void showUpToProject();
+    [[nodiscard]] int placeForColumns();
 
     int m_dwgNo = 0, m_sheetNo = 0;
     std::set<int> m_sized;

@@ -298,6 +298,30 @@ TEST_F(DeskPanelTest, RefreshShowsDocumentsAsTheyAreNow) {
     EXPECT_EQ(CurrentDocument::key(), notes) << "the keyboard goes on where it was";
 }
 
+TEST_F(DeskPanelTest, NumberToProjectAreSeenWithoutScrollingUntilSomebodySizesThem) {
+    const QString title = "Quay wall, section at chainage 0+80, seen from the ferry";
+    data.databases.connection("MAIN").execute("UPDATE [NEWMAIN] SET [TITLE] = ?", {title});
+    const int titles = grid().columnOf("TITLE"), projects = grid().columnOf("PROJECT");
+    const auto isSeen = [&] {
+        return grid().viewport()->mapFromGlobal(grid().cellPlace(1, projects).topRight()).x() <
+               grid().viewport()->width();
+    };
+    desk->resize(1800, 500);
+    window.context.run("mnuDocRefresh");
+    const int whole = grid().columnWidth(titles);
+    EXPECT_GT(whole, grid().fontMetrics().horizontalAdvance(title));
+    desk->resize(800, 500);
+    EXPECT_FALSE(isSeen());
+    window.context.run("mnuDocRefresh");
+    EXPECT_TRUE(isSeen());
+    EXPECT_GT(grid().columnWidth(projects), grid().fontMetrics().horizontalAdvance("BRIDGE"));
+
+    grid().setColumnWidth(titles, whole);
+    Q_EMIT grid().columnResized(titles);
+    window.context.run("mnuDocRefresh");
+    EXPECT_EQ(grid().columnWidth(titles), whole);
+}
+
 TEST_F(DeskPanelTest, ATrayComesBackOnItsDocument) {
     put(hall, 2);
     put(notes, 2);
