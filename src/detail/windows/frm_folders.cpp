@@ -50,6 +50,7 @@ public:
         setStatusBar(m_status);
         setCentralWidget(makePage());
         resize(720, 500);
+        keepSize();
 
         connect(m_projects, &ChoiceBox::chosen, this, [this] { showFolders(); });
         connect(m_grid, &Grid::currentRowChanged, this, [this] { showTools(); });

@@ -52,6 +52,7 @@ public:
         m_pages->addTab("Results", page("Matching Parts", "PART", m_results));
         setCentralWidget(m_pages);
         setSizeInTwips(10980, 7290);
+        keepSize();
 
         connect(m_tools, &ToolBar::clicked, this, &FrmSelPart::run);
         connect(m_criteria, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {

@@ -38,6 +38,7 @@ public:
         m_status->add("MODE");
         setStatusBar(m_status);
         resize(620, 520);
+        keepSize();
         connect(tools, &ToolBar::clicked, this, &FrmTrustee::run);
         connect(m_tabs, &TabStrip::switched, this, &FrmTrustee::showPage);
     }

@@ -84,6 +84,7 @@ FrmWorkFlow2::FrmWorkFlow2() : Form("frmWorkFlow2", &glb_blnWorkFlowOpen) {
     m_progress->hide();
     setStatusBar(m_status);
     resize(880, 660);
+    keepSize();
 
     connect(m_tabs, &TabStrip::switched, this, &FrmWorkFlow2::SetButtons);
     Grid& results = m_search->results();

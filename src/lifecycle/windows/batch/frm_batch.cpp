@@ -112,6 +112,7 @@ public:
         m_progress->hide();
         statusBar()->addPermanentWidget(m_progress);
         resize(1100, 560);
+        keepSize();
     }
 
     void show(QWidget* owner, std::optional<Relocation> operation, QList<DocKey>& changed) {
