@@ -21,6 +21,22 @@ namespace {
 
 bool darkNow = false;
 
+#ifdef VELLUMARK_DBUS
+/// What a desktop tells every program that asks; nothing where it doesn't.
+QVariant desktopSetting(const QString& group, const QString& name) {
+    auto question =
+        QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
+                                       "org.freedesktop.portal.Settings", "Read");
+    question << group << name;
+    question.setAutoStartService(false);
+    const auto answer = QDBusConnection::sessionBus().call(question, QDBus::Block, 300);
+    if (answer.type() != QDBusMessage::ReplyMessage || answer.arguments().isEmpty()) return {};
+    QVariant setting = answer.arguments().constFirst();
+    while (setting.canConvert<QDBusVariant>()) setting = setting.value<QDBusVariant>().variant();
+    return setting;
+}
+#endif
+
 /// What the desktop asks for, if it says so anywhere.
 bool systemIsDark() {
 #if defined(Q_OS_WIN)
@@ -30,17 +46,8 @@ bool systemIsDark() {
     return personal.value("AppsUseLightTheme", 1).toInt() == 0;
 #else
 #ifdef VELLUMARK_DBUS
-    auto question =
-        QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
-                                       "org.freedesktop.portal.Settings", "Read");
-    question << QStringLiteral("org.freedesktop.appearance") << QStringLiteral("color-scheme");
-    question.setAutoStartService(false);
-    const auto answer = QDBusConnection::sessionBus().call(question, QDBus::Block, 300);
-    if (answer.type() == QDBusMessage::ReplyMessage && !answer.arguments().isEmpty()) {
-        QVariant scheme = answer.arguments().constFirst();
-        while (scheme.canConvert<QDBusVariant>()) scheme = scheme.value<QDBusVariant>().variant();
-        if (scheme.toInt() != 0) return scheme.toInt() == 1;
-    }
+    const int scheme = desktopSetting("org.freedesktop.appearance", "color-scheme").toInt();
+    if (scheme != 0) return scheme == 1;
 #endif
     const QPalette given;
     return given.color(QPalette::WindowText).lightness() > given.color(QPalette::Window).lightness();
@@ -84,14 +91,31 @@ QPalette palette(bool dark) {
     return made;
 }
 
-/// The desktop's own font on Windows; elsewhere the first of the packaged ones that is there.
+#ifndef Q_OS_WIN
+/// In points: what the person has set for his desktop, or else our own.
+double textSize() {
+    const QFont given = QApplication::font();
+    const bool isToolkits = given.family() == u"Sans Serif" && given.pointSize() == 9;
+    if (!isToolkits && given.pointSizeF() > 0) return given.pointSizeF();
+#ifdef VELLUMARK_DBUS
+    // "Cantarell 11"
+    const QString named = desktopSetting("org.gnome.desktop.interface", "font-name").toString();
+    if (const double size = named.section(' ', -1).toDouble(); size > 0) return size;
+#endif
+    return 10;
+}
+#endif
+
+/// The desktop's own font on Windows; elsewhere the first of the packaged ones that is there, in the size
+/// that the person has set.
 void setFont() {
 #ifndef Q_OS_WIN
     const QStringList there = QFontDatabase::families();
     for (const auto* family : {"Inter", "Open Sans", "Noto Sans", "DejaVu Sans"}) {
         if (!there.contains(QLatin1String(family))) continue;
-        QApplication::setFont(QFont(QLatin1String(family), 10));
-        return;
+        QFont font{QString::fromLatin1(family)};
+        font.setPointSizeF(textSize());
+        return QApplication::setFont(font);
     }
 #endif
 }
