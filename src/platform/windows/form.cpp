@@ -121,6 +121,7 @@ void Form::leave() {
     m_loaded = false;
     if (m_openFlag) *m_openFlag = false;
     forms.removeOne(this);
+    waits::wakeUp();  // what waits for it goes on before the next click
 }
 
 void Form::unloadAll(const QStringList& names) {

@@ -89,8 +89,8 @@ void Grid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint)
     QTableView::closeEditor(editor, QAbstractItemDelegate::NoHint);
     Q_EMIT afterEdit(row, column);
     if (!objection.isEmpty()) {
-        setRefused();
         ask::message(objection, ask::Icon::Information);
+        setRefused();  // for who asks next: the box has let time pass
         return;
     }
     if (hint == QAbstractItemDelegate::SubmitModelCache) Q_EMIT entered(row, column);

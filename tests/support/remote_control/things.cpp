@@ -98,8 +98,8 @@ QString statusOf(const QWidget& window) {
     QStringList texts;
     for (const QStatusBar* bar : window.findChildren<QStatusBar*>())
         for (QWidget* panel : bar->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
-            if (panel->isVisible()) texts += nameOf(*panel);
-    return texts.join(' ');
+            if (panel->isVisible() && !nameOf(*panel).isEmpty()) texts += nameOf(*panel);
+    return texts.join(" | ");
 }
 
 }  // namespace

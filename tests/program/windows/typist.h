@@ -1,0 +1,133 @@
+#pragma once
+
+#include "program/windows/desktop_program.h"
+
+/// Somebody who types quickly: he knows no window, and finds its fields and its main button by himself.
+class Typist : public DesktopProgram {
+public:
+    struct Thing {
+        int number;
+        QString name, kind, value;
+        [[nodiscard]] bool isField() const {
+            return kind == u"field" || kind == u"choice" || kind == u"cell" || value.startsWith(u'[');
+        }
+    };
+    /// What lies in front.
+    struct Sight {
+        explicit Sight(const QJsonObject& seen)
+            : window(seen["window"].toString()),
+              kind(seen["kind"].toString()),
+              text(seen["text"].toString()),
+              status(seen["status"].toString().simplified()),
+              at(seen["at"].toString()),
+              pages(seen["pages"].toString()) {
+            if (seen.contains("focus")) typed = seen["focus"]["text"].toString();
+            for (const QJsonValue& thing : seen["things"].toArray())
+                things += {int(things.size()), thing["name"].toString(), thing["kind"].toString(),
+                           thing["value"].toString()};
+        }
+        [[nodiscard]] bool isDesk() const { return kind == u"window" && window == deskTitle; }
+        [[nodiscard]] const Thing* find(const QString& name) const {
+            const auto found = std::ranges::find(things, name, &Thing::name);
+            return found == things.end() ? nullptr : &*found;
+        }
+        [[nodiscard]] QStringList names(const QString& ofKind) const {
+            QStringList found;
+            for (const Thing& thing : things)
+                if (thing.kind == ofKind) found += thing.name;
+            return found;
+        }
+        /// What its fields show, by their names.
+        [[nodiscard]] QMap<QString, QString> values() const {
+            QMap<QString, QString> shown;
+            for (const Thing& thing : things)
+                if (thing.isField()) shown[thing.name] = thing.value;
+            return shown;
+        }
+        /// What saves, registers or sends; nothing while it is grey.
+        [[nodiscard]] QString mainButton() const {
+            static const QStringList main{"Register Document", "Save", "OK", "Search"};
+            for (const QString& wanted : main)
+                for (const QString& name : names("button"))
+                    if (name == wanted || name.startsWith(wanted + ' ')) return name;
+            return {};
+        }
+
+        QString window, kind, text, status, at, pages;
+        std::optional<QString> typed;  ///< in the field that has the keys, if that takes any
+        QList<Thing> things;
+    };
+
+    Sight look() { return Sight(ask({{"look", true}}).toObject()); }
+    /// Below a list that has dropped down.
+    Sight lookAt(const QString& window) {
+        return Sight(ask({{"window", window}, {"look", true}}).toObject());
+    }
+    bool click(const Sight& seen, const QString& name) {
+        const Thing* thing = seen.find(name);
+        if (!thing) return false;
+        QJsonObject request{{"thing", thing->number}};
+        if (seen.kind == u"window") request["window"] = seen.window;  // a list may hang over it
+        return ask(request).toBool();
+    }
+    void press(const QString& key) { ask({{"press", key}}); }
+    void type(const QString& text) { ask({{"type", text}}); }
+
+    /// What the program has said meanwhile, and was answered.
+    QStringList told(const QStringList& answers = {"Yes", "OK", "No", "Cancel"}) {
+        QStringList texts;
+        while (texts.size() < 20) {
+            const Sight seen = look();
+            if (seen.kind != u"box" && seen.kind != u"input" && seen.kind != u"files" &&
+                seen.kind != u"menu" && seen.kind != u"printer")
+                break;
+            texts += seen.text;
+            const auto answer =
+                std::ranges::find_if(answers, [&](const QString& one) { return seen.find(one); });
+            if (seen.kind == u"box" && answer != answers.end())
+                click(seen, *answer);
+            else
+                press("Escape");
+        }
+        return texts;
+    }
+
+    /// Answers what has come up meanwhile, and leaves what a field has opened to choose from. A list that has
+    /// dropped down stays. What is in front if the window has gone.
+    Sight backIn(const QString& window, QStringList& texts) {
+        for (int step = 0; step < 10; ++step) {
+            texts += told();
+            const Sight seen = look();
+            if (seen.kind == u"popup") return lookAt(window);
+            if (seen.window == window || seen.isDesk()) return seen;
+            texts += seen.window;
+            ask({{"close", true}});
+        }
+        return look();
+    }
+
+    /// Leaves whatever is open without saving.
+    void backToDesk() {
+        for (int step = 0; step < 40; ++step) {
+            (void)told();
+            const Sight seen = look();
+            if (seen.isDesk()) return;
+            if (seen.kind == u"popup" || step % 4 == 3)
+                press("Escape");
+            else
+                ask({{"close", true}});
+        }
+        fail("The way back to the desktop isn't found");
+    }
+
+    /// Goes through menus, tabs, buttons and windows. False when a step is missing.
+    bool go(const QStringList& way) {
+        for (const QString& step : way) {
+            if (!click(look(), step)) return false;
+            if (look().kind != u"menu") (void)told();
+        }
+        return true;
+    }
+
+    static inline const QString deskTitle = "Vellumark - Desktop";
+};
