@@ -270,13 +270,20 @@ bool isCurrent(Databases& databases) {
 void offerDataSet(Databases& databases, const DataSet& set) {
     const DataSetRecord row = record(set);
     const auto code = [](const QString& character) { return QString::number(character[0].unicode()); };
-    databases.insert(
-        "DESKTOP", "DATASET2K",
-        {"NAME", "CENTRALPATH", "DATAPATH", "PRODUCTTYPE", "TEMP", "REMDRIVE", "DATABASE", "PROVIDER",
-         "SHOWERRORS", "WILDCARD", "NUMWILDCARD", "DATEFORMAT"},
-        {set.name, row.CENTRALPATH, row.DATAPATH, row.PRODUCTTYPE, row.TEMP, row.REMDRIVE, row.DATABASE,
-         row.PROVIDER, "", code(row.wildcard), code(row.numWildcard), row.DATEFORMAT});
-    if (!protectStoredPasswords(databases.connection("DESKTOP")))
+    database::Connection& own = databases.connection("DESKTOP");
+    // One that is offered already has moved.
+    const qint64 present = own.execute(
+        "UPDATE [DATASET2K] SET [CENTRALPATH] = ?, [DATAPATH] = ?, [DATABASE] = ?, [PROVIDER] = ?, "
+        "[DATEFORMAT] = ? WHERE [NAME] = ?",
+        {row.CENTRALPATH, row.DATAPATH, row.DATABASE, row.PROVIDER, row.DATEFORMAT, set.name});
+    if (present == 0)
+        databases.insert(
+            "DESKTOP", "DATASET2K",
+            {"NAME", "CENTRALPATH", "DATAPATH", "PRODUCTTYPE", "TEMP", "REMDRIVE", "DATABASE", "PROVIDER",
+             "SHOWERRORS", "WILDCARD", "NUMWILDCARD", "DATEFORMAT"},
+            {set.name, row.CENTRALPATH, row.DATAPATH, row.PRODUCTTYPE, row.TEMP, row.REMDRIVE, row.DATABASE,
+             row.PROVIDER, "", code(row.wildcard), code(row.numWildcard), row.DATEFORMAT});
+    if (!protectStoredPasswords(own))
         throw Failure("The desktop database holds a password, and can't be kept from other accounts");
 }
 

@@ -1,4 +1,5 @@
 #include <QCommandLineParser>
+#include <QFileInfo>
 #include <QGuiApplication>
 #include <cstdio>
 
@@ -6,6 +7,7 @@
 #include "newdataset/data_set.h"
 #include "newdataset/drawing/central_files.h"
 #include "newdataset/password_prompt.h"
+#include "newdataset/places.h"
 #include "newdataset/sample/sample.h"
 #include "newdataset/workstation.h"
 #include "platform/files/files.h"
@@ -28,12 +30,17 @@ QString presentLocalFolder() {
 
 void requireDrive(const QString& folder) {
     const QString drive = folder.left(2);
-    if (!files::folderExists(drive + '\\'))
-        throw Failure("There is no drive " + drive.left(1) + ". Make a folder or a link of that letter in " +
-                      qEnvironmentVariable("VELLUMARK_DRIVES", "the folder that VELLUMARK_DRIVES names"));
+    if (files::folderExists(drive + '\\')) return;
+    const QFileInfo link(files::driveFolder(drive[0]));
+    if (link.isSymLink())
+        throw Failure("Drive " + drive.left(1) + " leads to " + link.symLinkTarget() +
+                      ", and there is no such folder. Make it, or connect the share that it is on.");
+    throw Failure("There is no drive " + drive.left(1) + ". Make a folder or a link of that letter in " +
+                  qEnvironmentVariable("VELLUMARK_DRIVES", "the folder that VELLUMARK_DRIVES names"));
 }
 
 void make(const DataSet& set, const QString& password, bool sample = false, const QString& project = {}) {
+    (void)offeredBefore(set);  // a name stands for one data set
     Databases databases(set);
     if (set.onServer()) (void)databases.connection("CRVDB");  // one that refuses leaves nothing behind
     createFolders(set);
@@ -47,17 +54,44 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     offerDataSet(databases, set);
 }
 
+/// Asks whether rows that lead to the place of the original, or to an earlier one, are to lead to this one.
+void agreeToCorrect(const DataSet& set, const QStringList& former) {
+    QString question = "The documents of this data set are entered in\n";
+    for (const QString& place : former)
+        question += "  " + place + (files::folderExists(place) ? "\n" : "  (can't be reached from here)\n");
+    question +=
+        "and their folders are also here, in\n  " + set.centralPath +
+        "\nIf this is a copy, or the office has moved here, let its documents lead here. That changes them "
+        "for everybody who works with this data set.\n";
+    if (set.onServer())
+        question +=
+            "For a copy, the database on the server has to be a copy too: the original would lose its "
+            "documents.\n";
+    question +=
+        "If people still reach this very folder by the other name, answer no, and use that name here too.\n"
+        "Let them lead here (yes or no)? ";
+    if (!askYes(question)) throw Failure("Nothing was changed, and this workstation doesn't work with it.");
+}
+
 /// What an earlier version made gets what this one has more.
 void join(const DataSet& set) {
     Databases databases(set);
     requireDataSet(databases, set);
+    const auto before = offeredBefore(set);
+    const Places places = placesOf(databases, set);
+    if (!places.former.isEmpty()) agreeToCorrect(set, places.former);
+
     createFolders(set);
     const bool first = !files::exists(set.localPath + '\\' + databaseFileName(LogicalDb::Desktop));
     databases.complete();
+    correctPlaces(databases, set, places.former);
     if (first) findApplications(databases);
     writeCentralFiles(set);
     markVersion(databases);
-    joinDataSet(databases, set);
+    joinDataSet(databases, set, before);
+    if (!places.elsewhere.isEmpty())
+        std::printf("Some documents lie outside %s. Who changes them here changes these very files:\n  %s\n",
+                    qUtf8Printable(set.centralPath), qUtf8Printable(places.elsewhere.join("\n  ")));
 }
 
 /// Remote working goes by the files' times, so what both data sets have must be the very same file.
@@ -109,6 +143,7 @@ void setPassword(Databases& databases, const QString& user) {
     if (databases.connection("CRVDB").execute("UPDATE [NAMESTBL] SET [Password] = ? WHERE [Name] = ?",
                                               {stored, user}) == 0)
         throw Failure("There is no user named " + user);
+    std::printf("The password of %s has been set.\n", qUtf8Printable(user));
 }
 
 }  // namespace

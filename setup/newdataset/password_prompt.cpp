@@ -71,3 +71,11 @@ QString askPassword(const QString& question) {
     if (password.trimmed().isEmpty()) throw Failure("The manager needs a password; nothing was made.");
     return password;
 }
+
+bool askYes(const QString& question) {
+    QTextStream in(stdin), out(stdout);
+    out << question << Qt::flush;
+    const QString answer = in.readLine().trimmed().toLower();
+    if (!atTerminal()) out << Qt::endl;
+    return answer == QLatin1String("yes") || answer == QLatin1String("y");
+}

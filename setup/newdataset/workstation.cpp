@@ -1,8 +1,25 @@
 #include "newdataset/workstation.h"
 
+#include "foundation/state.h"
+#include "newdataset/places.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "startup/data_sets.h"
+
+namespace {
+
+/// Whether the next start opens it.
+bool isChosen(const DataSet& set, const Offered& offered) {
+    glb_strLocalPath = set.localPath;
+    const DataSetChoice choice = presentChoice();
+    // A path with a comma stands in quotation marks.
+    return values::same(choice.workstation.value(2).remove('"').trimmed(), offered.data) &&
+           choice.provider.value(0).trimmed() == offered.server;
+}
+
+}  // namespace
 
 void writeFirstLayout(const DataSet& set) {
     const auto write = [&](const QString& name, const QStringList& lines) {
@@ -31,9 +48,33 @@ void requireDataSet(Databases& databases, const DataSet& set) {
                       (set.onServer() ? " and on that server" : "; one on a server needs --server"));
 }
 
-void joinDataSet(Databases& databases, const DataSet& set) {
+std::optional<Offered> offeredBefore(const DataSet& set) {
+    if (!files::exists(set.localPath + '\\' + databaseFileName(LogicalDb::Desktop))) return {};
+    Databases databases(set);
+    auto row = databases.connection("DESKTOP").read(
+        "SELECT [CENTRALPATH], [DATAPATH], [PROVIDER] FROM [DATASET2K] WHERE [NAME] = ?", {set.name});
+    if (!row.next()) return {};
+    const Offered before{row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed()};
+    if (files::folderExists(before.central) && !isSameFolder(set.centralPath, before.central))
+        throw Failure("This workstation has a data set \"" + set.name + "\" already, in " + before.central +
+                      ". Give this one another name with --name.");
+    return before;
+}
+
+void joinDataSet(Databases& databases, const DataSet& set, const std::optional<Offered>& before) {
     writeFirstLayout(set);
-    const QVariant offered = databases.connection("DESKTOP").value(
-        "SELECT count(*) FROM [DATASET2K] WHERE [NAME] = ? AND [DATAPATH] = ?", {set.name, set.dataPath});
-    if (offered.toInt() == 0) offerDataSet(databases, set);
+    if (before && values::same(before->central, set.centralPath) &&
+        values::same(before->data, set.dataPath) && before->server == set.server)
+        return;
+    const bool chosen = before && isChosen(set, *before);
+    database::Connection& own = databases.connection("DESKTOP");
+    database::Transaction whole(own);
+    offerDataSet(databases, set);
+    if (before)
+        for (const auto& [table, columns] :
+             {std::pair<QString, QStringList>{"ImportMain", {"FileDesc", "SeedFile"}},
+              {"ImportFile", {"PATH"}}})
+            replaceFolder(own, table, columns, before->central, set.centralPath, {"DataSet", set.name});
+    whole.commit();
+    if (chosen) chooseDataSet(set);
 }

@@ -1,10 +1,20 @@
 #pragma once
 
+#include <optional>
+
 #include "newdataset/data_set.h"
 
 /// A first layout in which lists and drawings can be read on a small screen. A workstation's own stays.
 void writeFirstLayout(const DataSet& set);
 /// A Failure when no data set lies there, of whatever version.
 void requireDataSet(Databases& databases, const DataSet& set);
-/// Offers a data set that is there at this workstation's log-on.
-void joinDataSet(Databases& databases, const DataSet& set);
+
+/// The data set that this workstation offers under a name.
+struct Offered {
+    QString central, data, server;
+};
+/// Nothing when the name is free. A Failure when it stands for another data set, which is still there.
+[[nodiscard]] std::optional<Offered> offeredBefore(const DataSet& set);
+/// Offers a data set that is there at this workstation's log-on. When it had another place before, what waits
+/// here for its import goes along, and it stays chosen.
+void joinDataSet(Databases& databases, const DataSet& set, const std::optional<Offered>& before);

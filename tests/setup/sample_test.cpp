@@ -1,31 +1,18 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
-#include <QProcess>
 
 #include "foundation/passwords.h"
 #include "newdataset/data_set.h"
 #include "platform/drawing/formats.h"
 #include "platform/files/files.h"
+#include "setup/run_newdataset.h"
 #include "startup/workstation.h"
 #include "support/database_server.h"
 #include "support/printing.h"
 #include "support/test_drives.h"
 
 namespace {
-
-QString run(const QStringList& arguments, const QByteArray& typed = {}) {
-    QProcess program;
-    program.start(QCoreApplication::applicationDirPath() + "/../setup/newdataset/newdataset", arguments);
-    program.write(typed);
-    program.closeWriteChannel();
-    program.waitForFinished(100'000);
-    return program.exitCode() == 0 ? QString() : QString::fromUtf8(program.readAllStandardError());
-}
-
-int count(Databases& databases, const QString& alias, const QString& statement) {
-    return databases.connection(alias).value(statement).toInt();
-}
 
 /// Whether it has a page with something on it.
 bool canBeSeen(const QString& file) {
@@ -118,7 +105,12 @@ TEST(NewDataSet, AnEmptyOneHasItsManagerAndIsNeverReplaced) {
     EXPECT_NE(run({"--folder", "C:\\Set", "--server", "Driver=MariaDB;Server=127.0.0.1;Port=1"}, "x\n"), "");
     ASSERT_FALSE(files::folderExists("C:\\Set"));
     EXPECT_TRUE(run({"--folder", "Q:\\Set"}, "x\n").startsWith("There is no drive Q."));
-    ASSERT_EQ(run({"--folder", "C:\\Set"}, "quay wall\n"), QString());
+    ASSERT_TRUE(QFile::link("/nowhere/office", drives.folder() + "/R"));
+    EXPECT_TRUE(run({"--folder", "R:\\Set"}, "x\n").startsWith("Drive R leads to /nowhere/office"));
+    ASSERT_EQ(run({"--folder", "C:\\Set"}, "first\n"), QString());
+    QString told;
+    ASSERT_EQ(run({"--folder", "C:\\Set", "--password", "MANAGER"}, "quay wall\n", &told), QString());
+    EXPECT_TRUE(told.contains("MANAGER has been set")) << qUtf8Printable(told);
     EXPECT_EQ(files::read("C:\\Set\\Central\\SEPARATOR.TXT").trimmed(), "-");
 
     Databases set(DataSet::in("C:\\Set", {}));

@@ -1,0 +1,187 @@
+#include "newdataset/places.h"
+
+#include <QSet>
+#include <QUuid>
+
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+
+namespace {
+
+const QStringList registers{"ARCHDB", "SCANDB", "CRVDB"};
+
+/// A path that leads out of the data set's own central folder, split behind the last folder of the same name.
+struct Outside {
+    QString central;  ///< empty when no such folder is in it
+    QString rest;     ///< with the backslash before it
+};
+
+Outside split(const QString& path, const QString& name) {
+    const qsizetype at = (path + '\\').indexOf('\\' + name + '\\', 0, Qt::CaseInsensitive);
+    if (at < 0) return {{}, path};
+    const qsizetype end = at + 1 + name.size();
+    return {path.left(end), path.mid(end)};
+}
+
+bool isBelow(const QString& path, const QString& folder) {
+    return (path + '\\').startsWith(folder + '\\', Qt::CaseInsensitive);
+}
+
+class Search {
+public:
+    explicit Search(const DataSet& set) : m_central(set.centralPath) {}
+
+    void addDocument(const QString& base, const QString& extension) {
+        const QString folder = base.section('\\', 0, -2);
+        // One document of a folder that has its file here tells enough, and most folders have many.
+        if (!note(folder) || m_sameFolders.contains(folder)) return;
+        const Outside outside = split(base, name());
+        if (!outside.central.isEmpty() && m_asked[folder]++ < 5 &&
+            files::exists(m_central + outside.rest + extension))
+            m_sameFolders.insert(folder);
+    }
+    void addProject(const QString& folder) {
+        if (!note(folder)) return;
+        const Outside outside = split(folder, name());
+        // "Projects" alone is in every data set.
+        if (!outside.central.isEmpty() && outside.rest.count('\\') > 1 &&
+            files::folderExists(m_central + outside.rest))
+            m_sameFolders.insert(folder);
+    }
+
+    [[nodiscard]] Places result() const {
+        Places places;
+        const auto former = [&](const QString& folder) { return split(folder, name()).central; };
+        for (const QString& folder : m_outside)
+            if (const QString central = former(folder);
+                !central.isEmpty() && (m_sameFolders.contains(folder) || !m_inside))
+                places.former.append(central);
+        for (const QString& folder : m_outside)
+            if (!places.former.contains(former(folder), Qt::CaseInsensitive))
+                places.elsewhere.append(folder);
+            else
+                places.former.append(former(folder));  // in each way in which it is written
+        for (QStringList* list : {&places.former, &places.elsewhere}) {
+            list->removeDuplicates();
+            list->sort();
+        }
+        return places;
+    }
+    /// Those that a former place has and this one lacks.
+    [[nodiscard]] QStringList missing(const QStringList& formerPlaces) const {
+        QStringList missing;
+        for (const QString& folder : m_outside) {
+            const Outside outside = split(folder, name());
+            if (formerPlaces.contains(outside.central) && !files::folderExists(m_central + outside.rest) &&
+                files::folderExists(folder))
+                missing.append(folder);
+        }
+        return missing;
+    }
+
+    /// Whether anything is entered below the data set's own central folder.
+    [[nodiscard]] bool hasOwn() const { return m_inside; }
+
+private:
+    [[nodiscard]] QString name() const { return m_central.section('\\', -1); }
+    /// Whether it lies outside.
+    bool note(const QString& folder) {
+        if (folder.isEmpty()) return false;
+        if (isBelow(folder, m_central)) {
+            m_inside = true;
+            return false;
+        }
+        m_outside.insert(folder);
+        return true;
+    }
+
+    QString m_central;
+    QSet<QString> m_outside, m_sameFolders;
+    QHash<QString, int> m_asked;
+    bool m_inside = false;
+};
+
+}  // namespace
+
+bool isSameFolder(const QString& one, const QString& other) {
+    if (values::same(one, other)) return true;
+    if (!files::folderExists(one) || !files::folderExists(other)) return false;
+    // A link can be followed, but two ways over the network can't: what is written on one is seen on the
+    // other.
+    const QString name = '\\' + QUuid::createUuid().toString(QUuid::WithoutBraces) + ".TMP";
+    files::write(one + name, {});
+    const bool seen = files::exists(other + name);
+    files::remove(one + name);
+    return seen;
+}
+
+Places placesOf(Databases& databases, const DataSet& set) {
+    Search search(set);
+    for (const QString& alias : registers) {
+        // An early version may not have had it.
+        if (!set.onServer() &&
+            !files::exists(set.dataPath + '\\' + databaseFileName(*databaseOfAlias(alias))))
+            continue;
+        auto documents = databases.connection(alias).read("SELECT [FILEDESC], [EXT] FROM " +
+                                                          databases.table(alias, "NEWMAIN"));
+        while (documents.next()) search.addDocument(documents.text(0).trimmed(), documents.text(1).trimmed());
+    }
+    auto projects = databases.connection("CRVDB").read("SELECT [PATH] FROM [PROJECTBL]");
+    while (projects.next()) {
+        QString folder = projects.text(0).trimmed();
+        while (folder.endsWith('\\')) folder.chop(1);
+        search.addProject(folder);
+    }
+    Places places = search.result();
+    for (const QString& former : QStringList(places.former)) {
+        if (!isSameFolder(set.centralPath, former)) continue;
+        if (!search.hasOwn())
+            throw Failure(set.centralPath + " is the folder that others reach as " + former +
+                          ", and all documents are entered there. Use that letter here too: --folder '" +
+                          former.section('\\', 0, -2) + "'");
+        // Both letters are in use: neither can be given up without asking everybody.
+        places.former.removeAll(former);
+        places.elsewhere.append(former);
+    }
+    if (const QStringList missing = search.missing(places.former); !missing.isEmpty())
+        throw Failure("This looks like a copy of " + places.former.first() +
+                      ", but it lacks folders that its documents lie in. Copy these too:\n" +
+                      missing.join('\n'));
+    return places;
+}
+
+void replaceFolder(database::Connection& connection, const QString& table, const QStringList& columns,
+                   const QString& from, const QString& to, const OnlyWhere& rows) {
+    const bool all = rows.column.isEmpty();
+    const QString only = all ? QString() : " AND " + database::Connection::quoted(rows.column) + " = ?";
+    const auto change = [&](const QString& statement, database::Values values) {
+        if (!all) values.append(rows.value);
+        connection.execute("UPDATE " + table + " SET " + statement + only, values);
+    };
+    for (const QString& column : columns) {
+        const QString name = database::Connection::quoted(column), replaced = "REPLACE(" + name + ", ?, ?)";
+        change(name + " = " + replaced + " WHERE " + name + " <> " + replaced,
+               {from + '\\', to + '\\', from + '\\', to + '\\'});
+        change(name + " = ? WHERE " + name + " = ?", {to, from});
+    }
+}
+
+void correctPlaces(Databases& databases, const DataSet& set, const QStringList& former) {
+    // On a server all registers are one database, and this its one transaction.
+    database::Transaction main(databases.connection("CRVDB"));
+    for (const QString& alias : registers) {
+        database::Connection& connection = databases.connection(alias);
+        database::Transaction whole(connection);
+        for (const QString& from : former) {
+            replaceFolder(connection, databases.table(alias, "NEWMAIN"), {"FILEDESC"}, from, set.centralPath);
+            replaceFolder(connection, databases.table(alias, "ALIAS"), {"oldfiledesc", "NewFileDesc"}, from,
+                          set.centralPath);
+            if (alias == QLatin1String("CRVDB"))
+                replaceFolder(connection, databases.table(alias, "PROJECTBL"), {"PATH"}, from,
+                              set.centralPath);
+        }
+        whole.commit();
+    }
+    main.commit();
+}

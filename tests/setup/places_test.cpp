@@ -1,0 +1,148 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include "platform/files/files.h"
+#include "setup/run_newdataset.h"
+#include "support/database_server.h"
+#include "support/printing.h"
+#include "support/test_drives.h"
+
+namespace {
+
+void copyFolder(const QString& from, const QString& to) {
+    files::createFolder(to);
+    for (const QString& name : files::list(from)) files::copy(from + '\\' + name, to + '\\' + name);
+    for (const QString& name : files::folders(from)) copyFolder(from + '\\' + name, to + '\\' + name);
+}
+
+/// All paths that the rows of a data set hold.
+QStringList paths(Databases& databases) {
+    QStringList all;
+    for (const char* alias : {"CRVDB", "ARCHDB", "SCANDB"}) {
+        auto documents = databases.connection(alias).read("SELECT [FILEDESC] FROM " +
+                                                          databases.table(alias, "NEWMAIN") + " ORDER BY 1");
+        while (documents.next()) all.append(documents.text(0));
+    }
+    auto others = databases.connection("CRVDB").read(
+        "SELECT [PATH] FROM [PROJECTBL] UNION ALL SELECT [oldfiledesc] FROM [ALIAS] UNION ALL "
+        "SELECT [NewFileDesc] FROM [ALIAS] ORDER BY 1");
+    while (others.next()) all.append(others.text(0));
+    return all;
+}
+
+/// An office in S:\Office with a document in each register, and a project that always lay elsewhere.
+class Office {
+public:
+    explicit Office(const QString& server = {}) {
+        set.server = server;
+        set.localPath = "C:\\Vellumark\\Local";
+        if (!server.isEmpty()) options += {"--server", server};
+        EXPECT_EQ(run(options + QStringList{"--folder", "S:\\Office"}, "secret\n"), QString());
+        Databases databases(set);
+        const struct {
+            const char *alias, *base;
+        } documents[] = {
+            {"CRVDB", "\\Projects\\Quay\\A1"}, {"ARCHDB", "\\OLDIDG\\A0"}, {"SCANDB", "\\Scans\\S1"}};
+        for (const auto& [alias, base] : documents) {
+            files::createFolder((set.centralPath + base).section('\\', 0, -2));
+            files::write(set.centralPath + base + ".TXT", alias);
+            databases.insert(alias, "NEWMAIN", {"DWGNO", "SHEETNO", "FILEDESC", "EXT"},
+                             {base, "01", set.centralPath + base, ".TXT"});
+        }
+        const QString quay = set.centralPath + "\\Projects\\Quay";
+        databases.insert("CRVDB", "ALIAS", {"oldfiledesc", "NewFileDesc"}, {quay + "\\A", quay + "\\A1"});
+        databases.insert("CRVDB", "PROJECTBL", {"PROJECT", "PATH"}, {"Quay", quay});
+        // Nothing was entered in this one yet, so it has no folder.
+        databases.insert("CRVDB", "PROJECTBL", {"PROJECT", "PATH"},
+                         {"New", set.centralPath + "\\Projects\\New"});
+        databases.insert("CRVDB", "PROJECTBL", {"PROJECT", "PATH"}, {"Bridge", "T:\\Jobs\\Bridge"});
+    }
+
+    DataSet set = DataSet::in("S:\\Office", "Office");
+    QStringList options{"--name", "Office"};
+};
+
+QVariant offered(const QString& name) {
+    Databases own(DataSet::in("C:\\Vellumark", {}));
+    return own.connection("DESKTOP").value("SELECT [CENTRALPATH] FROM [DATASET2K] WHERE [NAME] = ?", {name});
+}
+
+}  // namespace
+
+TEST(Places, ACopyLeadsToItsOwnFilesBeforeAnybodyWorksWithIt) {
+    const TestDrives drives("ST");
+    const Office office;
+    copyFolder("S:\\Office", "S:\\Restored");
+    DataSet copy = DataSet::in("S:\\Restored", {});
+    Databases original(office.set), restored(copy);
+    const QStringList before = paths(original), join{"--join", "--folder", "S:\\Restored"};
+    const auto joinAs = [&](const QString& name, const QByteArray& answer, QString* told = nullptr) {
+        return run(join + QStringList{"--name", name}, answer, told);
+    };
+
+    EXPECT_TRUE(joinAs("Office", "yes\n").contains("--name")) << "the name stands for the original";
+    EXPECT_NE(joinAs("Copy", "no\n"), QString());
+    EXPECT_NE(joinAs("Copy", {}), QString()) << "nobody answers";
+    files::remove("S:\\Restored\\Central\\Scans\\S1.TXT");
+    ASSERT_TRUE(QDir().rmdir(files::native("S:\\Restored\\Central\\Scans")));
+    EXPECT_TRUE(joinAs("Copy", "yes\n").contains("S:\\Office\\Central\\Scans")) << "a copy that isn't whole";
+    EXPECT_EQ(paths(restored), before);
+    EXPECT_FALSE(offered("Copy").isValid());
+
+    copyFolder("S:\\Office\\Central\\Scans", "S:\\Restored\\Central\\Scans");
+    QString told;
+    ASSERT_EQ(joinAs("Copy", "yes\n", &told), QString());
+    EXPECT_TRUE(told.contains("S:\\Office\\Central") && told.contains("T:\\Jobs\\Bridge"))
+        << qUtf8Printable(told);
+    EXPECT_EQ(paths(restored), QStringList(before).replaceInStrings("S:\\Office\\", "S:\\Restored\\"));
+    EXPECT_EQ(paths(original), before);
+    EXPECT_EQ(offered("Copy"), "S:\\Restored\\Central");
+    EXPECT_EQ(joinAs("Copy", {}), QString()) << "there is nothing left to ask";
+}
+
+TEST(Places, OneFolderUnderTwoLettersKeepsTheFirst) {
+    const TestDrives drives("S");
+    const Office office;
+    ASSERT_TRUE(QFile::link(drives.folder() + "/S", drives.folder() + "/T"));
+    Databases databases(office.set);
+    const QStringList before = paths(databases);
+    const QString refused = run({"--join", "--folder", "T:\\Office", "--name", "Mine"}, "yes\n");
+    EXPECT_TRUE(refused.contains("--folder 'S:\\Office'")) << qUtf8Printable(refused);
+    EXPECT_EQ(paths(databases), before);
+    EXPECT_FALSE(offered("Mine").isValid());
+}
+
+TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
+    const ServerDatabase server;
+    for (const QString& source : {QString(), server.source()}) {
+        const TestDrives drives("S");
+        Office office(source);
+        const QString name = source.isEmpty() ? "Office" : "Office, server";
+        QStringList before;
+        {
+            Databases databases(office.set);
+            before = paths(databases);
+            for (const QString& set : {name, QString("Another")})
+                databases.insert("DESKTOP", "ImportFile", {"UI", "DataSet", "PATH"},
+                                 {"1", set, "S:\\Office\\Central\\TRANSMIT\\"});
+        }
+        ASSERT_TRUE(QDir().rename(files::native("S:\\Office"), drives.folder() + "/S/Moved"));
+        ASSERT_EQ(run(office.options + QStringList{"--join", "--folder", "S:\\Moved"}, "yes\n"), QString());
+
+        DataSet moved = DataSet::in("S:\\Moved", {});
+        moved.localPath = office.set.localPath;
+        moved.server = source;
+        Databases databases(moved);
+        EXPECT_EQ(paths(databases), before.replaceInStrings("S:\\Office\\", "S:\\Moved\\"));
+        EXPECT_EQ(offered(name), "S:\\Moved\\Central");
+        EXPECT_EQ(count(databases, "DESKTOP", "SELECT count(*) FROM [DATASET2K]"), 1);
+        EXPECT_TRUE(files::read("C:\\FOLPATW.CFG").contains("S:\\Moved\\Central\\Data"));
+        auto waiting =
+            databases.connection("DESKTOP").read("SELECT [PATH] FROM [ImportFile] ORDER BY [DataSet]");
+        for (const char* path : {"S:\\Office\\Central\\TRANSMIT\\", "S:\\Moved\\Central\\TRANSMIT\\"}) {
+            ASSERT_TRUE(waiting.next());
+            EXPECT_EQ(waiting.text(0), path);
+        }
+    }
+}
