@@ -35,6 +35,8 @@ int SvgComposer::metric(PaintDeviceMetric metric) const {
             return device.physicalDpiY();
         case PdmDepth:
             return device.depth();
+        case PdmDevicePixelRatio:
+            return int(device.devicePixelRatio());
         default:
             return QPaintDevice::metric(metric);
     }
@@ -268,7 +270,11 @@ void SvgComposer::Engine::drawMarkers() {
         const Part& part = m_parts[number];
         if (part.items.empty()) return;
         const bool start = number == 0, turns = part.payload.x() > 0;
-        double angle = start ? -direction(vertex, 1) : 180 - direction(vertex, -1);
+        const double ahead = -direction(vertex, 1), here = 180 - direction(vertex, -1);
+        // In the middle it lies halfway between both lines.
+        double angle = number == 0   ? ahead
+                       : number == 2 ? here
+                                     : here + std::remainder(ahead - here, 360) / 2;
         if (start && part.payload.x() > 1) angle += 180;
         const double size = part.payload.y() > 0 ? m_linePen.widthF() : 1;
         draw(to(), part,

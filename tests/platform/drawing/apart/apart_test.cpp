@@ -232,6 +232,11 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<path d='M50 50h60' stroke='blue' stroke-width='2' marker-start='url(#a)'"
          " style='marker-end:url(#a)'/>",
          "<path d='M50 46h60v8h-60z' fill='blue'/><path d='M58 46h44v3h-44zM58 51h44v3h-44z' fill='white'/>"},
+        {"a mark on a corner, between both lines",
+         "<marker id='a' orient='auto' markerUnits='userSpaceOnUse' markerWidth='30' markerHeight='30'>"
+         "<rect width='20' height='10'/></marker>"
+         "<path d='M20 20h40v40' fill='none' marker-mid='url(#a)'/>",
+         "<rect width='20' height='10' transform='translate(60 20) rotate(45)'/>"},
         {"hatches",
          "<pattern id='a' patternUnits='userSpaceOnUse' width='5' height='10'>"
          "<path d='M0 0h1' marker-end='url(#m)'/><rect width='5' height='5' fill='red'/></pattern>"
