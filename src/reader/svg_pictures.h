@@ -14,7 +14,8 @@ struct Picture {
 };
 
 /// The picture in a link like data:image/png;base64, within so many others. It may be a drawing: that is
-/// drawn here, as carefully as the one around it. Nothing if it can't be read.
-[[nodiscard]] std::optional<Picture> picture(const QString& link, int depth);
+/// drawn here, as carefully as the one around it, and as sharp as its share of that needs. Nothing if it
+/// can't be read.
+[[nodiscard]] std::optional<Picture> picture(const QString& link, int depth, double share);
 
 }  // namespace svg

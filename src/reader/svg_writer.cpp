@@ -157,7 +157,10 @@ void SvgWriter::openPicture(const QString& link, const Attributes& attributes, V
     if (link.isEmpty()) return;
     changed.append(Value{"xlink:href", {}});
     if (leadsOutside(link)) return leaveOut("linked pictures");
-    const std::optional<svg::Picture> picture = svg::picture(link, m_depth);
+    const double whole = qMax(viewport().width(), viewport().height()),
+                 part = qMax(length(valueOf(attributes, "width")), length(valueOf(attributes, "height")));
+    const std::optional<svg::Picture> picture =
+        svg::picture(link, m_depth, part > 0 && whole > 0 ? part / whole : 1);
     if (!picture) return leaveOut("some pictures");
     for (const QString& one : picture->leftOut) leaveOut(one);
     changed.back().second = picture->link;

@@ -235,7 +235,7 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
         {"a mark on a corner, between both lines",
          "<marker id='a' orient='auto' markerUnits='userSpaceOnUse' markerWidth='30' markerHeight='30'>"
          "<rect width='20' height='10'/></marker>"
-         "<path d='M20 20h40v40' fill='none' marker-mid='url(#a)'/>",
+         "<path d='M20 20h40v40' fill='none' stroke='white' marker-mid='url(#a)'/>",
          "<rect width='20' height='10' transform='translate(60 20) rotate(45)'/>"},
         {"hatches",
          "<pattern id='a' patternUnits='userSpaceOnUse' width='5' height='10'>"
