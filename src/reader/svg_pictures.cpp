@@ -35,7 +35,7 @@ svg::Picture drawn(QByteArray& content, int depth, double share) {
     picture.fill(Qt::transparent);
     document.draw(0, {{0, 0}, size}, {}, picture, {});
     QBuffer png;
-    constexpr int quickly = 90;
+    constexpr int quickly = 80;  // but still compressed
     picture.save(&png, "PNG", quickly);
     return {linkTo(png.data()), size, document.leftOut()};
 }
