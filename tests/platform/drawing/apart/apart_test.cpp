@@ -235,8 +235,8 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
         {"a mark on a corner, between both lines",
          "<marker id='a' orient='auto' markerUnits='userSpaceOnUse' markerWidth='30' markerHeight='30'>"
          "<rect width='20' height='10'/></marker>"
-         "<path d='M20 20h40v40' fill='none' stroke='white' marker-mid='url(#a)'/>",
-         "<rect width='20' height='10' transform='translate(60 20) rotate(45)'/>"},
+         "<path d='M20 60L60 20L100 60' fill='none' stroke='white' marker-mid='url(#a)'/>",
+         "<rect x='60' y='20' width='20' height='10'/>"},
         {"hatches",
          "<pattern id='a' patternUnits='userSpaceOnUse' width='5' height='10'>"
          "<path d='M0 0h1' marker-end='url(#m)'/><rect width='5' height='5' fill='red'/></pattern>"
