@@ -31,15 +31,14 @@ QString fnFormatDocLine(const QString& number, const QString& document, const QS
            revision.leftJustified(5) + title;
 }
 
-/// The message has gone, and counts as delivered even where its history fails, which is reported.
-void record(const QString& name, Service service, const QList<DocKey>& documents, const QString& transId) {
-    std::ignore = AddDistributionItems(
-        documents,
-        {.Name = name,
-         .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
-         .Comment = isHandedOver(service) ? toBeHandedOver : "Sent by RavoZoro on Tranmittal " + transId,
-         .Actioned = true,
-         .TransID = transId});
+/// A failure is reported.
+bool record(const QString& name, const QString& comment, const QList<DocKey>& documents,
+            const QString& transId) {
+    return AddDistributionItems(documents, {.Name = name,
+                                            .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
+                                            .Comment = comment,
+                                            .Actioned = true,
+                                            .TransID = transId});
 }
 
 QStringList keysOf(const QList<DistributionRow>& rows) {
@@ -97,7 +96,7 @@ public:
                              m_toHandOver.join("\r\n"),
                          ask::Icon::Information);
         const qsizetype unsent = m_rows.size() - m_done.size();
-        const QString end = unsent > 0 && m_observer.stopWanted() ? "Stopped" : "Send Complete";
+        const QString end = unsent > 0 && isStopped() ? "Stopped" : "Send Complete";
         status(unsent == 0 ? end : end + QString(" - %1 of %2 not sent").arg(unsent).arg(m_rows.size()));
     }
 
@@ -111,9 +110,10 @@ private:
         return items;
     }
 
+    [[nodiscard]] bool isStopped() { return m_registerFails || m_observer.stopWanted(); }
     [[nodiscard]] bool mayGoOn() {
         m_observer.subSetProgress(int(m_done.size()), int(m_rows.size()));
-        return !m_observer.stopWanted();
+        return !isStopped();
     }
 
     QList<AutoDistMessage> plan() {
@@ -276,7 +276,15 @@ private:
             if (hasDocuments() && !m_options.recorded.contains(deliveries.last()))
                 unrecorded.append(deliveries.last().document);
         }
-        record(to, message.service, unrecorded, m_options.transId);
+        const QString comment = isHandedOver(message.service)
+                                    ? toBeHandedOver
+                                    : "Sent by RavoZoro on Tranmittal " + m_options.transId;
+        // The message has gone, and counts as delivered. Its entry is made later.
+        if (!unrecorded.isEmpty() && !record(to, comment, unrecorded, m_options.transId)) {
+            m_registerFails = true;
+            for (SentMessage& delivery : deliveries)
+                if (unrecorded.contains(delivery.document)) delivery.missingEntry = comment;
+        }
         for (const SentMessage& delivery : std::as_const(deliveries)) {
             m_observer.delivered(delivery);
             m_done += delivery.row;
@@ -292,10 +300,29 @@ private:
     QSet<int> m_done;
     QStringList m_toHandOver;  ///< recipients whom somebody has to see
     std::unique_ptr<mail::Session> m_session;
-    bool m_serverUnavailable = false, m_toldOfTemplate = false;
+    bool m_serverUnavailable = false, m_toldOfTemplate = false, m_registerFails = false;
 };
 
 }  // namespace
+
+bool enterMissing(QList<SentMessage>& deliveries, const QString& transId) {
+    for (SentMessage& delivery : deliveries) {
+        if (delivery.missingEntry.isEmpty()) continue;
+        bool entered = false;
+        // A server that was too slow to answer may have made it all the same.
+        const bool known = attempt(heading, [&] {
+            entered = std::ranges::any_of(
+                LoadDistributionList(delivery.document), [&](const DistributionItem& item) {
+                    return values::same(item.Name, delivery.recipient) && item.TransID == transId;
+                });
+        });
+        if (!known ||
+            !(entered || record(delivery.recipient, delivery.missingEntry, {delivery.document}, transId)))
+            return false;
+        delivery.missingEntry.clear();
+    }
+    return true;
+}
 
 bool fnIsEmailNeeded(const QList<DistributionRow>& rows) {
     return std::ranges::any_of(

@@ -11,7 +11,8 @@
 struct SentMessage {
     int row = 0;  ///< counted from 0
     QString recipient;
-    DocKey document;  ///< empty in a mail without documents
+    DocKey document;       ///< empty in a mail without documents
+    QString missingEntry;  ///< the comment for the document's distribution, while that can't take the entry
     bool operator==(const SentMessage&) const = default;
 };
 
@@ -39,10 +40,14 @@ public:
     [[nodiscard]] virtual bool stopWanted() { return false; }
 };
 
+/// Makes the entries that couldn't be made when the messages went. False when one still can't, which has been
+/// reported.
+[[nodiscard]] bool enterMissing(QList<SentMessage>& deliveries, const QString& transId);
+
 [[nodiscard]] bool fnIsEmailNeeded(const QList<DistributionRow>& rows);
 
 /// Sends every message that has a row which isn't done. A recipient's first row says how and where the
 /// message goes. What fails is reported and left out; the rest goes. Each delivery is entered in its
-/// document's distribution as soon as it is made.
+/// document's distribution as soon as it is made; once that fails, nothing more goes.
 void subProcessMailEntries(const QList<DistributionRow>& rows, const RunOptions& options, SheetWriter& sheets,
                            RunObserver& observer);

@@ -172,6 +172,27 @@ TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
     EXPECT_TRUE(smtp.received()[1].files[0].contains("BR-100-B")) << "the sheet lists all documents";
 }
 
+TEST_F(SendTest, NothingMoreGoesWhileTheRegisterCantSayIt) {
+    prepare("READER;CLIENT", {deck});
+    const BorrowedTable entries("DISTRIBUTION");
+    entries->execute(
+        "CREATE TRIGGER [full] BEFORE INSERT ON [DISTRIBUTION] BEGIN SELECT RAISE(ABORT, 'The disk is "
+        "full'); "
+        "END");
+    EXPECT_EQ(run(), QList({0}));
+    EXPECT_EQ(status, "Stopped - 1 of 2 not sent");
+    EXPECT_FALSE(enterMissing(deliveries, "TR7"));
+
+    entries->execute("DROP TRIGGER [full]");
+    EXPECT_TRUE(enterMissing(deliveries, "TR7"));
+    EXPECT_EQ(history("Comment"), "READER: Sent by RavoZoro on Tranmittal TR7");
+    options.recorded = deliveries;
+    options.done = {0};
+    EXPECT_EQ(run(), QList({1}));
+    EXPECT_EQ(history(), "CLIENT READER");
+    EXPECT_EQ(smtp.received().size(), 2);
+}
+
 TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
     prepare("client@elsewhere; ENGINEER;engineer@site", {deck, archived});
     EXPECT_EQ(run(), QList({0, 1, 2, 3}));

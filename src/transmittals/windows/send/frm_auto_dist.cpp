@@ -272,6 +272,7 @@ bool FrmAutoDist::maySendAgain(bool everythingIsSent) {
 void FrmAutoDist::subSendMessages() {
     if (m_running || !m_distribution) return;
     const Outgoing& transmittal = m_distribution->transmittal;
+    if (!enterMissing(m_deliveries, transmittal.id)) return;
     if (transmittal.vzp2) m_singleEmails->setChecked(true);
     RunOptions options{.documentsPerRecipient = int(transmittal.entries.size()),
                        .transId = transmittal.id,
@@ -342,6 +343,8 @@ bool FrmAutoDist::queryUnload(CloseReason reason) {
              .defaultButton = 2}) != ask::Answer::Ok)
         return false;
 
+    // What still can't be entered has been reported, and keeps nobody in the window.
+    std::ignore = enterMissing(m_deliveries, m_distribution->transmittal.id);
     QList<DocKey> documents;
     for (const SentMessage& delivery : m_deliveries)
         if (!delivery.document.DWGNO.isEmpty() && !documents.contains(delivery.document))
