@@ -1,5 +1,7 @@
 #include "lifecycle/create/import_solution.h"
 
+#include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
@@ -76,13 +78,23 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     return {Next::Finished, latest};
 }
 
+/// The comments of a consultation take the place of those of an earlier one, which somebody may still need.
+QString keepEarlierComments(const DocRecord& target, const QString& file) {
+    const QString earlier = fnSafeTrim(target.DWGFILE);
+    if (!values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS") || !files::exists(earlier) ||
+        isCopyOf(file, earlier))
+        return {};
+    return "The earlier comments are at " + keepInRecycle(earlier, target);
+}
+
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) {
     if (!mayBeSuperseded(target, Operation::ReplaceFile)) return cancelled();
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
     InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
-    const QString replacedMarkups = copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
+    QStringList kept{keepEarlierComments(target, file)};
+    kept += copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
     const auto change = [&](DocRecord& record) {
         takeFile(record, incoming);
         record.NOTES = importNotes(incoming);
@@ -96,7 +108,8 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
         if (isIssued(stored)) (void)addIssueStep(stored);
     });
     RefreshDesktopRow(replaced);
-    if (!replacedMarkups.isEmpty()) ask::message(replacedMarkups, ask::Icon::Information);
+    kept.removeAll(QString());
+    if (!kept.isEmpty()) ask::message(kept.join("\r\n"), ask::Icon::Information);
     return {Next::Finished, replaced};
 }
 

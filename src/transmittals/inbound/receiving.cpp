@@ -144,7 +144,7 @@ void Delivery::receiveConsultation(const QString& folder) {
             stage(*known, path,
                   {.COMPLIANT = true,
                    .COMMENTS = "Import from Vellumark Parley",
-                   .ACTION = solutions::markUps,
+                   .ACTION = isConsultationComments(name) ? solutions::replace : solutions::markUps,
                    .folder = GetDocKey(application)});
         else
             attempt("AddUnknownFileToTransIn:",

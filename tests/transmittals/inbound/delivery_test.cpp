@@ -431,6 +431,12 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     applications.first = 4;
     delivery.receiveConsultation("C:\\In");
     EXPECT_EQ(staged(3).DWGNO + '|' + staged(3).TITLE, "APP-2-1/1|Vellumark Parley Online Comments");
+    const QByteArray earlier = files::read(registered("APP-2-1/1").DWGFILE);
+    files::write("C:\\In\\ConsultationComments.TXT", "of the second round");
+    (void)runImport();
+    EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
+    const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
+    EXPECT_EQ(files::read(where), earlier) << where.toStdString();
 
     application.PROJECT = "SCHOOL";
     delivery.addToApplication(application);
