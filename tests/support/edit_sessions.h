@@ -11,7 +11,7 @@
 inline void editTextsWith(const QByteArray& script) {
     const QString program = "C:\\My Programs\\editor";
     files::createFolder(SplitPath(program).folder);
-    files::write(program, "#!/bin/sh\n" + script + "\n[ ! -e \"$1\" ] || touch \"$1\"\n");
+    files::write(program, "#!/bin/sh\n" + script + "\ntouch -c \"$1\"\n");
     QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     desktopDb().execute("UPDATE [AppsTable] SET [AppPath] = ?, [AppRunfile] = 'editor' WHERE [EXT] = '.TXT'",
                         {"C:\\My Programs"});

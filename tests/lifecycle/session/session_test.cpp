@@ -451,7 +451,7 @@ TEST_F(SessionTest, AnEditorThatMayStillBeOpenNeverCostsTheNextDocument) {
 
     // It passes the file to a window that is open already; this program is gone before it ends; or it
     // crashes.
-    for (const QByteArray editor : {"exit 0", "kill -9 $PPID", "echo x > \"$1\"; kill -9 $$"}) {
+    for (const QByteArray editor : {"exit 0", "kill -9 $PPID; exit", "echo x > \"$1\"; kill -9 $$"}) {
         editTextsWith(editor);
         if (killedAt(0, [] { open(); })) windows.checkIn(false);
         ASSERT_TRUE(isOver());

@@ -91,10 +91,12 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     choose("mnuDocPublishPrivateTag");
     EXPECT_FALSE(desktop.menus()["mnuDocPublishPrivateTag"].ticked());
     EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A No");
-    SubSelectAllDeskDocs();
-    choose("mnuDocPublishSelectedUnPublish");
+    choose("mnuDocPublishSinglePublish");
     EXPECT_EQ(said(person),
               "The document SUB1-1-1/A Sht.01\r\nCould not be published as it is not marked as publishable");
+    SubSelectAllDeskDocs();
+    choose("mnuDocPublishSelectedUnPublish");
+    EXPECT_EQ(said(person), "");
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-1-1/A 26/1 True");
 }
 
