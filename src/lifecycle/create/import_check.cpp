@@ -169,9 +169,10 @@ ImportStatus check(DocRecord& incoming) {
         result.solutions = conflict.offered + QStringList(solutions::cancel);
     };
 
-    if (!source.isEmpty()) {
-        const auto existing = source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
-        if (!existing) return result;
+    // A scan may share the number; the drawing's other revisions count all the same.
+    const auto existing =
+        source.isEmpty() || source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
+    if (existing) {
         const Status status = stateOf(*existing);
         AddResolveSettings(withExisting(status, later), status == Status::Archived && later
                                                             ? describedForUser(*related)
@@ -181,7 +182,7 @@ ImportStatus check(DocRecord& incoming) {
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
         withhold(result, *related, *related, later);
-    } else if (!nameIsTaken) {
+    } else if (source.isEmpty() && !nameIsTaken) {
         if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);
         result.status = "Ok";
     }

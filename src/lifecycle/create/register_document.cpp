@@ -277,7 +277,7 @@ bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
 }
 
 void nameIssuer(DocRecord& record) {
-    if (statusOf(record) != Status::Issued) return;
+    if (!isIssued(record)) return;
     const QString by = fnSafeTrim(record.ISSUEBY).replace('-', ' ');
     if (by.isEmpty() || values::same(by, u"NOT ISSUED")) record.ISSUEBY = glb_strUserName.trimmed();
     if (values::isUnset(record.ISSDATE)) record.ISSDATE = clocks::now().date().startOfDay();

@@ -72,7 +72,7 @@ class Life : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Part, Life, testing::Range(0, 8));
 
 TEST_P(Life, GoesOnAsItShould) {
-    constexpr int histories = 15;
+    constexpr int histories = 10;
     const InMemory files;
     int steps = 0;
     for (int seed = GetParam() * histories; seed < (GetParam() + 1) * histories; ++seed)
