@@ -25,7 +25,8 @@ TEST(Dxf, SetsTextsByTheirPoints) {
         {"MTEXT|10 10|20 90|40 10|41 30|71 1|1 HHH HHH", {20, 68}, {60, 85}},
         {"MTEXT|10 10|20 90|40 10|41 58|71 1|1 HHH HHH", {62, 85}, {20, 68}},  // only a little too long
         {"MTEXT|10 10|20 90|40 10|41 58|71 1|1 HHH HHH", {62, 85}, {73, 85}},
-        {"MTEXT|10 50|20 50|40 10|71 1|1 HHH|230 -1", {55, 55}, {55, 45}},  // seen from behind
+        {"MTEXT|10 10|20 90|40 10|41 40|71 1|1 HH H{\\C1;HHH}", {40, 68}, {60, 85}},  // one word, two colours
+        {"MTEXT|10 50|20 50|40 10|71 1|1 HHH|230 -1", {55, 55}, {55, 45}},            // seen from behind
         {"MTEXT|10 50|20 50|40 10|71 1|1 HHH|50 0|230 -1", {45, 45}, {55, 45}},
         {"MTEXT|10 10|20 90|40 10|71 1|1 H\\PH|101 Embedded Object|41 12|71 1|72 2|44 40|45 5",
          {60, 85},
@@ -76,6 +77,11 @@ TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
         {start + "\\U+00C4", start + "Ä"},
         {start + "\xC4", start + "\\U+00C4", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1252"},
         {start + "\xC4", start + "\\U+0414", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1251"},
+        {start + "\\M+5B9B9\\M+18D5C\\M+2BA63\\M+3B0A1", start + "\\U+6784\\U+69CB\\U+6F22\\U+AC00",
+         "9 $VERSION|1 AC1018"},
+        {start + "\xB9\xB9", start + "\\U+6784", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 gb2312"},
+        {start + "\xB3", start + "\\U+0142", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 8859_2"},
+        {start + "\x80", start + "\\U+00C4", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 mac-roman"},
         {paragraph + "{\\fArial;A\\~}\\\\%%c", paragraph + "A\\U+00A0\\\\Ø"},
         {paragraph + "A^JB", paragraph + "A\\PB"},
         {paragraph + "{\\fSymbol;a}", paragraph + "α"},

@@ -72,7 +72,12 @@ bool DimensionParts::write(Measure kind, double measured, double line) {
     if (text.isEmpty()) text = mark;
     if (text.contains(mark)) {
         if (!agrees(kind, measured, measured * factor)) return false;
-        text.replace(mark, measureText(kind, measured * factor, m_style, m_pen.tables()));
+        QString measure = measureText(kind, measured * factor, m_style, m_pen.tables());
+        // People write the sign of a radius or a diameter themselves, too.
+        const QString before = plainText(text.left(text.indexOf(mark))).trimmed();
+        if (!before.isEmpty() && !measure.isEmpty() && !measure[0].isDigit() && before.back() == measure[0])
+            measure.remove(0, 1);
+        text.replace(mark, measure);
     }
     if (!text.trimmed().isEmpty()) set(text);
     return true;

@@ -171,6 +171,13 @@ void drawPictureFrame(const Records& record, Pen& pen) {
     if (record.name() == "IMAGE") pen.omit(Omission::Picture);
     if (outline.empty()) return;
     outline.push_back(outline.front());
+    constexpr int inverted = 290;
+    if (record.name() == "WIPEOUT" && record.whole(inverted)) {
+        // The outline is a hole in the whole picture.
+        const QPointF right = wide * size.x(), up = high * size.y();
+        outline.insert(outline.end(), {corner, corner + right, corner + right + up, corner + up, corner,
+                                       QPointF(outline.front())});
+    }
     pen.add(record.name() == "WIPEOUT" ? Kind::Mask : Kind::Line, outline);
 }
 

@@ -23,6 +23,22 @@ bool sign(const QString& raw, qsizetype at, int digits, int base, QString& text)
     return good && raw.size() >= at + digits;
 }
 
+/// A letter of an Eastern script by its code page, which has a number of its own here, and its two bytes.
+bool easternLetter(const QString& raw, qsizetype at, QString& text) {
+    constexpr qsizetype size = 5;
+    static constexpr const char* pages[] = {"Shift_JIS", "Big5", "EUC-KR", nullptr, "GBK"};
+    const int page = at < raw.size() ? raw[at].unicode() - '1' : -1;
+    bool good = false;
+    const uint code = QStringView(raw).mid(at + 1, size - 1).toUInt(&good, 16);
+    if (!good || raw.size() < at + size || page < 0 || page >= int(std::size(pages))) return false;
+    QStringDecoder decoder(pages[page] ? pages[page] : "");
+    const char bytes[] = {char(code >> 8), char(code)};
+    const qsizetype first = code < 256 ? 1 : 0;
+    text += decoder.isValid() ? QString(decoder(QByteArrayView(bytes + first, 2 - first)))
+                              : QString(QChar::ReplacementCharacter);
+    return true;
+}
+
 /// The Greek letter that faces for it have in place of a Latin one.
 QChar greek(QChar letter) {
     static constexpr char16_t capitals[] = u"ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ",
@@ -53,7 +69,8 @@ void readGround(const Records& record, Paragraphs& text) {
 
 std::vector<Lettering> plainTexts(const QString& raw) {
     std::vector<Lettering> all(1);
-    if (!raw.contains(QLatin1String("%%")) && !raw.contains(QLatin1String("\\U+"))) {
+    if (!raw.contains(QLatin1String("%%")) && !raw.contains(QLatin1String("\\U+")) &&
+        !raw.contains(QLatin1String("\\M+"))) {
         all.back().text = raw;
         return all;
     }
@@ -69,6 +86,8 @@ std::vector<Lettering> plainTexts(const QString& raw) {
         QString& text = all.back().text;
         if (rest.startsWith(QLatin1String("\\U+")) && sign(raw, at + 3, 4, 16, text)) {
             at += 6;
+        } else if (rest.startsWith(QLatin1String("\\M+")) && easternLetter(raw, at + 3, text)) {
+            at += 7;
         } else if (rest.startsWith(QLatin1String("%%")) && rest.size() > 2) {
             at += 2;
             switch (rest[2].toLower().unicode()) {

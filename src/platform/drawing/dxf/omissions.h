@@ -18,6 +18,7 @@ enum class Omission : quint8 {
     Dimension,
     Hatch,
     Signs,
+    Letters,
     Picture,
     Embedded,
     Foreign,
@@ -44,6 +45,8 @@ public:
             {"1 dimension", "dimensions"},
             {"1 hatch", "hatches"},
             {"the signs in 1 line", "lines' signs"},
+            {"the letters of 1 text (this computer has none like them)",
+             "texts with letters that this computer lacks"},
             {"1 linked picture", "linked pictures"},
             {"1 embedded document", "embedded documents"},
             {"1 object of another kind", "objects of other kinds"}};

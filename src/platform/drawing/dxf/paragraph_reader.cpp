@@ -65,7 +65,9 @@ private:
                 m_word += QChar::Nbsp;
                 return;
             case 'U':
-                m_word += QLatin1String("\\U");  // a sign by its number, like in other texts
+            case 'M':
+                m_word += '\\';  // a letter by its number, like in other texts
+                m_word += QChar(letter);
                 return;
             case 'L':
             case 'l':
@@ -113,9 +115,11 @@ private:
         static const QRegularExpression whole(QStringLiteral("([0-9]*);?")),
             length(QStringLiteral(R"(([-+]?[0-9]*\.?[0-9]*(?:[eE][-+]?[0-9]+)?x?);?)"));
         const bool counts = letter == 'A' || letter == 'C' || letter == 'c';
-        const QRegularExpressionMatch found = (counts ? whole : length)
-                                                  .match(m_raw, m_at + 1, QRegularExpression::NormalMatch,
-                                                         QRegularExpression::AnchorAtOffsetMatchOption);
+        constexpr qsizetype longest = 64;  // all of a long text would be looked at each time
+        const QRegularExpressionMatch found =
+            (counts ? whole : length)
+                .match(m_raw.mid(m_at + 1, longest), 0, QRegularExpression::NormalMatch,
+                       QRegularExpression::AnchorAtOffsetMatchOption);
         m_at += found.capturedLength();
         return found.captured(1);
     }
@@ -209,7 +213,7 @@ private:
         if (text.isEmpty()) return 0;
         m_hand.raised = raised;
         m_word = text;
-        flush();
+        addWord(plainText(std::exchange(m_word, {})));
         m_hand.raised = 0;
         m_lines.back().words.back().stacked = true;
         return m_lines.back().words.back().width;
@@ -217,11 +221,27 @@ private:
 
     void flush() {
         if (m_word.isEmpty()) return;
-        Word word{plainText(m_word), m_hand, 0, m_mayBreak};
-        m_mayBreak = m_word.endsWith(' ');
-        m_word.clear();
-        word.width = widthOf(word.text, m_hand, m_pen);
-        m_lines.back().words.push_back(word);
+        const bool blank = m_word.endsWith(' ');
+        const QString text = plainText(std::exchange(m_word, {}));
+        // Scripts without blanks break between any two letters.
+        const auto eastern = [&](qsizetype at) {
+            const char16_t c = text[at].unicode();
+            return c >= 0x2E80 && c < 0xA000 && text[at].isLetter();
+        };
+        qsizetype from = 0;
+        for (qsizetype at = 1; at < text.size(); ++at) {
+            if (!eastern(at) && !(eastern(at - 1) && text[at].isLetterOrNumber())) continue;
+            addWord(text.mid(from, at - from));
+            m_mayBreak = true;
+            from = at;
+        }
+        addWord(text.mid(from));
+        m_mayBreak = blank || (!text.isEmpty() && eastern(text.size() - 1));
+    }
+
+    void addWord(const QString& text) {
+        m_lines.back().words.push_back({text, m_hand, widthOf(text, m_hand, m_pen), m_mayBreak});
+        m_mayBreak = false;
     }
 
     void newLine() {

@@ -40,8 +40,10 @@ private:
         }
         TextLine line{.align = whole.align, .startsColumn = whole.startsColumn};
         x = margins.left + margins.first;
-        for (Word& word : whole.words) {
-            if (word.mayBreak && x + inkOf(word) > room && !line.words.empty()) {
+        const std::vector<double> widths = unbroken(whole.words);
+        for (std::size_t n = 0; n < whole.words.size(); ++n) {
+            Word& word = whole.words[n];
+            if (word.mayBreak && x + widths[n] > room && !line.words.empty()) {
                 add(std::exchange(line, {.align = whole.align}));
                 x = margins.left;
             }
@@ -49,6 +51,19 @@ private:
             line.words.push_back(std::move(word));
         }
         add(std::move(line));
+    }
+
+    /// How wide each word is with all that follows it up to where a line may end: looks change inside words,
+    /// too.
+    [[nodiscard]] std::vector<double> unbroken(const std::vector<Word>& words) const {
+        std::vector<double> widths(words.size());
+        for (std::size_t n = words.size(); n-- > 0;) {
+            const bool ends = n + 1 == words.size() || words[n + 1].mayBreak || words[n + 1].tab;
+            widths[n] = ends                 ? inkOf(words[n])
+                        : words[n].noAdvance ? qMax(words[n].width, widths[n + 1])
+                                             : words[n].width + widths[n + 1];
+        }
+        return widths;
     }
 
     /// Settles where a word of a line begins. The next one begins at what is returned.

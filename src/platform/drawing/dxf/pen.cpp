@@ -186,6 +186,7 @@ void Pen::text(const Lettering& lettering, QPointF start, QPointF along, QPointF
     if (lettering.text.isEmpty()) return;
     if (m_tables.shared().faces[std::size_t(lettering.face)].plain >= 0)
         return drawSigns(lettering, *this, start, along, up);
+    if (m_tables.lacksLetters(lettering)) omit(Omission::Letters);
     std::vector<Lettering>& all = m_tables.shared().letterings;
     all.push_back(lettering);
     add(Kind::Text, std::initializer_list<QPointF>{start, start + along, start + up});

@@ -1,6 +1,7 @@
 #include "platform/drawing/dxf/tables.h"
 
 #include <QColor>
+#include <QFontMetricsF>
 
 #include "platform/files/lines.h"
 
@@ -18,6 +19,11 @@ double millimetres(int unit) {
 }
 
 QByteArray codec(const QByteArray& page) {
+    static constexpr std::pair<const char*, const char*> older[] = {
+        {"gb2312", "GBK"}, {"big5", "Big5"}, {"ksc5601", "EUC-KR"}, {"mac-roman", "macintosh"}};
+    for (const auto& [name, known] : older)
+        if (page == name) return known;
+    if (page.startsWith("8859_")) return "ISO-8859-" + page.mid(5);
     const QByteArray number = page.mid(page.indexOf('_') + 1);
     if (number == "932") return "Shift_JIS";
     if (number == "936") return "GBK";
@@ -181,6 +187,16 @@ int Tables::dashes(std::string_view name) {
 const Tables::TextStyle& Tables::textStyle(std::string_view name) const {
     const auto found = m_textStyles.constFind(key(name));
     return found != m_textStyles.cend() ? *found : *m_textStyles.constFind({});
+}
+
+bool Tables::lacksLetters(const Lettering& lettering) const {
+    // Faces have what is usual in the West.
+    constexpr char16_t usual = 0x2E80;
+    if (std::ranges::none_of(lettering.text, [](QChar c) { return c.unicode() >= usual; })) return false;
+    const QFontMetricsF metrics(m_shared.faces[std::size_t(lettering.face)].font);
+    return std::ranges::any_of(lettering.text.toUcs4(), [&](uint letter) {
+        return letter >= usual && (letter == QChar::ReplacementCharacter || !metrics.inFontUcs4(letter));
+    });
 }
 
 QString Tables::decoded(std::string_view bytes) {

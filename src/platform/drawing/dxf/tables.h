@@ -54,6 +54,8 @@ public:
     [[nodiscard]] double columnWidth(quint64 text) const { return m_columnWidths.value(text); }
     void setColumnWidth(quint64 text, double width) { m_columnWidths.insert(text, width); }
 
+    /// Whether a text has letters that can't be read, or for which this computer has no face.
+    [[nodiscard]] bool lacksLetters(const Lettering& lettering) const;
     [[nodiscard]] QString decoded(std::string_view bytes);
     [[nodiscard]] Shared& shared() { return m_shared; }
 
