@@ -95,7 +95,9 @@ void SvgWriter::endLine() {
 }
 
 void SvgWriter::write(const QString& text) {
-    if (!m_open.empty() && m_open.back().name == QLatin1String("style")) return;  // it is in the elements
+    // Styles are in the elements by now, and the others would be taken for a part of the text around them.
+    static const QSet<QString> unseen{"style", "title", "desc", "metadata", "script"};
+    if (!m_open.empty() && unseen.contains(m_open.back().name)) return;
     if (m_spans.empty() || text.trimmed().isEmpty()) return m_to.writeCharacters(text);
     qsizetype done = 0;
     for (; done < text.size() && !(m_across.isEmpty() && m_down.isEmpty()); ++done) {

@@ -259,7 +259,8 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<svg x='20' y='20' width='30' height='30' viewBox='0 0 3 3'><circle r='9'/></svg>",
          "<rect x='20' y='20' width='30' height='30'/>"},
         {"lines of a text",
-         "<style>.a{font-size:10px;font-family:Arial}</style><text class='a' x='20' y='20'>one"
+         "<style>.a{font-size:10px;font-family:Arial}</style><text class='a' x='20' "
+         "y='20'><title>tip</title>one"
          "<tspan x='30' dy='1.5em'>two</tspan><tspan x='40 60' y='60' fill='red'>34</tspan>"
          "<tspan><tspan x='100' y='70' text-anchor='end'><tspan fill='red'>5</tspan></tspan>"
          "</tspan></text>",
