@@ -39,10 +39,10 @@ public:
         const auto copy = readCopy(m_portable, key);
         if (!copy)
             throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is not on the portable data set"};
-        require(objectionToLeaving(*copy));
+        refuseIf(objectionToLeaving(*copy));
         const QString heldBack = fnRW_ReturnDocument(*copy);
         takeFolderEntries(key);
-        require(heldBack);
+        refuseIf(heldBack);
         release(key);
     }
 
@@ -106,7 +106,7 @@ private:
         auto host = hostRecordOf(GetDocKey(copy));
         if (!host) host = renumberedWhileOut(copy);
         if (host && isAnother(copy, *host)) host.reset();
-        require(objectionToReturn(host ? *host : copy, host.has_value()));
+        refuseIf(objectionToReturn(host ? *host : copy, host.has_value()));
         if (!host) {
             m_madeAway.take(copy);
             return {};
@@ -222,7 +222,7 @@ private:
             if (host && before == waiting.end() && !onlySharesNumber(*copy, *host, folder)) {
                 takeRedlines(*copy, *host);
             } else if (!isInRegister(*copy, u"ARCH") && sessionOfCopy(*copy) != m_options.session) {
-                require(objectionToLeaving(*copy));
+                refuseIf(objectionToLeaving(*copy));
                 made.append(*copy);
             }
         }

@@ -52,11 +52,11 @@ DocRecord withoutMarks(DocRecord document) {
 void MadeAway::take(const DocRecord& made) {
     // A scan may have the number of another document.
     if (isInRegister(made, u"SCAN")) {
-        require(objectionToKey(made.DWGNO, made.SHEETNO));
+        refuseIf(objectionToKey(made.DWGNO, made.SHEETNO));
         return add(made, {});
     }
     if (const QString taken = objectionToNumber(made.DWGNO, made.SHEETNO); !taken.isEmpty()) {
-        if (!m_wentOut.isKept() || m_wentOut.has(GetDocKey(made))) require(taken);
+        if (!m_wentOut.isKept() || m_wentOut.has(GetDocKey(made))) refuseIf(taken);
         return leaveToBeSolved(made);
     }
     if (isInRegister(made, u"ARCH")) return add(made, {});
@@ -72,7 +72,7 @@ void MadeAway::takePredecessor(const DocRecord& made) {
     const auto previous = readCopy(m_portable, {number, made.SHEETNO, "MAIN"});
     if (previous && sessionOfCopy(*previous) == sessionOfCopy(made) &&
         objectionToNumber(previous->DWGNO, previous->SHEETNO).isEmpty()) {
-        require(objectionToLeaving(*previous));
+        refuseIf(objectionToLeaving(*previous));
         take(*previous);
     }
 }
@@ -100,7 +100,7 @@ bool MadeAway::clashes(const DocRecord& made, const std::optional<DocRecord>& pr
         if (latest && GetDocKey(*latest) != GetDocKey(*predecessor)) return true;
         for (const Objection& against : objectionsTo(Operation::Supersede, *predecessor)) {
             if (against.kind == Objection::State || against.kind == Objection::Workflow) return true;
-            if (against.kind == Objection::InUse) require(against.text);
+            if (against.kind == Objection::InUse) refuseIf(against.text);
         }
         return false;
     }

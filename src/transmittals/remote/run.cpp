@@ -34,7 +34,7 @@ QString hostDataSetName() {
 
 namespace remote {
 
-void require(const QString& objection) {
+void refuseIf(const QString& objection) {
     if (!objection.isEmpty()) throw NotTransferred{objection};
 }
 

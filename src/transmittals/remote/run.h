@@ -18,7 +18,7 @@ struct NotTransferred {
     QString reason;
 };
 /// Throws NotTransferred for an objection that isn't empty.
-void require(const QString& objection);
+void refuseIf(const QString& objection);
 
 /// Goes through the ticked rows, and stops when the portable data set has gone or the person wants it.
 class Run {

@@ -39,9 +39,9 @@ public:
     void fnRW_SyncFilesOut(const DocKey& key) {
         const auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!host) throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is no longer in its register"};
-        require(objectionTo(Operation::CopyOut, *host));
+        refuseIf(objectionTo(Operation::CopyOut, *host));
         const auto known = m_portable.read(key);
-        if (known && isInUse(*known)) require(inUseText(*known) + " on the portable data set");
+        if (known && isInUse(*known)) refuseIf(inUseText(*known) + " on the portable data set");
         const QString before = known ? sessionOfCopy(*known) : QString();
 
         DocRecord copy = known ? renewed(*known, *host) : newCopy(*host);
