@@ -6,17 +6,17 @@
 #include "foundation/text.h"
 #include "platform/values/values.h"
 #include "register/document_marks.h"
+#include "register/document_state.h"
 #include "startup/state.h"
 
 namespace {
 
-QString messageOf(const QString& status) {
-    if (status == "ISSUED_") return "A later version is available !!";
-    if (status == "ARCHIVED") return "This document is archived !!";
-    if (status == "RELEASED_FOR_CHANGE" || status == "READY_FOR_REISSUE")
-        return "This document is under modification !!";
-    if (status == "ISSUED") return "This document is Issued and read only !!";
-    return {};
+QString messageOf(const DocRecord& document) {
+    if (isUnderChange(document)) return "This document is under modification !!";
+    const Status status = statusOf(document);
+    if (status == Status::IssuedUnderChange) return "A later version is available !!";
+    if (status == Status::Archived) return "This document is archived !!";
+    return status == Status::Issued ? "This document is Issued and read only !!" : "";
 }
 
 }  // namespace
@@ -25,7 +25,7 @@ SelectionMarks marksOf(const DocRecord& document) {
     return {.redline = fnDocHasRedline(document),
             .workflow = glb_ServerSettings.WORKFLOW && !fnGetDocWorkFlowName(document).isEmpty(),
             .online = !fnSafeTrim(document.FILEDESC).isEmpty() && fnFileExists(document.DWGFILE),
-            .message = messageOf(fnSafeTrim(document.ISSUE))};
+            .message = messageOf(document)};
 }
 
 bool isForeign(const DocRecord& document) {

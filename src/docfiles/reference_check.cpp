@@ -3,6 +3,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 #include "register/links.h"
 #include "register/read.h"
 #include "register/references.h"
@@ -27,7 +28,7 @@ bool CheckRefs2k(const DocRecord& document) {
             const DocKey& one = references[at];
             const auto& found = documents[at];
             if (!found) continue;
-            if (values::same(fnSafeTrim(found->ISSUE), u"ISSUED")) {
+            if (statusOf(*found) == Status::Issued) {
                 issued = true;
                 continue;
             }

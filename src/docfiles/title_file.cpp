@@ -15,6 +15,7 @@
 #include "platform/database/data_file.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -59,7 +60,7 @@ QStringList cadLines(const QString& name, const QString& value, const DocRecord&
     }
     if (name == "ISSUE")
         return {name,        value,
-                "BANNER",    value == "ARCHIVED" ? "SUPERSEDED" : " ",
+                "BANNER",    statusOf(value) == Status::Archived ? "SUPERSEDED" : " ",
                 "ISSUEDESC", GetIssueLabel(value)};
     if (name == "REVDESCRIPTION") return {"REVD", value, "REV", value};
     if (name == "NAMES") return {"DRAWNBY", value, name, value};
@@ -180,7 +181,7 @@ void CreateWorkingFiles(const DocRecord& document) {
 }
 
 QString GetIssueLabel(const QString& issue) {
-    const QString word = issue == "ISSUED_" ? "ISSUED" : issue;
+    const QString word = statusOf(issue) == Status::IssuedUnderChange ? "ISSUED" : issue;
     QString label;
     const auto read = [&] {
         const BorrowedTable levels("ISSUETBL");

@@ -5,12 +5,12 @@
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
-#include "foundation/user.h"
 #include "parts/catalogue.h"
 #include "parts/lookup_tables.h"
 #include "parts/lookups.h"
 #include "parts/part_properties.h"
 #include "register/trays.h"
+#include "startup/access_rights.h"
 
 namespace {
 
@@ -59,7 +59,6 @@ void addAll(const QStringList& partNos, const QString& source) {
 
 /// The rows to show. The numbers of the others are added to `unwanted`.
 QList<PartDeskRow> rowsFor(const QList<Entry>& entries, QStringList& unwanted) {
-    static const QStringList issued = {"ISSUED", "ISSUED_", "IN-WORKFLOW"};
     QStringList partNos;
     for (const Entry& entry : entries) partNos.append(entry.partNo);
     const QHash<QString, QStringList> parts = partColumns(partNos, {"PARTNO", "DESC"});
@@ -70,7 +69,7 @@ QList<PartDeskRow> rowsFor(const QList<Entry>& entries, QStringList& unwanted) {
         const PartDocument drawing = drawings.value(key);
         const QStringList part = parts.value(key, {entry.partNo, QString()});
         const bool exists = parts.contains(key) || drawings.contains(key);
-        if (exists && (!glb_blnSecIssuedDocOnly || issued.contains(drawing.status)))
+        if (exists && maySeeStatus(drawing.status))
             rows.append({{.PartNo = part[0], .DESC = part[1]}, drawing.document, entry.ticked});
         else
             unwanted.append(entry.partNo);

@@ -6,6 +6,7 @@
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "register/document_state.h"
 #include "startup/user_groups.h"
 
 namespace {
@@ -137,6 +138,6 @@ Hidden hiddenFrom(const QString& user) {
 }
 
 bool maySeeStatus(const QString& issue) {
-    static const QStringList issued = {"ISSUED", "ISSUED_", "IN-WORKFLOW"};
-    return !glb_blnSecIssuedDocOnly || issued.contains(fnSafeTrim(issue));
+    constexpr Statuses seen = Status::Issued | Status::IssuedUnderChange | Status::InWorkflow;
+    return !glb_blnSecIssuedDocOnly || seen.testFlag(statusOf(issue));
 }

@@ -72,10 +72,11 @@ QString releasersOfIssued(const Rights& rights, const DocRecord& document) {
 }
 
 bool mayRecycle(const Rights& rights, const DocRecord& document) {
+    const Status status = statusOf(document);
     const QString word = fnSafeTrim(document.ISSUE).toUpper();
-    if (word == u"ISSUED") return rights.Del && rights.Super;
-    if (word == u"REGISTERED") return rights.Del;
-    if (word.isEmpty() || word == u"ARCHIVED" || word == u"SCANNED") return rights.Super;
+    if (status == Status::Issued) return rights.Del && rights.Super;
+    if (status == Status::Registered) return rights.Del;
+    if (status == Status::Unknown || status == Status::Archived || word == u"SCANNED") return rights.Super;
     // While a document is being worked on, only the one who draws it may drop it.
     static const QStringList inWork = {"20%-COMPLETE", "40%-COMPLETE",  "60%-COMPLETE",
                                        "80%-COMPLETE", "100%-COMPLETE", "READY_FOR_CHECKING"};

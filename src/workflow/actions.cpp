@@ -9,6 +9,7 @@
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "register/change.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/operations.h"
@@ -36,11 +37,11 @@ bool releases(const WorkflowNote& note, const DocRecord& document) {
 }
 
 void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
-    const bool inWorkflow = status == u"IN-WORKFLOW";
+    const bool inWorkflow = statusOf(status) == Status::InWorkflow;
     for (const DocKey& key : DocKeyList::parse(note.doc.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!read || values::same(fnSafeTrim(read->ISSUE), status) ||
+        if (!read || statusOf(*read) == statusOf(status) ||
             !(inWorkflow ? locks(note.doc, *read) : releases(note, *read)))
             continue;
         // Somebody may have begun just now, and couldn't check his work in.

@@ -3,6 +3,7 @@
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "register/desk_list.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -33,10 +34,9 @@ QString objectionToLocking(const WorkflowDocRecord& doc, const DocRecord& docume
 
 /// Empty when the document suits the note.
 QString refusal(const WorkflowDocRecord& doc, const DocRecord& document) {
-    const QString status = fnSafeTrim(document.ISSUE).toUpper();
-    if (doc.is(issueNote) && (status == u"ISSUED" || status == u"ISSUED_"))
-        return "Can't be added because it is already Issued";
-    if (doc.is(changeRequest) && status != u"ISSUED") return "Can't be added because it is not Issued";
+    if (doc.is(issueNote) && isIssued(document)) return "Can't be added because it is already Issued";
+    if (doc.is(changeRequest) && statusOf(document) != Status::Issued)
+        return "Can't be added because it is not Issued";
     return objectionToLocking(doc, document);
 }
 

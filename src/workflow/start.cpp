@@ -11,6 +11,7 @@
 #include "platform/clock/clock.h"
 #include "register/doc_key_list.h"
 #include "register/document_marks.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "workflow/lists.h"
 #include "workflow/signed_by.h"
@@ -68,7 +69,7 @@ StartedNote subCreateWorkFlowDoc(const DocRecord& document, const QString& comme
     doc.SubMit = fnSafeTrim(glb_strUserName);
     if (doc.SubMit.isEmpty()) doc.SubMit = fnSafeTrim(document.DRAWNBY);
 
-    if (values::same(fnSafeTrim(document.ISSUE), u"ISSUED")) {
+    if (statusOf(document) == Status::Issued) {
         doc.Type = workflow::changeRequest;
         doc.WorkPath = definition.Postpath;
         doc.ComApply = comment;

@@ -18,6 +18,7 @@
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
 #include "platform/windows/twips.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "startup/state.h"
 
@@ -208,7 +209,7 @@ DocRecord Folstat::document() const {
 }
 
 void Folstat::prepareOptions() {
-    const bool issued = fnSafeTrim(document().ISSUE).startsWith("ISSUED", Qt::CaseInsensitive);
+    const bool issued = isIssued(document());
     menus()["mnubackup"].setEnabled(!issued);
     menus()["mnubackcurrent"].setEnabled(!issued);
     QList<Backup> backups;
