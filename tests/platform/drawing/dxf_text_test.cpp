@@ -77,7 +77,7 @@ TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
         {start + "\\U+00C4", start + "Ä"},
         {start + "\xC4", start + "\\U+00C4", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1252"},
         {start + "\xC4", start + "\\U+0414", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 ANSI_1251"},
-        {start + "\\M+5B9B9\\M+18D5C\\M+2BA63\\M+3B0A1", start + "\\U+6784\\U+69CB\\U+6F22\\U+AC00",
+        {start + "\\M+5B9B9\\M+18D5C\\M+2BA7E\\M+3B0A1", start + "\\U+6784\\U+69CB\\U+6F22\\U+AC00",
          "9 $VERSION|1 AC1018"},
         {start + "\xB9\xB9", start + "\\U+6784", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 gb2312"},
         {start + "\xB3", start + "\\U+0142", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 8859_2"},
