@@ -59,7 +59,7 @@ TEST_F(LifeCycleFarAway, OpensAndChecksInInFewTrips) {
     choose("editdrawpull");
     EXPECT_LE(trips.toServer(), 20) << trips;
     EXPECT_EQ(minutes().USE, "NO");
-    EXPECT_LE(listings(trips), 2) << "its own files change the folder once" << trips;
+    EXPECT_LE(listings(trips), 3) << "storing what was edited changes the folder up to twice" << trips;
 }
 
 TEST_F(LifeCycleFarAway, ReleasesAndIssuesInFewTrips) {
