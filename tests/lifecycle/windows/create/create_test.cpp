@@ -3,6 +3,7 @@
 #include <QPlainTextEdit>
 #include <QScopedValueRollback>
 #include <QTest>
+#include <QToolButton>
 
 #include "config/windows/property_grid.h"
 #include "lifecycle/create/import_check.h"
@@ -233,6 +234,8 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
     selectDocument("BR-100-B");
     person.answers = {ask::Answer::Yes};
     choose("mnuCreateFolder");
+    EXPECT_EQ(person.messages.value(0).defaultButton, 2) << "who presses Enter too early makes no folder";
+    EXPECT_EQ(desktop.findChild<QToolButton*>("MESSAGE")->text(), "BR-100-B Sht. 01 is a folder now");
 
     takeProposedNumber();
     in("frmNewDoc", [&](QWidget& window) {
