@@ -16,19 +16,26 @@ inline void execute(const QString& statement, const database::Values& values = {
     BorrowedTable("WORKFLOWDOCS")->execute(statement, values);
 }
 
-inline void setUpWorkflow() {
-    execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath],[Postpath]) VALUES ('Approval','Issue','Change')");
-    const QList<database::Values> states = {{"Issue", 1, "Drawn", ""},
-                                            {"Issue", 2, "Checking", "CHECKERS"},
-                                            {"Issue", 3, "Approval", "MANAGER"},
-                                            {"Change", 1, "Request", ""},
-                                            {"Change", 2, "Agreement", "CHECKERS"}};
+inline void addStates(const QList<database::Values>& states) {
     for (const database::Values& state : states)
         execute(
             "INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName],[StateSignGroup],[AutoUpstate]) "
             "VALUES (?,?,?,?,?)",
             state + database::Values{true});
+}
+
+/// Issue notes alone.
+inline void setUpIssueNotes() {
+    execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath],[Postpath]) VALUES ('Approval','Issue','Change')");
+    addStates({{"Issue", 1, "Drawn", ""},
+               {"Issue", 2, "Checking", "CHECKERS"},
+               {"Issue", 3, "Approval", "MANAGER"}});
     execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval' WHERE [PROJECT] = 'BRIDGE'");
+}
+
+inline void setUpWorkflow() {
+    setUpIssueNotes();
+    addStates({{"Change", 1, "Request", ""}, {"Change", 2, "Agreement", "CHECKERS"}});
     ServerSettingsRecord& site = glb_ServerSettings;
     site.WORKFLOW = true;
     site.ChangeRequestWorkPath = "Change";

@@ -5,12 +5,8 @@
 #include "docfiles/services.h"
 #include "foundation/report.h"
 #include "foundation/windows/frm_select_list.h"
-#include "lifecycle/gates.h"
-#include "platform/values/failure.h"
 #include "platform/windows/form.h"
-#include "register/read.h"
-#include "workflow/signed_by.h"
-#include "workflow/start.h"
+#include "workflow/gates.h"
 #include "workflow/store.h"
 #include "workflow/title_keys.h"
 #include "workflow/windows/commands.h"
@@ -18,23 +14,9 @@
 
 namespace {
 
-class Gates : public WorkflowGates {
+class Gates : public workflow::Gates {
 public:
-    std::optional<Hold> holdOnIssue(const DocRecord& document) override {
-        const ActiveWorkflow active = ReturnActiveWorkFlow(document, workflow::issueNote);
-        if (!active.found || active.approved()) return {};
-        if (!active.note) throw Failure("The document can't be issued until its workflow can be started");
-        return Hold{active.note->DocId, active.note->Waiting};
-    }
-
     void showWorkflow(const QString& docId) override { showWorkflowNote(Form::front(), docId); }
-
-    QList<Note> notesOf(const DocRecord& document) override {
-        QList<Note> notes;
-        for (const WorkflowDocRecord& doc : workflow::notesThatCount(document))
-            notes.append({doc.DocId, doc.Type, doc.Complete, doc.ComApply, doc.Waiting});
-        return notes;
-    }
 };
 
 class SignOffs : public TitleFileSignOffs {

@@ -7,6 +7,7 @@
 #include "platform/files/lines.h"
 #include "program/life/trouble.h"
 #include "startup/user_groups.h"
+#include "workflow/office.h"
 
 namespace life {
 
@@ -33,10 +34,6 @@ NUMBERS | 99      | Numeric | 1
 PADDED  | 99      | Numeric | 2
 LISTED  | 99      | List    | 1
 )";
-
-void execute(const QString& statement, const database::Values& values = {}) {
-    BorrowedTable("NEWMAIN")->execute(statement, values);
-}
 
 void setUpRegisters() {
     files::writeLines(glb_strCentralPath + "\\REGS\\LISTED.RSF",
@@ -114,20 +111,7 @@ void Office::setUp(Chance& chance) {
         {&ServerSettingsRecord::WORKFLOW, 3, "issue notes are signed"}};
     for (const auto& [setting, oneIn, text] : choices)
         if ((site.*setting = chance.oneIn(oneIn))) m_described += text;
-    if (site.WORKFLOW) setUpWorkflow();
-}
-
-/// An issue note is signed by its author, then by one of the CHECKERS (ENGINEER), then by MANAGER.
-void Office::setUpWorkflow() const {
-    execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath],[Postpath]) VALUES ('Approval','Issue','Change')");
-    const QList<database::Values> states = {
-        {"Issue", 1, "Drawn", ""}, {"Issue", 2, "Checking", "CHECKERS"}, {"Issue", 3, "Approval", "MANAGER"}};
-    for (const database::Values& state : states)
-        execute(
-            "INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName],[StateSignGroup],[AutoUpstate]) "
-            "VALUES (?,?,?,?,?)",
-            state + database::Values{true});
-    execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval' WHERE [PROJECT] = 'BRIDGE'");
+    if (site.WORKFLOW) office::setUpIssueNotes();
 }
 
 QStringList Office::people() {

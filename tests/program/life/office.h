@@ -62,7 +62,6 @@ private:
     friend class AtLaptop;
     void addLaptop(int number, int clockIsOffBy);
     void setUp(Chance& chance);
-    void setUpWorkflow() const;
 
     TestDataSet m_data;
     std::optional<MovedToServer> m_server;

@@ -1,32 +1,18 @@
 #include "program/life/player.h"
 
 #include "foundation/provided.h"
-#include "lifecycle/gates.h"
 #include "platform/values/failure.h"
 #include "program/life/trouble.h"
 #include "register/read.h"
-#include "workflow/lists.h"
-#include "workflow/start.h"
+#include "workflow/gates.h"
 
 namespace life {
 
 namespace {
 
-class Gates : public WorkflowGates {
+class Gates : public workflow::Gates {
 public:
-    std::optional<Hold> holdOnIssue(const DocRecord& document) override {
-        const ActiveWorkflow active = ReturnActiveWorkFlow(document, workflow::issueNote);
-        if (!active.found || active.approved()) return {};
-        return Hold{active.note ? active.note->DocId : QString(),
-                    active.note ? active.note->Waiting : QString()};
-    }
     void showWorkflow(const QString&) override {}
-    QList<Note> notesOf(const DocRecord& document) override {
-        QList<Note> notes;
-        for (const WorkflowDocRecord& doc : GetDocWorkFlowDocs(GetDocKey(document)))
-            notes.append({doc.DocId, doc.Type, doc.Complete, doc.ComApply});
-        return notes;
-    }
 };
 
 QString drawDeed(Chance& chance) {
