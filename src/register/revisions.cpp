@@ -1,5 +1,7 @@
 #include "register/revisions.h"
 
+#include <functional>
+
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/state.h"
@@ -111,6 +113,27 @@ std::optional<std::strong_ordering> told(const QStringList& listed, const QStrin
     return counted(one, other);
 }
 
+/// Another row of a document's sheet, as far as their numbers tell that they belong together.
+std::optional<DocRecord> revisionBeside(const DocRecord& document, const QString& source,
+                                        const std::function<bool(const DocRecord&)>& isMeant) {
+    const auto stemOf = [](const DocRecord& one) {
+        const QString number = fnSafeTrim(one.DWGNO);
+        return number.chopped(legendAtEnd(number, one.REVDESCRIPTION));
+    };
+    const DocKey own = GetDocKey(document);
+    const QString stem = stemOf(document);
+    if (stem == own.DWGNO) return {};
+    const BorrowedTable documents("NEWMAIN", source);
+    auto row = documents->read(
+        "SELECT * FROM " + documents.quoted() + " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
+        {stem + glb_strWildcard, own.SHEETNO, own.DWGNO});
+    while (row.next())
+        // Longer numbers begin alike without being revisions of this one.
+        if (DocRecord other = documentOf(row, source); values::same(stemOf(other), stem) && isMeant(other))
+            return other;
+    return {};
+}
+
 }  // namespace
 
 NextRevision GetNextRevision(const DocRecord& document) {
@@ -195,23 +218,20 @@ std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
 }
 
 std::optional<DocRecord> otherInForce(const DocRecord& document) {
-    const auto stemOf = [](const DocRecord& one) {
-        const QString number = fnSafeTrim(one.DWGNO);
-        return number.chopped(legendAtEnd(number, one.REVDESCRIPTION));
-    };
-    const DocKey own = GetDocKey(document);
-    const QString stem = stemOf(document);
-    if (stem == own.DWGNO) return {};
-    const BorrowedTable documents("NEWMAIN", "MAIN");
-    auto row =
-        documents->read("SELECT * FROM " + documents.quoted() +
-                            " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ? AND [ISSUE] LIKE ?",
-                        {stem + glb_strWildcard, own.SHEETNO, own.DWGNO, "ISSUED" + glb_strWildcard});
-    while (row.next())
-        // Longer numbers begin alike without being revisions of this one.
-        if (DocRecord other = documentOf(row, "MAIN"); isIssued(other) && values::same(stemOf(other), stem))
-            return other;
-    return {};
+    return revisionBeside(document, "MAIN", isIssued);
+}
+
+std::optional<DocRecord> laterInArchive(const DocRecord& document) {
+    const RevisionOrder order(document.DRAWINGREGISTER);
+    return revisionBeside(document, "ARCH", [&](const DocRecord& other) {
+        return !values::isUnset(other.ISSDATE) &&
+               order.revisions(other, document) == std::partial_ordering::greater;
+    });
+}
+
+std::optional<DocRecord> replacedByIssue(const DocRecord& document) {
+    const auto previous = previousVersionOf(document);
+    return previous ? previous : otherInForce(document);
 }
 
 std::optional<DocRecord> nextVersionOf(const DocRecord& document) {

@@ -50,6 +50,10 @@ private:
 [[nodiscard]] std::optional<DocRecord> previousVersionOf(const DocRecord& document);
 /// Another revision of its sheet that is in force, as far as their numbers tell that they belong together.
 [[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);
+/// A later one that was in force until somebody archived it.
+[[nodiscard]] std::optional<DocRecord> laterInArchive(const DocRecord& document);
+/// The one that gives way when a document comes in force.
+[[nodiscard]] std::optional<DocRecord> replacedByIssue(const DocRecord& document);
 /// The revision that was made from a document and is to replace it.
 [[nodiscard]] std::optional<DocRecord> nextVersionOf(const DocRecord& document);
 /// The status of a document that comes in force: ISSUED, or ISSUED_ when its next revision is under way

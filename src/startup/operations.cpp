@@ -114,8 +114,14 @@ QString goesWithAnother(const DocRecord& document) {
 
 /// What isn't a change to the revision in force takes its place all the same, unless that is the later one.
 QString takesPlaceInForce(const DocRecord& document) {
-    const auto inForce = previousVersionOf(document) ? std::nullopt : otherInForce(document);
-    if (!inForce) return {};
+    if (previousVersionOf(document)) return {};
+    const auto inForce = otherInForce(document);
+    if (!inForce) {
+        const auto archived = laterInArchive(document);
+        return archived ? sheetName(*archived) + " was in force and lies in the archive. It is later than " +
+                              sheetName(document) + ", so register this file as a later revision"
+                        : QString();
+    }
     const bool isLater = RevisionOrder(document.DRAWINGREGISTER).revisions(*inForce, document) ==
                          std::partial_ordering::greater;
     return isLater ? sheetName(*inForce) + " is in force, which is later than " + sheetName(document)
@@ -217,6 +223,13 @@ const QList<Row>& table() {
          .words = {{Kind::Person, "You do not have the rights to issue documents"},
                    {Kind::InUse, "Vellumark is unable to issue the document because it is in use"},
                    {Kind::NotAtHand, "Unable to Issue Drawing as it in currently marked as offline"}}},
+        {.operation = O::TakeIssued,
+         .own = {&R::Release},
+         .trustee = &T::Edit,
+         .registers = Main,
+         .exceptIn = issued | Status::InWorkflow | Status::Archived,
+         .conditions = Free | AtHand | NotCopiedOut | NoWorkflow,
+         .revisions = takesPlaceInForce},
         {.operation = O::Release,
          .own = {&R::Release},
          .trustee = &T::Edit,

@@ -30,6 +30,7 @@ enum class Operation {
     Sign,  ///< an issue note about it, which nobody may edit from then on
     AttachToIssueNote,
     Issue,
+    TakeIssued,    ///< a draft in force, because its sender has issued it
     Release,       ///< make the next revision of an issued document
     DeleteChange,  ///< drop that revision again
     EditPartsList,

@@ -5,6 +5,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/predecessor.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -116,12 +117,16 @@ void withhold(ImportStatus& status, const DocRecord& named, const DocRecord& lat
 
 /// The sender may have issued what is still a draft here.
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
-    if (statusOf(incoming) == Status::Issued && isUnderChange(named) &&
-        status.solutions.contains(solutions::replace))
+    if (!isIssued(incoming) || !status.solutions.contains(solutions::replace)) return;
+    const QString against = whyStaysDraft(named);
+    const auto inForce = replacedByIssue(named);
+    if (!against.isEmpty())
         status.status +=
-            "\r\nIts sender has issued it. Replace gives yours the new file; issue yours then, to bring it "
-            "in "
-            "force";
+            "\r\nIts sender has issued it. Replace gives yours the new file, and leaves it a draft: " +
+            against;
+    else if (inForce)
+        status.status +=
+            "\r\nIts sender has issued it. Replace brings it in force, and archives " + sheetName(*inForce);
 }
 
 void takeOver(DocRecord& incoming, const DocRecord& archived) {

@@ -92,21 +92,33 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
+    // What its sender has issued takes the place of the revision in force, if the person may replace that.
+    const bool comesInForce = isIssued(incoming) && whyStaysDraft(target).isEmpty();
+    const auto inForce = comesInForce ? replacedByIssue(target) : std::optional<DocRecord>();
+    const bool staysDraft = isIssued(incoming) ? !comesInForce : isUnderChange(target);
+
     InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
     QStringList kept{keepEarlierComments(target, file)};
     kept += copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
-    const auto change = [&](DocRecord& record) {
-        takeFile(record, incoming);
-        record.NOTES = importNotes(incoming);
-        // A change comes in force when it is issued: that takes its predecessor out of force.
-        if (isUnderChange(record) || fnSafeTrim(incoming.ISSUE).isEmpty()) return;
+    const auto takeStatus = [&](DocRecord& record) {
         record.ISSUE = statusOnArrival(fnSafeTrim(incoming.ISSUE));
         if (isIssued(record)) record.ISSUE = statusInForce(record);
         takeIssuer(record, incoming);
     };
-    const DocRecord replaced = mark.store(change, [](const DocRecord& stored) {
+    const auto change = [&](DocRecord& record) {
+        takeFile(record, incoming);
+        record.NOTES = importNotes(incoming);
+        if (!inForce && !staysDraft && !fnSafeTrim(incoming.ISSUE).isEmpty()) takeStatus(record);
+    };
+    DocRecord replaced = mark.store(change, [](const DocRecord& stored) {
         if (isIssued(stored)) (void)addIssueStep(stored);
     });
+    if (inForce) {
+        DocRecord issued = replaced;
+        takeStatus(issued);
+        issued.APPROVED.clear();  // what was applied for is given at the issue
+        replaced = bringInForce(*inForce, replaced, issued).value_or(replaced);
+    }
     RefreshDesktopRow(replaced);
     kept.removeAll(QString());
     if (!kept.isEmpty()) ask::message(kept.join("\r\n"), ask::Icon::Information);

@@ -11,6 +11,7 @@
 #include "lifecycle/placed_items.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/trays.h"
@@ -93,6 +94,23 @@ bool isStillReady(const Predecessor& predecessor) {
     ask::message(named(then) + " has been changed meanwhile.\r\nAbort, and begin the import again.",
                  ask::Icon::Exclamation);
     return false;
+}
+
+QString whyStaysDraft(const DocRecord& draft) {
+    // Where nothing gives way, whoever may replace the file may let it come in force.
+    const bool replaces = replacedByIssue(draft).has_value();
+    for (const Objection& against : objectionsTo(Operation::TakeIssued, draft))
+        if (replaces || against.kind == Objection::OtherRevision) return against.text;
+    return {};
+}
+
+std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord& draft, DocRecord issued) {
+    const auto store = [&] {
+        issued = require(changeDocument(draft, issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
+        require(addIssueStep(issued, fnSafeTrim(inForce.REVDESCRIPTION)), "The history could not be written");
+        comeInForce(GetDocKey(inForce), issued);
+    };
+    return archive(inForce, issued, store) ? std::optional(issued) : std::nullopt;
 }
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {

@@ -35,6 +35,13 @@ void awaitChange(const DocRecord& change);
 /// The same for a predecessor as its register has it at this moment; one that has changed meanwhile may not.
 [[nodiscard]] bool isStillReady(const Predecessor& predecessor);
 
+/// Why a draft of ours stays one when it arrives again, issued by its sender; empty when it comes in force.
+[[nodiscard]] QString whyStaysDraft(const DocRecord& draft);
+/// It comes in force, and the revision that was goes to the archive. `issued` is the draft's row as it is to
+/// be. Gives the stored one; else the draft stays what it is, and the user has been told.
+[[nodiscard]] std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord& draft,
+                                                    DocRecord issued);
+
 /// Archives the predecessor, or lets it wait for the successor, which takes over what belongs to the drawing
 /// (lifecycle/archive/succession.h). All that is one transaction with the step that adds the successor's
 /// rows, which fails by a Failure. On False nothing has happened, and the user has been told.

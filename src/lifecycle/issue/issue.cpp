@@ -46,8 +46,7 @@ public:
         if (!(m_asks ? permitted(Operation::Issue, m_read, wanted) : !isRefused() && wanted())) return {};
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");
-        m_previous = previousVersionOf(m_read);
-        if (!m_previous) m_previous = otherInForce(m_read);
+        m_previous = replacedByIssue(m_read);
         if (!prepareRecord() || !(m_previous ? replace(*m_previous) : storeAlone())) return {};
         finish();
         return m_issued;

@@ -265,7 +265,7 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
 
     for (const char* status : {"ISSUED", "READY_FOR_REISSUE"}) {
         DocRecord draftOfOurs = incoming("BR-200-B", status);
-        EXPECT_EQ(subCheckImportStatus(draftOfOurs)->status.contains("issue yours then"),
+        EXPECT_EQ(subCheckImportStatus(draftOfOurs)->status.contains("brings it in force"),
                   status == std::string_view("ISSUED"));
     }
 
@@ -389,11 +389,23 @@ TEST_F(Importing, WhatComesInForceHasAnIssuerAndAReplacedChangeDoesNot) {
     EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
     EXPECT_EQ(issueOf(stored("BR-300-A")), "ISSUED O'NEILL 05-03-2007");
     EXPECT_EQ(historyOf({"BR-300-A", "01", "MAIN"}).value(0).Revby, "O'NEILL");
-    issued.DWGNO = "BR-200-B";
-    const QString before = issueOf(stored("BR-200-B"));
+}
+
+TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
+    DocRecord issued = incoming("BR-200-B", "ISSUED");
+    issued.ISSUEBY = "O'NEILL";
+    const DocRecord draft = stored("BR-200-B"), inForce = stored("BR-200-A");
+    ASSERT_EQ(draft.ISSUE + inForce.ISSUE, "RELEASED_FOR_CHANGEISSUED_");
+    glb_blnSecRelease = false;
     EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
     EXPECT_EQ(contentOf(stored("BR-200-B")), "new drawing");
-    EXPECT_EQ(issueOf(stored("BR-200-B")), before);
+    EXPECT_EQ(stored("BR-200-B").ISSUE + stored("BR-200-A").ISSUE, draft.ISSUE + inForce.ISSUE);
+
+    glb_blnSecRelease = true;
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
+    EXPECT_EQ(stored("BR-200-B").ISSUE + ' ' + stored("BR-200-B").ISSUEBY, "ISSUED O'NEILL");
+    EXPECT_FALSE(findDocument("BR-200-A", "01", "MAIN"));
+    EXPECT_TRUE(findDocument("BR-200-A", "01", "ARCH"));
 }
 
 TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {

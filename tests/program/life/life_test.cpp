@@ -25,9 +25,7 @@ struct KnownFault {
 };
 const QList<KnownFault> knownUntilMended = {
     {"not even where it can't be undone", nullptr,
-     "While nothing can be written, the archive keeps its copy of a document that stays"},
-    {"the latest revision is in force", "issue",
-     "An old revision can be issued when somebody has archived all later ones by hand"}};
+     "While nothing can be written, the archive keeps its copy of a document that stays"}};
 
 bool isKnown(const Fault& fault) {
     return std::ranges::any_of(knownUntilMended, [&](const KnownFault& known) {
