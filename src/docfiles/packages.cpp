@@ -1,8 +1,11 @@
 #include "docfiles/packages.h"
 
 #include <QDir>
+#include <QScopeGuard>
+#include <future>
 
 #include "foundation/paths.h"
+#include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "platform/clock/clock.h"
@@ -59,20 +62,54 @@ QString newUnpackFolder() {
     }
 }
 
-QString firstEndingIn(const QStringList& paths, const QString& ending) {
-    for (const QString& path : paths)
-        if (path.endsWith(ending, Qt::CaseInsensitive)) return path;
-    return {};
+/// In the background, as a package may hold gigabytes. Nothing when the person has stopped it.
+std::optional<QStringList> unpackWatched(const QString& package, const QString& folder, StatusLine& line) {
+    using namespace std::chrono_literals;
+    zips::Unpacking watched;
+    const QString password = PackagePassword();
+    auto paths =
+        std::async(std::launch::async, [&] { return zips::unpack(package, folder, password, watched); });
+    const auto over = qScopeGuard([&] { watched.stop = true; });
+    if (paths.wait_for(200ms) == std::future_status::ready) return paths.get();
+    line.show("Unpacking " + GetFileNameOfPath(package));
+    while (paths.wait_for(20ms) != std::future_status::ready) {
+        line.progress(watched.percent, QString("%1%").arg(watched.percent));
+        if (line.stopWanted()) watched.stop = true;
+    }
+    line.progress(0, {});
+    line.show({});
+    QStringList unpacked = paths.get();
+    return watched.stop ? std::nullopt : std::optional(unpacked);
 }
 
 /// The file that a side file describes; empty when it doesn't say, or the package lacks that file.
 QString documentOf(const QString& sideFile, const QStringList& candidates) {
     const QStringList lines = files::readLines(sideFile);
     // Keys stand on the odd lines: a title that reads "EXT" is no key.
-    for (qsizetype at = 1; at + 1 < lines.size(); at += 2)
-        if (const QString extension = lines[at + 1].trimmed(); lines[at] == u"EXT")
-            return extension.isEmpty() ? QString() : firstEndingIn(candidates, extension);
+    for (qsizetype at = 1; at + 1 < lines.size(); at += 2) {
+        if (lines[at] != u"EXT") continue;
+        const QString extension = lines[at + 1].trimmed();
+        const auto named = [&](const QString& path) { return path.endsWith(extension, Qt::CaseInsensitive); };
+        const auto found = std::ranges::find_if(candidates, named);
+        return extension.isEmpty() || found == candidates.end() ? QString() : *found;
+    }
     return {};
+}
+
+/// The documents of the side files among the paths, in the order of their names.
+QStringList documentsIn(const QStringList& paths, const QString& package) {
+    QStringList sideFiles;
+    QHash<QString, QStringList> sets;
+    for (const QString& path : paths) {
+        if (path.endsWith(".V_I", Qt::CaseInsensitive)) sideFiles.append(path);
+        sets[RemoveExtension(path).toUpper()].append(path);
+    }
+    if (sideFiles.isEmpty()) throw Failure(package + " holds no .V_I file", failures::fileNotFound);
+    QStringList documents;
+    for (const QString& sideFile : std::as_const(sideFiles))
+        documents +=
+            documentOf(sideFile, sideFiles.size() == 1 ? paths : sets[RemoveExtension(sideFile).toUpper()]);
+    return documents;
 }
 
 }  // namespace
@@ -92,20 +129,20 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
     return made;
 }
 
-QStringList unpackDocuments(const QString& package) {
-    if (!files::exists(package)) return {};
-    QStringList paths = zips::unpack(package, newUnpackFolder(), PackagePassword());
-    paths.sort(Qt::CaseInsensitive);
-    QStringList sideFiles = paths, documents;
-    sideFiles.removeIf([](const QString& path) { return !path.endsWith(".V_I", Qt::CaseInsensitive); });
-    if (sideFiles.isEmpty()) throw Failure(package + " holds no .V_I file", failures::fileNotFound);
-    for (const QString& sideFile : std::as_const(sideFiles))
-        documents +=
-            documentOf(sideFile, sideFiles.size() == 1 ? paths : files::set(RemoveExtension(sideFile)));
+QStringList unpackDocuments(const QString& package, StatusLine* line) {
+    WaitingLine window;
+    const QString folder = newUnpackFolder();
+    auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
+    auto paths = unpackWatched(package, folder, line ? *line : window);
+    if (!paths) return {};
+    paths->sort(Qt::CaseInsensitive);
+    const QStringList documents = documentsIn(*paths, package);
+    removing.dismiss();
     return documents;
 }
 
 QString UnpackPackage(const QString& package) {
+    if (!files::exists(package)) return {};
     const QStringList documents = unpackDocuments(package);
     if (documents.size() > 1)
         ask::message(QString("%1 holds %2 documents, and only the first is taken here.\r\n"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "docfiles/utilities.h"
+#include "foundation/status_line.h"
 
 /// Documents on their way to other offices and from them: ZIP archives, and packages (.VZP), which also hold
 /// a side file with the document's fields.
@@ -18,8 +19,9 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
                       const QString& password = {});
 
 /// Unpacks into a new folder of its own and gives a path for each side file: that of its document, or an
-/// empty one where it doesn't say which file that is. None for a missing package. One that is damaged, has
-/// another password or has no side file is a Failure.
-[[nodiscard]] QStringList unpackDocuments(const QString& package);
-/// The same for the first document alone. The user is told when there are more.
+/// empty one where it doesn't say which file that is. None when the person has stopped it: the line, or else
+/// the please-wait window, shows how far it is. One that is missing, damaged, too large for the disk, has
+/// another password or has no side file is a Failure. Only a list of documents leaves files behind.
+[[nodiscard]] QStringList unpackDocuments(const QString& package, StatusLine* line = nullptr);
+/// The first document alone; empty also for a missing package. The user is told when there are more.
 [[nodiscard]] QString UnpackPackage(const QString& package);

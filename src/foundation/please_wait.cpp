@@ -64,6 +64,12 @@ void ShowWaitProgress(int value, int maximum) {
     if (auto* window = provided<PleaseWait>()) window->progress(value, maximum);
 }
 
+bool WaitingLine::stopWanted() {
+    auto* const window = provided<PleaseWait>();
+    waits::yield();
+    return window && window == provided<PleaseWait>() && window->stopWanted();
+}
+
 WatchedProgram::WatchedProgram(const programs::Command& command, const programs::Options& options,
                                const std::function<void()>& atEnd)
     : m_program(command, options) {

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "foundation/provided.h"
+#include "foundation/status_line.h"
 #include "platform/programs/program.h"
 
 /// Telling people what a long work is doing, and waiting for it.
@@ -16,6 +17,8 @@ public:
     /// How far the work has come; a maximum of 0 hides the bar.
     virtual void progress(int value, int maximum) = 0;
     virtual void close() = 0;
+    /// A work that can be broken off asks again and again; the window then offers a button for it.
+    [[nodiscard]] virtual bool stopWanted() { return false; }
 };
 
 /// Shows a message, with the animation SEARCH, COPY, FIND or LOAD; an empty message takes the window away.
@@ -23,6 +26,16 @@ void Displaymes(const QString& message, const QString& animation = {});
 /// Gives a window that is there another text; whoever shows it takes it away.
 void ChangeWaitMessage(const QString& message);
 void ShowWaitProgress(int value, int maximum);
+
+/// The window as the status line of a work that the person may stop there.
+class WaitingLine : public StatusLine {
+public:
+    void show(const QString& message) override { Displaymes(message, "COPY"); }
+    void progress(int done, const QString& caption) override {
+        ShowWaitProgress(done, caption.isEmpty() ? 0 : 100);
+    }
+    [[nodiscard]] bool stopWanted() override;
+};
 
 /// The name of the program that a wait message speaks of.
 extern QString glb_strWaitTitle;

@@ -2,14 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include <QtEndian>
+
 #include "docfiles/incoming_files.h"
 #include "docfiles/state.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/settings/installation.h"
+#include "platform/zip/entries.h"
 #include "register/read.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -80,6 +84,41 @@ TEST_F(Packages, WriteNothingOutsideTheirFolder) {
     EXPECT_EQ(files::read(unpacked), "climbing");
     EXPECT_TRUE(unpacked.startsWith(temp + '\\' + files::folders(temp).value(0) + "\\A"));
     EXPECT_FALSE(files::exists(data.set.localPath + "\\A.DWG"));
+}
+
+TEST_F(Packages, LeaveNothingBehindWhenTheyAreNotWhatTheySayOrAreStopped) {
+    QList<zips::Member> many = {{"A.V_I", "title"}};
+    for (int n = 0; n < 50'000; ++n) many.append({QString::number(n) + ".DWG", ""});
+    const struct {
+        QList<zips::Member> members;
+        std::optional<quint32> claims;  ///< each of them
+        QString refusal;
+    } cases[] = {
+        {many, 0xFFFFFFF0, "Disk full"},
+        {{{"A.V_I", QByteArray(1 << 20, ' ')}}, 1000, "larger than the archive says"},
+        {{{"A.DWG", "one"}, {"b/a.dwg", "other"}, {"A.V_I", ""}}, {}, "Two files in it are named a.dwg"},
+        {{{"A.DWG", "no title"}}, {}, "holds no .V_I file"}};
+    for (const auto& [members, claims, refusal] : cases) {
+        QByteArray archive = zips::archiveOf(members);
+        for (qsizetype at = 0; claims && (at = archive.indexOf("PK\1\2", at)) >= 0; at += 4)
+            qToLittleEndian(*claims, archive.data() + at + 24);
+        files::write("C:\\In\\odd.VZP", archive);
+        EXPECT_FALSE(attempt({}, [] { (void)unpackDocuments("C:\\In\\odd.VZP"); }));
+        EXPECT_TRUE(person.messages.last().text.contains(refusal))
+            << person.messages.last().text.toStdString();
+        EXPECT_TRUE(files::folders(temp).isEmpty());
+    }
+
+    struct : StatusLine {
+        void show(const QString& message) override { said += message; }
+        void progress(int, const QString&) override {}
+        bool stopWanted() override { return true; }
+        QStringList said;
+    } line;
+    files::write("C:\\In\\many.VZP", zips::archiveOf(many));
+    EXPECT_TRUE(unpackDocuments("C:\\In\\many.VZP", &line).isEmpty());
+    EXPECT_EQ(line.said, QStringList({"Unpacking many.VZP", ""}));
+    EXPECT_TRUE(files::folders(temp).isEmpty());
 }
 
 TEST_F(Packages, SayWhyNothingWasPacked) {

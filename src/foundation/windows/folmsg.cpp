@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QProgressBar>
+#include <QPushButton>
 #include <QTimer>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -27,7 +28,8 @@ public:
           m_message(new QLabel),
           m_picture(new QLabel),
           m_activity(new QProgressBar),
-          m_progress(new QProgressBar) {
+          m_progress(new QProgressBar),
+          m_stop(new QPushButton("Stop")) {
         setWindowTitle(ask::productName);
         setBorder(Border::Fixed);
         setTitleButtons(false, false, false);
@@ -58,7 +60,10 @@ public:
         m_activity->setFixedHeight(6);
         rows->addWidget(m_activity);
         rows->addWidget(m_progress);
-        setCentralWidget(dialogPage(new Banner("Vellumark - Please Wait", "CLOCK"), content, {}));
+        m_stop->setObjectName("btnStop");
+        m_stop->hide();
+        connect(m_stop, &QPushButton::clicked, this, [this] { m_stopWanted = true; });
+        setCentralWidget(dialogPage(new Banner("Vellumark - Please Wait", "CLOCK"), content, {m_stop}));
     }
 
     void say(const QString& message, const QString& animation) {
@@ -76,14 +81,26 @@ public:
         m_progress->repaint();
     }
 
+    bool stopWanted() {
+        m_stop->setVisible(!m_stopWanted);
+        return m_stopWanted;
+    }
+
 protected:
-    void mouseDoubleClickEvent(QMouseEvent*) override { programs::stopWaiting(); }
+    void mouseDoubleClickEvent(QMouseEvent*) override { stop(); }
     void keyPressEvent(QKeyEvent* event) override {
         if (event->key() != Qt::Key_Escape) return Form::keyPressEvent(event);
-        programs::stopWaiting();
+        stop();
     }
 
 private:
+    void stop() {
+        if (m_stop->isVisible())
+            m_stop->click();
+        else
+            programs::stopWaiting();
+    }
+
     /// A site's own animation. Without one a bar moves while the program is alive.
     void play(const QString& file) {
         m_animation = files::exists(file) ? readAnimation(files::read(file)) : Animation();
@@ -121,6 +138,8 @@ private:
     QTimer m_clock;
     QProgressBar* m_activity;
     QProgressBar* m_progress;
+    QPushButton* m_stop;
+    bool m_stopWanted = false;
 };
 
 }  // namespace
@@ -135,4 +154,9 @@ void PleaseWaitForm::progress(int value, int maximum) {
 
 void PleaseWaitForm::close() {
     if (auto* const open = Form::loaded<Folmsg>()) open->unload();
+}
+
+bool PleaseWaitForm::stopWanted() {
+    auto* const open = Form::loaded<Folmsg>();
+    return open && open->stopWanted();
 }

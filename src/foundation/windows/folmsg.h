@@ -8,6 +8,7 @@ public:
     void show(const QString& message, const QString& animation) override;
     void progress(int value, int maximum) override;
     void close() override;
+    [[nodiscard]] bool stopWanted() override;
 
 private:
     Provided<PleaseWait> m_provided{*this};

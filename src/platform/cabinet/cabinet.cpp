@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 
@@ -82,6 +83,12 @@ QStringList cabinets::unpack(const QString& cabinet, const QString& folder, std:
     mscabd_cabinet* contents = reader ? reader->open(reader.get(), "cabinet") : nullptr;
     if (!contents) throw Failure("The file can't be read as a cabinet: " + cabinet);
     const auto closing = qScopeGuard([&] { reader->close(reader.get(), contents); });
+
+    // A few bytes may unpack to more than any disk holds. What is written of a file is never longer than
+    // this.
+    QList<quint64> sizes;
+    for (const mscabd_file* file = contents->files; file; file = file->next) sizes.append(file->length);
+    disk::expectRoom(files::native(folder), sizes, cabinet);
 
     QStringList written;
     for (mscabd_file* file = contents->files; file; file = file->next) {

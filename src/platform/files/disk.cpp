@@ -107,6 +107,20 @@ void disk::flushFolder([[maybe_unused]] const QString& folder) {
 #endif
 }
 
+void disk::expectRoom(const QString& folder, const QList<quint64>& sizes, const QString& source) {
+    const QStorageInfo storage(folder);
+    if (!storage.isValid()) return;
+    // Others go on working on this disk meanwhile.
+    constexpr quint64 spare = 100 << 20, block = 4096;
+    const auto free = quint64(storage.bytesAvailable());
+    quint64 needed = spare;
+    for (const quint64 size : sizes) {
+        if (size > free || needed + size + block > free)
+            throw Failure("Disk full: there is no room for what " + source + " holds", failures::diskFull);
+        needed += size + block;
+    }
+}
+
 void disk::rename(const QString& from, const QString& to) {
     std::error_code error;
     std::filesystem::rename(machine(from), machine(to), error);

@@ -17,6 +17,10 @@ void flushFolder(const QString& folder);
 /// Lets the disk begin on what has been written so far, so that less is left for flush().
 void beginFlush(QFileDevice& file);
 
+/// A Failure when files of these sizes would leave the folder's disk full, or nearly so. It speaks of what
+/// they come from.
+void expectRoom(const QString& folder, const QList<quint64>& sizes, const QString& source);
+
 /// Gives a file another name in one step; what had that name is gone.
 void rename(const QString& from, const QString& to);
 /// A second name for the same content; false where the file system has no such thing.

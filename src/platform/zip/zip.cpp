@@ -3,6 +3,9 @@
 #include <zip.h>
 
 #include <QFile>
+#include <QScopeGuard>
+#include <QSet>
+#include <numeric>
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
@@ -13,8 +16,8 @@ namespace {
 using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
 using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
 
-[[noreturn]] void fail(const QString& archive, const char* reason) {
-    throw Failure(archive + ": " + QString::fromUtf8(reason));
+[[noreturn]] void fail(const QString& archive, const QString& reason) {
+    throw Failure(archive + ": " + reason);
 }
 
 Archive open(const QString& archive, int flags) {
@@ -32,19 +35,93 @@ QString lastName(const QString& path) {
     return path.mid(std::max(path.lastIndexOf('\\'), path.lastIndexOf('/')) + 1);
 }
 
-/// The checksum is compared when the end of the entry is read.
-void extract(zip_t* from, zip_uint64_t index, QFile& to, const QString& archive) {
-    const Entry entry(zip_fopen_index(from, index, 0), zip_fclose);
-    if (!entry) fail(archive, zip_strerror(from));
-    QByteArray block(1 << 16, Qt::Uninitialized);
-    while (const zip_int64_t length = zip_fread(entry.get(), block.data(), zip_uint64_t(block.size()))) {
-        if (length < 0) fail(archive, zip_file_strerror(entry.get()));
-        if (to.write(block.constData(), length) != length) disk::fail(to);
+/// What the archive says that it holds, from one entry to the next.
+QList<quint64> sizesIn(zip_t* from, const QString& archive) {
+    QList<quint64> sizes;
+    for (zip_int64_t index = 0; index < zip_get_num_entries(from, 0); ++index) {
+        zip_stat_t facts;
+        if (zip_stat_index(from, zip_uint64_t(index), 0, &facts) != 0) fail(archive, zip_strerror(from));
+        sizes.append(facts.valid & ZIP_STAT_SIZE ? facts.size : 0);
     }
-    if (!to.flush()) disk::fail(to);
-    if (zip_stat_t facts; zip_stat_index(from, index, 0, &facts) == 0 && (facts.valid & ZIP_STAT_MTIME))
-        to.setFileTime(QDateTime::fromSecsSinceEpoch(facts.mtime), QFile::FileModificationTime);
+    return sizes;
 }
+
+/// One archive on its way into a folder.
+class Unpacker {
+public:
+    Unpacker(const QString& archive, const QString& folder, const QString& password, zips::Unpacking& watched)
+        : m_archive(archive),
+          m_folder(folder),
+          m_home(files::native(folder)),
+          m_watched(watched),
+          m_from(open(archive, ZIP_RDONLY)),
+          m_sizes(sizesIn(m_from.get(), archive)) {
+        disk::expectRoom(m_home, m_sizes, archive);
+        m_all = std::accumulate(m_sizes.begin(), m_sizes.end(), quint64(m_sizes.size()));
+        if (!password.isEmpty()) zip_set_default_password(m_from.get(), password.toUtf8().constData());
+    }
+
+    QStringList run() {
+        const auto removing = qScopeGuard([this] {
+            for (const QString& path : std::as_const(m_written)) QFile::remove(path);
+        });
+        QStringList unpacked;
+        for (qsizetype index = 0; index < m_sizes.size(); ++index) {
+            const QString name = lastName(QString::fromUtf8(zip_get_name(m_from.get(), index, 0)));
+            if (name.isEmpty()) continue;  // a folder
+            unpacked.append(m_folder + '\\' + extract(index, files::cleanName(name)));
+            if (m_watched.stop) return {};
+        }
+        m_written.clear();
+        return unpacked;
+    }
+
+private:
+    QString extract(qsizetype index, const QString& name) {
+        // In the system's eyes X.DWG and x.dwg are one file.
+        if (m_names.contains(name.toUpper())) fail(m_archive, "Two files in it are named " + name);
+        m_names.insert(name.toUpper());
+        QFile to(m_home + '/' + name);
+        if (!to.open(QIODevice::WriteOnly | QIODevice::NewOnly)) disk::fail(to);
+        m_written.append(to.fileName());
+        ++m_done;
+        showDone();
+        copy(index, to);
+        if (!to.flush()) disk::fail(to);
+        if (zip_stat_t facts;
+            zip_stat_index(m_from.get(), index, 0, &facts) == 0 && (facts.valid & ZIP_STAT_MTIME))
+            to.setFileTime(QDateTime::fromSecsSinceEpoch(facts.mtime), QFile::FileModificationTime);
+        return name;
+    }
+
+    /// The checksum is compared when the end of the entry is read.
+    void copy(qsizetype index, QFile& to) {
+        const Entry entry(zip_fopen_index(m_from.get(), index, 0), zip_fclose);
+        if (!entry) fail(m_archive, zip_strerror(m_from.get()));
+        QByteArray block(1 << 16, Qt::Uninitialized);
+        quint64 left = m_sizes.at(index);
+        while (!m_watched.stop) {
+            const zip_int64_t length = zip_fread(entry.get(), block.data(), block.size());
+            if (length < 0) fail(m_archive, zip_file_strerror(entry.get()));
+            if (length == 0) return;
+            if (quint64(length) > left) fail(m_archive, to.fileName() + " is larger than the archive says");
+            if (to.write(block.constData(), length) != length) disk::fail(to);
+            left -= length;
+            m_done += length;
+            showDone();
+        }
+    }
+
+    void showDone() { m_watched.percent = int(100 * (double(m_done) / double(m_all))); }
+
+    QString m_archive, m_folder, m_home;
+    zips::Unpacking& m_watched;
+    Archive m_from;
+    QList<quint64> m_sizes;
+    quint64 m_all = 0, m_done = 0;  ///< in bytes, and one for each file
+    QSet<QString> m_names;
+    QStringList m_written;  ///< that go again unless all arrive
+};
 
 }  // namespace
 
@@ -69,25 +146,7 @@ void zips::pack(const QStringList& paths, const QString& archive, const QString&
     (void)to.release();  // closing has freed it
 }
 
-QStringList zips::unpack(const QString& archive, const QString& folder, const QString& password) {
-    const Archive from = open(archive, ZIP_RDONLY);
-    if (!password.isEmpty()) zip_set_default_password(from.get(), password.toUtf8().constData());
-    QStringList unpacked;
-    try {
-        const auto count = zip_uint64_t(zip_get_num_entries(from.get(), 0));
-        for (zip_uint64_t index = 0; index < count; ++index) {
-            const QString name = lastName(QString::fromUtf8(zip_get_name(from.get(), index, 0)));
-            if (name.isEmpty()) continue;  // a folder
-            const QString path = files::inside(folder, files::cleanName(name));
-            QFile to(files::native(path));
-            if (!to.open(QIODevice::WriteOnly | QIODevice::NewOnly))
-                throw Failure(archive + ": " + name + ": " + to.errorString());
-            unpacked.append(path);
-            extract(from.get(), index, to, archive);
-        }
-    } catch (const Failure&) {
-        for (const QString& path : unpacked) QFile::remove(files::native(path));
-        throw;
-    }
-    return unpacked;
+QStringList zips::unpack(const QString& archive, const QString& folder, const QString& password,
+                         Unpacking& watched) {
+    return Unpacker(archive, folder, password, watched).run();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QStringList>
+#include <atomic>
 
 /// ZIP archives without folders, as any ZIP tool reads and writes them. Paths are system paths.
 namespace zips {
@@ -9,9 +10,18 @@ namespace zips {
 /// An empty password encrypts nothing.
 void pack(const QStringList& paths, const QString& archive, const QString& password);
 
-/// Puts every file of the archive directly into the folder, whatever path it was packed with, and gives their
-/// paths. No file is replaced. A damaged archive and a wrong password are a Failure that leaves nothing
-/// behind.
-QStringList unpack(const QString& archive, const QString& folder, const QString& password);
+/// Of an archive that another thread unpacks.
+struct Unpacking {
+    std::atomic<int> percent = 0;
+    std::atomic<bool> stop = false;  ///< set by whoever wants no more of it
+};
+
+/// Puts every file of the archive directly into the folder, which is empty, whatever path it was packed with,
+/// and gives their paths. A few bytes may unpack to more than any disk holds, so the sizes that the archive
+/// gives are added up first, and its files are held to them. A Failure leaves nothing behind, and neither
+/// does an archive that was stopped, which gives no paths: one that is damaged, that the disk has no room
+/// for, that gives two files one name or was packed with another password.
+QStringList unpack(const QString& archive, const QString& folder, const QString& password,
+                   Unpacking& watched);
 
 }  // namespace zips

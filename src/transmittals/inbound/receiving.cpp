@@ -117,7 +117,8 @@ void Delivery::receive(const QStringList& paths) {
 }
 
 void Delivery::receivePackage(const QString& package) {
-    QStringList documents = unpackDocuments(package);
+    QStringList documents = unpackDocuments(package, m_status);
+    if (documents.isEmpty()) return;  // stopped
     const qsizetype missing = documents.removeAll(QString());
     if (documents.isEmpty()) throw Failure(package + " holds no document", failures::fileNotFound);
     receive(documents);
