@@ -73,10 +73,19 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
     record.REV = 0;
     record.FILEDESC = folder + "\\" + name;
     record.DWGFILE = record.FILEDESC + record.EXT;
-    record.NOTES = "Auto Created";
+    record.NOTES = "Auto Created from sheet " + fnSafeTrim(about.document.SHEETNO);
     record.TITLE = about.style + " for " + about.document.TITLE;
     record.NOSHEET = 1;
     return record;
+}
+
+/// All sheets of a document share one place for their reports, so the person reads whose report is there.
+bool mayReplace(const DocRecord& there, const ReportSubject& about) {
+    return ask::confirmed(QString("%1 sht %2 holds this report already:\r\n%3\r\n%4\r\n\r\n"
+                                  "Overwrite it with the %5 for sheet %6?")
+                              .arg(about.DWGNO, about.SHEETNO, fnSafeTrim(there.TITLE),
+                                   fnSafeTrim(there.NOTES), about.style, fnSafeTrim(about.document.SHEETNO)),
+                          ask::Icon::Question, title);
 }
 
 /// A report tells what its document tells, so nobody else may read it.
@@ -133,7 +142,7 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
                                       : objectionToNumber(about.DWGNO, about.SHEETNO);
         !against.isEmpty())
         throw Failure(against);
-    if (there && !ask::confirmed("Overwrite existing file?", ask::Icon::Question, title)) return;
+    if (there && !mayReplace(*there, about)) return;
 
     const QString name = glb_ServerSettings.RealNames ? MakeRealFileName({}, about.DWGNO, about.SHEETNO, {})
                                                       : GetNumber("DNO") + "A1";

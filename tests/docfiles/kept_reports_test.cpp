@@ -83,8 +83,11 @@ TEST_F(KeptReports, BecomeASheetOfTheirDocument) {
     // A No leaves the stored file as it was.
     report.paragraph("Second");
     person.answers = {ask::Answer::No, ask::Answer::Yes};
+    about.document.SHEETNO = "02";
     RegisterPreview(report, about);
-    EXPECT_EQ(person.messages.last().text, "Overwrite existing file?");
+    EXPECT_EQ(person.messages.last().text,
+              "BR-100-B sht PL holds this report already:\r\nParts List for Deck, plan\r\n"
+              "Auto Created from sheet 01\r\n\r\nOverwrite it with the Parts List for sheet 02?");
     EXPECT_FALSE(files::read(document->DWGFILE).contains("Second"));
     RegisterPreview(report, about);
     EXPECT_TRUE(files::read(document->DWGFILE).contains("Second"));
@@ -103,7 +106,7 @@ TEST_F(KeptReports, AreFoundAgainWhenTheirSheetIsLongerThanTheRegisterHolds) {
               QList({DocKey{"BR-100-B", "FILE", "MAIN"}}));
     person.answers = {ask::Answer::Yes};
     RegisterPreview(report, about);
-    EXPECT_EQ(person.messages.last().text, "Overwrite existing file?");
+    EXPECT_TRUE(person.messages.last().text.contains("Overwrite it"));
 }
 
 TEST_F(KeptReports, NeverTakeTheirDocumentsPlace) {
