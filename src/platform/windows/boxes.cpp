@@ -4,9 +4,12 @@
 #include <QInputDialog>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLayout>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScreen>
 
 #include "platform/wait/busy.h"
 #include "platform/windows/file_chooser.h"
@@ -95,6 +98,28 @@ protected:
     }
 };
 
+/// A text that would make the box higher than the screen, such as a long list, is shown in a field that
+/// scrolls. It also takes texts of any length at once.
+void letScroll(QMessageBox& box) {
+    const QSize screen = box.screen()->availableSize(), most(screen.width() / 2, screen.height() * 3 / 5);
+    const QFontMetrics letters = box.fontMetrics();
+    const QString text = box.text();
+    constexpr qsizetype quicklyMeasured = 20'000;
+    if (text.size() < quicklyMeasured &&
+        letters.boundingRect({{}, most}, Qt::TextWordWrap | Qt::TextWrapAnywhere, text).height() <
+            most.height())
+        return;
+    auto* const label = box.findChild<QLabel*>("qt_msgbox_label");
+    auto* const field = new QPlainTextEdit(text, &box);
+    field->setObjectName("txtMessage");
+    field->setAccessibleName(box.windowTitle());
+    field->setReadOnly(true);
+    field->setTabChangesFocus(true);
+    field->setFixedSize(most);
+    delete box.layout()->replaceWidget(label, field);
+    label->hide();
+}
+
 }  // namespace
 
 Boxes::Boxes() : m_letters(std::make_unique<BareLetters>()) {
@@ -112,6 +137,7 @@ Answer Boxes::message(const ask::Message& message) {
     // A label's minimum width takes the place of what its text needs.
     if (auto* text = box.findChild<QLabel*>("qt_msgbox_label"); text && text->sizeHint().width() < least)
         text->setMinimumWidth(least);
+    letScroll(box);
 
     const QList<Choice> offered = choices(message.buttons);
     QList<QAbstractButton*> made;

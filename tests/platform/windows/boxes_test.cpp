@@ -7,7 +7,9 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScreen>
 #include <QTest>
 #include <QTimer>
 
@@ -91,6 +93,21 @@ TEST(Boxes, ALongLineIsNotCutOff) {
         QTest::keyClick(&box, Qt::Key_Return);
     });
     Boxes().message({"The document selected is the application holder"});
+}
+
+TEST(Boxes, ALongTextScrollsWithinTheScreen) {
+    const QString texts[] = {QString("Part P-100 is missing\r\n").repeated(400), QString(1 << 20, 'W'),
+                             QString("Part ").repeated(3000)};
+    for (const QString& text : texts) {
+        whenAsked([&](QWidget& box) {
+            const QSize screen = box.screen()->availableSize();
+            EXPECT_LE(box.frameGeometry().height(), screen.height());
+            EXPECT_LE(box.frameGeometry().width(), screen.width());
+            EXPECT_EQ(box.findChild<QPlainTextEdit*>()->toPlainText(), QString(text).remove('\r'));
+            QTest::keyClick(&box, Qt::Key_Return);
+        });
+        EXPECT_EQ(Boxes().message({text, ask::Icon::Question, Buttons::YesNo}), Answer::Yes);
+    }
 }
 
 TEST(Boxes, AnEmptyAnswerIsNotACancelledOne) {
