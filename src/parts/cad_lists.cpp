@@ -1,11 +1,16 @@
 #include "parts/cad_lists.h"
 
+#include <set>
+
 #include "foundation/db_access.h"
+#include "foundation/provided.h"
 #include "foundation/report.h"
-#include "foundation/status_line.h"
+#include "foundation/rows_of.h"
 #include "foundation/text.h"
+#include "foundation/user.h"
 #include "parts/catalogue.h"
 #include "parts/part_properties.h"
+#include "parts/services.h"
 #include "platform/values/values.h"
 #include "register/read.h"
 #include "startup/operations.h"
@@ -18,69 +23,175 @@ bool isLabel(const QString& label) {
     return !label.isEmpty() && label != "n/d" && label != noLabel;
 }
 
-/// The row that a staged one meets: that of its label or, without a label, that of its part.
-PartsListRow* FindPartsListEntry(QList<PartsListRow>& list, const PartsListRow& staged) {
-    const auto by = isLabel(staged.label) ? &PartsListRow::label : &PartsListRow::partNo;
-    const auto found = std::find_if(
-        list.begin(), list.end(), [&](const PartsListRow& row) { return values::same(row.*by, staged.*by); });
-    return found == list.end() ? nullptr : &*found;
-}
-
-bool inCatalogue(const QString& partNo) {
-    if (partNo.isEmpty()) return false;
-    return fnDoesPartExist(partNo) ||
-           (ask::confirmed("Part " + partNo + " does not exist\r\nCreate a New One ?", ask::Icon::Question,
-                           "Part Not Found") &&
-            createPartNumbered(partNo));
-}
-
-bool mayReplace(const PartsListRow& held, const QString& partNo) {
-    return ask::confirmed("Item labelled " + held.label + "\r\nAlready has a part number " + held.partNo +
-                              "\r\nWould you like to change it to " + partNo,
-                          ask::Icon::Question, "Part label Already exists");
-}
-
-struct Step {
-    ListAction action;
-    PartsListRow row;
-};
-
-/// Asks what must be asked, and follows on a copy of the list what each step will do to it.
-QList<Step> planMerge(QList<PartsListRow> list, const StagedParts& staged) {
-    QList<Step> steps;
-    for (PartsListRow row : staged) {
-        row.partNo = storedPartNo(row.partNo);
-        if (!inCatalogue(row.partNo)) continue;
-        PartsListRow* held = FindPartsListEntry(list, row);
-        if (!held) {
-            if (!isLabel(row.label)) row.label = noLabel;
-            steps.append({ListAction::New, row});
-            list.append(row);
-        } else if (const bool same = values::same(held->partNo, row.partNo);
-                   same || mayReplace(*held, row.partNo)) {
-            row.label = held->label;
-            steps.append({same ? ListAction::Inc : ListAction::Replace, row});
-            *held = row;
+/// A sheet's list as the merge makes it.
+class MergedList {
+public:
+    MergedList(const QList<PartsListRow>& list, Merge how) {
+        for (const PartsListRow& row : list) {
+            const bool stays = how == Merge::IntoList || row.addedByHand();
+            m_rows.append({row, stays ? std::optional(row) : std::nullopt});
+            if (stays)
+                enter(row, m_rows.size() - 1);
+            else
+                m_gone.insert(textOf(row), m_rows.size() - 1);
         }
     }
-    return steps;
-}
+
+    /// The row that a staged one meets: that of its label or, without a label, that of its part.
+    [[nodiscard]] const PartsListRow* FindPartsListEntry(const PartsListRow& staged) {
+        m_found = isLabel(staged.label) ? first(m_labels, staged.label) : first(m_parts, staged.partNo);
+        return m_found < 0 ? nullptr : &*m_rows.at(m_found).wanted;
+    }
+    /// Gives the row that was found last another part and quantity.
+    void change(const PartsListRow& staged) {
+        PartsListRow& row = *m_rows[m_found].wanted;
+        m_parts.erase({matchKey(row.partNo), m_found});
+        m_parts.insert({matchKey(staged.partNo), m_found});
+        row.partNo = staged.partNo;
+        row.quantity = staged.quantity;
+    }
+    void add(PartsListRow row) {
+        if (!isLabel(row.label)) row.label = noLabel;
+        qsizetype at = m_rows.size();
+        if (const auto same = m_gone.find(textOf(row)); same != m_gone.end()) {
+            at = *same;
+            m_gone.erase(same);
+            m_rows[at].wanted = row;
+        } else {
+            m_rows.append({{}, row});
+        }
+        enter(row, at);
+    }
+
+    [[nodiscard]] QList<PartsListChange> changes() const {
+        QList<PartsListChange> changed = m_rows;
+        changed.removeIf([](const PartsListChange& one) { return one.read == one.wanted; });
+        return changed;
+    }
+
+private:
+    using Places = std::set<std::pair<QString, qsizetype>>;
+
+    static QString textOf(const PartsListRow& row) {
+        return QStringList({row.label, row.partNo, QString::number(row.quantity)}).join('\n');
+    }
+    static qsizetype first(const Places& places, const QString& text) {
+        const auto found = places.lower_bound({matchKey(text), 0});
+        return found == places.end() || found->first != matchKey(text) ? -1 : found->second;
+    }
+    void enter(const PartsListRow& row, qsizetype at) {
+        m_labels.insert({matchKey(row.label), at});
+        m_parts.insert({matchKey(row.partNo), at});
+    }
+
+    QList<PartsListChange> m_rows;
+    Places m_labels, m_parts;
+    QMultiHash<QString, qsizetype> m_gone;  ///< rows that don't stay, unless the same comes again
+    qsizetype m_found = -1;
+};
+
+/// What the person decides about a list before anything is changed.
+class Decisions {
+public:
+    /// False when he cancels the import.
+    [[nodiscard]] bool ask(const MergedList& list, const StagedParts& staged) {
+        return askAboutParts(staged) && askAboutLabels(list, staged) && createParts();
+    }
+    [[nodiscard]] MergedList merged(MergedList list, const StagedParts& staged) const {
+        merge(list, staged, [&](const PartsListRow& row, const PartsListRow&) {
+            return m_replacing.contains(matchKey(row.partNo));
+        });
+        return list;
+    }
+
+private:
+    using MayReplace = std::function<bool(const PartsListRow& staged, const PartsListRow& held)>;
+
+    [[nodiscard]] static std::optional<QList<qsizetype>> ticked(const TickedList::Question& question) {
+        auto* const list = provided<TickedList>();
+        return list ? list->ask(question) : std::nullopt;
+    }
+
+    bool askAboutParts(const StagedParts& staged) {
+        QStringList partNos;
+        for (const PartsListRow& row : staged) partNos.append(row.partNo);
+        const QStringList missing = missingParts(partNos);
+        for (const QString& partNo : missing) m_leftOut.insert(matchKey(partNo));
+        if (missing.isEmpty()) return true;
+        if (!glb_blnSecCreatePart)
+            return ask::message({.text = "These parts do not exist, and you do not have the rights to create "
+                                         "them. They are left out of the list:\r\n" +
+                                         missing.join("\r\n"),
+                                 .icon = ask::Icon::Exclamation,
+                                 .buttons = ask::Buttons::OkCancel,
+                                 .title = "Part Not Found"}) == ask::Answer::Ok;
+        QList<QStringList> rows;
+        for (const QString& partNo : missing) rows.append({partNo});
+        const auto chosen = ticked({"Part Not Found",
+                                    "These parts do not exist. Tick those that you want to create now, one "
+                                    "after the other. The others are left out of the list.",
+                                    "<Part No", rows});
+        for (const qsizetype at : chosen.value_or(QList<qsizetype>())) {
+            m_new.append(missing.at(at));
+            m_leftOut.remove(matchKey(missing.at(at)));
+        }
+        return chosen.has_value();
+    }
+
+    bool askAboutLabels(MergedList list, const StagedParts& staged) {
+        QList<QStringList> rows;
+        merge(list, staged, [&](const PartsListRow& row, const PartsListRow& held) {
+            rows.append({held.label, held.partNo, row.partNo});
+            return false;
+        });
+        if (rows.isEmpty()) return true;
+        const auto chosen = ticked({"Part label Already exists",
+                                    "These labels already have a part number. Tick those that you would like "
+                                    "to change. The others stay as they are.",
+                                    "<Label|<Has|<Change it to", rows});
+        for (const qsizetype at : chosen.value_or(QList<qsizetype>()))
+            m_replacing.insert(matchKey(rows.at(at).last()));
+        return chosen.has_value();
+    }
+
+    bool createParts() {
+        for (qsizetype at = 0; at < m_new.size(); ++at) {
+            if (createPartNumbered(m_new.at(at))) continue;
+            m_leftOut.insert(matchKey(m_new.at(at)));
+            const qsizetype left = m_new.size() - at - 1;
+            if (left > 0 && !ask::confirmed(QString("Part %1 was not created, and is left out of the list."
+                                                    "\r\n\r\nGo on with the remaining %2 part/s ?")
+                                                .arg(m_new.at(at))
+                                                .arg(left)))
+                return false;
+        }
+        return true;
+    }
+
+    void merge(MergedList& list, const StagedParts& staged, const MayReplace& mayReplace) const {
+        for (const PartsListRow& row : staged) {
+            if (row.partNo.isEmpty() || m_leftOut.contains(matchKey(row.partNo))) continue;
+            const PartsListRow* held = list.FindPartsListEntry(row);
+            if (!held)
+                list.add(row);
+            else if (values::same(held->partNo, row.partNo) || mayReplace(row, *held))
+                list.change(row);
+        }
+    }
+
+    QStringList m_new;
+    QSet<QString> m_leftOut, m_replacing;
+};
 
 }  // namespace
 
-void SyncPartsList(const DocKey& sheet, const StagedParts& staged, Merge how) {
-    QList<PartsListRow> list = GetPartsListRows(sheet);
-    if (how == Merge::InPlaceOfList)
-        list.removeIf([](const PartsListRow& row) { return !row.addedByHand(); });
-    const QList<Step> steps = planMerge(list, staged);
-
-    const BorrowedTable table("PARTSLISTBL", partsAlias(sheet.DBSOURCE));
-    database::Transaction whole(*table);
-    if (how == Merge::InPlaceOfList) ClearSheetPartsList(sheet);
-    for (const Step& step : steps)
-        if (!UpdatePartsListRow(sheet, step.row, step.action))
-            throw Failure("Somebody else has changed the parts list meanwhile. Nothing was imported.");
-    whole.commit();
+void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how) {
+    for (PartsListRow& row : staged) row.partNo = storedPartNo(row.partNo);
+    const MergedList list(GetPartsListRows(sheet), how);
+    Decisions decisions;
+    if (!decisions.ask(list, staged)) return;
+    if (!changePartsList(sheet, decisions.merged(list, staged).changes()))
+        throw Failure("Somebody else has changed the parts list meanwhile. Nothing was imported.");
 }
 
 bool takeOverPartsList(const DocRecord& document) {

@@ -5,9 +5,9 @@
 /// Bringing the parts list of a CAD program into a sheet's own.
 
 enum class Merge { IntoList, InPlaceOfList };  ///< rows added by hand stay either way
-/// Asks about every part that the catalogue lacks and every label that holds another part, and then changes
-/// the list as a whole or, on a Failure, not at all.
-void SyncPartsList(const DocKey& sheet, const StagedParts& staged, Merge how);
+/// Asks once about all parts that the catalogue lacks and once about all labels that hold another part, and
+/// then changes the list as a whole or, on a Failure and when the person cancels, not at all.
+void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how);
 
 // Without a side file these leave the list as it is. They report their failure and answer False, and they
 // ask questions: not for use inside a transaction.

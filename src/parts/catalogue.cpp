@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "foundation/db_access.h"
+#include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -118,6 +119,19 @@ bool ReadCurrentPart(const QString& partNo) {
 bool fnDoesPartExist(const QString& partNo) {
     const QString number = fnSafeTrim(partNo);
     return !number.isEmpty() && readFrom("MAIN", number);
+}
+
+QStringList missingParts(const QStringList& partNos) {
+    QSet<QString> known = {matchKey({})};
+    rowsOf(BorrowedTable("PARTS", partsAlias("MAIN")), "[PARTNO]", "PARTNO", partNos,
+           [&](const database::Reader& row) { known.insert(matchKey(row.text(0))); });
+    QStringList missing;
+    for (const QString& partNo : partNos) {
+        if (known.contains(matchKey(partNo))) continue;
+        known.insert(matchKey(partNo));
+        missing.append(partNo);
+    }
+    return missing;
 }
 
 void WritePartRec(const PartRec& part, const QString& source) {

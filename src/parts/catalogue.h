@@ -16,6 +16,8 @@
 bool ReadCurrentPart(const QString& partNo);
 /// In the catalogue itself, whatever the archive has.
 [[nodiscard]] bool fnDoesPartExist(const QString& partNo);
+/// Those of these numbers that it lacks, each once and in this order.
+[[nodiscard]] QStringList missingParts(const QStringList& partNos);
 /// Those that fit, in the order of their numbers.
 [[nodiscard]] QList<PartRec> findParts(const Condition& wanted, const QString& source = "MAIN");
 /// What the filled fields of a pattern ask for: number, description and notes hold the text anywhere, the

@@ -2,6 +2,7 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "parts/catalogue.h"
@@ -42,19 +43,49 @@ public:
     }
     void remove() { m_rows.remove(); }
 
-    void add(const PartsListRow& row) {
-        m_table->execute("INSERT INTO " + m_table.quoted() +
-                             " ([Dwgno],[Sheetno],[PartNo],[Quantity],[Dwlabel]) VALUES (?,?,?,?,?)",
-                         {m_number, m_sheet, row.partNo, row.quantity, row.label});
+    void add(const QList<PartsListRow>& rows) {
+        QList<database::Values> added;
+        for (const PartsListRow& row : rows)
+            added.append({m_number, m_sheet, row.partNo, row.quantity, row.label});
+        addRows(m_table, "[Dwgno],[Sheetno],[PartNo],[Quantity],[Dwlabel]", added);
     }
 
     /// All or none. Rows that an earlier attempt has left here count as added.
     void addMissing(const QList<PartsListRow>& rows) {
-        QList<PartsListRow> present = all();
+        QList<PartsListRow> present = all(), missing = rows;
+        missing.removeIf([&](const PartsListRow& row) { return present.removeOne(row); });
         database::Transaction whole(*m_table);
-        for (const PartsListRow& row : rows)
-            if (!present.removeOne(row)) add(row);
+        add(missing);
         whole.commit();
+    }
+
+    /// All or none.
+    [[nodiscard]] bool change(const QList<PartsListChange>& changes) {
+        const auto textOf = [](const PartsListRow& row) {
+            return QStringList({row.label, row.partNo, QString::number(row.quantity)}).join('\n');
+        };
+        QMultiHash<QString, std::optional<PartsListRow>> wanted;
+        QList<PartsListRow> added;
+        for (const PartsListChange& one : changes) {
+            if (one.read)
+                wanted.insert(textOf(*one.read), one.wanted);
+            else if (one.wanted)
+                added.append(*one.wanted);
+        }
+        database::Transaction whole(*m_table);
+        for (int row = m_rows.count() - 1; row >= 0 && !wanted.isEmpty(); --row) {
+            const auto found = wanted.find(textOf(goTo(row)));
+            if (found == wanted.end()) continue;
+            if (*found)
+                change((*found)->partNo, (*found)->quantity);
+            else
+                m_rows.remove();
+            wanted.erase(found);
+        }
+        if (!wanted.isEmpty()) return false;
+        add(added);
+        whole.commit();
+        return true;
     }
 
     /// All or none, and only among the rows that were read.
@@ -77,11 +108,11 @@ private:
     database::RecordSet m_rows;
 };
 
-bool isRow(const PartsListRow& row, const PartsListRow& wanted, ListAction action) {
-    if (!values::same(row.label, fnSafeTrim(wanted.label))) return false;
-    if (action == ListAction::Replace) return true;
-    return values::same(row.partNo, fnSafeTrim(wanted.partNo)) &&
-           (action == ListAction::Inc || row.quantity == wanted.quantity);
+auto isRow(const PartsListRow& wanted) {
+    return [wanted](const PartsListRow& row) {
+        return values::same(row.label, fnSafeTrim(wanted.label)) &&
+               values::same(row.partNo, fnSafeTrim(wanted.partNo)) && row.quantity == wanted.quantity;
+    };
 }
 
 bool reported(const std::function<void()>& step) {
@@ -118,24 +149,23 @@ bool fnHasPartsList(const QString& number) {
 bool UpdatePartsListRow(const DocKey& sheet, const PartsListRow& row, ListAction action) {
     SheetList list(sheet);
     if (action == ListAction::New) {
-        list.add(row);
+        list.add({row});
         return true;
     }
-    if (!list.find([&](const PartsListRow& one) { return isRow(one, row, action); })) return false;
-    if (action != ListAction::Del) {
-        list.change(row.partNo, row.quantity);
-        return true;
-    }
+    if (!list.find(isRow(row))) return false;
     list.remove();
     ask::message("Part number " + row.partNo + "\r\nRemoved from Partslist", ask::Icon::Information,
                  "Confirmation");
     return true;
 }
 
+bool changePartsList(const DocKey& sheet, const QList<PartsListChange>& changes) {
+    return changes.isEmpty() || SheetList(sheet).change(changes);
+}
+
 bool setPartsListQuantity(const DocKey& sheet, const PartsListRow& chosen, qint32 quantity) {
     SheetList list(sheet);
-    if (!list.find([&](const PartsListRow& one) { return isRow(one, chosen, ListAction::Del); }))
-        return false;
+    if (!list.find(isRow(chosen))) return false;
     list.change(fnSafeTrim(chosen.partNo), quantity);
     return true;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "foundation/doc_key.h"
 
 /// The parts lists of document sheets. Those of archived documents lie in the archive, all others in the
@@ -26,12 +28,16 @@ struct PartsListRow {
 
 enum class ListAction {
     New,
-    Replace,  ///< the row of this label gets the part and the quantity
-    Inc,      ///< the row of this label and part gets the quantity
-    Del       ///< the row of this label, part and quantity goes, and the person is told
+    Del  ///< the row of this label, part and quantity goes, and the person is told
 };
 /// Changes one row. False when the sheet has no such row.
 [[nodiscard]] bool UpdatePartsListRow(const DocKey& sheet, const PartsListRow& row, ListAction action);
+/// A row as it was read, and as it is wanted; one that is added was not there, one that goes is not wanted.
+struct PartsListChange {
+    std::optional<PartsListRow> read, wanted;
+};
+/// All of them or none. False when somebody has changed one of the rows since they were read.
+[[nodiscard]] bool changePartsList(const DocKey& sheet, const QList<PartsListChange>& changes);
 /// For a row that somebody has chosen, among others of its part and label. False when it is there no more.
 [[nodiscard]] bool setPartsListQuantity(const DocKey& sheet, const PartsListRow& chosen, qint32 quantity);
 /// Deletes all rows but those added by hand.

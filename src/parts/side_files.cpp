@@ -4,6 +4,7 @@
 
 #include "docfiles/numbers.h"
 #include "foundation/please_wait.h"
+#include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
@@ -25,6 +26,15 @@ int valuesIn(const QString& line) {
     int count = 0;
     for (; !reader.atEnd(); ++count) (void)reader.next();
     return count;
+}
+
+/// Tells of the lines that are left out, all of them together.
+void tellLeftOut(const DocRecord& document, const QString& what, const QStringList& lines) {
+    if (!lines.isEmpty())
+        ask::message("The parts list beside " + fnSafeTrim(document.DWGNO) + " Sh." +
+                         fnSafeTrim(document.SHEETNO) + " has " + what + ". They are left out:\r\n" +
+                         lines.join("\r\n"),
+                     ask::Icon::Exclamation);
 }
 
 /// A record whose quantity can't be read is left out, and the person is told.
@@ -49,20 +59,42 @@ QList<PartsListRow> ploRecords(const DocRecord& document, QStringList lines) {
             leftOut.append(partNo + ": " + failure.description());
         }
     }
-    if (!leftOut.isEmpty())
-        ask::message(
-            "The parts list beside " + fnSafeTrim(document.DWGNO) + " Sh." + fnSafeTrim(document.SHEETNO) +
-                " has parts without a proper quantity. They are left out:\r\n" + leftOut.join("\r\n"),
-            ask::Icon::Exclamation);
+    tellLeftOut(document, "parts without a proper quantity", leftOut);
     return records;
 }
 
-void StageExtractedRow(StagedParts& staged, const DocRecord& document, const PartsListRow& row) {
-    if (!row.partNo.isEmpty()) return StagePartsListRow(staged, row);
-    ask::message("The file referred to as " + fnSafeTrim(document.DWGNO) + " Sh." +
-                     fnSafeTrim(document.SHEETNO) + "\r\nDoes not have a part number. It is being ignored",
-                 ask::Icon::Information);
-}
+/// Adds up what a file says of each part.
+class Staging {
+public:
+    /// The label follows, unless the new one holds a "-" or "/".
+    void StagePartsListRow(const PartsListRow& row) {
+        const QString partNo = row.partNo.trimmed(), label = row.label.trimmed();
+        const auto place = m_places.constFind(matchKey(partNo));
+        if (place == m_places.cend()) {
+            m_places.insert(matchKey(partNo), m_rows.size());
+            m_rows.append({partNo, label, row.quantity});
+            return;
+        }
+        PartsListRow& there = m_rows[*place];
+        there.quantity = values::toInt32(double(there.quantity) + row.quantity);
+        if (!label.contains('-') && !label.contains('/')) there.label = label;
+    }
+    /// For lists that somebody may have edited: a row may lack its part.
+    void StageExtractedRow(const PartsListRow& row) {
+        if (!row.partNo.isEmpty()) return StagePartsListRow(row);
+        m_leftOut.append("Item " + row.label + ", quantity " + QString::number(row.quantity));
+    }
+
+    [[nodiscard]] StagedParts rowsOf(const DocRecord& document) const {
+        tellLeftOut(document, "items without a part number", m_leftOut);
+        return m_rows;
+    }
+
+private:
+    StagedParts m_rows;
+    QHash<QString, qsizetype> m_places;
+    QStringList m_leftOut;
+};
 
 /// Records of fields that each end in a tab. Text behind the last tab begins the next record's first field,
 /// and a field that a record doesn't reach keeps its value.
@@ -95,23 +127,12 @@ QString componentPath(QString line) {
 
 }  // namespace
 
-void StagePartsListRow(StagedParts& staged, const PartsListRow& row) {
-    const QString partNo = row.partNo.trimmed(), label = row.label.trimmed();
-    for (PartsListRow& there : staged) {
-        if (!values::same(there.partNo, partNo)) continue;
-        there.quantity = values::toInt32(double(there.quantity) + row.quantity);
-        if (!label.contains('-') && !label.contains('/')) there.label = label;
-        return;
-    }
-    staged.append({partNo, label, row.quantity});
-}
-
 std::optional<StagedParts> ReadPloFile(const DocRecord& document) {
     const auto lines = linesOf(document, ".PLO");
     if (!lines) return {};
-    StagedParts staged;
-    for (const PartsListRow& record : ploRecords(document, *lines)) StagePartsListRow(staged, record);
-    return staged;
+    Staging staged;
+    for (const PartsListRow& record : ploRecords(document, *lines)) staged.StagePartsListRow(record);
+    return staged.rowsOf(document);
 }
 
 std::optional<StagedParts> ExtractPloPartsList(const DocRecord& document) {
@@ -122,12 +143,12 @@ std::optional<StagedParts> ExtractPloPartsList(const DocRecord& document) {
     QSet<QString> counted;
     for (const PartsListRow& record : records)
         if (!labelled(record)) counted.insert(record.partNo.toCaseFolded());
-    StagedParts staged;
+    Staging staged;
     for (PartsListRow record : records) {
         if (labelled(record) && counted.contains(record.partNo.toCaseFolded())) record.quantity = 0;
-        StageExtractedRow(staged, document, record);
+        staged.StageExtractedRow(record);
     }
-    return staged;
+    return staged.rowsOf(document);
 }
 
 std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
@@ -135,11 +156,11 @@ std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
     const int partNo = lines ? 1 : 2, quantity = lines ? 2 : 1;
     if (!lines) lines = linesOf(document, ".MPF");
     if (!lines) return {};
-    StagedParts staged;
+    Staging staged;
     for (const QStringList& fields : tabbedRecords(*lines))
-        StageExtractedRow(staged, document,
-                          {fields[partNo], fields[0], values::toInt16(values::number(fields[quantity]))});
-    return staged;
+        staged.StageExtractedRow(
+            {fields[partNo], fields[0], values::toInt16(values::number(fields[quantity]))});
+    return staged.rowsOf(document);
 }
 
 bool isAssembly(const DocRecord& document) {
@@ -151,7 +172,7 @@ std::optional<StagedParts> ImportSolidEdgeBom(const DocRecord& document) {
     if (!lines) return {};
     Displaymes("Importing Bill Of Materials From Solid Edge", "COPY");
     const auto done = qScopeGuard([] { Displaymes({}); });
-    StagedParts staged;
+    Staging staged;
     int label = 0;
     for (const QString& line : lines->mid(1)) {
         const QString path = componentPath(line);
@@ -161,7 +182,7 @@ std::optional<StagedParts> ImportSolidEdgeBom(const DocRecord& document) {
         if (!component) continue;
         ++label;
         if (!fnSafeTrim(component->PARTNO).isEmpty())
-            StagePartsListRow(staged, {component->PARTNO, values::format(label, u"000"), 1});
+            staged.StagePartsListRow({component->PARTNO, values::format(label, u"000"), 1});
     }
-    return staged;
+    return staged.rowsOf(document);
 }

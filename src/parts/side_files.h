@@ -10,8 +10,6 @@
 
 /// What has been read and is still to be merged: one row for each part, in the order of first mention.
 using StagedParts = QList<PartsListRow>;
-/// Adds to the quantity of a part that is there. Its label follows, unless the new one holds a "-" or "/".
-void StagePartsListRow(StagedParts& staged, const PartsListRow& row);
 
 /// A drawing's .PLO file, each record with its quantity.
 [[nodiscard]] std::optional<StagedParts> ReadPloFile(const DocRecord& document);

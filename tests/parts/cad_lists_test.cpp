@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/db_access.h"
+#include "foundation/rows_of.h"
 #include "foundation/user.h"
 #include "parts/parts_fixture.h"
 #include "platform/files/file_set.h"
@@ -9,6 +11,7 @@
 #include "register/read.h"
 #include "support/data_set.h"
 #include "support/scripted_person.h"
+#include "support/trips_made.h"
 
 namespace {
 
@@ -85,24 +88,69 @@ TEST_F(CadLists, ExtractingMergesIntoTheList) {
     }
 }
 
-TEST_F(CadLists, AsksAboutUnknownPartsAndTakenLabels) {
+TEST_F(CadLists, AsksOnceAboutAllUnknownPartsAndOnceAboutAllTakenLabels) {
     using enum ask::Answer;
     PartWriter writer;
+    Ticker ticker;
     glb_blnSecCreatePart = true;
-    prepare(".DWG", ".PLO", "1,NEW-1,5\r\n2,NEW-2,1\r\n9,A,3\r\nND,C,8\r\n");
-    person.answers = {Yes, No, Yes, No};
+    const QByteArray list = "1,NEW-1,5\r\n2,NEW-2,1\r\n9,A,3\r\nND,C,8\r\n3,NEW-3,1\r\n";
+    prepare(".DWG", ".PLO", list);
+    ticker.answers = {{{0, 2}}, {{0}}};
     EXPECT_TRUE(ExtractPartsList(document));
-    EXPECT_EQ(listOf(sheet), "1 NEW-1 5, 9 A 3, ND B 4");
-    ASSERT_EQ(person.messages.size(), 4);
-    EXPECT_EQ(person.messages[1].text, "Part NEW-2 does not exist\r\nCreate a New One ?");
-    EXPECT_EQ(person.messages[2].text,
-              "Item labelled 9\r\nAlready has a part number C\r\nWould you like to change it to A");
+    EXPECT_EQ(listOf(sheet), "1 NEW-1 5, 3 NEW-3 1, 9 A 3, ND B 4");
+    EXPECT_EQ(writer.seen, QStringList({"NEW-1", "NEW-3"}));
+    ASSERT_EQ(ticker.asked.size(), 2);
+    EXPECT_EQ(ticker.asked[0].rows, QList<QStringList>({{"NEW-1"}, {"NEW-2"}, {"NEW-3"}}));
+    EXPECT_EQ(ticker.asked[1].rows, QList<QStringList>({{"9", "C", "A"}, {"ND", "B", "C"}}));
+    EXPECT_TRUE(person.messages.isEmpty());
 
+    // Whoever cancels, at whichever question, has changed nothing.
+    prepare(".DWG", ".PLO", "4,A,1\r\n" + list);
+    const QList<std::optional<QList<qsizetype>>> cancelled[] = {{{}}, {{{0}}, {}}};
+    for (const auto& answers : cancelled) {
+        ticker.answers = answers;
+        EXPECT_TRUE(ExtractPartsList(document));
+        EXPECT_EQ(listOf(sheet), before);
+        EXPECT_FALSE(fnDoesPartExist("NEW-2"));
+    }
+
+    // A part that isn't saved is left out, and the others may be given up.
     writer.saves = false;
-    prepare(".DWG", ".PLO", "1,NEW-3,5\r\n");
-    person.answers = {Yes};
+    for (const auto& [answer, expected] : {std::pair{Yes, "4 A 1, " + before}, {No, before}}) {
+        prepare(".DWG", ".PLO", "1,NEW-4,5\r\n2,NEW-5,5\r\n4,A,1\r\n");
+        ticker.answers = {{{0, 1}}};
+        person.answers = {answer};
+        EXPECT_TRUE(ExtractPartsList(document));
+        EXPECT_EQ(listOf(sheet), expected);
+    }
+
+    glb_blnSecCreatePart = false;
+    prepare(".DWG", ".PLO", "1,NEW-4,5\r\n4,A,1\r\n");
+    person.answers = {Ok};
     EXPECT_TRUE(ExtractPartsList(document));
-    EXPECT_EQ(listOf(sheet), before);
+    EXPECT_EQ(listOf(sheet), "4 A 1, " + before);
+    EXPECT_EQ(person.messages.size(), 1);
+}
+
+TEST_F(CadLists, AListOfManyThousandLinesIsStoredWithFewStatements) {
+    constexpr int lines = 20'000;
+    QByteArray content;
+    QList<database::Values> parts;
+    for (int n = 0; n < lines; ++n) {
+        parts.append({QString("P%1").arg(n)});
+        content += QString("A%1,P%1,1\r\n").arg(n).toLatin1();
+    }
+    addRows(BorrowedTable("PARTS", "PARTSDB"), "[PARTNO]", parts);
+    prepare(".DWG", ".PLO", content + ",,1\r\n,,2\r\n");
+    TripsMade trips;
+    EXPECT_TRUE(ExtractPartsList(document));
+    EXPECT_LT(trips.toServer(), 200);
+    EXPECT_EQ(GetPartsListRows(sheet).size(), lines + 2);
+    EXPECT_EQ(person.messages.size(), 1) << "for all lines without a part";
+
+    trips.beginAgain();
+    EXPECT_TRUE(takeOverPartsList(document));
+    EXPECT_LT(trips.toServer(), 100) << "the list is as it was";
 }
 
 TEST_F(CadLists, ARowThatCannotBeStoredLeavesTheOldList) {

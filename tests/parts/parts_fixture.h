@@ -43,3 +43,15 @@ struct PartWriter : PartPropertiesWindow {
     QStringList seen;
     Provided<PartPropertiesWindow> provided{*this};
 };
+
+/// Somebody who ticks these rows of the lists that he is shown, and otherwise cancels.
+struct Ticker : TickedList {
+    std::optional<QList<qsizetype>> ask(const Question& question) override {
+        asked.append(question);
+        return answers.isEmpty() ? std::nullopt : answers.takeFirst();
+    }
+
+    QList<std::optional<QList<qsizetype>>> answers;
+    QList<Question> asked;
+    Provided<TickedList> provided{*this};
+};

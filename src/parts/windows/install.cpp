@@ -6,6 +6,7 @@
 #include "parts/parts_desk.h"
 #include "parts/windows/desktop_parts.h"
 #include "parts/windows/foldraft.h"
+#include "parts/windows/frm_ticked_list.h"
 #include "startup/services.h"
 
 namespace {
@@ -28,6 +29,7 @@ struct OnDesktop : PartsDisplay {
 
 void installParts(Installer& installer) {
     installer.provide<DraftSheets, Drafts>();
+    installer.provide<TickedList, TickedListWindow>();
     auto& display = installer.provide<PartsDisplay, OnDesktop>();
     installer.onDesktop([&display](Folfound& desktop) { display.parts = new DesktopParts(desktop); });
 }

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "parts/services.h"
+
+/// The window in which somebody ticks rows of a list.
+struct TickedListWindow : TickedList {
+    std::optional<QList<qsizetype>> ask(const Question& question) override;
+};
