@@ -109,7 +109,7 @@ private:
 
     [[nodiscard]] static std::optional<QList<qsizetype>> ticked(const TickedList::Question& question) {
         auto* const list = provided<TickedList>();
-        return list ? list->ask(question) : std::nullopt;
+        return list ? list->choose(question) : std::nullopt;
     }
 
     bool askAboutParts(const StagedParts& staged) {

@@ -26,7 +26,7 @@ public:
     };
     virtual ~TickedList() = default;
     /// The places of the rows that the person has ticked; to begin with all are. Nothing when he cancels.
-    [[nodiscard]] virtual std::optional<QList<qsizetype>> ask(const Question& question) = 0;
+    [[nodiscard]] virtual std::optional<QList<qsizetype>> choose(const Question& question) = 0;
 };
 
 class PartDetailRegistration {

@@ -46,7 +46,7 @@ struct PartWriter : PartPropertiesWindow {
 
 /// Somebody who ticks these rows of the lists that he is shown, and otherwise cancels.
 struct Ticker : TickedList {
-    std::optional<QList<qsizetype>> ask(const Question& question) override {
+    std::optional<QList<qsizetype>> choose(const Question& question) override {
         asked.append(question);
         return answers.isEmpty() ? std::nullopt : answers.takeFirst();
     }

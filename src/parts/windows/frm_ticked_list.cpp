@@ -5,6 +5,7 @@
 #include <QVBoxLayout>
 
 #include "foundation/windows/dialog_page.h"
+#include "platform/ask/ask.h"
 #include "platform/values/values.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/form.h"
@@ -46,7 +47,7 @@ public:
         resize(460, 420);
     }
 
-    [[nodiscard]] std::optional<QList<qsizetype>> ask(const TickedList::Question& question) {
+    [[nodiscard]] std::optional<QList<qsizetype>> choose(const TickedList::Question& question) {
         m_banner->setTitle(question.title);
         m_text->setText(question.text);
         m_list->setAccessibleName(question.title);
@@ -82,6 +83,6 @@ private:
 
 }  // namespace
 
-std::optional<QList<qsizetype>> TickedListWindow::ask(const Question& question) {
-    return Form::of<FrmTickedList>().ask(question);
+std::optional<QList<qsizetype>> TickedListWindow::choose(const Question& question) {
+    return Form::of<FrmTickedList>().choose(question);
 }

@@ -4,5 +4,5 @@
 
 /// The window in which somebody ticks rows of a list.
 struct TickedListWindow : TickedList {
-    std::optional<QList<qsizetype>> ask(const Question& question) override;
+    std::optional<QList<qsizetype>> choose(const Question& question) override;
 };

@@ -98,24 +98,28 @@ protected:
     }
 };
 
-/// A text that would make the box higher than the screen, such as a long list, is shown in a field that
-/// scrolls. It also takes texts of any length at once.
-void letScroll(QMessageBox& box) {
-    const QSize screen = box.screen()->availableSize(), most(screen.width() / 2, screen.height() * 3 / 5);
-    const QFontMetrics letters = box.fontMetrics();
-    const QString text = box.text();
+/// Whether a box of this text would be higher than the screen, as for a long list.
+bool isTooLong(const QString& text, QSize most) {
     constexpr qsizetype quicklyMeasured = 20'000;
-    if (text.size() < quicklyMeasured &&
-        letters.boundingRect({{}, most}, Qt::TextWordWrap | Qt::TextWrapAnywhere, text).height() <
-            most.height())
-        return;
-    auto* const label = box.findChild<QLabel*>("qt_msgbox_label");
-    auto* const field = new QPlainTextEdit(text, &box);
+    if (text.size() > quicklyMeasured) return true;
+    const int wrapped = Qt::TextWordWrap | Qt::TextWrapAnywhere;
+    return QFontMetrics(QApplication::font()).boundingRect({{}, most}, wrapped, text).height() >
+           most.height();
+}
+
+/// Shows such a text in a field that scrolls.
+void letScroll(QMessageBox& box, const QString& text, QSize size) {
+    QStringList lines = text.split('\n');
+    constexpr qsizetype readable = 2000;  // whatever a stranger has put into a name
+    for (QString& line : lines)
+        if (line.size() > readable) line = line.left(readable) + "...";
+    auto* const field = new QPlainTextEdit(lines.join('\n'), &box);
     field->setObjectName("txtMessage");
     field->setAccessibleName(box.windowTitle());
     field->setReadOnly(true);
     field->setTabChangesFocus(true);
-    field->setFixedSize(most);
+    field->setFixedSize(size);
+    auto* const label = box.findChild<QLabel*>("qt_msgbox_label");
     delete box.layout()->replaceWidget(label, field);
     label->hide();
 }
@@ -128,7 +132,11 @@ Boxes::Boxes() : m_letters(std::make_unique<BareLetters>()) {
 
 Answer Boxes::message(const ask::Message& message) {
     const waits::Idle pointer;
-    MessageBox box(icon(message.icon), message.title, message.text, QMessageBox::NoButton, Form::front());
+    const QSize screen = QGuiApplication::primaryScreen()->availableSize();
+    const QSize most(screen.width() / 2, screen.height() * 3 / 5);
+    const bool scrolls = isTooLong(message.text, most);
+    MessageBox box(icon(message.icon), message.title, scrolls ? QString() : message.text,
+                   QMessageBox::NoButton, Form::front());
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     // A box is as wide as its text, and a short one would cut the title.
@@ -137,7 +145,7 @@ Answer Boxes::message(const ask::Message& message) {
     // A label's minimum width takes the place of what its text needs.
     if (auto* text = box.findChild<QLabel*>("qt_msgbox_label"); text && text->sizeHint().width() < least)
         text->setMinimumWidth(least);
-    letScroll(box);
+    if (scrolls) letScroll(box, message.text, most);
 
     const QList<Choice> offered = choices(message.buttons);
     QList<QAbstractButton*> made;

@@ -119,3 +119,16 @@ TEST(Folmsg, ADoubleClickOrEscapeStopsTheWaiting) {
         EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s);
     }
 }
+
+TEST(Folmsg, OffersToStopAWorkThatAsksForIt) {
+    const PleaseWaitForm window;
+    WaitingLine line;
+    line.show("Unpacking");
+    EXPECT_FALSE(line.stopWanted());
+    press(*Form::find("Folmsg"), "btnStop");
+    EXPECT_TRUE(line.stopWanted());
+    line.show({});
+    line.show("Another");
+    EXPECT_FALSE(line.stopWanted());
+    line.show({});
+}

@@ -1,9 +1,12 @@
+#include <QCheckBox>
+
 #include "config/windows/property_grid.h"
 #include "desktop/folfound_settings.h"
 #include "desktop/windows/information_panel.h"
 #include "parts/parts_desk.h"
 #include "parts/parts_fixture.h"
 #include "parts/windows/foldraft.h"
+#include "parts/windows/frm_ticked_list.h"
 #include "platform/files/files.h"
 #include "register/read.h"
 #include "support/desktop.h"
@@ -140,4 +143,22 @@ TEST_F(PartsOnDesktop, OnlyASingleDraftBaseIsChosenBeforehand) {
         });
         EXPECT_EQ(chooseDraftBase(sizes), sizes.size() == 1 ? "A3" : "");
     }
+}
+
+TEST(TickedList, GivesTheRowsThatStayTicked) {
+    const TickedList::Question question{"Part Not Found", "Tick them", "<Part No", {{"A"}, {"B"}, {"C"}}};
+    whenOpen("frmTickedList", [](Form& form) {
+        auto* list = form.findChild<Grid*>("gridTicked");
+        list->setCurrentCell(2, 0);
+        QTest::keyClick(list, Qt::Key_Space);
+        form.findChild<QPushButton*>("btnOK")->click();
+    });
+    EXPECT_EQ(TickedListWindow().choose(question), QList<qsizetype>({0, 2}));
+    whenOpen("frmTickedList", [](Form& form) {
+        form.findChild<QCheckBox*>()->click();
+        form.findChild<QPushButton*>("btnOK")->click();
+    });
+    EXPECT_EQ(TickedListWindow().choose(question), QList<qsizetype>());
+    whenOpen("frmTickedList", [](Form& form) { QTest::keyClick(&form, Qt::Key_Escape); });
+    EXPECT_EQ(TickedListWindow().choose(question), std::nullopt);
 }
