@@ -1,5 +1,6 @@
 #include <QProcess>
 
+#include "foundation/paths.h"
 #include "lifecycle/access/administration.h"
 #include "lifecycle/access/locks.h"
 #include "lifecycle/batch/plot.h"
@@ -86,6 +87,19 @@ TEST_F(Moving, AProjectChangeMovesTheFileOnlyWithItsRow) {
     EXPECT_TRUE(moved.FILEDESC.startsWith(*fnGetProjectPath("SCHOOL")));
     EXPECT_TRUE(files::exists(moved.DWGFILE) && !files::exists(read.DWGFILE));
     EXPECT_EQ(moved.NOTES, "Written meanwhile");
+}
+
+TEST_F(Moving, FilesKeepTheirNameWhereTheRowHasNone) {
+    const DocRecord read = changed("BR-300-A", &DocRecord::DRGNO, "");
+    DocRecord document = read;
+    document.PROJECT = "SCHOOL";
+    ASSERT_TRUE(subSaveDocProperties(read, document));
+    EXPECT_EQ(GetFileNameOfPath(document.FILEDESC), GetFileNameOfPath(read.FILEDESC));
+    person.answers = {Yes};
+    ASSERT_TRUE(archiveOnRequest(document));
+    const DocRecord archived = stored("BR-300-A", "ARCH");
+    EXPECT_EQ(GetFileNameOfPath(archived.FILEDESC), GetFileNameOfPath(read.FILEDESC));
+    EXPECT_TRUE(files::exists(archived.DWGFILE));
 }
 
 TEST_F(Moving, AFieldThatSomebodyElseHasChangedIsReplacedOnlyAfterAnAnswer) {

@@ -303,6 +303,10 @@ TEST_F(Taken, ASheetIsTheSameHoweverItIsWritten) {
     EXPECT_EQ(objectionTo({.number = "BR-800", .sheet = "01", .revision = "B"}),
               "BR-800 Sht. 01 is taken by BR-800-A.");
     EXPECT_EQ(objectionToNumber("BR-800-A", "10"), "");
+    for (const ChosenNumber& incomplete : {ChosenNumber{.sheet = "01", .revision = "A"},
+                                           {.number = "BR-900", .revision = "A"},
+                                           {.number = "BR-900", .sheet = "01"}})
+        EXPECT_EQ(objectionTo(incomplete), "Enter a number, a sheet and a revision.");
     // A drawing that has both from before goes on with both.
     add("MAIN", "BR-800-A", "01");
     add("MAIN", "BR-800-B", "01");

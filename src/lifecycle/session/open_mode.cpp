@@ -47,15 +47,14 @@ std::optional<QString> LocateDocFile(const DocRecord& document) {
             ask::message("Associated Document File Missing", ask::Icon::Exclamation, "Warning !!!");
             return {};
         }
-        if (path.size() <= 2) return {};
-        const QString withoutDrive = path.mid(2);
+        if (path.size() <= 2) return {};  // also when the person has cancelled
+        const QString withoutDrive = path.at(1) == u':' ? path.mid(2) : path;
         for (const QString& drive : {glb_strLocalPath.trimmed().left(1), glb_strRemDrive.trimmed().left(1)})
             if (!drive.isEmpty() && fnFileExists(drive + ':' + withoutDrive))
                 return drive + ':' + withoutDrive;
         path = ask::input({"Enter path to find file", "Vellumark Removable Drive", withoutDrive})
                    .value_or(QString())
                    .trimmed();
-        if (path.isEmpty()) return {};
     }
     return path;
 }

@@ -515,6 +515,22 @@ TEST_F(SessionTest, AnEditEndsOnlyOnTheDataSetThatItWasBegunOn) {
     onLaptop([] { EXPECT_TRUE(ReadRecoverInfo() && checkIn()); });
     EXPECT_EQ(stored(), "on site");
 
+    // A merge runs beside whatever is open there.
+    for (const bool edits : {true, false}) {
+        onLaptop([&] {
+            changeMinutes(edits ? "[USE] = 'NO'" : "[USE] = 'BY MANAGER'");
+            person.answers = {Answer::Yes};
+            EXPECT_TRUE(open("/OPEN"));
+        });
+        person.messages.clear();
+        glb_strSwitch = "/MERGE";
+        EXPECT_FALSE(ReadRecoverInfo());
+        EXPECT_TRUE(person.messages.isEmpty());
+        ASSERT_TRUE(ReadSessionRecord()) << edits;
+        onLaptop([] { discardSession(*ReadSessionRecord()); });
+    }
+
+    changeMinutes("[USE] = 'NO'");
     onLaptop([] { edit("set aside"); });
     person.answers = {Answer::Yes};
     EXPECT_TRUE(vacateWorkingSet());
@@ -563,6 +579,10 @@ TEST_F(SessionTest, EveryReasonAgainstEditingIsAsked) {
          {},
          OpenMode::View,
          "Document BR-300-A sht. 01"},
+        {[](DocRecord& one) { files::setReadOnly(one.DWGFILE, true); },
+         {Answer::Yes},
+         OpenMode::View,
+         "The document has a read only attribute"},
         {[](DocRecord&) {
              SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true, true});
          },
@@ -578,11 +598,25 @@ TEST_F(SessionTest, EveryReasonAgainstEditingIsAsked) {
     for (const auto& [make, answers, mode, last] : cases) {
         changeMinutes("[CHECKED] = 'No'");
         DocRecord document = minutes();
+        files::setReadOnly(document.DWGFILE, false);
         make(document);
         person.answers = answers;
         EXPECT_EQ(DecideOpenMode(document), mode) << last;
         EXPECT_TRUE(person.answers.isEmpty() && person.messages.last().text.startsWith(last)) << last;
     }
+}
+
+TEST_F(SessionTest, AFileOnARemovableDiscIsAskedForUntilItIsFoundOrThePersonCancels) {
+    DocRecord document = minutes();
+    document.ONLINE = "REMOVABLE";
+    document.DWGFILE = "G:\\CDS\\NOTES.TXT";
+    files::createFolder("C:\\Copied");
+    files::write("C:\\Copied\\NOTES.TXT", "notes");
+    person.texts = {"G:\\CDS\\OTHER.TXT", "\\Copied\\NOTES.TXT"};
+    EXPECT_EQ(LocateDocFile(document), "C:\\Copied\\NOTES.TXT");
+    person.texts = {"G:\\CDS\\OTHER.TXT"};
+    EXPECT_EQ(LocateDocFile(document), std::nullopt);
+    EXPECT_EQ(person.inputs.size(), 4) << "not again after Cancel";
 }
 
 TEST_F(SessionTest, AnEditAndEachViewEndWithTheirOwnProgram) {

@@ -109,6 +109,11 @@ TEST_F(MailTest, ANameIsLookedUpAndAFolderProfileSaysWhereItsMailLies) {
     EXPECT_EQ(subResolveCDOAddress("cora client"), "client@elsewhere");
 }
 
+TEST_F(MailTest, AMessageThatCouldNotBeStoredIsNotReportedAsSent) {
+    data.databases.connection("CRVDB").execute("DROP TABLE [MAILTBL]");
+    EXPECT_THROW(std::ignore = SendCdoMessageToAnyone({.recipient = {"ENGINEER"}}), Failure);
+}
+
 TEST_F(MailTest, ReadsTheClientSettings) {
     files::writeLines(
         glb_strLocalPath + "\\MAILCLIENT.INI",

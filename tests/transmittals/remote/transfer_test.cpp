@@ -135,6 +135,16 @@ TEST_F(RemoteWorking, AStoppedTransferLeavesTheRestAsItIs) {
     EXPECT_NE(host(deck).ONLINE, "REMOTE");
 }
 
+TEST_F(RemoteWorking, ADocumentWhoseFileDoesNotArriveIsNotTransferredAndTheOthersAre) {
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}, false), "Y");
+    writeLater(host(notes).DWGFILE, "new");
+    files::write(host(notes).FILEDESC + ".XCM", "markup");
+    files::createFolder(laptop.bridge + "\\BR-300_01_A.XCM");  // where it would go
+    EXPECT_EQ(out({notes, deck}), "-Y") << told().toStdString();
+    EXPECT_EQ(host(notes).ONLINE, "ONLINE");
+}
+
 TEST_F(RemoteWorking, ADocumentThatGotAnotherNumberWhileItWasOutComesBackToThat) {
     ASSERT_EQ(out({deck}), "Y");
     writeLater(laptop.read(deck.DWGNO)->FILEDESC + ".XCM", "cloud");
@@ -251,6 +261,11 @@ TEST(RemoteRefusals, WhatCannotGoOutIsMarkedOnNeitherSide) {
         {"is in use", [](Office&) { changeOnHost(notes, "[USE] = 'MANAGER'"); }},
         {"is not online", [](Office&) { changeOnHost(notes, "[ONLINE] = 'OFFLINE'"); }},
         {"has no file", [](Office&) { files::remove(host(notes).DWGFILE); }},
+        {"did not arrive",
+         [](Office&) {
+             files::move(host(notes).DWGFILE, host(notes).FILEDESC + ".V_I");  // which stays with a delivery
+             changeOnHost(notes, "[EXT] = '.V_I'");
+         }},
         {"Create a project", [](Office&) { changeOnHost(notes, "[PROJECT] = 'SCHOOL'"); }},
         {"isn't its own",
          [](Office& o) {
@@ -443,23 +458,31 @@ TEST_F(RemoteWorking, WhatWasMadeInNoFolderThatWentAlongIsNamed) {
         << told().toStdString();
 }
 
-TEST_F(RemoteWorking, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
-    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
-    ASSERT_EQ(out({notes}), "Y");
-    workAway();
-    writeLater(laptop.read(sketch.DWGNO)->DWGFILE, "sketch");
-    changeOnHost(hall, "[DWGNO] = '" + sketch.DWGNO + "'");
-    ASSERT_EQ(back({notes}), "Y");
-    EXPECT_TRUE(told().contains("0 Documents added,1 Documents failed in inbound")) << told().toStdString();
-    EXPECT_EQ(files::read(host(sketch).DWGFILE), "Hall, plan");
-    EXPECT_TRUE(ReturnFolderSubEntries(notes).isEmpty());
-    const auto waiting = stagedFiles({});
-    ASSERT_EQ(waiting.size(), 1);
-    EXPECT_EQ(files::read(waiting.first().file()), "sketch");
+TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
+    for (const char* alike : {"its title", "its folder"}) {
+        SCOPED_TRACE(alike);
+        const bool hasTitle = QLatin1String(alike) == u"its title";
+        Office office;
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_EQ(office.out({notes}), "Y");
+        office.workAway();
+        writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch");
+        changeOnHost(hall, "[DWGNO] = '" + sketch.DWGNO + "', [TITLE] = '" +
+                               (hasTitle ? host(notes).TITLE : "Hall") + "'");
+        if (!hasTitle) (void)Addtofold(notes, sketch);
+        ASSERT_EQ(office.back({notes}), "Y");
+        EXPECT_TRUE(office.told().contains("0 Documents added,1 Documents failed in inbound"))
+            << office.told().toStdString();
+        EXPECT_EQ(files::read(host(sketch).DWGFILE), "Hall, plan");
+        EXPECT_EQ(ReturnFolderSubEntries(notes).isEmpty(), hasTitle);
+        const auto waiting = stagedFiles({});
+        ASSERT_EQ(waiting.size(), 1);
+        EXPECT_EQ(files::read(waiting.first().file()), "sketch");
 
-    ASSERT_EQ(out({notes}), "Y");
-    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
-    EXPECT_EQ(stagedFiles({}), waiting);
+        ASSERT_EQ(office.out({notes}), "Y");
+        ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(stagedFiles({}), waiting);
+    }
 }
 
 TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanName) {
