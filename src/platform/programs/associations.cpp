@@ -30,6 +30,19 @@ QStringList lists() {
     return result;
 }
 
+/// The applications in one folder that say they open a kind of content. Their list in a cache is kept by a
+/// package of its own, which small systems lack.
+QStringList applicationsIn(const QString& folder, const QString& kind) {
+    if (const QString cache = folder + "/mimeinfo.cache"; QFileInfo::exists(cache))
+        return read(cache).text("MIME Cache", kind).value_or(QString()).split(';', Qt::SkipEmptyParts);
+    QStringList found = QDir(folder).entryList({"*.desktop"}, QDir::Files);
+    found.removeIf([&](const QString& name) {
+        const auto kinds = read(folder + '/' + name).text("Desktop Entry", "MimeType");
+        return !kinds.value_or(QString()).split(';').contains(kind);
+    });
+    return found;
+}
+
 /// The applications for one kind of content, the preferred ones first.
 QStringList candidates(const QString& kind) {
     QStringList chosen, added, removed;
@@ -43,7 +56,7 @@ QStringList candidates(const QString& kind) {
         removed += entry(ini, "Removed Associations");
     }
     for (const QString& folder : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation))
-        added += entry(read(folder + "/mimeinfo.cache"), "MIME Cache");
+        added += applicationsIn(folder, kind);
     for (const QString& application : added)
         if (!removed.contains(application)) chosen += application;
     return chosen;

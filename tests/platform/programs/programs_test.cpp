@@ -157,11 +157,11 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
     };
     write("mimeapps.list",
           "[Default Applications]\napplication/pdf=gone.desktop;kde-view.desktop;\n"
-          "[Added Associations]\ntext/plain=edit.desktop;\n");
+          "[Added Associations]\nimage/svg+xml=edit.desktop;\n");
     write("applications/kde/view.desktop",
           "[Desktop Entry]\nName=Viewer\nName[de]=Betrachter\nIcon=viewer\nExec=" + quoted +
               " --open=%f --caption %c \"a b\"\n");
-    write("applications/edit.desktop", "[Desktop Entry]\nName=Editor\nExec=sh\n");
+    write("applications/edit.desktop", "[Desktop Entry]\nName=Editor\nExec=sh\nMimeType=text/plain;\n");
 
     const auto viewer = programs::associated("Plan 1.PDF");
     ASSERT_TRUE(viewer);
@@ -173,5 +173,6 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
     const auto editor = programs::associated(".log");
     ASSERT_TRUE(editor);
     EXPECT_EQ(editor->command.opening("/x").arguments, QStringList("/x"));
+    EXPECT_EQ(programs::associated("A.SVG").value_or(programs::Application()).name, "Editor");
     EXPECT_FALSE(programs::associated("A.NOSUCHKIND"));
 }
