@@ -296,13 +296,15 @@ QBrush SvgComposer::Engine::tiles(const QPainterPath& shape) const {
     constexpr int largest = 2048;
     const Part& part = m_parts[pattern];
     QRectF tile = part.payload;
+    // Letters are drawn in a measure of their own.
+    const QTransform fromShape = painter()->combinedTransform() * part.from.inverted();
     if (part.kind == Command::TileOfShape) {
-        const QRectF all = shape.boundingRect();
+        const QRectF all = fromShape.mapRect(shape.boundingRect());
         tile = {all.x() + tile.x() * all.width(), all.y() + tile.y() * all.height(),
                 tile.width() * all.width(), tile.height() * all.height()};
     }
     if (tile.isEmpty() || part.items.empty()) return Qt::NoBrush;
-    const double scale = lengthOf(part.place * painter()->combinedTransform());
+    const double scale = lengthOf(part.place * part.from);
     const QSize dots(qBound(1, int(std::ceil(tile.width() * scale)), largest),
                      qBound(1, int(std::ceil(tile.height() * scale)), largest));
     QImage picture(dots, QImage::Format_ARGB32_Premultiplied);
@@ -315,6 +317,7 @@ QBrush SvgComposer::Engine::tiles(const QPainterPath& shape) const {
     draw(to, part, part.place.inverted() * toDots);
     to.end();
     QBrush brush(picture);
-    brush.setTransform(toDots.inverted() * QTransform::fromTranslate(tile.x(), tile.y()) * part.place);
+    brush.setTransform(toDots.inverted() * QTransform::fromTranslate(tile.x(), tile.y()) * part.place *
+                       fromShape.inverted());
     return brush;
 }

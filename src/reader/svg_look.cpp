@@ -111,12 +111,6 @@ QList<SvgStyles::Declaration> partsOfFont(const SvgStyles::Declaration& font) {
     return {};
 }
 
-/// In pixels, or as it was if it is none.
-QString inPixels(const QString& text, double whole, double fontSize) {
-    const double pixels = length(text, whole, fontSize, NAN);
-    return std::isfinite(pixels) ? QString::number(pixels, 'g', 12) : text;
-}
-
 }  // namespace
 
 bool SvgLook::isUnderstood(const QString& property, const QString& value) const {
@@ -203,8 +197,14 @@ void SvgLook::settleColours(Properties& all, State& state) const {
     if (all.contains("opacity")) all["opacity"] = QString::number(opacity("opacity", 1));
 }
 
+QString SvgLook::inPixels(const QString& text, double whole, double fontSize) {
+    const double pixels = length(text, whole, fontSize, NAN);
+    if (std::isfinite(pixels)) return QString::number(pixels, 'g', 12);
+    m_lacksLengths |= !text.isEmpty() && text != QLatin1String("auto") && text != QLatin1String("none");
+    return text;
+}
+
 QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& path, State& state) {
-    static const QRegularExpression between(QStringLiteral("[\\s,]+"));
     const SvgStyles::Element& element = path.back();
     Properties all = declared(path);
     if (all.contains("font-size")) {
@@ -232,7 +232,7 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
         const auto whole = wholeOf(one.key(), state.viewport);
         QStringList values;
         if (whole)
-            for (const QString& value : one->split(between, Qt::SkipEmptyParts))
+            for (const QString& value : svg::listed(*one))
                 values.append(inPixels(value, *whole, state.fontSize));
         const QString value = whole ? values.join(',') : *one;
         if (isProperty(one.key()))

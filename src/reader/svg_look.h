@@ -26,6 +26,8 @@ public:
     [[nodiscard]] QXmlStreamAttributes settled(const std::vector<SvgStyles::Element>& path, State& state);
     /// Whether there was a colour that isn't understood, and none to draw instead.
     [[nodiscard]] bool lacksColours() const { return m_lacksColours; }
+    /// Whether there was a place or a size that isn't understood.
+    [[nodiscard]] bool lacksLengths() const { return m_lacksLengths; }
 
 private:
     using Properties = QMap<QString, QString>;
@@ -38,7 +40,9 @@ private:
     [[nodiscard]] bool isUnderstood(const QString& property, const QString& value) const;
     [[nodiscard]] std::optional<Paint> paint(const QString& value, const QColor& current) const;
     void settleColours(Properties& all, State& state) const;
+    /// In pixels, or as it was if it is none.
+    [[nodiscard]] QString inPixels(const QString& text, double whole, double fontSize);
 
     const SvgDefinitions& m_definitions;
-    bool m_lacksColours = false;
+    bool m_lacksColours = false, m_lacksLengths = false;
 };

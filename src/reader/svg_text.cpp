@@ -1,5 +1,3 @@
-#include <QRegularExpression>
-
 #include "reader/svg_values.h"
 #include "reader/svg_writer.h"
 
@@ -25,10 +23,9 @@ QXmlStreamAttributes merged(const QXmlStreamAttributes& outer, const QXmlStreamA
 }  // namespace
 
 QList<double> SvgWriter::lengths(const Attributes& attributes, const char* name) const {
-    static const QRegularExpression between(QStringLiteral("[\\s,]+"));
     const double whole = name[0] == 'x' || name[1] == 'x' ? viewport().width() : viewport().height();
     QList<double> all;
-    for (const QString& one : valueOf(attributes, name).split(between, Qt::SkipEmptyParts))
+    for (const QString& one : svg::listed(valueOf(attributes, name)))
         all.append(length(one, whole, m_open.back().state.fontSize));
     return all;
 }

@@ -2,6 +2,79 @@
 
 #include <QHash>
 #include <QRegularExpression>
+#include <cmath>
+
+#include "reader/svg_colours.h"
+
+namespace {
+
+/// What stands in "calc()": sums and products of lengths.
+class Calculation {
+public:
+    Calculation(const QString& text, double whole, double fontSize)
+        : m_text(text), m_whole(whole), m_fontSize(fontSize) {}
+
+    /// In pixels; no number if it can't be worked out.
+    double result() {
+        const double found = value();
+        return skip() == QChar() ? found : NAN;
+    }
+
+private:
+    QChar skip() {
+        while (m_at < m_text.size() && m_text[m_at].isSpace()) ++m_at;
+        return m_at < m_text.size() ? m_text[m_at] : QChar();
+    }
+
+    double value() {
+        static const QRegularExpression open(QStringLiteral("\\G(calc)?\\("),
+                                             QRegularExpression::CaseInsensitiveOption),
+            number(QStringLiteral("\\G[-+]?[0-9.]+(e[-+]?[0-9]+)?[a-z%]*"),
+                   QRegularExpression::CaseInsensitiveOption);
+        (void)skip();
+        if (const auto match = number.match(m_text, m_at); match.hasMatch()) {
+            m_at = match.capturedEnd();
+            return svg::length(match.captured(), m_whole, m_fontSize, NAN);
+        }
+        const auto match = open.match(m_text, m_at);
+        constexpr int deepest = 20;
+        if (!match.hasMatch() || m_depth >= deepest) return NAN;
+        m_at = match.capturedEnd();
+        ++m_depth;
+        const double found = sum();
+        --m_depth;
+        if (skip() != ')') return NAN;
+        ++m_at;
+        return found;
+    }
+
+    double product() {
+        double all = value();
+        for (QChar sign = skip(); sign == '*' || sign == '/'; sign = skip()) {
+            ++m_at;
+            const double next = value();
+            all = sign == '*' ? all * next : all / next;
+        }
+        return all;
+    }
+
+    double sum() {
+        double all = product();
+        for (QChar sign = skip(); sign == '+' || sign == '-'; sign = skip()) {
+            ++m_at;
+            const double next = product();
+            all += sign == '+' ? next : -next;
+        }
+        return all;
+    }
+
+    const QString& m_text;
+    const double m_whole, m_fontSize;
+    qsizetype m_at = 0;
+    int m_depth = 0;
+};
+
+}  // namespace
 
 QString svg::linkOf(const QXmlStreamAttributes& attributes) {
     for (const QXmlStreamAttribute& one : attributes)
@@ -21,13 +94,24 @@ double svg::length(const QString& text, double whole, double fontSize, double ot
                                                  {"cm", 960 / 25.4}, {"in", 96}, {"q", 96 / 101.6},
                                                  {"rem", 16}};
     const QRegularExpressionMatch match = form.match(text);
-    if (!match.hasMatch()) return otherwise;
+    if (!match.hasMatch()) {
+        const QString sum = text.trimmed();
+        if (!sum.startsWith(QLatin1String("calc("), Qt::CaseInsensitive)) return otherwise;
+        const double found = Calculation(sum, whole, fontSize).result();
+        return std::isfinite(found) ? found : otherwise;
+    }
     const double number = match.captured(1).toDouble();
     const QString unit = match.captured(2).toLower();
     if (unit == "%") return number / 100 * whole;
     if (unit == "em") return number * fontSize;
     if (unit == "ex" || unit == "ch") return number * fontSize / 2;
     return number * units.value(unit, 1);
+}
+
+QStringList svg::listed(const QString& text) {
+    QStringList all = partsOf(QString(text).replace(',', ' '), ' ');
+    all.removeAll(QString());
+    return all;
 }
 
 QRectF svg::viewBox(const QXmlStreamAttributes& attributes) {

@@ -12,6 +12,8 @@ namespace svg {
 /// In pixels, or in parts of what 100 % are.
 [[nodiscard]] double length(const QString& text, double whole = 1, double fontSize = 16,
                             double otherwise = 0);
+/// The values of a list.
+[[nodiscard]] QStringList listed(const QString& text);
 [[nodiscard]] QRectF viewBox(const QXmlStreamAttributes& attributes);
 /// The transformation by which the view box of an element fills a place.
 [[nodiscard]] QString fitting(const QXmlStreamAttributes& attributes, const QSizeF& room);

@@ -67,7 +67,10 @@ void SvgWriter::record(Command part, const QString& name) {
 }
 
 QStringList SvgWriter::leftOut() const {
-    return m_look.lacksColours() ? m_leftOut + QStringList("some colours") : m_leftOut;
+    QStringList all = m_leftOut;
+    if (m_look.lacksColours()) all.append("some colours");
+    if (m_look.lacksLengths()) all.append("some sizes");
+    return all;
 }
 
 void SvgWriter::leaveOut(const QString& what) {
@@ -96,12 +99,13 @@ void SvgWriter::open(const QXmlStreamReader& element) {
             changed.append(
                 Value{"viewBox", QStringLiteral("0 0 %1 %2").arg(size.width()).arg(size.height())});
     }
-    if (name == QLatin1String("image")) openPicture(linkOf(attributes), attributes, changed);
     if (root) {
-        start(written, attributes, changed);
+        openRoot(written, attributes, changed, opened.closes);
         m_open.push_back(opened);
         return;
     }
+    QRectF frame;
+    if (name == QLatin1String("image")) frame = openPicture(linkOf(attributes), attributes, changed);
 
     static const QSet<QString> defined{"clipPath", "marker", "pattern", "symbol", "mask"},
         drawn{"g",      "a",    "path",    "line", "polyline", "polygon", "rect",
@@ -123,7 +127,7 @@ void SvgWriter::open(const QXmlStreamReader& element) {
                                                    "fill:#000000;fill-opacity:1;stroke:none;fill-rule:" +
                                                        m_definitions.property(attributes, "clip-rule"))});
     } else if (drawn.contains(name)) {
-        wrap(name, attributes, changed, closes);
+        wrap(name, attributes, changed, closes, frame);
     }
     if (name == QLatin1String("svg")) return openDrawing(attributes, changed, closes);
     if (name == QLatin1String("use") && m_definitions.isSymbol(linkOf(attributes).mid(1)))
@@ -153,15 +157,35 @@ void SvgWriter::close() {
     m_open.pop_back();
 }
 
-void SvgWriter::openPicture(const QString& link, const Attributes& attributes, Values& changed) {
-    if (link.isEmpty()) return;
+/// The library puts every drawing in the middle of its page, as large as it fits.
+void SvgWriter::openRoot(const QString& name, const Attributes& attributes, Values changed,
+                         std::vector<Close>& closes) {
+    const QSizeF page(length(valueOf(attributes, "width"), 0), length(valueOf(attributes, "height"), 0));
+    const QString kept = valueOf(attributes, "preserveAspectRatio").simplified();
+    const bool usual =
+        kept.isEmpty() || kept == QLatin1String("xMidYMid") || kept == QLatin1String("xMidYMid meet");
+    if (usual || page.isEmpty() || viewBox(attributes).isEmpty()) return start(name, attributes, changed);
+    changed.append(Value{"viewBox", QStringLiteral("0 0 %1 %2").arg(page.width()).arg(page.height())});
+    start(name, attributes, changed);
+    start("g", {}, {{"transform", fitting(attributes, page)}});
+    closes.push_back({});
+}
+
+QRectF SvgWriter::openPicture(const QString& link, const Attributes& attributes, Values& changed) {
+    if (link.isEmpty()) return {};
     changed.append(Value{"xlink:href", {}});
-    if (leadsOutside(link)) return leaveOut("linked pictures");
+    if (leadsOutside(link)) {
+        leaveOut("linked pictures");
+        return {};
+    }
     const double whole = qMax(viewport().width(), viewport().height()),
                  part = qMax(length(valueOf(attributes, "width")), length(valueOf(attributes, "height")));
     const std::optional<svg::Picture> picture =
         svg::picture(link, m_depth, part > 0 && whole > 0 ? part / whole : 1);
-    if (!picture) return leaveOut("some pictures");
+    if (!picture) {
+        leaveOut("some pictures");
+        return {};
+    }
     for (const QString& one : picture->leftOut) leaveOut(one);
     changed.back().second = picture->link;
     // The library would stretch it to fill its place.
@@ -171,9 +195,13 @@ void SvgWriter::openPicture(const QString& link, const Attributes& attributes, V
     if (place.width() <= 0)
         place.setWidth(place.height() > 0 ? place.height() * own.width() / own.height() : own.width());
     if (place.height() <= 0) place.setHeight(place.width() * own.height() / own.width());
+    const QRectF frame = place;
     const QString kept = valueOf(attributes, "preserveAspectRatio");
-    if (!kept.startsWith(QLatin1String("none")) && !kept.contains(QLatin1String("slice"))) {
-        const QSizeF fitting = own.scaled(place.size(), Qt::KeepAspectRatio), left = place.size() - fitting;
+    const bool cut = kept.contains(QLatin1String("slice"));
+    if (!kept.startsWith(QLatin1String("none"))) {
+        const QSizeF fitting =
+                         own.scaled(place.size(), cut ? Qt::KeepAspectRatioByExpanding : Qt::KeepAspectRatio),
+                     left = place.size() - fitting;
         const auto share = [&](const char* least, const char* most) {
             return kept.contains(QLatin1String(least)) ? 0 : kept.contains(QLatin1String(most)) ? 1 : 0.5;
         };
@@ -184,11 +212,25 @@ void SvgWriter::openPicture(const QString& link, const Attributes& attributes, V
     const std::pair<const char*, double> values[] = {
         {"x", place.x()}, {"y", place.y()}, {"width", place.width()}, {"height", place.height()}};
     for (const auto& [which, value] : values) changed.append(Value{which, QString::number(value, 'g', 12)});
+    return cut ? frame : QRectF();
+}
+
+/// Of what follows, only what is in a frame is seen.
+void SvgWriter::clipTo(const QRectF& frame) {
+    command(Command::Clip);
+    start("rect", {},
+          {{"x", QString::number(frame.x())},
+           {"y", QString::number(frame.y())},
+           {"width", QString::number(frame.width())},
+           {"height", QString::number(frame.height())},
+           {"style", plainStyle}});
+    m_to.writeEndElement();
+    command(Command::ClipContent);
 }
 
 /// Puts the commands around an element that is clipped, filled with a pattern, or has markers.
 void SvgWriter::wrap(const QString& name, const Attributes& attributes, Values& changed,
-                     std::vector<Close>& closes) {
+                     std::vector<Close>& closes, const QRectF& frame) {
     static const QSet<QString> lines{"path", "line", "polyline", "polygon"};
     QString clip = m_definitions.reference(attributes, "clip-path", "clipPath");
     if (m_definitions.clipsByShare(clip)) {
@@ -205,7 +247,7 @@ void SvgWriter::wrap(const QString& name, const Attributes& attributes, Values& 
             markers.append(m_definitions.reference(attributes, own.isEmpty() ? "marker" : place, "marker"));
         }
     const bool marked = !markers.join(QString()).isEmpty();
-    if (clip.isEmpty() && mask.isEmpty() && pattern.isEmpty() && !marked) return;
+    if (clip.isEmpty() && mask.isEmpty() && pattern.isEmpty() && !marked && frame.isEmpty()) return;
 
     start("g", {}, {{"id", valueOf(attributes, "id")}, {"transform", valueOf(attributes, "transform")}});
     changed.append(Values{{"id", {}}, {"transform", {}}});
@@ -214,6 +256,7 @@ void SvgWriter::wrap(const QString& name, const Attributes& attributes, Values& 
         use(clip);
         command(Command::ClipContent);
     }
+    if (!frame.isEmpty()) clipTo(frame);
     if (!mask.isEmpty()) {
         command(Command::Mask);
         use(mask);
@@ -227,7 +270,8 @@ void SvgWriter::wrap(const QString& name, const Attributes& attributes, Values& 
     for (int n = 0; n < markers.size(); ++n) record(Command(int(Command::StartMarker) + n), markers[n]);
     if (marked || !pattern.isEmpty()) closes.push_back(Command::DrawMarkers);
     if (!mask.isEmpty()) closes.push_back(Command::MaskEnd);
-    if (!clip.isEmpty()) closes.push_back(Command::ClipEnd);
+    for (const bool clipped : {!frame.isEmpty(), !clip.isEmpty()})
+        if (clipped) closes.push_back(Command::ClipEnd);
     closes.push_back({});
 }
 
@@ -316,13 +360,7 @@ void SvgWriter::openDrawing(const Attributes& attributes, const Values& changed,
                              .arg(length(valueOf(attributes, "y"), viewport().height()))}});
     std::vector<Close> own{Close()};
     if (m_definitions.property(attributes, "overflow") != QLatin1String("visible") && !room.isEmpty()) {
-        command(Command::Clip);
-        start("rect", {},
-              {{"width", QString::number(room.width())},
-               {"height", QString::number(room.height())},
-               {"style", plainStyle}});
-        m_to.writeEndElement();
-        command(Command::ClipContent);
+        clipTo({{0, 0}, room});
         own.push_back(Command::ClipEnd);
     }
     const QSizeF box = viewBox(attributes).size();

@@ -45,8 +45,13 @@ private:
     void command(svg::Command command, const QRectF& payload = {0, 0, 1, 1});
     void use(const QString& name);
     void record(svg::Command part, const QString& name);
-    void openPicture(const QString& link, const Attributes& attributes, Values& changed);
-    void wrap(const QString& name, const Attributes& attributes, Values& changed, std::vector<Close>& closes);
+    void openRoot(const QString& name, const Attributes& attributes, Values changed,
+                  std::vector<Close>& closes);
+    /// The frame beyond which a picture isn't seen, if it is larger.
+    [[nodiscard]] QRectF openPicture(const QString& link, const Attributes& attributes, Values& changed);
+    void clipTo(const QRectF& frame);
+    void wrap(const QString& name, const Attributes& attributes, Values& changed, std::vector<Close>& closes,
+              const QRectF& frame);
     void define(const QString& name, const Attributes& attributes, std::vector<Close>& closes);
     void defineMarker(const Attributes& attributes, std::vector<Close>& closes);
     void definePattern(const Attributes& attributes, std::vector<Close>& closes);

@@ -144,11 +144,12 @@ TEST(Apart, SaysWhatItLeavesOut) {
                   .document->page(0)
                   .leftOut,
               "Not shown: how high some letters stand, texts along lines.");
-    EXPECT_EQ(
-        Shown(svg("<style>@import 'a.css';g:nth-child(2){fill:red}</style><path fill='lab(9 9 9)'/>"), ".SVG")
-            .document->page(0)
-            .leftOut,
-        "Not shown: linked styles, some styles, some colours.");
+    EXPECT_EQ(Shown(svg("<style>@import 'a.css';g:nth-child(2){fill:red}</style><path fill='lab(9 9 9)'/>"
+                        "<rect width='min(9px, 1em)'/>"),
+                    ".SVG")
+                  .document->page(0)
+                  .leftOut,
+              "Not shown: linked styles, some styles, some colours, some sizes.");
 
     // Packed with a sum at the end, which only a damaged one doesn't have.
     QByteArray packed = qCompress(square + QByteArray("\n0 0 m 9 9 l S").repeated(50)).mid(4);
@@ -258,6 +259,11 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
         {"drawings in the drawing",
          "<svg x='20' y='20' width='30' height='30' viewBox='0 0 3 3'><circle r='9'/></svg>",
          "<rect x='20' y='20' width='30' height='30'/>"},
+        {"pictures that are cut at their frame",
+         "<image x='20' y='20' width='20' height='20' preserveAspectRatio='xMinYMin slice' "
+         "xlink:href='data:image/svg+xml,&lt;svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 4 1\">"
+         "&lt;path d=\"M0 0h4v1h-4z\" fill=\"red\"/>&lt;path d=\"M2 0h2v1h-2z\"/>&lt;/svg>'/>",
+         "<rect x='20' y='20' width='20' height='20' fill='red'/>"},
         {"lines of a text",
          "<style>.a{font-size:10px;font-family:Arial}</style><text class='a' x='20' "
          "y='20'><title>tip</title>one"
@@ -269,7 +275,8 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<text x='100' y='70' text-anchor='end' fill='red'>5</text></g>"},
         {"lengths with units",
          "<g font-size='7.5pt'><circle cx='1in' cy='50%' r='1em' stroke='red' stroke-width='.75pt'/>"
-         "<rect x='25.4mm' y='1.5pc' width='10%' height='.635cm' style='fill:blue'/>"
+         "<rect x='25.4mm' y='1.5pc' width='10%' height='calc((5mm + 1.35mm) * 2 / 2)'"
+         " style='fill:blue'/>"
          "<line x1='10%' y1='1in' x2='3in' y2='1in' stroke='red' style='stroke-width:4px'/>"
          "<text x='.25in' y='1em' style='font:italic bold 150%/2 Arial, sans-serif'>A</text></g>",
          "<circle cx='96' cy='50' r='10' stroke='red' stroke-width='1'/>"
@@ -305,6 +312,20 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
     // Without a view box, lengths count from the corner of the page.
     const QByteArray sized = svg(svgSquare, "width='200' height='100'").replace("viewBox", "class");
     EXPECT_EQ(Shown(sized, ".SVG").draw({200, 100}), Shown(svg(svgSquare), ".SVG").draw({200, 100}));
+    // A drawing need not be in the middle of its page.
+    const Shown aside(svg(svgSquare, "width='400' height='100' preserveAspectRatio='xMinYMin'"), ".SVG");
+    EXPECT_EQ(aside.draw({200, 100}, {0, 0, 200, 100}), Shown(svg(svgSquare), ".SVG").draw({200, 100}));
+    // Hatches have the same size in letters and in shapes.
+    const QImage letters =
+        Shown(svg("<pattern id='a' patternUnits='userSpaceOnUse' width='200' height='100'>"
+                  "<rect width='100' height='100' fill='red'/><rect x='100' width='100' height='100' "
+                  "fill='blue'/></pattern><text x='20' y='90' font-size='90' fill='url(#a)'>MMM</text>"),
+              ".SVG")
+            .draw({200, 100});
+    for (int x = 0; x < 200; ++x) {
+        const QColor ink = letters.pixelColor(x, 60);
+        EXPECT_TRUE(x < 99 ? ink.red() == 255 : x < 101 || ink.blue() == 255) << x;
+    }
 }
 
 TEST(Apart, LoadsNothingFromOutsideAFile) {
