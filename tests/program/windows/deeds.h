@@ -63,6 +63,8 @@ inline bool shows(Operation operation, const Deed& deed) {
             return in(".WORKFLOWDOCS") && change.field("TYPE") == u"ISN";
         case Operation::Issue:
             return became("ISSUE", "ISSUED") && change.was("ISSUE") != u"ISSUED_";
+        case Operation::TakeIssued:
+            return pressed.contains("Import") && became("ISSUE", "ISSUED");
         case Operation::Release:
             return became("ISSUE", "ISSUED_");
         case Operation::DeleteChange:
