@@ -45,7 +45,6 @@ inline bool shows(Operation operation, const Deed& deed) {
             return in(".NEWMAIN") && !change.isNew() && change.field("SHEETNO") == u"92";
         case Operation::ReplaceFile:
         case Operation::CollectFile:
-        case Operation::TakeIssued:
             return !change.isNew() && !change.isGone() && fileMatches("^Projects/.*_01_.*TXT$");
         case Operation::Supersede:
             return pressed.contains("Collect New Revision") && in("ARCHDB.NEWMAIN") && change.isNew();
