@@ -6,6 +6,7 @@
 #include <cmath>
 #include <ctime>
 #include <random>
+#include <span>
 
 #include "platform/drawing/dxf_picture.h"
 #include "platform/values/failure.h"
@@ -77,6 +78,17 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
         {"wide polyline",
          {"LWPOLYLINE|90 2|70 0|43 10|10 30|20 50|10 70|20 50"},
          {{50, 54, "black"}, {50, 57, "-"}}},
+        {"wide polyline with gaps, around a corner and in an arc",
+         {"LWPOLYLINE|8 GREEN|90 3|70 0|43 10|10 0|20 60|10 45|20 60|10 45|20 90",
+          "LWPOLYLINE|8 GREEN|90 2|70 0|43 10|10 20|20 15|42 -1|10 60|20 15"},
+         {{5, 64, "green"},
+          {15, 63, "-"},
+          {25, 56, "green"},
+          {49, 63, "green"},
+          {42, 70, "-"},
+          {49, 80, "green"},
+          {34, 34, "green"},
+          {41, 32, "-"}}},
         {"sharp corner of a wide polyline",
          {"LWPOLYLINE|90 3|70 0|43 10|10 90|20 50|10 10|20 50|10 90|20 72"},
          {{12, 47, "black"}, {50, 47, "black"}, {88, 47, "black"}, {50, 64, "black"}, {50, 43, "-"}}},
@@ -249,6 +261,28 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
     }
 }
 
+/// Their colours, what fills them and what closes their ends stand behind them in the file.
+TEST(Dxf, DrawsLinesSideBySideInTheirStyle) {
+    const Parts walls{
+        {"MLINE|2 Wall|71 1|11 20|21 40|13 0|23 1|74 2|41 0|41 0|74 2|41 20|41 0|"
+         "11 80|21 40|13 0|23 1|74 2|41 0|41 0|74 2|41 20|41 0"}};
+    const Probe plain[] = {{50, 40, "black"}, {50, 60, "black"}, {50, 50, "-"}, {20, 50, "-"}, {90, 50, "-"}};
+    const Probe styled[] = {
+        {50, 40, "red"}, {50, 60, "blue"}, {20, 50, "red"}, {90, 50, "red"}, {50, 50, "-"}};
+    const QByteArray style = "|62 3|71 2|49 0|62 1|6 BYLAYER|49 20|62 5|6 BYLAYER";
+    const auto expect = [&](const Parts& drawing, std::span<const Probe> probes) {
+        const QImage image = framed(drawing);
+        for (const Probe& probe : probes)
+            EXPECT_EQ(inkIn(image, {probe.x, probe.y}), QString(probe.ink)) << probe.x << ", " << probe.y;
+    };
+    expect(walls, plain);
+    Parts with = walls;
+    with.objects = {"MLINESTYLE|2 WALL|70 1040" + style};
+    expect(with, styled);
+    with.objects = {"MLINESTYLE|2 WALL|70 1" + style};
+    expect(with, std::initializer_list<Probe>{{50, 50, "green"}, {85, 50, "-"}});
+}
+
 /// A circle by its number or by its name, and a letter.
 TEST(Dxf, DrawsSignsBetweenDashes) {
     const QList<QByteArray> tables = {
@@ -339,6 +373,30 @@ TEST(Dxf, ClipsBlocks) {
     for (const QPoint dot : {QPoint(60, 59), {60, 60}, {86, 114}, {85, 113}, {86, 113}})
         EXPECT_NEAR(qRed(image.pixel(dot)), qRed(whole.pixel(dot)), 40)
             << "the line and the circle are there inside";
+}
+
+/// Only what is beside an outline is seen. Programs tell of its outer border, of the outline twice, or of one
+/// line around both.
+TEST(Dxf, ClipsHolesIntoBlocks) {
+    for (const char* border :
+         {"10 10|20 10|10 90|20 90", "10 30|20 30|10 70|20 70",
+          "10 10|20 10|10 90|20 10|10 90|20 90|10 10|20 90|10 10|20 10|10 30|20 30|10 30|20 70|10 70|20 70|"
+          "10 70|20 30|10 30|20 30"}) {
+        const QImage image =
+            framed({{"INSERT|360 D1|2 PLAN|10 0|20 0"},
+                    {},
+                    {"BLOCK|2 PLAN", "SOLID|62 1|10 10|20 10|11 90|21 10|12 10|22 90|13 90|23 90",
+                     "LINE|62 5|10 0|20 50|11 100|21 50", "ENDBLK"},
+                    {"DICTIONARY|5 D2|330 D1|3 SPATIAL|360 F1",
+                     QByteArray("SPATIAL_FILTER|5 F1|330 D2|70 2|") + border + "|71 1",
+                     "DICTIONARY|5 D3|330 F1|3 ACAD_INVERTEDCLIP_ROUNDTRIP|360 A1",
+                     "XRECORD|5 A1|330 D3|10 30|20 30|10 70|20 70"}});
+        const Probe probes[] = {{20, 20, "red"}, {50, 80, "red"}, {80, 60, "red"},
+                                {20, 40, "red"}, {50, 50, "-"},   {40, 60, "-"}};
+        for (const Probe& probe : probes)
+            EXPECT_EQ(inkIn(image, {probe.x, probe.y}), QString(probe.ink))
+                << border << " at " << probe.x << ", " << probe.y;
+    }
 }
 
 TEST(Dxf, MarksPointsAsTheDrawingWantsIt) {

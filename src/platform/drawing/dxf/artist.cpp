@@ -155,6 +155,8 @@ void Artist::drawShape(const Shape& shape, const QPointF* points, const Ink& ink
             return fill(points, shape.count, ink.filling, Qt::OddEvenFill);
         case Kind::Band:
             return fill(points, shape.count, ink.colour, Qt::WindingFill);
+        case Kind::Dashes:
+            return drawWideDashes(shape, points, ink);
         case Kind::Mask:
             return fill(points, shape.count, m_look.background, Qt::OddEvenFill);
         case Kind::Pattern:

@@ -48,6 +48,7 @@ private:
     void drawOutlines(const QString& text, const QFont& font, const QTransform& place, const Ink& ink);
     void drawText(const Lettering& lettering, QPointF start, QPointF along, QPointF up, const Ink& ink);
     void drawPattern(const Shape& shape, const QPointF* points, const Ink& ink);
+    void drawWideDashes(const Shape& shape, const QPointF* points, const Ink& ink);
 
     /// A piece of a line; its pattern begins so many dots before it.
     void stroke(QPointF from, QPointF to, const Ink& ink, double passed);

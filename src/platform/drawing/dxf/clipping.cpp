@@ -82,4 +82,35 @@ Clip::Points Clip::area(std::span<const QPointF> points) const {
     return all;
 }
 
+Clip::Points cornersOf(const Clip::Points& outline) {
+    if (outline.size() != 2) return outline;
+    const QPointF one = outline[0], other = outline[1];
+    return {one, {other.x(), one.y()}, other, {one.x(), other.y()}};
+}
+
+Clip::Points withHole(Clip::Points outline, Clip::Points hole) {
+    if (hole.size() < 3) return outline;
+    if (outline == hole) {
+        const Box inner = Clip(hole).box();
+        constexpr double times = 1000;
+        const QPointF far(times * inner.width(), times * inner.height());
+        outline = cornersOf({QPointF(inner.left, inner.top) - far, QPointF(inner.right, inner.bottom) + far});
+    }
+    QPointF middle;
+    for (const QPointF& corner : hole) middle += corner / double(hole.size());
+    if (!Clip(outline).contains(middle)) return outline;  // some outlines go around it already
+    const auto turn = [](const Clip::Points& points) {
+        double area = 0;
+        for (std::size_t n = 0; n < points.size(); ++n)
+            area += cross(points[n] - points[0], points[(n + 1) % points.size()] - points[0]);
+        return area;
+    };
+    if (turn(outline) * turn(hole) > 0) std::reverse(hole.begin(), hole.end());
+    // Both hang together by a line that is passed twice.
+    outline.push_back(QPointF(outline.front()));
+    outline.insert(outline.end(), hole.begin(), hole.end());
+    outline.push_back(hole.front());
+    return outline;
+}
+
 }  // namespace drawing::dxf

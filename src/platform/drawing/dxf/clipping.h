@@ -37,6 +37,11 @@ private:
     Box m_box;
 };
 
+/// All corners of an outline; a rectangle may be told by two.
+[[nodiscard]] Clip::Points cornersOf(const Clip::Points& outline);
+/// An outline without what another one surrounds. Both may be the same: then it is all that lies around them.
+[[nodiscard]] Clip::Points withHole(Clip::Points outline, Clip::Points hole);
+
 /// Leaves out what lies beyond one side of an area. Seen from inside it the outline stays as it was.
 template <typename Inside>
 void cut(std::vector<QPointF>& outline, Inside inside) {

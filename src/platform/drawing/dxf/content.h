@@ -37,6 +37,8 @@ enum class Kind : quint8 {
     Arc,      ///< centre, ends of both half axes, end of the first half axis times its part of a whole turn
     Area,     ///< an outline, filled; where it crosses itself an even number of times, there is a hole
     Band,     ///< an outline, filled all over
+    Dashes,   ///< a wide line with gaps: any place, from there half the width in two directions; then its
+              ///< corners
     Mask,     ///< an outline that hides what was drawn before
     Pattern,  ///< origin, a unit along the lines, the step to the next one, as many units along the lines as
               ///< the whole pattern has times their ink; then the outline, as of an area
@@ -49,8 +51,10 @@ enum class Kind : quint8 {
     Omitted,  ///< no points: first is the Omission
 };
 
-/// How many points of a pattern stand before its outline.
-constexpr std::size_t patternLead = 4;
+/// How many points stand before the corners of a shape.
+constexpr std::size_t leadOf(Kind kind) {
+    return kind == Kind::Pattern ? 4 : kind == Kind::Dashes ? 3 : 0;
+}
 
 struct Shape {
     quint32 first = 0, count = 0;

@@ -6,6 +6,7 @@
 #include "platform/drawing/dxf/hatches.h"
 #include "platform/drawing/dxf/leaders.h"
 #include "platform/drawing/dxf/lettering.h"
+#include "platform/drawing/dxf/multi_lines.h"
 #include "platform/drawing/dxf/proxies.h"
 #include "platform/drawing/dxf/splines.h"
 #include "platform/drawing/dxf/tolerances.h"

@@ -48,8 +48,8 @@ void Artist::drawPattern(const Shape& shape, const QPointF* points, const Ink& i
     const QPointF lead[] = {at(points[0]), at(points[1]), at(points[2]), at(points[3])};
     const Lines lines(lead, ink.dashes);
     const auto& [base, step, direction] = std::tie(lines.base, lines.step, lines.direction);
-    const QPointF* outline = points + patternLead;
-    const std::size_t corners = shape.count - patternLead;
+    const QPointF* outline = points + leadOf(Kind::Pattern);
+    const std::size_t corners = shape.count - leadOf(Kind::Pattern);
     // Lines too close together to be told apart are a tint, to which each kind of lines adds its share.
     const auto tint = [&] {
         constexpr double palest = 0.08, darkest = 0.5;

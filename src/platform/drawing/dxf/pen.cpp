@@ -31,7 +31,9 @@ struct Corners {
 };
 
 Corners beside(QPointF before, QPointF after) {
-    const QPointF first = left(before) / length(before), second = left(after) / length(after);
+    // Damaged files have pieces without a direction.
+    const auto aside = [](QPointF way) { return length(way) > 0 ? left(way) / length(way) : QPointF(); };
+    const QPointF first = aside(before), second = aside(after);
     const double along = 1 + QPointF::dotProduct(first, second);
     constexpr double sharp = 0.3;  // beyond this the corner would stick out far, and is cut off
     if (!(along > sharp)) return {first, second};
@@ -149,18 +151,25 @@ void Pen::polyline(std::vector<Corner> corners, bool closed) {
     const bool wide = std::any_of(corners.begin(), corners.end() - 1,
                                   [](const Corner& one) { return one.from > 0 || one.to > 0; });
     std::vector<QPointF> run{corners.front().at};
+    std::vector<std::vector<QPointF>> runs;  // the same with the corners of arcs: dashes begin anew in each
+    const auto addRun = [&] {
+        if (run.size() > 1 || corners.size() == 1) add(Kind::Line, run);
+        if (wide && run.size() > 1) runs.push_back(run);
+    };
     for (std::size_t n = 1; n < corners.size(); ++n) {
         const Corner& last = corners[n - 1];
         if (last.bulge != 0 && last.at != corners[n].at) {
-            if (run.size() > 1) add(Kind::Line, run);
+            addRun();
             const Bend arc = bend(last.at, corners[n].at, last.bulge);
             circle(arc.centre, arc.radius, arc.from, arc.turn);
+            if (wide) addBulge(runs.emplace_back(1, last.at), last.at, corners[n].at, last.bulge);
             run.clear();
         }
         run.push_back(corners[n].at);
     }
-    if (run.size() > 1 || corners.size() == 1) add(Kind::Line, run);
+    addRun();
     if (!wide) return;
+    addDashes(corners, runs);
 
     std::vector<QPointF> middle{corners.front().at};
     std::vector<double> halves;  // at the start and at the end of each piece
@@ -180,6 +189,18 @@ void Pen::polyline(std::vector<Corner> corners, bool closed) {
                 halves.push_back((last.from + (last.to - last.from) * at) / 2);
     }
     if (middle.size() > 1) add(Kind::Band, Band(middle, halves, closed).outline());
+}
+
+/// A line that is as wide all along, and may turn out to have gaps.
+void Pen::addDashes(const std::vector<Corner>& corners, const std::vector<std::vector<QPointF>>& runs) {
+    const double half = corners.front().from / 2;
+    const auto differs = [half](const Corner& one) { return one.from != 2 * half || one.to != 2 * half; };
+    if (m_style.dashes == 0 || std::any_of(corners.begin(), corners.end() - 1, differs)) return;
+    for (const std::vector<QPointF>& run : runs) {
+        std::vector<QPointF> points{run[0], run[0] + QPointF(half, 0), run[0] + QPointF(0, half)};
+        points.insert(points.end(), run.begin(), run.end());
+        add(Kind::Dashes, points);
+    }
 }
 
 void Pen::text(const Lettering& lettering, QPointF start, QPointF along, QPointF up) {
@@ -203,7 +224,8 @@ double turnBetween(double from, double to, double whole) {
 void addArc(std::vector<QPointF>& points, QPointF centre, QPointF first, QPointF second, double from,
             double turn) {
     constexpr int piecesOfTurn = 96;
-    const int pieces = qBound(1, int(std::ceil(std::abs(turn) / wholeTurn * piecesOfTurn)), piecesOfTurn);
+    const double parts = std::ceil(std::abs(turn) / wholeTurn * piecesOfTurn);
+    const int pieces = parts < piecesOfTurn ? qMax(1, int(parts)) : piecesOfTurn;
     for (int n = 0; n <= pieces; ++n) {
         const double angle = from + turn * n / pieces;
         points.push_back(centre + first * std::cos(angle) + second * std::sin(angle));

@@ -49,6 +49,8 @@ public:
     [[nodiscard]] const Affine& plane() const { return m_plane; }
 
 private:
+    void addDashes(const std::vector<Corner>& corners, const std::vector<std::vector<QPointF>>& runs);
+
     Tables& m_tables;
     Content& m_content;
     Style m_style;

@@ -30,55 +30,6 @@ void drawPolyline(const Records& record, Pen& pen) {
     pen.polyline(std::move(corners), record.whole(70) & closedFlag);
 }
 
-void drawMultiLine(const Records& record, Pen& pen) {
-    struct Place {
-        QPointF at, across;
-        std::vector<std::vector<double>> lines;  // of each how far it is beside the corner; then its gaps
-    };
-    std::vector<Place> places;
-    for (const Records::Value& value : record.values()) {
-        if (value.code == 11) places.push_back({{record.real(value), 0}, {}, {}});
-        if (places.empty()) continue;
-        Place& place = places.back();
-        if (value.code == 21) place.at.setY(record.real(value));
-        if (value.code == 13) place.across.setX(record.real(value));
-        if (value.code == 23) place.across.setY(record.real(value));
-        if (value.code == 74) place.lines.emplace_back();
-        if (value.code == 41 && !place.lines.empty()) place.lines.back().push_back(record.real(value));
-    }
-    if (places.empty()) return;
-    if (record.whole(71) & 2) places.push_back(places.front());
-    constexpr std::size_t most = 16;  // that the format allows
-    for (std::size_t line = 0; line < qMin(most, places.front().lines.size()); ++line) {
-        const auto at = [&](const Place& place) {
-            const bool any = line < place.lines.size() && !place.lines[line].empty();
-            return place.at + place.across * (any ? place.lines[line][0] : 0);
-        };
-        std::vector<QPointF> points{at(places[0])};
-        for (std::size_t n = 0; n + 1 < places.size(); ++n) {
-            const QPointF from = at(places[n]), way = at(places[n + 1]) - from;
-            const double far = length(way);
-            if (line >= places[n].lines.size()) break;
-            // After the first, numbers are by turns where the line goes on and where it stops.
-            const std::vector<double>& stops = places[n].lines[line];
-            for (std::size_t stop = 1; stop < stops.size() && far > 0; ++stop) {
-                const QPointF there = from + way * qBound(0.0, stops[stop] / far, 1.0);
-                const bool goesOn = stop % 2 == 1;
-                if (goesOn && !points.empty() && there == from) continue;
-                if (!goesOn) points.push_back(there);
-                if (points.size() > 1) pen.add(Kind::Line, points);
-                points.clear();
-                if (goesOn) points.push_back(there);
-            }
-            if (points.empty())
-                points = {from + way};
-            else
-                points.push_back(from + way);
-        }
-        if (points.size() > 1) pen.add(Kind::Line, points);
-    }
-}
-
 void drawMesh(const Records& record, Pen& pen) {
     constexpr int rounding = 91, faceList = 93, number = 90, edges = 94;
     if (record.whole(rounding) > 0) return pen.omit(Omission::Mesh);

@@ -5,8 +5,6 @@
 namespace drawing::dxf {
 
 void drawPolyline(const Records& record, Pen& pen);
-/// Several lines side by side.
-void drawMultiLine(const Records& record, Pen& pen);
 
 /// The edges of a body of flat faces. One that is shown rounded off is only told of.
 void drawMesh(const Records& record, Pen& pen);

@@ -57,7 +57,12 @@ void Reading::take() {
     } else if (name == "LAYOUT") {
         takeLayout();
     } else if (name == "DICTIONARY") {
-        m_owners.insert(m_records.handle(5), m_records.handle(330));
+        takeDictionary();
+    } else if (name == "XRECORD") {
+        if (std::vector<QPointF> points = m_records.points(10); points.size() > 1)
+            m_outlines.insert(m_records.handle(), std::move(points));
+    } else if (name == "MLINESTYLE") {
+        m_tables.readMultiLineStyle(m_records);
     } else if (name == "SPATIAL_FILTER") {
         takeClip();
     } else if (name == "SORTENTSTABLE") {
@@ -159,15 +164,22 @@ void Reading::takeLayout() {
     m_papers[block].place = place;
 }
 
+void Reading::takeDictionary() {
+    const quint64 owner = m_records.handle(330);
+    m_owners.insert(m_records.handle(5), owner);
+    bool hole = false;
+    for (const Records::Value& value : m_records.values()) {
+        if (value.code == 3) hole = m_records.text(value) == "ACAD_INVERTEDCLIP_ROUNDTRIP";
+        if (hole && (value.code == 350 || value.code == 360)) m_holes.insert(m_records.handle(value), owner);
+    }
+}
+
 /// An outline, and at the end two matrices: one that undoes the insert's placing as it was when the outline
 /// was drawn, and one that leads into the outline's plane.
 void Reading::takeClip() {
     std::vector<QPointF> outline = m_records.points(10);
     if (!m_records.whole(71, 1) || outline.size() < 2) return;
-    if (outline.size() == 2) {
-        const QPointF one = outline[0], other = outline[1];
-        outline = {one, {other.x(), one.y()}, other, {one.x(), other.y()}};
-    }
+    Affine toBlock;
     std::vector<double> numbers;
     for (const Records::Value& value : m_records.values())
         if (value.code == 40) numbers.push_back(m_records.real(value));
@@ -177,11 +189,10 @@ void Reading::takeClip() {
             const double* at = &numbers[numbers.size() - fromEnd * matrixSize];
             return Affine{at[0], at[4], at[1], at[5], at[3], at[7]};
         };
-        const Affine toBlock = matrix(2).after(matrix(1).inverted());
+        toBlock = matrix(2).after(matrix(1).inverted());
         if (!(toBlock.scale() > 0)) return;
-        for (QPointF& point : outline) point = toBlock(point);
     }
-    m_clips.emplace_back(m_records.handle(330), std::move(outline));
+    m_clips.push_back({m_records.handle(), m_records.handle(330), std::move(outline), toBlock});
 }
 
 void Reading::takeOrder() {
@@ -205,11 +216,26 @@ int Reading::blockNumber(std::string_view name) {
     return *m_blockNumbers.insert(known, int(m_blocks.size()) - 1);
 }
 
+/// An insert has a dictionary, which has one of filters, which has the clipping. That may have a dictionary
+/// again, with the outline within which nothing is seen.
+void Reading::settleClips() {
+    QHash<quint64, std::vector<QPointF>> holes;
+    for (auto hole = m_holes.cbegin(); hole != m_holes.cend(); ++hole)
+        if (const auto outline = m_outlines.constFind(hole.key()); outline != m_outlines.cend())
+            holes.insert(*hole, *outline);
+    for (const BlockClip& clip : m_clips) {
+        const quint64 dictionary = m_owners.value(clip.filters);
+        if (dictionary == 0) continue;
+        std::vector<QPointF> outline = cornersOf(clip.outline);
+        if (const auto hole = holes.constFind(clip.handle); hole != holes.cend())
+            outline = withHole(std::move(outline), cornersOf(*hole));
+        for (QPointF& point : outline) point = clip.toBlock(point);
+        m_drawing->shared.clips[dictionary] = std::move(outline);
+    }
+}
+
 void Reading::assemble() {
-    // An insert has a dictionary, which has one of filters, which has the clipping.
-    for (auto& [filters, outline] : m_clips)
-        if (const quint64 dictionary = m_owners.value(filters))
-            m_drawing->shared.clips[dictionary] = std::move(outline);
+    settleClips();
     for (auto paper = m_papers.begin(); paper != m_papers.end(); ++paper)
         for (std::size_t n = 0; n < paper->viewports.size(); ++n) {
             if (paper->outlines[n] == 0) continue;
@@ -217,6 +243,7 @@ void Reading::assemble() {
             outline = outlineOf(paper->outlines[n], m_blocks[std::size_t(paper.key())]);
             if (outline.empty()) paper->omissions.add(Omission::Outline);
         }
+    m_tables.settleMultiLines();
     for (auto order = m_orders.cbegin(); order != m_orders.cend(); ++order)
         putInOrder(m_blocks[std::size_t(order.key())], *order);
 

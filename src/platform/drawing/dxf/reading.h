@@ -40,7 +40,9 @@ private:
     void takeEntity(int block);
     void takeViewport(int block);
     void takeLayout();
+    void takeDictionary();
     void takeClip();
+    void settleClips();
     [[nodiscard]] int blockNumber(std::string_view name);
     void takeOrder();
     void assemble();
@@ -52,10 +54,17 @@ private:
     Entities m_entities;
     std::deque<Block> m_blocks;
     QHash<QByteArray, int> m_blockNumbers, m_blockHandles;
-    QMap<int, Paper> m_papers;                                      ///< by their blocks
-    QHash<quint64, quint64> m_owners;                               ///< of dictionaries, by their handles
-    std::vector<std::pair<quint64, std::vector<QPointF>>> m_clips;  ///< with their owners
-    QHash<int, QHash<quint64, quint64>> m_orders;  ///< of blocks: which entity has whose place
+    QMap<int, Paper> m_papers;         ///< by their blocks
+    QHash<quint64, quint64> m_owners;  ///< of dictionaries, by their handles
+    struct BlockClip {
+        quint64 handle, filters;  ///< its own, and that of the dictionary which has it
+        std::vector<QPointF> outline;
+        Affine toBlock;
+    };
+    std::vector<BlockClip> m_clips;
+    QHash<quint64, quint64> m_holes;  ///< records that tell what is left out of a clip, and the clip
+    QHash<quint64, std::vector<QPointF>> m_outlines;  ///< that stand in records of their own
+    QHash<int, QHash<quint64, quint64>> m_orders;     ///< of blocks: which entity has whose place
     QByteArray m_section;
     bool m_entitiesEnded = false;
     int m_model, m_activePaper, m_open = -1;

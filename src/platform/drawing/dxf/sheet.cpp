@@ -56,6 +56,10 @@ double turnOf(const QPointF* arc) {
     return size > 0 ? 2 * M_PI * QPointF::dotProduct(part, first) / size : 2 * M_PI;
 }
 
+double halfWidth(const QPointF* dashes) {
+    return std::sqrt(std::abs(cross(dashes[1] - dashes[0], dashes[2] - dashes[0])));
+}
+
 Box boxOf(const Shape& shape, const QPointF* points, const Shared& shared) {
     Box box;
     if (shape.kind == Kind::Arc) return boxOfArc(points);
@@ -69,8 +73,18 @@ Box boxOf(const Shape& shape, const QPointF* points, const Shared& shared) {
         }
         return box;
     }
-    for (std::size_t n = shape.kind == Kind::Pattern ? patternLead : 0; n < shape.count; ++n)
-        box.add(points[n]);
+    for (std::size_t n = leadOf(shape.kind); n < shape.count; ++n) box.add(points[n]);
+    if (shape.kind == Kind::Dashes) {
+        const double half = halfWidth(points);
+        for (std::size_t n = leadOf(shape.kind); n + 1 < shape.count; ++n) {
+            const QPointF way = points[n + 1] - points[n];
+            const QPointF aside = way.isNull() ? QPointF() : left(way) * (half / length(way));
+            for (const QPointF corner : {points[n], points[n + 1]}) {
+                box.add(corner + aside);
+                box.add(corner - aside);
+            }
+        }
+    }
     return box;
 }
 
@@ -92,9 +106,18 @@ Sheet Assembly::sheet(const Content& content, std::vector<Viewport> viewports,
 
 void Assembly::add(const Content& content, const Affine& place, quint32 around) {
     quint32 style = none, known = none;
+    bool inDashes = false;
     for (const Shape& shape : content.shapes) {
         if (shape.style != style) known = look(style = shape.style, around);
         count(1 + pointsOf(shape));
+        // A wide line is there with gaps and without.
+        if (shape.kind == Kind::Dashes) {
+            inDashes =
+                m_looks[known].dashes > 0 && !m_shared.dashes[std::size_t(m_looks[known].dashes)].empty();
+            if (!inDashes) continue;
+        } else if (std::exchange(inDashes, false) && shape.kind == Kind::Band) {
+            continue;
+        }
         if (shape.kind == Kind::Insert)
             addInsert(content.inserts[shape.first], place, known);
         else
@@ -194,6 +217,15 @@ void Assembly::cutBy(std::size_t number, const Shape& shape, std::span<const QPo
     if (shape.kind == Kind::Ray) line = {points[0], beyond(points.data(), clip.box(), 1)};
     if (!line.empty()) points = line;
     const auto work = [this](std::size_t edges) { count(edges / cornersOfWork); };
+    const auto lead = points.first(leadOf(shape.kind));
+    const auto addBehindLead = [&](Clip::Points left) {
+        left.insert(left.begin(), lead.begin(), lead.end());
+        add(shape.kind, left);
+    };
+    if (shape.kind == Kind::Dashes) {
+        for (const Clip::Points& piece : clip.line(points.subspan(lead.size()), work)) addBehindLead(piece);
+        return;
+    }
     if (shape.kind == Kind::Line || !line.empty()) {
         for (const Clip::Points& piece : clip.line(points, work)) add(Kind::Line, piece);
         return;
@@ -209,11 +241,8 @@ void Assembly::cutBy(std::size_t number, const Shape& shape, std::span<const QPo
         if (clip.contains(start) || clip.contains(start + way / 2) || clip.contains(start + way))
             addClipped(shape, points, number + 1);
     } else {
-        const auto lead = points.first(shape.kind == Kind::Pattern ? patternLead : 0);
         Clip::Points left = clip.area(points.subspan(lead.size()));
-        if (left.empty()) return;
-        left.insert(left.begin(), lead.begin(), lead.end());
-        add(shape.kind, left);
+        if (!left.empty()) addBehindLead(std::move(left));
     }
 }
 

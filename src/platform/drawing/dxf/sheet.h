@@ -105,6 +105,8 @@ private:
 [[nodiscard]] Box boxOf(const Shape& shape, const QPointF* points, const Shared& shared);
 /// By how many radians an arc turns.
 [[nodiscard]] double turnOf(const QPointF* arc);
+/// Of a wide line with gaps. In a block that is scaled unevenly it is the same all along.
+[[nodiscard]] double halfWidth(const QPointF* dashes);
 /// How many points belong to a shape.
 [[nodiscard]] inline std::size_t pointsOf(const Shape& shape) {
     return shape.kind == Kind::Text ? 3 : shape.kind == Kind::Insert ? 0 : shape.count;

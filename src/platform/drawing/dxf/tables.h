@@ -35,6 +35,20 @@ public:
     /// Finds the signs of the line types, once all text styles are known.
     void settleSigns();
 
+    /// A shape that is one of several lines side by side, or what closes or fills them. How these look stands
+    /// near the end of the file.
+    struct MultiLinePart {
+        enum Place { Round = -2, Start = -2, End = -1, Fill = -5 };  ///< else the number of the line
+
+        Content* content;
+        std::size_t shape;
+        QByteArray style;
+        int place;
+    };
+    void addMultiLinePart(const MultiLinePart& part) { m_multiLineParts.push_back(part); }
+    void readMultiLineStyle(const Records& record);
+    void settleMultiLines();
+
     [[nodiscard]] int layer(std::string_view name);
     [[nodiscard]] int dashes(std::string_view name);
     [[nodiscard]] const TextStyle& textStyle(std::string_view name) const;
@@ -96,6 +110,13 @@ private:
     QHash<QByteArray, std::string> m_names;     ///< of text styles and blocks, by their handles
     QHash<QByteArray, QByteArray> m_faceFiles;  ///< of text styles, by their handles
     std::vector<RawSign> m_signs;
+    struct MultiLineStyle {
+        int flags = 0;
+        quint32 fill = Style::byLayer;
+        std::vector<Style> lines;  ///< with what they change of the whole's look
+    };
+    QHash<QByteArray, MultiLineStyle> m_multiLineStyles;
+    std::vector<MultiLinePart> m_multiLineParts;
     std::vector<int> m_listedLayers, m_listedDashes;
     QByteArray m_lastLayer;
     int m_lastLayerNumber = 0;
