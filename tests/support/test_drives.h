@@ -11,6 +11,8 @@ public:
         take("XDG_CONFIG_HOME", home());
         take("XDG_DATA_HOME", home());
         take("XDG_RUNTIME_DIR", m_folder.path());
+        // Whatever is installed on this computer opens none of the documents.
+        for (const char* places : {"XDG_DATA_DIRS", "XDG_CONFIG_DIRS"}) take(places, home());
         take("ODBCINI", m_folder.path() + "/odbc.ini");
         for (const QChar letter : "C" + letters) QDir(m_folder.path()).mkdir(letter);
     }
