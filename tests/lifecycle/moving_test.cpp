@@ -257,6 +257,7 @@ TEST_F(Moving, APlotIsRecordedOnlyWhenEveryPageWasPrinted) {
                             {line, line});
         EXPECT_EQ(plotDocument(document, {.utility = line}, sound).done, done) << line;
     }
+    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 2) << "a print for nobody in particular";
 }
 
 TEST_F(Moving, LocksThatStayAndProgramsThatAreMissingAreNamed) {

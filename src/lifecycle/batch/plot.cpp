@@ -35,7 +35,7 @@ void print(const QString& file, const PlotOrder& order, PrintEngine& engine) {
 
 void record(const DocKey& key, const QString& attention) {
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, {}, "PRINT", "Prints for:" + attention);
-    for (const QString& name : SplitDelimited(attention, ';'))
+    for (const QString& name : SplitByChar(attention, ';'))
         (void)AddDistributionItem(
             key, {name, values::format(clocks::now(), u"dd/mm/yyyy"), "Batch Plot", false, true});
 }
