@@ -31,17 +31,6 @@ void writeEmptyPdf(const QString& path) {
     const QPainter page(&file);
 }
 
-void typeInto(const Window& window, const QString& sheet, const QString& label, const QString& value) {
-    window.click(sheet, label);
-    window.type(value);
-    window.press("Return");
-}
-
-void pickIn(const Window& window, const QString& sheet, const QString& label, const QString& entry) {
-    window.click(sheet, label);
-    window.click(entry);
-}
-
 /// Somebody at the desktop program, from the log-on to its end.
 class Colleague : public DesktopProgram {
 public:
@@ -51,12 +40,10 @@ public:
     }
 
     void importDelivery();
-    void createDrawing();
     void edit(const DocKey& document);
     void checkInAs(const QString& level);
     void submitForApproval(const DocKey& drawing);
     void signWhatWaits();
-    void approve();
     void sendToClient();
     void requestChange();
     void release();
@@ -73,34 +60,11 @@ public:
     }
 
 private:
-    void giveReason(const QString& text) {
-        const Window question = window("Vellumark");
-        question.type(text);
-        question.click("OK");
-    }
-    /// The workflow window comes up by itself when something waits for whoever logs on.
-    void openWhatWaits() {
-        workflow.click("Search Results", workflow.column("Search Results", "ID").value(0));
-        workflow.press("Return");
-    }
-    void signOff() {
-        workflow.click("Sign Off Selected Document");
-        sees("Are you sure you wish to Approve", "Yes");
-        giveReason("Seen");
-    }
     void openCentre(const QString& page) {
         desk.choose("Utility", "Communications Center");
         centre.tab(page);
     }
-    void close(const Window& window, const QString& button) {
-        window.click(button);
-        desk.waitUntilFree();
-    }
-    void leaveCentre() { close(centre, "Leave Communications Centre"); }
-    void leaveWorkflow() { close(workflow, "Leave Workflow"); }
-
-    const Window centre = window("Vellumark Communications Center"),
-                 workflow = window("Vellumark - Workflow"), viewer = window("Vellumark - Vadaz Evev");
+    const Window viewer = window("Vellumark - Vadaz Evev");
 };
 
 class OfficeDay : public testing::TestWithParam<const char*> {
@@ -137,7 +101,8 @@ ON_FILES_AND_SERVER(OfficeDay);
 void OfficeDay::engineerDraws() {
     Colleague engineer("ENGINEER");
     engineer.importDelivery();
-    engineer.createDrawing();
+    engineer.create("Sump", "Plan", "Frame");
+    engineer.desk.waitUntilFree();
     EXPECT_EQ(fileOf(first), OfficeSite::drawingWith());
 
     OfficeSite::cadSaves(firstContent, "1,BOLT,8");
@@ -252,16 +217,6 @@ void Colleague::importDelivery() {
     EXPECT_EQ(fileOf(survey), content);
 }
 
-void Colleague::createDrawing() {
-    desk.choose("Create", "Document");
-    window("Vellumark Document Registers").click("OK");
-    const Window details = window("Vellumark - Create New Document");
-    typeInto(details, "New Document Details", "Title", "Sump");
-    pickIn(details, "New Document Details", "Document Type", "Plan");
-    pickIn(details, "New Document Details", "Base Document", "Frame");
-    close(details, "Register Document");
-}
-
 void Colleague::edit(const DocKey& document) {
     select(document.DWGNO);
     desk.choose("Document", "Edit/Open");
@@ -275,10 +230,7 @@ void Colleague::checkInAs(const QString& level) {
 }
 
 void Colleague::submitForApproval(const DocKey& drawing) {
-    desk.choose("Issue Control", "Issue Document");
-    sees("You will need to start the process", "Yes");
-    signOff();
-    leaveWorkflow();
+    startSignOff();
     const qsizetype row = desk.column("Documents", "Number").indexOf(drawing.DWGNO);
     EXPECT_EQ(desk.column("Documents", "Status").value(row), "IN-WORKFLOW");
 }
@@ -289,25 +241,9 @@ void Colleague::signWhatWaits() {
     leaveWorkflow();
 }
 
-void Colleague::approve() {
-    openWhatWaits();
-    signOff();
-    sees("Documents Issued as part of Workflow Approval (1) of ( 1)");
-    leaveWorkflow();
-}
-
 void Colleague::sendToClient() {
     EXPECT_EQ(detail("Dist.", "Distribution", "To"), "");
-    desk.choose("Mail", "Send Document");
-    centre.click("Add currently selected document");
-    centre.fill("To", "CLIENT");
-    centre.click("Send Mail/Transmittal");
-    sees("Transmittal/Email Saved");
-    const Window distribution = window("Vellumark - Auto Distribution");
-    distribution.click("Send Messages");
-    distribution.click("Leave Automated Distribution");
-    sees("Transmittal/Email Saved");
-    leaveCentre();
+    send("CLIENT");
     EXPECT_EQ(desk.column("Distribution", "To").join(','), "CLIENT");
 }
 

@@ -1,0 +1,130 @@
+// An office that is set up by the README alone: its own commands run in an empty folder, and the people that
+// they add work there.
+
+#include <QScopeGuard>
+
+#include "platform/files/lines.h"
+#include "program/windows/desktop_program.h"
+#include "support/mail_server.h"
+#include "support/printing.h"
+#include "support/test_drives.h"
+
+namespace {
+
+QString root() {
+    return QCoreApplication::applicationDirPath() + "/../../..";
+}
+
+/// What the README shows for an office, in its order.
+struct Readme {
+    QString commands;
+    QStringList mailProfile;
+
+    Readme() {
+        QFile file(root() + "/README.md");
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        QStringList block;
+        bool office = false;
+        for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
+            if (line.startsWith("## "))
+                office = line == "## Setting up an office" || line == "## Over the years";
+            if (office && line.startsWith("    ")) {
+                block += line.mid(4);
+                continue;
+            }
+            if (block.value(0).startsWith('['))
+                mailProfile = block;
+            else
+                commands += block.join('\n') + '\n';
+            block.clear();
+        }
+    }
+};
+
+/// Where a command or a program that doesn't keep to the folder would leave something.
+QStringList placesOutside() {
+    const QString home = QDir::homePath();
+    return {home + "/drives",
+            home + "/backup",
+            home + "/.config/Vellumark",
+            home + "/.local/share/Vellumark",
+            root() + "/.data",
+            "/srv",
+            "/srv/office",
+            home + "/.odbc.ini",
+            "/etc/odbc.ini",
+            "/etc/odbcinst.ini",
+            home + "/.my.cnf",
+            "/var/lib/mysql"};
+}
+
+/// What there is, and when it has changed.
+QStringList lookAt(const QStringList& places) {
+    QStringList seen;
+    const auto add = [&](const QFileInfo& one) {
+        if (one.exists()) seen += one.filePath() + one.metadataChangeTime().toString(" hh:mm:ss.zzz");
+    };
+    for (const QString& place : places) {
+        add(QFileInfo(place));
+        for (const QFileInfo& entry :
+             QDir(place).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot))
+            add(entry);
+    }
+    return seen;
+}
+
+/// Passwords are typed, and the desktop isn't started yet.
+void run(const QString& commands) {
+    QProcess shell;
+    shell.setWorkingDirectory(root());
+    shell.start("bash", {"-euc",
+                         "n=build/desktop/setup/newdataset/newdataset\n"
+                         "build/desktop/setup/newdataset/newdataset() { command $n \"$@\" <<<secret; }\n"
+                         "build/desktop/vlmarkdesk() { :; }\n" +
+                             commands});
+    ASSERT_TRUE(shell.waitForFinished(100'000));
+    ASSERT_EQ(shell.exitCode(), 0) << shell.readAllStandardError().constData();
+}
+
+}  // namespace
+
+TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
+    const QStringList outside = placesOutside(), before = lookAt(outside);
+    const TestDrives drives;
+    const QString share = drives.folder() + "/share";
+    ASSERT_TRUE(QDir().mkpath(share));
+    const auto back = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
+    qputenv("HOME", QFile::encodeName(drives.folder()));
+    const Readme readme;
+    ASSERT_NO_FATAL_FAILURE(run(QString(readme.commands).replace("/srv/office", share)));
+    EXPECT_EQ(QDir(drives.folder() + "/backup").entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1);
+
+    qputenv("VELLUMARK_DRIVES", QFile::encodeName(drives.folder() + "/drives"));
+    const MailServer smtp;
+    files::writeLines("C:\\Vellumark\\Local\\MAILPROFILES.INI",
+                      QStringList(readme.mailProfile)
+                              .replaceInStrings("mail.example.org", "127.0.0.1")
+                              .replaceInStrings("Login=drawings", "Security=None") +
+                          QStringList("Port=" + QString::number(smtp.port())));
+    {
+        DesktopProgram ann;
+        ann.logOn("ANN", "secret");
+        ann.create("Quay wall", "Plan", "A1");
+        ann.sees("Would you like to create it", "Yes");
+        ann.startSignOff();
+        ann.send("BEN");
+        ann.leave();
+    }
+    const QList<MailServer::Received> mail = smtp.received();
+    ASSERT_EQ(mail.size(), 1);
+    EXPECT_EQ(mail[0].from + " to " + mail[0].to, "ann@example.org to ben@example.org");
+    EXPECT_TRUE(mail[0].names.contains("DOC-1001_01_A.ZIP")) << qPrintable(mail[0].names.join(' '));
+    {
+        DesktopProgram manager;
+        manager.logOn("MANAGER", "secret");
+        manager.approve();
+        EXPECT_EQ(manager.desk.column("Documents", "Status"), QStringList("ISSUED"));
+        manager.leave();
+    }
+    EXPECT_EQ(lookAt(outside), before);
+}
