@@ -116,6 +116,20 @@ bool confirmLoss(const EditSession& session, WorkingCopy copy) {
     return ask::confirmed(question, ask::Icon::Exclamation, "Vellumark - Working Document Security", 2);
 }
 
+/// The work is safe by now: what fails here is told, and stops nothing.
+void tidyUp(EditSession& session, const DocRecord& stored, WorkingCopy copy, const FileStamps& returned) {
+    attempt("CheckInDoc:", [&] {
+        session.finished = true;
+        writeSessionState(session);
+        if (const QStringList saves = unfinishedSaves(session, stored, copy); !saves.isEmpty())
+            keepInOrphans(session.document.DWGNO + '_' + session.document.SHEETNO, saves,
+                          "The application of " + nameOf(session) +
+                              " has left a file that it may not have finished saving.");
+        clearWorkingSet(returned);
+        forgetSession();
+    });
+}
+
 CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     const auto rescue = [&](const QString& reason) {
         return rescueSession(session, reason) ? CheckedIn::Done : CheckedIn::Failed;
@@ -146,17 +160,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     // With its lock cleared just now, the document may have been moved before the files arrived.
     const DocRecord stored = storeRow(session, entered, duration, &*document);
 
-    // The work is safe from here on: what fails now is told and stops nothing.
-    attempt("CheckInDoc:", [&] {
-        session.finished = true;
-        writeSessionState(session);
-        if (const QStringList saves = unfinishedSaves(session, stored, copy); !saves.isEmpty())
-            keepInOrphans(session.document.DWGNO + '_' + session.document.SHEETNO, saves,
-                          "The application of " + nameOf(session) +
-                              " has left a file that it may not have finished saving.");
-        clearWorkingSet(returned);
-        forgetSession();
-    });
+    tidyUp(session, stored, copy, returned);
     (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO),
                       "Checked In", "TIMING", duration);
     (void)ImportRfaReferences(stored);

@@ -67,6 +67,7 @@ private:
     /// Of the file that is shown or, in a comparison, of the first; null until it has been read.
     [[nodiscard]] clsRxViewSettings* currentSettings();
     [[nodiscard]] const DocRecord* documentOf(const QString& path) const;
+    [[nodiscard]] static QString nameOf(const DocRecord& document);
 
     void openFolderDocuments();
     void compare();

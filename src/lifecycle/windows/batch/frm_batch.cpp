@@ -56,6 +56,13 @@ struct Tally {
     bool workflows = false, stopped = false;
     QStringList reasons, remarks;
 
+    void add(const BatchOutcome& outcome) {
+        if (!outcome.reason.isEmpty()) reasons.append(outcome.reason);
+        if (!outcome.remark.isEmpty()) remarks.append(outcome.remark);
+        done += outcome.done;
+        workflows |= outcome.inWorkflow;
+    }
+
     void tell() {
         if (workflows)
             ask::message("Some Docs failed because they were in Workflows", ask::Icon::Information);
@@ -252,10 +259,7 @@ private:
                 outcome.reason = failure.description();
             }
             if (outcome.done) &grid == m_archives ? grid.setComplete(row, true) : grid.finish(row);
-            if (!outcome.reason.isEmpty()) tally.reasons.append(outcome.reason);
-            if (!outcome.remark.isEmpty()) tally.remarks.append(outcome.remark);
-            tally.done += outcome.done;
-            tally.workflows |= outcome.inWorkflow;
+            tally.add(outcome);
         }
         m_message->setText(QString("%1%2 %3 of %4")
                                .arg(tally.stopped ? "Stopped: " : "")

@@ -51,6 +51,18 @@ QString start(const QString& pattern, const QString& wildcard, const QString& es
     return text.size() < shortestStart || text.startsWith('-') ? QString() : text;
 }
 
+/// For the LIKE at the end of the statement so far, whose column is named from a place on.
+void addRange(file::Search& search, qsizetype column, const QString& from) {
+    QString& text = search.statement;
+    const QString name = text.mid(column, text.indexOf(u"LIKE", column, Qt::CaseInsensitive) - column);
+    const auto number = search.values.size();
+    text.insert(column, '(');
+    text +=
+        QStringLiteral(" AND %1 COLLATE %2 BETWEEN ?%3 AND ?%4)")
+            .arg(name.trimmed(), file::collation, QString::number(number + 1), QString::number(number + 2));
+    search.values << from << from + QString::fromUcs4(U"\U0010FFFF");
+}
+
 }  // namespace
 
 file::Search file::withRanges(const QString& statement, const Values& values, const QString& wildcard) {
@@ -75,16 +87,7 @@ file::Search file::withRanges(const QString& statement, const Values& values, co
             const QString from = afterLike && column >= 0 && endsValue(QStringView(statement).mid(at))
                                      ? start(values[value - 1].toString(), wildcard, escape.captured(1))
                                      : QString();
-            if (!from.isEmpty()) {
-                const QString name =
-                    text.mid(column, text.indexOf(u"LIKE", column, Qt::CaseInsensitive) - column);
-                const auto number = search.values.size();
-                text.insert(column, '(');
-                text += QStringLiteral(" AND %1 COLLATE %2 BETWEEN ?%3 AND ?%4)")
-                            .arg(name.trimmed(), collation, QString::number(number + 1),
-                                 QString::number(number + 2));
-                search.values << from << from + QString::fromUcs4(U"\U0010FFFF");
-            }
+            if (!from.isEmpty()) addRange(search, column, from);
             afterLike = false;
             column = -1;
             continue;
