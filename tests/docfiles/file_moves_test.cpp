@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <QProcess>
+
 #include "config/settings.h"
 #include "docfiles/backups.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/reference_check.h"
+#include "platform/database/reach.h"
 #include "platform/files/lines.h"
 #include "register/folders.h"
 #include "register/references.h"
@@ -108,9 +111,30 @@ TEST_F(FileMovesTest, AnotherProjectTakesTheFilesUnlessItHasSomeOfThatName) {
     EXPECT_FALSE(MoveDocToProject(document, before));
     EXPECT_EQ(document.FILEDESC, before.FILEDESC);
     make(target, "");
+    QProcess other;
+    other.setStandardInputFile(files::native(before.DWGFILE));
+    other.start("sleep", {"60"});
+    ASSERT_TRUE(other.waitForStarted());
+    EXPECT_FALSE(MoveDocToProject(document, before)) << "another program has it open";
+    EXPECT_EQ(extensionsOf(target), "");
+    other.kill();
+    other.waitForFinished();
     EXPECT_TRUE(MoveDocToProject(document, before, [&] { return files::exists(before.DWGFILE); }));
     EXPECT_EQ(document.FILEDESC, target);
     EXPECT_EQ(extensionsOf(target) + '|' + extensionsOf(before.FILEDESC), ".TXT|");
+}
+
+TEST_F(FileMovesTest, AMoveWhoseRowIsNotStoredTakesBackItsOwnCopies) {
+    make("C:\\A", ".DWG .XCM");
+    files::copy("C:\\A.DWG", "C:\\B.DWG");
+    EXPECT_FALSE(relocateSet("C:\\A", "C:\\B", [] { return false; }));
+    EXPECT_EQ(extensionsOf("C:\\A") + '|' + extensionsOf("C:\\B"), ".DWG .XCM|.DWG");
+    // Where nobody knows whether it was stored, they stay for it.
+    EXPECT_FALSE(relocateSet("C:\\A", "C:\\B", [] {
+        database::leftInDoubt();
+        return false;
+    }));
+    EXPECT_EQ(extensionsOf("C:\\A") + '|' + extensionsOf("C:\\B"), ".DWG .XCM|.DWG .XCM");
 }
 
 TEST_F(FileMovesTest, RecyclingDeletesRowsOnlyAfterTheFilesHaveMoved) {

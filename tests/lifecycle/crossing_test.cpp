@@ -1,6 +1,8 @@
 // One workstation's command meets another's on the same document: in its middle, or on a record that was read
 // before it.
 
+#include <QScopedValueRollback>
+
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
 #include "foundation/paths.h"
@@ -10,6 +12,7 @@
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/register_document.h"
+#include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
@@ -17,6 +20,7 @@
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
 #include "lifecycle/session/recovery.h"
+#include "platform/files/lines.h"
 #include "register/trustees.h"
 #include "revising.h"
 #include "support/at_once.h"
@@ -92,6 +96,20 @@ TEST_F(Crossing, WhatIsCheckedInOrDrawnDuringAMoveFollowsTheDocument) {
     EXPECT_EQ(extensionsOf(read.FILEDESC), "");
 }
 
+TEST_F(Crossing, AFileThatIsChangedInBothPlacesDuringAMoveStaysInBoth) {
+    const DocRecord read = minutes();
+    DocRecord moved = read;
+    moved.PROJECT = "SCHOOL";
+    ASSERT_TRUE(MoveDocToProject(moved, read, [&] {
+        files::write(read.DWGFILE, "saved in the old place");
+        files::write(moved.DWGFILE, "saved in the new one");
+        return bool(changeDocument(read, moved));
+    }));
+    EXPECT_EQ(files::read(read.DWGFILE), "saved in the old place");
+    EXPECT_EQ(files::read(minutes().DWGFILE), "saved in the new one");
+    EXPECT_TRUE(person.messages.last().text.contains("has stayed at " + read.FILEDESC));
+}
+
 TEST_F(Crossing, MarkupsThatMissTheDocumentAreNotReportedAsImported) {
     files::write("C:\\In\\new.XCM", "remarks");
     const auto other = beforeChanging(".XCM", [] { EXPECT_TRUE(moveToProject(minutes(), "SCHOOL").done); });
@@ -119,13 +137,27 @@ TEST_F(Crossing, AReplacedDocumentIsFreeAfterAChangeOfItsNotesAndAfterAKill) {
         EXPECT_TRUE(replace());
         EXPECT_EQ(minutes().USE, "NO");
     }
-    ASSERT_TRUE(killedAt(1000, [] {
-        const auto kill = beforeChanging(".TXT", [] { raise(SIGKILL); });
-        replace();
-    }));
-    EXPECT_EQ(minutes().USE, "BY MANAGER");
-    EXPECT_FALSE(ReadRecoverInfo());
-    EXPECT_EQ(minutes().USE, "NO");
+    for (const QString colleague : {"", "BY ENGINEER"}) {
+        SCOPED_TRACE(colleague.toStdString());
+        ASSERT_TRUE(killedAt(1000, [] {
+            const auto kill = beforeChanging(".TXT", [] { raise(SIGKILL); });
+            replace();
+        }));
+        EXPECT_EQ(minutes().USE, "BY MANAGER");
+        {
+            const QScopedValueRollback other(glb_strCentralPath, QString("C:\\Laptop"));
+            EXPECT_FALSE(ReadRecoverInfo());
+            EXPECT_EQ(minutes().USE, "BY MANAGER") << "another data set has documents of the same numbers";
+        }
+        // He may have cleared the lock, and have it open now.
+        if (!colleague.isEmpty()) changeMinutes("[USE] = '" + colleague + "'");
+        EXPECT_FALSE(ReadRecoverInfo());
+        EXPECT_EQ(minutes().USE, colleague.isEmpty() ? "NO" : colleague);
+    }
+    changeMinutes("[USE] = 'NO'");
+    const auto other = beforeChanging(".TXT", [] { changeMinutes("[USE] = 'BY ENGINEER'"); });
+    EXPECT_TRUE(replace());
+    EXPECT_EQ(minutes().USE, "BY ENGINEER");
 }
 
 TEST_F(Crossing, AnImportThatWasDecidedEarlierLeavesWhatHappenedSince) {
@@ -147,10 +179,13 @@ TEST_F(Crossing, ANewRevisionIsRegisteredOnlyTogetherWithItsHandover) {
     ImportPlan plans[] = {import(solutions::archiveOld), import(solutions::nextRevision)};
     for (ImportPlan& plan : plans) {
         changeMinutes("[ISSUE] = 'ISSUED'");
+        const QString folder = SplitPath(minutes().FILEDESC).folder;
+        files::write(folder + "BR-300_01_B.XLS", "somebody's");
         const auto other = beforeChanging("_B.TXT", [] { changeMinutes("[ISSUE] = 'ISSUED_'"); });
         EXPECT_FALSE(subRegisterDoc(plan.record, {.predecessor = plan.predecessor}));
         EXPECT_FALSE(CheckDocExists("BR-300-B", "01"));
-        EXPECT_EQ(files::list(SplitPath(minutes().FILEDESC).folder, "BR-300*").size(), 1);
+        EXPECT_EQ(files::list(folder, "BR-300*"), QStringList({"BR-300_01_A.TXT", "BR-300_01_B.XLS"}));
+        files::remove(folder + "BR-300_01_B.XLS");
     }
     changeMinutes("[ISSUE] = 'ISSUED'");
     ASSERT_TRUE(Releasedb(release));
@@ -191,6 +226,8 @@ TEST_F(Crossing, ARecordThatHasGoneStaleChangesNothing) {
     person.answers = {Answer::Yes};
     clearLock(read);
     EXPECT_NE(person.messages.last().text, "Document unlocked");
+    DocRecord inUse = minutes();
+    EXPECT_FALSE(archiveDocument(inUse));
 
     read = stored("BR-100-B");
     Release release{.document = read, .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"};
@@ -199,7 +236,16 @@ TEST_F(Crossing, ARecordThatHasGoneStaleChangesNothing) {
     ASSERT_TRUE(relocate(stored("BR-100-B"), back).done && Releasedb(release));
     EXPECT_FALSE(IssueDoc(read, IssuedFrom::Workflow));
 
-    changeMinutes("[ISSUE] = 'ISSUED', [ACTIVEWFID] = '', [USE] = 'NO'");
+    changeMinutes("[ISSUE] = 'ISSUED', [ACTIVEWFID] = '', [USE] = 'NO', [DRAWINGREGISTER] = 'GENERAL'");
+    files::createFolder(glb_strCentralPath + "\\REGS");
+    files::writeLines(glb_strCentralPath + "\\REGS\\GENERAL.RSF", {"..Approved Section..", "X"});
+    read = minutes();
+    changeMinutes("[USE] = 'BY ENGINEER'");
+    person.answers = {Answer::Yes};
+    person.texts = {"Fine"};
+    EXPECT_FALSE(approveDocument(read));
+    changeMinutes("[USE] = 'NO'");
+
     release = {.document = minutes(), .number = "BR-300-B", .legend = "B", .revision = 2, .reason = "wider"};
     DocRecord archived = minutes();
     ASSERT_TRUE(archiveDocument(archived, {}));

@@ -445,6 +445,25 @@ TEST(NumberedNames, CountTheRevisionInTheirLastLetters) {
     EXPECT_EQ(nextNumberedName("D0001234AA", 30), "D0001234EA");
 }
 
+TEST_F(Issuing, RecyclingLeavesTheTrusteesToAnotherDocumentOfItsNumber) {
+    DocRecord scan = stored("OLD-1", "SCAN");
+    scan.DWGNO = "BR-300-A";
+    scan.FILEDESC += "X";
+    ASSERT_TRUE(fnSaveDoc(scan, SaveMode::New));
+    SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", TrusteeRights::all());
+    ASSERT_TRUE(SendToRecycle(stored("BR-300-A")));
+    EXPECT_EQ(docTrustees("BR-300-A", "01").size(), 1);
+    ASSERT_TRUE(SendToRecycle(stored("BR-300-A", "SCAN")));
+    EXPECT_TRUE(docTrustees("BR-300-A", "01").isEmpty()) << "the next of that number is anybody's";
+}
+
+TEST_F(Issuing, DeletingAChangePutsNothingInForceThatWasNot) {
+    changed("BR-200-A", &DocRecord::ISSUE, "60%-COMPLETE");
+    person.answers = {Yes};
+    ASSERT_TRUE(subDeleteChangeDoc("BR-200-B", "01"));
+    EXPECT_EQ(stored("BR-200-A").ISSUE, "60%-COMPLETE");
+}
+
 TEST_F(Issuing, DeletingAChangePutsItsPredecessorBackOnlyWhenItHasGone) {
     person.answers = {Yes, Yes};
     {

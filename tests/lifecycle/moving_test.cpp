@@ -102,6 +102,30 @@ TEST_F(Moving, FilesKeepTheirNameWhereTheRowHasNone) {
     EXPECT_TRUE(files::exists(archived.DWGFILE));
 }
 
+TEST_F(Moving, NoDocumentTakesAFileOrItsPlaceFromAnotherThatNamesIt) {
+    const DocRecord read = stored("BR-300-A");
+    const QByteArray content = files::read(read.DWGFILE);
+    const auto otherNames = [](const QString& base) { changed("BR-200-B", &DocRecord::FILEDESC, base); };
+    otherNames(read.FILEDESC);
+    DocRecord edited = read;
+    edited.PROJECT = "SCHOOL";
+    EXPECT_FALSE(subSaveDocProperties(read, edited));
+    files::write(medium + "\\New.TXT", "collected");
+    DocRecord document = read;
+    person.answers = {Yes};
+    EXPECT_FALSE(CollectFile(document, [&] { return medium + "\\New.TXT"; }));
+    EXPECT_EQ(files::read(read.DWGFILE), content);
+
+    otherNames(*fnGetProjectPath("SCHOOL") + '\\' + GetFileNameOfPath(read.FILEDESC));
+    EXPECT_FALSE(subSaveDocProperties(read, edited)) << "whose file may be away";
+
+    ASSERT_TRUE(relocate(read, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    otherNames(read.FILEDESC);
+    files::write(read.DWGFILE, "another's");
+    EXPECT_FALSE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    EXPECT_EQ(files::read(read.DWGFILE), "another's");
+}
+
 TEST_F(Moving, AFieldThatSomebodyElseHasChangedIsReplacedOnlyAfterAnAnswer) {
     const DocRecord read = stored("BR-300-A");
     DocRecord edited = read;
@@ -114,6 +138,12 @@ TEST_F(Moving, AFieldThatSomebodyElseHasChangedIsReplacedOnlyAfterAnAnswer) {
     EXPECT_EQ(stored("BR-300-A").TITLE, "Theirs");
     ASSERT_TRUE(subSaveDocProperties(read, edited));
     EXPECT_EQ(stored("BR-300-A").TITLE + stored("BR-300-A").NOTES, "MineWritten meanwhile");
+
+    const DocRecord before = stored("BR-300-A");
+    changed("BR-300-A", &DocRecord::ISSUE, "ISSUED");
+    edited = before;
+    edited.TITLE = "Of an issued document";
+    EXPECT_FALSE(subSaveDocProperties(before, edited));
 }
 
 TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {

@@ -128,6 +128,16 @@ TEST_F(AccessRights, StrikeFoundDocumentsThatTheUserMayNotSee) {
                                  "BR-100-A ARCH SCHOOL 10", "OLD-1 SCAN BRIDGE 8", "LOST-1  SCHOOL 0"}));
 }
 
+TEST_F(AccessRights, AreThoseOfTheArchivedRowsProjectWhereTheDocumentHasNone) {
+    data.databases.connection("CRVDB").execute(
+        "UPDATE [NEWMAIN] SET [PROJECT] = '' WHERE [DWGNO] = 'SC-100-A'");
+    data.databases.connection("ARCHDB").execute("UPDATE [NEWMAIN] SET [DWGNO] = 'SC-100-A'");
+    for (const auto& [user, knows] : {std::pair("READER", true), {"CLIENT", false}}) {
+        glb_strUserName = user;
+        EXPECT_EQ(mayKnowOf({{"SC-100-A", "01", "MAIN"}}), QList<bool>{knows}) << user;
+    }
+}
+
 TEST_F(AccessRights, ShowOnTheDeskWithWhatHoldsADocumentUp) {
     glb_blnSecEditDoc = true;
     const struct {

@@ -68,6 +68,13 @@ TEST_F(LogOnTest, AStartWithASwitchTakesTheUserOfTheRunningCopyAndNoOther) {
     EXPECT_EQ(glb_strUserName, "ENGINEER");
     EXPECT_EQ(window.asked.size(), 1);
 
+    // Without an id, nobody knows whether the copy has opened the same data set.
+    noteDataSet();
+    EXPECT_EQ(userOfOtherCopy(answerToOtherCopies("ENGINEER")), "ENGINEER");
+    data.databases.connection("CRVDB").execute("DROP TABLE [SERVERSETTINGS]");
+    noteDataSet();
+    EXPECT_EQ(userOfOtherCopy(answerToOtherCopies("ENGINEER")), "");
+
     // The file that names the user can be written by anybody.
     WriteUserFile();
     window.answer = LogOnWindow::End::Left;
@@ -92,6 +99,7 @@ TEST_F(LogOnTest, TheAccountLogsOnWhereTheSiteWantsIt) {
     EXPECT_EQ(logOn(), LogOn::Done);
     EXPECT_EQ(glb_strUserName, "ENGINEER");
     EXPECT_EQ(window.asked, QStringList("SMITH/"));  // no password is put into the window
+    data.databases.connection("CRVDB").execute("UPDATE [NAMESTBL] SET [WINDOWSLOGIN] = ''");
     EXPECT_EQ(FindWindowsLoginUser("").name, "");
 }
 

@@ -326,6 +326,15 @@ TEST_F(Notes, AColleaguesNoteIsSeenToByEditorsAndByWhomItWaitsFor) {
     }
 }
 
+TEST_F(Notes, UnlockADocumentThatHasGotAnotherPathSinceTheyLockedIt) {
+    ASSERT_TRUE(giveReason(note("IN1"), "First issue"));
+    signAs("READER", "IN1", 0);
+    execute("UPDATE [WORKFLOWS] SET [Prepath] = 'Light'");
+    logOn("ENGINEER");
+    ASSERT_TRUE(Reject(note("IN1"), 1, "Wrong scale"));
+    EXPECT_EQ(document("BR-300-A").ISSUE, "REJECTED");
+}
+
 TEST_F(Notes, OnALighterPathSignNoDocumentOfAnother) {
     execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath]) VALUES ('Sketches','Light')");
     execute("INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName]) VALUES ('Light',1,?)",

@@ -460,6 +460,23 @@ TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
     EXPECT_FALSE(CheckDocExists("BR-300-B", "01"));
 }
 
+TEST_F(Importing, TellsNothingOfADocumentThatThePersonMayNotKnowOf) {
+    SetDocTrustee("READER", "P", "BR-300-A", "01", TrusteeRights::all());
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    for (const QString number : {"BR-300-A", "BR-300-B"}) {
+        DocRecord record = incoming(number);
+        const auto status = subCheckImportStatus(record);
+        ASSERT_TRUE(status);
+        EXPECT_FALSE(status->status.contains("Notes of a meeting"));
+        for (const QString& solution : {solutions::nextSheet, solutions::nextRevision, solutions::markUps})
+            EXPECT_EQ(subApplyImportSolution(solution, record).next, Next::Cancelled);
+    }
+    DocRecord archived = stored("BR-300-A"), next = incoming("BR-300-B");
+    ASSERT_TRUE(archiveDocument(archived));
+    EXPECT_EQ(subCheckImportStatus(next)->status, "Ok");
+    EXPECT_EQ(next.TITLE, "Incoming");
+}
+
 TEST_F(Importing, BesideADocumentThatOneMayOnlyLookAtComeOnlyOnesOwnMarkups) {
     LoadUserProfile(glb_strUserName = "ENGINEER");
     SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});

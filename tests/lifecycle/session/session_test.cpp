@@ -257,9 +257,10 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
                  {[] { changeMinutes("[ISSUE] = 'ISSUED'"); }, "NO"},
                  {[] { changeMinutes("[ISSUE] = 'ISSUED_'"); }, "NO"},
                  {[] { changeMinutes("[ISSUE] = 'ARCHIVED'"); }, "NO"},
+                 {[] { changeMinutes("[ONLINE] = 'OFFLINE'"); }, "NO"},
                  {[] { files::write(minutes().DWGFILE, "somebody else's"); }, "NO"}};
     for (const auto& [meanwhile, mark] : cases) {
-        changeMinutes("[USE] = 'NO', [ISSUE] = 'REGISTERED'");
+        changeMinutes("[USE] = 'NO', [ISSUE] = 'REGISTERED', [ONLINE] = 'ONLINE'");
         edit("mine");
         meanwhile();
         const QByteArray theirs = stored();
@@ -269,6 +270,39 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
         EXPECT_EQ(minutes().USE, mark);
         EXPECT_TRUE(isOver());
     }
+}
+
+TEST_F(SessionTest, NoDocumentIsFreedWhileItsWorkLiesWhereItNoLongerIs) {
+    struct Mover : PleaseWait {
+        void show(const QString& text, const QString&) override {
+            if (text.startsWith("Updating")) changeMinutes("[FILEDESC] = 'C:\\Elsewhere\\Notes'");
+        }
+        void progress(int, int) override {}
+        void close() override {}
+    } mover;
+    const Provided<PleaseWait> shown(mover);
+    edit("mine");
+    EXPECT_FALSE(checkIn());
+    EXPECT_EQ(minutes().USE, "BY MANAGER");
+    EXPECT_EQ(files::read(workingBase() + ".TXT"), "mine");
+}
+
+TEST_F(SessionTest, ACheckInIssuesNothing) {
+    edit("mine");
+    EXPECT_FALSE(checkIn({.status = "ISSUED"}));
+    EXPECT_EQ(minutes().ISSUE, "REGISTERED");
+    EXPECT_TRUE(ReadSessionRecord());
+}
+
+TEST_F(SessionTest, ADocumentThatGetsAnOwnerWhileItIsBeingOpenedIsOnlyShown) {
+    glb_ServerSettings.Developmentrevisions = true;
+    windows.note = [] {
+        changeMinutes("[CHECKED] = 'EVA'");
+        return "too late";
+    };
+    EXPECT_TRUE(open("/OPEN"));
+    EXPECT_FALSE(ReadSessionRecord()->edits);
+    EXPECT_EQ(minutes().USE, "NO");
 }
 
 TEST_F(SessionTest, WorkThatAnApplicationLostWhileSavingIsAskedForAndKept) {
@@ -378,6 +412,10 @@ TEST_F(SessionTest, ViewingAndAbandoningDiscardTheWholeWorkingSet) {
 TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
     edit("hers");
     LoadUserProfile(glb_strUserName = "ENGINEER");
+    glb_blnSecEditDoc = false;
+    EXPECT_FALSE(abandonSession(ReadSessionRecord().value(), {}) || checkIn());
+    EXPECT_EQ(files::read(workingBase() + ".TXT"), "hers");
+    glb_blnSecEditDoc = true;
     EXPECT_TRUE(abandonSession(ReadSessionRecord().value(), {}));
     EXPECT_TRUE(messagesFor("MANAGER").value(0).Message.contains(localFile("Orphans")));
     EXPECT_EQ(rescued(), "hers");
@@ -604,6 +642,8 @@ TEST_F(SessionTest, EveryReasonAgainstEditingIsAsked) {
         EXPECT_EQ(DecideOpenMode(document), mode) << last;
         EXPECT_TRUE(person.answers.isEmpty() && person.messages.last().text.startsWith(last)) << last;
     }
+    EXPECT_FALSE(outsideViewerOf(minutes()));
+    EXPECT_TRUE(person.messages.last().text.startsWith("You do not have the rights to view"));
 }
 
 TEST_F(SessionTest, AFileOnARemovableDiscIsAskedForUntilItIsFoundOrThePersonCancels) {

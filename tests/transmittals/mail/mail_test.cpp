@@ -107,6 +107,9 @@ TEST_F(MailTest, ANameIsLookedUpAndAFolderProfileSaysWhereItsMailLies) {
     EXPECT_TRUE(person.messages[0].text.endsWith(files::native("C:\\Out")));
     EXPECT_THROW(std::ignore = logOnToMail("Other", {}), Failure);
     EXPECT_EQ(subResolveCDOAddress("cora client"), "client@elsewhere");
+    data.databases.connection("CRVDB").execute(
+        "UPDATE [NAMESTBL] SET [Full Name] = 'Cora Client' WHERE [Name] = 'READER'");
+    EXPECT_EQ(subResolveCDOAddress("cora client"), "") << "which of the two is meant";
 }
 
 TEST_F(MailTest, AMessageThatCouldNotBeStoredIsNotReportedAsSent) {

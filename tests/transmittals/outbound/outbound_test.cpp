@@ -133,7 +133,10 @@ TEST_P(Transmittals, KeepWhatOthersHaveSentOrChangedMeanwhile) {
     EXPECT_EQ(LoadTransEntries(id)[0].Copies, 2);
     EXPECT_EQ(LoadTransEntries(id)[1].Comment, "Two sheets");
 
-    for (const DocKey& key : {plan, notes}) late.subSetActioned(key);
+    late.subSetActioned(plan);
+    ASSERT_TRUE(late.SaveTransMittal());
+    EXPECT_THROW(transmittal.removeEntry(0), Failure) << "it has gone already, though not all have";
+    late.subSetActioned(notes);
     ASSERT_TRUE(late.SaveTransMittal());
     person.messages.clear();
     transmittal.setTo("READER");

@@ -124,7 +124,7 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
     const BorrowedTable names("NAMESTBL"), members("GROUPTABLE");
     names->execute(
         "INSERT INTO [NAMESTBL] ([Name],[Full Name],[UserType],[MailType],[EmailAddress]) VALUES "
-        "('OFFICE','The office','GROUP','',''), ('CLERK','Cem "
+        "('OFFICE','The office','GROUP','','office@site'), ('CLERK','Cem "
         "Clerk','USER','EMAIL','SMTP:client@elsewhere')");
     for (const char* member : {"ENGINEER", "READER"})
         members->execute("INSERT INTO [GROUPTABLE] ([GroupName],[GroupMember]) VALUES ('OFFICE',?)",
@@ -132,6 +132,7 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"reader;Ron  Reader;READER@site;READER", "reader@site", "READER"},
         {"the office;engineer;reader", "reader@site", "ENGINEER READER"},
+        {"office@site", "office@site", "office@site"},
         {"CLIENT;CLERK", "client@elsewhere client@elsewhere", "CLERK CLIENT"},
         {"client@elsewhere;Cora Client", "client@elsewhere", "CLIENT"},
         {"client@elsewhere;Client@Elsewhere", "client@elsewhere", "client@elsewhere"}};
@@ -172,9 +173,35 @@ TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
     EXPECT_TRUE(smtp.received()[1].files[0].contains("BR-100-B")) << "the sheet lists all documents";
 }
 
+TEST_F(SendTest, AMessageThatCouldNotBeStoredHasNotGone) {
+    prepare("ENGINEER", {deck});
+    BorrowedTable("MAILTBL")->execute("DROP TABLE [MAILTBL]");
+    EXPECT_EQ(run(), QList<int>());
+    EXPECT_EQ(history(), "");
+    EXPECT_TRUE(told().contains("could not be stored"));
+}
+
+TEST_F(SendTest, APackageHoldsBothOfTwoDocumentsWhoseFilesGetOneName) {
+    const DocKey alike{"BR/100-B", "01", "MAIN"};
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = ?, [REVDESCRIPTION] = 'B', [EXT] = '.PDF' WHERE [DWGNO] = ?",
+        {alike.DWGNO, notes.DWGNO});
+    files::write(read(alike).DWGFILE, "alike");
+    prepare("CLIENT", {deck, alike});
+    options.singleMails = false;
+    options.onePackage = true;
+    EXPECT_EQ(run(), QList({0, 1}));
+    QSet<QByteArray> names;
+    for (const zips::Member& member : zips::membersOf(smtp.received()[0].files[1])) names += member.name;
+    EXPECT_EQ(names.size(), 4);
+}
+
 TEST_F(SendTest, NothingMoreGoesWhileTheRegisterCantSayIt) {
     prepare("READER;CLIENT", {deck});
     const BorrowedTable entries("DISTRIBUTION");
+    entries->execute(
+        "INSERT INTO [DISTRIBUTION] ([DWGNO],[SHEETNO],[Name],[TransID]) VALUES "
+        "('BR-100-B','01','READER','TR6')");
     entries->execute(
         "CREATE TRIGGER [full] BEFORE INSERT ON [DISTRIBUTION] BEGIN SELECT RAISE(ABORT, 'The disk is "
         "full'); "
