@@ -108,16 +108,19 @@ public:
 
     /// Leaves whatever is open without saving.
     void backToDesk() {
+        QString last;
         for (int step = 0; step < 40; ++step) {
             (void)told();
             const Sight seen = look();
             if (seen.isDesk()) return;
-            if (seen.kind == u"popup" || step % 4 == 3)
+            // Some windows have no close box, but a button that drops what they are about.
+            if (seen.kind == u"popup" || step % 3 == 2)
                 press("Escape");
-            else
+            else if (step % 3 == 0 || !click(seen, "Abandon"))
                 ask({{"close", true}});
+            last = seen.window + ' ' + seen.status;
         }
-        fail("The way back to the desktop isn't found");
+        fail("The way back to the desktop isn't found from " + last);
     }
 
     /// Goes through menus, tabs, buttons and windows. False when a step is missing.

@@ -43,7 +43,7 @@ private:
             static const QRegularExpression accepting(
                 "^(OK|Save|Accept|Apply|Register|Finish|Go|Start|Send)\\b",
                 QRegularExpression::CaseInsensitiveOption),
-                leaving("^(Close|Cancel|Exit|Leave|Quit|Abort)\\b");
+                leaving("^(Close|Cancel|Exit|Leave|Quit|Abort|Abandon)\\b");
             if (kind == u"tab")
                 turn = NextPage;
             else if (kind == u"button" || kind == u"entry" || kind == u"menu")

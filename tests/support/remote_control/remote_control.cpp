@@ -272,9 +272,13 @@ private:
         }
     }
 
+    /// As the window manager asks for it: what the program closes by itself asks no questions.
     void close(QWidget& window) {
         m_steps += {&window, [target = QPointer(window.windowHandle())] {
-                        if (target) target->close();
+                        if (!target) return;
+                        QCloseEvent event;
+                        QSpontaneKeyEvent::setSpontaneous(&event);
+                        QCoreApplication::instance()->notify(target, &event);
                     }};
     }
 
