@@ -1,5 +1,6 @@
 #include "config/property_sheet.h"
 
+#include "foundation/wrong_entry.h"
 #include "platform/values/values.h"
 
 namespace {
@@ -17,9 +18,11 @@ bool Property::isDate() const {
     return values::same(type.trimmed(), u"DATE");
 }
 
-bool Property::isTooLong(const QString& text) const {
+QString Property::objectionTo(const QString& text) const {
     const bool isText = type.trimmed().isEmpty() || values::same(type.trimmed(), u"TEXT");
-    return isText && length > 0 && text.size() > length;
+    if (isText && length > 0 && text.size() > length) return "Entry is too long";
+    const bool isNoDate = isDate() && !text.trimmed().isEmpty() && !values::date(text).isValid();
+    return isNoDate ? WrongEntry::ofDate(text, label).description() : QString();
 }
 
 Property* findProperty(PropertySheet& sheet, const QString& key) {

@@ -16,7 +16,8 @@ struct Property {
     bool tall = false;  ///< notes and paths get room for a second line
 
     [[nodiscard]] bool isDate() const;
-    [[nodiscard]] bool isTooLong(const QString& text) const;
+    /// What a person reads who has typed a text that the value can't have; empty when it can.
+    [[nodiscard]] QString objectionTo(const QString& text) const;
 };
 
 /// The rows of a property grid, from the top down.

@@ -1,7 +1,7 @@
 #include "foundation/date_ranges.h"
 
+#include "foundation/wrong_entry.h"
 #include "platform/clock/clock.h"
-#include "platform/values/failure.h"
 #include "platform/values/values.h"
 
 namespace {
@@ -76,6 +76,6 @@ DateRange BuildDateRangeSQL(const QString& word, const QString& criterion) {
     if (values::same(word, u"ANY TIME IN THE PAST")) return {"< ?", {recent}};
     if (values::same(word, u"ANY TIME IN THE FUTURE")) return {">= ?", {today}};
     if (word.isEmpty() || values::same(word, noLimit)) return {};
-    throw Failure('"' + word + "\" can't be read as a time for \"" + criterion +
-                  "\".\r\nChoose one from its list, such as Today");
+    throw WrongEntry('"' + word + "\" can't be read as a time for \"" + criterion +
+                     "\".\r\nChoose one from its list, such as Today");
 }

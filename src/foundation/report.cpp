@@ -1,6 +1,6 @@
 #include "foundation/report.h"
 
-#include "platform/values/failure.h"
+#include "foundation/wrong_entry.h"
 #include "platform/wait/no_events.h"
 
 bool attempt(const QString& heading, const std::function<void()>& step, ask::Icon icon,
@@ -12,6 +12,8 @@ bool attempt(const QString& heading, const std::function<void()>& step, ask::Ico
     try {
         step();
         return true;
+    } catch (const WrongEntry& entry) {
+        ask::message(entry.description(), icon, title);
     } catch (const Failure& failure) {
         ask::message(heading + failure.description(), icon, title);
     } catch (const std::exception& error) {

@@ -5,7 +5,8 @@
 #include "platform/ask/ask.h"
 
 /// Runs a step whose failure must not stop what comes after it. The person reads the heading and what went
-/// wrong; the answer is False.
+/// wrong; the answer is False. What he has entered wrongly himself he reads without the heading
+/// (wrong_entry.h).
 ///     attempt("DisplayFolfound:", [&] { desktop.show(); });
 /// A step that later ones rely on is not wrapped: its failure goes on to the caller. So does every failure
 /// inside a transaction, which is then rolled back: put the attempt around the transaction.

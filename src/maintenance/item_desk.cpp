@@ -8,6 +8,7 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "foundation/wrong_entry.h"
 #include "maintenance/due.h"
 #include "maintenance/item_changes.h"
 #include "platform/clock/clock.h"
@@ -132,7 +133,7 @@ Condition conditionOn(const QString& column, const Criterion& criterion) {
     if (field == "FREQ") {
         bool isNumber = false;
         const double weeks = value.toDouble(&isNumber);
-        if (!isNumber) throw Failure(criterion.label + " must be a number of weeks");
+        if (!isNumber) throw WrongEntry(criterion.label + " must be a number of weeks");
         return columnIs(column, weeks);
     }
     return criterion.type == "SELECT" ? columnIs(column, value) : columnFits(column, '*' + value + '*');
@@ -140,8 +141,8 @@ Condition conditionOn(const QString& column, const Criterion& criterion) {
 
 void checkChoice(const Criterion& criterion, const QStringList& choices) {
     if (!choices.contains(criterion.value.trimmed(), Qt::CaseInsensitive))
-        throw Failure('"' + criterion.value.trimmed() + "\" is no choice for \"" + criterion.label +
-                      "\".\r\nChoose one from its list, such as " + choices.first());
+        throw WrongEntry('"' + criterion.value.trimmed() + "\" is no choice for \"" + criterion.label +
+                         "\".\r\nChoose one from its list, such as " + choices.first());
 }
 
 Condition itemCondition(const QList<Criterion>& criteria, const QDate& today) {

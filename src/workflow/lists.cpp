@@ -6,6 +6,7 @@
 #include "foundation/db_access.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "foundation/wrong_entry.h"
 #include "register/doc_key_list.h"
 #include "workflow/store.h"
 
@@ -110,7 +111,7 @@ QList<WorkflowDocRecord> subSearchWfDocs(const NoteCriteria& criteria) {
     add(criteria.waiting, columnIsPadded("Waiting", criteria.waiting));
     const QString complete = criteria.complete.trimmed();
     if (!complete.isEmpty() && !QStringList{"Yes", "No"}.contains(complete, Qt::CaseInsensitive))
-        throw Failure('"' + complete + "\" is no choice for \"Workflow Complete\".\r\nChoose Yes or No");
+        throw WrongEntry('"' + complete + "\" is no choice for \"Workflow Complete\".\r\nChoose Yes or No");
     add(complete, columnHolds("Complete", values::same(complete, u"Yes")));
     add(criteria.submittedBy, columnIs("SubMit", criteria.submittedBy.trimmed()));
     add(criteria.submitDate, within("[DateSubMit]", criteria.submitDate, "Submit Date"));

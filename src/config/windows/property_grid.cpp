@@ -75,11 +75,12 @@ bool PropertyGrid::take(int row, const QString& text) {
     if (row < 0 || row >= m_sheet.size()) return false;
     const QString key = m_sheet.at(row).key, value = text.trimmed();
     const bool changed = value != m_sheet.at(row).value;
-    const bool refused = changed && m_sheet.at(row).isTooLong(value);
+    const QString objection = changed ? m_sheet.at(row).objectionTo(value) : QString();
+    const bool refused = !objection.isEmpty();
     if (!refused) m_sheet[row].value = value;
     showRow(row);
     if (refused) {
-        ask::message("Entry is too long", ask::Icon::Exclamation);
+        ask::message(objection, ask::Icon::Exclamation);
         refuse(key);
     } else if (changed) {
         Q_EMIT edited(key, value);

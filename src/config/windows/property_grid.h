@@ -29,7 +29,7 @@ public:
     [[nodiscard]] bool complete() const { return missing().isEmpty(); }
 
     /// Enters a value as a person does by typing or picking it. False when the row is locked or missing, and
-    /// when the text is too long, which the person is told.
+    /// when the text is refused, which the person is told.
     bool enter(const QString& key, const QString& value);
 
     /// For a window that can't use an entry and has told the person why.
@@ -38,7 +38,8 @@ public:
 Q_SIGNALS:
     /// A value has been changed; it comes trimmed, and may be empty.
     void edited(const QString& key, const QString& value);
-    /// An entry was too long, and the row has the value that it had before; or the window has refused it.
+    /// The value can't have the text, and the row has the one that it had before; or the window has refused
+    /// it.
     void rejected(const QString& key);
 
 private:

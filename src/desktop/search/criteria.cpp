@@ -9,8 +9,8 @@
 #include "desktop/search_scope.h"
 #include "desktop/services.h"
 #include "foundation/provided.h"
+#include "foundation/wrong_entry.h"
 #include "platform/ask/ask.h"
-#include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
 #include "register/trays.h"
@@ -30,9 +30,7 @@ Condition anyOf(const QStringList& values, const std::function<Condition(const Q
 QDate dayOf(const Criterion& criterion, const QString& text) {
     const QDateTime day = values::date(text);
     const QString wrong = text.trimmed().isEmpty() ? criterion.value : text;
-    if (values::isUnset(day))
-        throw Failure('"' + wrong.trimmed() + "\" can't be read as a date for \"" + criterion.label +
-                      "\".\r\nWrite it like 05-Mar-2004");
+    if (values::isUnset(day)) throw WrongEntry::ofDate(wrong, criterion.label);
     return day.date();
 }
 

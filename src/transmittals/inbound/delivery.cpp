@@ -13,6 +13,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "foundation/wrong_entry.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/clock/clock.h"
@@ -121,11 +122,12 @@ void Delivery::SetTransInValue(const QString& key, const QString& value) {
         if (member == &InTransRecord::TransID) LoadInXmitDocList();
     } else if (values::same(key, u"DATE")) {
         const QDateTime date = values::date(value);
-        if (!date.isValid()) throw Failure('"' + value + "\" is not a date", failures::typeMismatch);
+        if (!date.isValid()) throw WrongEntry::ofDate(value, "Date");
         m_header.Date = date;
     } else if (values::same(key, u"COMPLETE")) {
         if (!quietly([&] { m_header.Complete = values::boolean(value); }))
-            throw Failure('"' + value + "\" is neither True nor False", failures::typeMismatch);
+            throw WrongEntry('"' + value + "\" is no choice for \"Complete\".\r\nChoose True or False",
+                             failures::typeMismatch);
     } else if (values::same(key, u"ISSUE")) {
         m_issue = value;
     }

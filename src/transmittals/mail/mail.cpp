@@ -12,6 +12,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "foundation/wrong_entry.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/settings/installation.h"
@@ -154,8 +155,8 @@ QString subResolveCDOAddress(const QString& name) {
             while (row.next()) found += fnSafeTrim(row.text(0));
         }
         found.remove(QString());
-        if (found.isEmpty()) throw Failure("No e-mail address is known for " + name);
-        if (found.size() > 1) throw Failure("Several people are called " + name);
+        if (found.isEmpty()) throw WrongEntry("No e-mail address is known for " + name);
+        if (found.size() > 1) throw WrongEntry("Several people are called " + name);
         address = *found.begin();
     });
     return address;

@@ -251,7 +251,11 @@ void Hands::checkStored() {
     SharedState now(site.data);
     const QList<SharedState::Change> changes = now.since(*m_before);
     m_before = std::move(now);
-    for (const QString& text : std::as_const(m_answers)) tell("    \"" + text.simplified().left(150) + '"');
+    static const QRegularExpression nameOfStep("^\\w+:\\S");
+    for (const QString& text : std::as_const(m_answers)) {
+        tell("    \"" + text.simplified().left(150) + '"');
+        if (nameOfStep.match(text).hasMatch()) fault("It was told in no sentence: " + text);
+    }
     QStringList stored;
     for (const SharedState::Change& change : changes)
         for (const QString& name : change.changed()) {

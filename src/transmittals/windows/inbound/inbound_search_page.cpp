@@ -1,7 +1,6 @@
 #include "transmittals/windows/inbound/inbound_search_page.h"
 
 #include "config/windows/property_grid.h"
-#include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "platform/windows/panes.h"
 #include "transmittals/windows/frm_trans.h"
@@ -10,13 +9,6 @@
 namespace {
 
 enum FoundColumn { TransId, ExternalId, From, Date, Comments };
-
-QDate dayOf(const QString& text) {
-    const QDate day = values::date(text).date();
-    if (!text.isEmpty() && !day.isValid())
-        throw Failure('"' + text + "\" is not a date", failures::typeMismatch);
-    return day;
-}
 
 Panes* sideBySide(const QString& name, QWidget* left, QWidget* right) {
     auto* panes = new Panes(name, Qt::Horizontal);
@@ -73,8 +65,9 @@ void InboundSearchPage::search() {
     const auto value = [this](const QString& key) {
         return findProperty(m_criteria->properties(), key)->value;
     };
-    const QList<InTransRecord> found = DoTransInSearch({value("TRANSID"), value("FROM"), value("EXTERNALID"),
-                                                        dayOf(value("DATEFROM")), dayOf(value("DATETO"))});
+    const QList<InTransRecord> found =
+        DoTransInSearch({value("TRANSID"), value("FROM"), value("EXTERNALID"),
+                         values::date(value("DATEFROM")).date(), values::date(value("DATETO")).date()});
     centre().status().show(QString("%1 found").arg(found.size()));
     if (found.isEmpty()) return;
     m_found->clearRows();
