@@ -36,7 +36,7 @@ const Property* findProperty(const PropertySheet& sheet, const QString& key) {
 QStringList missingProperties(const PropertySheet& sheet) {
     QStringList labels;
     for (const Property& row : sheet)
-        if (row.required && row.value.trimmed().isEmpty()) labels.append(row.label);
+        if (row.required && !row.locked && row.value.trimmed().isEmpty()) labels.append(row.label);
     return labels;
 }
 

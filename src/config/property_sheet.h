@@ -27,7 +27,7 @@ using PropertySheet = QList<Property>;
 [[nodiscard]] Property* findProperty(PropertySheet& sheet, const QString& key);
 [[nodiscard]] const Property* findProperty(const PropertySheet& sheet, const QString& key);
 
-/// The labels of the required values that are still empty.
+/// The labels of the required values that are still empty, but for locked ones, which nobody can fill in.
 [[nodiscard]] QStringList missingProperties(const PropertySheet& sheet);
 /// Says which these are, beside a button that waits for them. Empty when there are none.
 [[nodiscard]] QString stillMissing(const QStringList& labels);

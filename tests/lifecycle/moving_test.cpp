@@ -60,7 +60,9 @@ TEST_F(Moving, TheStatusLocksFields) {
         {"ISSUED", "MAIN", "TITLE", false, true},     {"ISSUED", "MAIN", "TITLE", true, false},
         {"ISSUED_", "MAIN", "VMUSER8", false, false}, {"IN-WORKFLOW", "MAIN", "VMUSER10", true, true},
         {"ISSUED", "SCAN", "PROJECT", false, false},  {"READY_FOR_REISSUE", "MAIN", "ISSUE", false, false},
-        {"ARCHIVED", "ARCH", "ISSUE", true, true},    {"REGISTERED", "MAIN", "DwgNo", true, true}};
+        {"ARCHIVED", "ARCH", "ISSUE", true, true},    {"REGISTERED", "MAIN", "DwgNo", true, true},
+        {"REGISTERED", "MAIN", "Ext", true, true},    {"SCANNED", "SCAN", "USE", true, true},
+        {"REGISTERED", "MAIN", "APP", false, false}};
     for (const auto& one : cases) {
         glb_blnSecCheck = one.checker;
         EXPECT_EQ(!lockOnField({.ISSUE = one.status, .DBSOURCE = one.source}, one.key).isEmpty(), one.locked)

@@ -81,9 +81,10 @@ bool mayReplaceOthersChanges(DocRecord& read, const DocRecord& edited) {
 }  // namespace
 
 QString lockOnField(const DocRecord& document, const QString& key) {
-    static const QStringList fixed = {"",        "PARTNO",  "DWGNO",   "ISSUEBY",        "ISSUEDATE",
-                                      "ISSDATE", "REV",     "REVD",    "REVDESCRIPTION", "SHORTDWGNO",
-                                      "REVDESC", "SHEETNO", "FILEDESC"};
+    static const QStringList fixed = {"", "PARTNO", "DWGNO", "ISSUEBY", "ISSUEDATE", "ISSDATE", "REV", "REVD",
+                                      "REVDESCRIPTION", "SHORTDWGNO", "REVDESC", "SHEETNO",
+                                      // What commands keep, some of them with rights of their own.
+                                      "FILEDESC", "DRGNO", "EXT", "SEEDFILE", "ONLINE", "USE", "APPROVED"};
     const QString field = key.trimmed().toUpper();
     if (isLockedByStatus(document) && !isFreeOfStatusLock(document, field))
         return "Not alterable in this state";
