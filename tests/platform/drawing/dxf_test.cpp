@@ -69,7 +69,7 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
         {"layers that are off or frozen",
          {"LINE|8 OFF|10 10|20 50|11 90|21 50", "LINE|8 ICE|10 10|20 60|11 90|21 60"},
          {{50, 50, "-"}, {50, 60, "-"}}},
-        {"dashes of the layer",
+        {"dashes of the layer, with one at each end of a line",
          {"LINE|8 GREEN|10 0|20 50|11 90|21 50"},
          {{5, 50, "green"}, {15, 50, "-"}, {25, 50, "green"}}},
         {"half a turn between two corners",
@@ -164,7 +164,7 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
          {{70, 50, "black"}, {30, 50, "black"}}},
         {"block: its own, its layer's and its insert's looks",
          {"INSERT|8 GREEN|62 5|2 DOOR|10 20|20 20|41 2|42 2"},
-         {{30, 20, "blue"}, {20, 22, "green"}, {40, 30, "red"}, {30, 30, "-"}}},
+         {{22, 20, "blue"}, {20, 22, "green"}, {40, 30, "red"}, {30, 30, "-"}}},
         {"turned blocks in rows",
          {"INSERT|2 DOOR|10 70|20 20|50 90|70 1|71 3|45 20"},
          {{30, 25, "black"}, {50, 25, "black"}, {70, 25, "black"}, {65, 30, "red"}, {75, 20, "-"}}},
@@ -591,8 +591,8 @@ TEST(Dxf, DrawsDashesByTheMeasureOfThePaper) {
                                  "VIEWPORT|10 50|20 50|40 100|41 100|69 2|12 25|22 25|45 50", "ENDBLK"},
                                 {},
                                 QByteArray("9 $PSLTSCALE|70 ") + setting}));
-        EXPECT_EQ(inkIn(picture(file, 1), {5, 50}), "black");
-        EXPECT_EQ(inkIn(picture(file, 1), {15, 50}), ink);
+        EXPECT_EQ(inkIn(picture(file, 1), {3, 50}), "black");
+        EXPECT_EQ(inkIn(picture(file, 1), {10, 50}), ink);
     }
 }
 

@@ -189,58 +189,12 @@ void Artist::drawWhole(QPointF from, QPointF to, const Ink& ink) {
     m_painter.drawLine(from, to);
 }
 
-void Artist::stroke(QPointF from, QPointF to, const Ink& ink, double passed) {
-    if (!ink.dashes) return drawWhole(from, to, ink);
-    double whole = 0;
-    for (const float dash : *ink.dashes) whole += std::abs(double(dash)) * ink.dashScale;
-    const QPointF start = from;
-    // Smaller patterns look like an unbroken line, and so do those that one round dot of the pen covers.
-    constexpr double finest = 3;
-    double reach = 0;  // of signs that may be seen beside their place
-    if (ink.signs)
-        for (const Sign& sign : *ink.signs) reach = qMax(reach, sign.reach * ink.dashScale);
-    if (!(whole > qMax(finest, ink.width)) || !m_canvas.clipped(from, to, ink.width + 1 + reach))
-        return drawWhole(from, to, ink);
-    const double size = length(to - from);
-    if (!(size > 0)) return drawWhole(from, to, ink);
-    const QPointF unit = (to - from) / size;
-    double at = -std::fmod(passed + length(from - start), whole);
-    if (at > 0) at -= whole;  // the pattern counts from a place further along
-    while (at < size)
-        for (std::size_t n = 0; n < ink.dashes->size(); ++n) {
-            const float dash = (*ink.dashes)[n];
-            const double next = at + std::abs(double(dash)) * ink.dashScale;
-            if (ink.signs && next >= 0 && next < size) drawSigns(n, from + unit * next, unit, ink);
-            if (dash >= 0 && next >= 0 && at < size) {
-                const double begin = qMax(0.0, at), end = qMin(size, qMax(next, at + ink.width));
-                m_canvas.line(from + unit * begin, from + unit * end, ink.width, ink.colour);
-            }
-            at = next;
-        }
-}
-
-void Artist::drawSigns(std::size_t dash, QPointF end, QPointF along, const Ink& ink) {
-    // Pictures count downwards.
-    const auto placed = [&](QPointF unit, QPointF p) {
-        return (unit * p.x() + QPointF(unit.y(), -unit.x()) * p.y()) * ink.dashScale;
-    };
-    for (const Sign& sign : *ink.signs) {
-        if (sign.dash != dash) continue;
-        const QPointF right = m_window.place.along({1, 0}),
-                      unit = sign.upright ? right / length(right) : along;
-        const QPointF start = end + placed(along, sign.at);
-        if (sign.text) {
-            drawText(*sign.text, start, placed(unit, sign.points[0]), placed(unit, sign.points[1]), ink);
-            continue;
-        }
-        for (std::size_t n = 0; n + 1 < sign.points.size(); ++n)
-            drawWhole(start + placed(unit, sign.points[n]), start + placed(unit, sign.points[n + 1]), ink);
-    }
-}
-
 void Artist::drawLines(const Shape& shape, const QPointF* points, const Ink& ink) {
     QPointF last = at(points[0]);
-    double passed = 0;
+    double passed = 0, all = 0;
+    if (ink.dashes)
+        for (std::size_t n = 1; n < shape.count; ++n) all += length(points[n] - points[n - 1]) * m_scale;
+    const Fit fit = fitted(ink, all);
     for (std::size_t n = 1; n < shape.count; ++n) {
         const QPointF next = at(points[n]);
         // Corners closer together than can be seen are passed over.
@@ -248,7 +202,7 @@ void Artist::drawLines(const Shape& shape, const QPointF* points, const Ink& ink
         if (n + 1 < shape.count && std::abs(next.x() - last.x()) < near &&
             std::abs(next.y() - last.y()) < near)
             continue;
-        stroke(last, next, ink, passed);
+        drawPiece(last, next, ink, passed, fit);
         if (ink.dashes) passed += length(next - last);
         last = next;
     }
@@ -260,6 +214,9 @@ void Artist::drawArc(const QPointF* points, const Ink& ink) {
     const auto point = [&](double angle) {
         return centre + first * std::cos(angle) + second * std::sin(angle);
     };
+    constexpr double rounding = 1e-6;
+    const double all = radius * whole;
+    const Fit fit = whole < 2 * M_PI - rounding ? fitted(ink, all) : Fit{all, 0, 0};
     const QRectF seen = QRectF(m_canvas.clip()).adjusted(-ink.width, -ink.width, ink.width, ink.width);
     // Halved until it is straight to the eye; halves that can't be seen are left at once.
     const auto part = [&](const auto& self, double from, double to, QPointF start, QPointF end,
@@ -272,7 +229,7 @@ void Artist::drawArc(const QPointF* points, const Ink& ink) {
             qMin(start.y(), end.y()) - bow > seen.bottom() || qMax(start.y(), end.y()) + bow < seen.top())
             return;
         if (depth >= deepest || (bow < straight && turn < M_PI / 2))
-            return stroke(start, end, ink, from * radius);
+            return drawPiece(start, end, ink, from * radius, fit);
         const double middle = from + turn / 2;
         const QPointF between = point(middle);
         self(self, from, middle, start, between, depth + 1);

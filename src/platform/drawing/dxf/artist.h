@@ -50,6 +50,15 @@ private:
     void drawPattern(const Shape& shape, const QPointF* points, const Ink& ink);
     void drawWideDashes(const Shape& shape, const QPointF* points, const Ink& ink);
 
+    /// How a pattern lies on a whole line, in dots: in its middle, so that both ends have a dash.
+    struct Fit {
+        double all = 0;
+        double ends = 0;   ///< without gaps
+        double shift = 0;  ///< of the pattern against its own start
+    };
+    [[nodiscard]] static Fit fitted(const Ink& ink, double all);
+    /// A piece of a line that begins so many dots behind the start of the whole.
+    void drawPiece(QPointF from, QPointF to, const Ink& ink, double passed, const Fit& fit);
     /// A piece of a line; its pattern begins so many dots before it.
     void stroke(QPointF from, QPointF to, const Ink& ink, double passed);
     /// What stands behind a dash, in a line of this direction.
