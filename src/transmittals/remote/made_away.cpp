@@ -16,6 +16,7 @@
 #include "register/add_to_desk.h"
 #include "register/folders.h"
 #include "register/history.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "register/remote.h"
 #include "transmittals/inbound/delivery.h"
@@ -127,9 +128,11 @@ DocRecord MadeAway::placeFiles(const DocRecord& made) const {
 
 void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predecessor) {
     DocRecord host = placeFiles(made);
+    // Its own successor has yet to come. Without the revision that it is to replace, it is no change.
+    if (isInRegister(host, u"MAIN") && !(predecessor && isUnderChange(host)))
+        host.ISSUE = statusOnArrival(host.ISSUE);
     bool takesOver = predecessor && isIssued(made);
     if (takesOver) {
-        host.ISSUE = "ISSUED";  // its own successor has yet to come
         if (const QString against = objectionToIssuer(*predecessor); !against.isEmpty()) {
             takesOver = false;
             host.ISSUE = "READY_FOR_REISSUE";
@@ -147,6 +150,8 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         if (predecessor) {
             beginRevision(*predecessor, host, {});
             awaitChange(host);
+        } else if (const auto earlier = latestRevisionOf(host)) {
+            takeOverTrustees({GetDocKey(*earlier)}, host);
         }
         whole.commit();
     }

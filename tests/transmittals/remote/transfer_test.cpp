@@ -572,6 +572,13 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
          [](Office&) { glb_blnSecIssue = true; },
          "C ISSUED_ D RELEASED_FOR_CHANGE"},
         {"under change", {"C READY_FOR_REISSUE"}, [](Office&) {}, "B ISSUED_ C READY_FOR_REISSUE"},
+        {"under change, while the office archives what it is to replace",
+         {"C RELEASED_FOR_CHANGE"},
+         [](Office&) {
+             DocRecord document = host(deck);
+             ASSERT_TRUE(archiveDocument(document));
+         },
+         "C REGISTERED"},
         {"issued by somebody who may not do so here",
          {"C ISSUED"},
          [](Office&) {},
