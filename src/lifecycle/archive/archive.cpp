@@ -2,13 +2,13 @@
 
 #include "config/state.h"
 #include "docfiles/document_moves.h"
-#include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/archive/unfinished_moves.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
@@ -22,31 +22,6 @@
 namespace {
 
 const QString heading = QStringLiteral("Unable to archive the document\r\n");
-
-/// Takes out of the archive what a move of this very document has left there when it was cut short between
-/// the two databases. Another document of its number stays.
-void discardUnfinishedMove(const DocRecord& document) {
-    const DocKey key = GetDocKey(document);
-    auto copy = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
-    if (!copy) return;
-    // Its title and its markups may have been changed since.
-    const bool sameContent = isCopyOf(copy->DWGFILE, document.DWGFILE) ||
-                             (copy->TITLE == document.TITLE &&
-                              holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC)));
-    require(copy->DATE == document.DATE && copy->ISSDATE == document.ISSDATE && copy->REV == document.REV &&
-                copy->DRAWNBY == document.DRAWNBY && sameContent,
-            "The archive already has another document " + sheetName(document));
-    require(fnSaveDoc(*copy, SaveMode::Delete));
-    QStringList tables = {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE", "FOLDERTBL"};
-    if (glb_ServerSettings.PartsEnabled) tables.append("PARTSLISTBL");
-    for (const QString& name : std::as_const(tables)) {
-        const BorrowedTable table(name, "ARCH");
-        const QString prefix = name == u"FOLDERTBL" ? "F" : "";
-        table->execute(
-            QString("DELETE FROM %1 WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?").arg(table.quoted(), prefix),
-            {key.DWGNO, key.SHEETNO});
-    }
-}
 
 /// Gives the number of its tree groups that the archive had already.
 int moveRelations(const DocKey& key) {
@@ -87,31 +62,19 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
     return archived;
 }
 
-/// The archive may have committed before the main register refused to: that row must not outlive its files.
-void withdrawCopy(const DocRecord& document, const QString& base) {
-    const DocKey key = GetDocKey(document);
-    const auto copy = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
-    if (!copy || !values::same(copy->FILEDESC, base) || !CheckDocExists(key.DWGNO, key.SHEETNO)) return;
-    discardUnfinishedMove(document);
-    linksFollow({key.DWGNO, key.SHEETNO, "ARCH"}, {key.DWGNO, key.SHEETNO, "MAIN"});
-}
-
 }  // namespace
 
 bool archiveDocument(DocRecord& document, const Archiving& how) {
     bool done = false;
     int groupsPresent = 0;
+    takeBackUnfinishedMoves();
     const auto work = [&] {
         require(isInRegister(document, u"MAIN"), sheetName(document) + " is not in the main register");
         require(!isInUse(document), inUseText(document));
         const QString name = how.fileName.isEmpty() ? storedFileName(document) : how.fileName;
         done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
-            const QString base = archived.FILEDESC;
-            const bool moved = attempt(
-                heading, [&] { archived = moveRows(document, how, base, groupsPresent); },
-                ask::Icon::Exclamation);
-            if (!moved) quietly([&] { withdrawCopy(document, base); });
-            return moved;
+            const auto move = [&] { archived = moveRows(document, how, archived.FILEDESC, groupsPresent); };
+            return movedOrTakenBack(document, [&] { return attempt(heading, move, ask::Icon::Exclamation); });
         });
     };
     attempt(heading, work, ask::Icon::Exclamation);

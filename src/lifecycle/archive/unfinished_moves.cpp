@@ -1,0 +1,84 @@
+#include "lifecycle/archive/unfinished_moves.h"
+
+#include "config/state.h"
+#include "docfiles/file_copies.h"
+#include "docfiles/file_moves.h"
+#include "foundation/connections.h"
+#include "foundation/report.h"
+#include "foundation/state.h"
+#include "lifecycle/archive/relations.h"
+#include "lifecycle/joint_transaction.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/values/values.h"
+#include "register/document_state.h"
+#include "register/read.h"
+
+namespace {
+
+const QString beginning = QStringLiteral("ARCHIVING ");
+
+void takeBack(const DocKey& key) {
+    // Most moves have come to their end.
+    if (!findDocument(key.DWGNO, key.SHEETNO, "ARCH")) return;
+    JointTransaction whole({.before = {"ARCH", "SCAN"}});
+    const auto stays = findDocument(key.DWGNO, key.SHEETNO, "MAIN");
+    if (!stays) return;
+    discardUnfinishedMove(*stays);
+    linksFollow({key.DWGNO, key.SHEETNO, "ARCH"}, key);
+    whole.commit();
+}
+
+/// Throws when it can't be done now.
+void takeBack(const QString& file) {
+    const QStringList lines = files::readLines(file);
+    if (lines.size() == 3) {
+        if (!values::same(lines[0], glb_strDataPath.trimmed())) return;  // in another data set
+        takeBack({lines[1], lines[2], "MAIN"});
+    }
+    files::remove(file);
+}
+
+}  // namespace
+
+void discardUnfinishedMove(const DocRecord& document) {
+    const DocKey key = GetDocKey(document);
+    auto copy = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
+    if (!copy) return;
+    // Its title and its markups may have been changed since.
+    const bool sameContent = isCopyOf(copy->DWGFILE, document.DWGFILE) ||
+                             (copy->TITLE == document.TITLE &&
+                              holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC)));
+    require(copy->DATE == document.DATE && copy->ISSDATE == document.ISSDATE && copy->REV == document.REV &&
+                copy->DRAWNBY == document.DRAWNBY && sameContent,
+            "The archive already has another document " + sheetName(document));
+    require(fnSaveDoc(*copy, SaveMode::Delete));
+    QStringList tables = {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE", "FOLDERTBL"};
+    if (glb_ServerSettings.PartsEnabled) tables.append("PARTSLISTBL");
+    for (const QString& name : std::as_const(tables)) {
+        const BorrowedTable table(name, "ARCH");
+        const QString prefix = name == u"FOLDERTBL" ? "F" : "";
+        table->execute(
+            QString("DELETE FROM %1 WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?").arg(table.quoted(), prefix),
+            {key.DWGNO, key.SHEETNO});
+    }
+}
+
+bool movedOrTakenBack(const DocRecord& document, const std::function<bool()>& move) {
+    if (singleDatabase()) return move();
+    const DocKey key = GetDocKey(document);
+    const QString note = localFile(beginning + files::cleanName(key.DWGNO + ' ' + key.SHEETNO) + ".TXT");
+    quietly([&] { files::writeLines(note, {glb_strDataPath.trimmed(), key.DWGNO, key.SHEETNO}); });
+    const bool moved = move();
+    quietly([&] {
+        if (!moved) takeBack(key);
+        files::remove(note);
+    });
+    return moved;
+}
+
+void takeBackUnfinishedMoves() {
+    if (singleDatabase()) return;
+    for (const QString& name : files::list(glb_strLocalPath.trimmed(), beginning + '*'))
+        quietly([&] { takeBack(localFile(name)); });
+}
