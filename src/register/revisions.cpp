@@ -196,6 +196,11 @@ std::partial_ordering RevisionOrder::revisions(const DocRecord& one, const DocRe
     return asTexts(first, second);
 }
 
+bool RevisionOrder::listsAfter(const QString& first, const QString& second) const {
+    const qsizetype place = m_listed.indexOf(first.trimmed().toUpper());
+    return place >= 0 && m_listed.indexOf(second.trimmed().toUpper()) > place;
+}
+
 const DocRecord& latestOf(const QList<DocRecord>& revisions) {
     const DocRecord* latest = &revisions.first();
     if (revisions.size() == 1) return *latest;

@@ -52,8 +52,10 @@ public:
         Q_UNUSED(found)
         return m_found;
     }
-    QList<Objection> runForPerson() {
-        (void)person();
+    /// What the document's own row doesn't show when it is stored.
+    QList<Objection> runAfterQuestion() {
+        const bool found = person() || revisions();
+        Q_UNUSED(found)
         return m_found;
     }
 
@@ -163,7 +165,7 @@ bool refused(const QString& objection) {
 
 bool permitted(Operation operation, const DocRecord& document, const std::function<bool()>& wanted) {
     if (refused(objectionTo(operation, document)) || !wanted()) return false;
-    const QList<Objection> since = Check(operation, document, false).runForPerson();
+    const QList<Objection> since = Check(operation, document, false).runAfterQuestion();
     return since.isEmpty() || !refused(since.first().text);
 }
 

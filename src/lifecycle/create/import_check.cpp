@@ -6,6 +6,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/create/predecessor.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -129,6 +130,17 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
             "\r\nIts sender has issued it. Replace brings it in force, and archives " + sheetName(*inForce);
 }
 
+/// A file that a colleague has stored since isn't the one that the person wants to replace: it makes another
+/// conflict, for which nothing has been chosen yet.
+void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
+    const QDateTime stored = status.solutions.contains(solutions::replace)
+                                 ? files::modified(fnSafeTrim(target.DWGFILE))
+                                 : QDateTime();
+    if (stored.isValid())
+        status.status += "\r\nIts file was stored on " + values::format(stored, u"dd/mm/yyyy") + " at " +
+                         values::format(stored, u"hh:nn:ss");
+}
+
 void takeOver(DocRecord& incoming, const DocRecord& archived) {
     using D = DocRecord;
     for (QString D::*member : {&D::CUSTOMER, &D::DRGTYPE, &D::VMUSER1, &D::VMUSER2, &D::VMUSER3, &D::VMUSER4,
@@ -184,9 +196,11 @@ ImportStatus check(DocRecord& incoming) {
                                                             : result.description);
         withhold(result, *existing, related ? *related : *existing, later);
         tellWhatReplacingLeaves(result, *existing, incoming);
+        tellWhatIsReplaced(result, *existing);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
         withhold(result, *related, *related, later);
+        tellWhatIsReplaced(result, *related);
     } else if (source.isEmpty() && !nameIsTaken) {
         if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);
         result.status = "Ok";

@@ -12,10 +12,16 @@ using Next = ImportPlan::Next;
 
 ImportPlan planImport(DocRecord record, const ChooseSolution& choose) {
     record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
-    const auto status = subCheckImportStatus(record);
-    if (!status) return {Next::Cancelled};
-    if (!status->isConflict()) return planWithoutConflict(record);
-    return subApplyImportSolution(choose(*status), record);
+    // Until the person has chosen, a colleague may have changed what is named there.
+    for (QString seen, solution;;) {
+        const auto status = subCheckImportStatus(record);
+        if (!status) return {Next::Cancelled};
+        if (!status->isConflict()) return planWithoutConflict(record);
+        if (status->status == seen) return subApplyImportSolution(solution, record);
+        seen = status->status;
+        solution = choose(*status);
+        if (solution.isEmpty() || solution == solutions::cancel) return {Next::Cancelled};
+    }
 }
 
 ImportPlan planNextRevision(const DocRecord& document, const QString& file, const ChooseSolution& choose) {

@@ -5,7 +5,8 @@
 #include "lifecycle/create/import_solution.h"
 
 /// What becomes of a file from outside, from the first look at the registers to the plan for its
-/// registration. Each asks at most once how a conflict is to be resolved; no answer cancels it.
+/// registration. Each asks how a conflict is to be resolved, and again if that has changed by the answer; no
+/// answer cancels it.
 using ChooseSolution = std::function<QString(const ImportStatus&)>;
 
 /// The record says what is known of the file, which is its SEEDFILE.

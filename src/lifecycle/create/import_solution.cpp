@@ -160,10 +160,6 @@ ImportPlan planned(DocRecord record, const DocRecord& incoming, std::optional<Pr
     if (isIssued(record) || record.ARCHIVE) record.APPROVED.clear();
     if (predecessor && !isInRegister(predecessor->document, u"MAIN")) predecessor.reset();
     if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
-    // The one that it is to replace would wait for good for a change that has been superseded.
-    if (const auto before = predecessor ? previousVersionOf(predecessor->document) : std::nullopt)
-        return cancelled(sheetName(predecessor->document) + " is a change to " + sheetName(*before) +
-                         ". Either complete the change or Delete the change first");
     record.DRGNO = GetNewFileNo({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION);
     if (record.DRGNO.isEmpty()) return cancelled();
     return {Next::Register, record, predecessor};

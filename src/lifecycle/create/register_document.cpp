@@ -70,9 +70,18 @@ bool hasFolderFor(const QString& folder) {
            refuse("We were unable to create the path", ask::Icon::Critical);
 }
 
-void requireFreeNumber(const DocRecord& record, const RegisterOptions& options) {
+QString objectionToNumberOf(const DocRecord& record, const RegisterOptions& options) {
     const DocKey before = options.predecessor ? GetDocKey(options.predecessor->document) : DocKey();
-    if (const QString why = objectionToNumber(record.DWGNO, record.SHEETNO, before); !why.isEmpty())
+    if (options.numberFrom != NumberFrom::Proposal)
+        return objectionToNumber(record.DWGNO, record.SHEETNO, before);
+    // Meanwhile a colleague may have begun a drawing of that number in a register with other legends.
+    return objectionTo(ChosenNumber{.number = withoutLegend(record.DWGNO, record.REVDESCRIPTION),
+                                    .sheet = record.SHEETNO,
+                                    .revision = record.REVDESCRIPTION});
+}
+
+void requireFreeNumber(const DocRecord& record, const RegisterOptions& options) {
+    if (const QString why = objectionToNumberOf(record, options); !why.isEmpty())
         throw Refusal{"Couldn't register because\r\n" + why,
                       objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()};
 }

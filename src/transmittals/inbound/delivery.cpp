@@ -57,6 +57,11 @@ QString sheetOf(const ImportFileRecord& entry) {
     return entry.TRANSID + '\n' + matchKey(entry.DWGNO, entry.SHEETNO);
 }
 
+/// Alike for all revisions of a sheet.
+QString drawingOf(const ImportFileRecord& entry) {
+    return matchKey(entry.DWGNO.chopped(legendAtEnd(entry.DWGNO, entry.REVD)), entry.SHEETNO);
+}
+
 /// A number that ends in its legend keeps all before it. Any other keeps what stands before its separator.
 QString numberAtRevision(const DocRecord& record, const QString& legend) {
     const QString number = fnSafeTrim(record.DWGNO), before = fnSafeTrim(record.REVDESCRIPTION);
@@ -333,11 +338,15 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     SaveGridXmitIn();
 
     Counts counts;
-    QSet<QString> drawings;
+    QSet<QString> drawings;  // of which a revision has come already
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
-        const ImportOutcome outcome =
-            stillFits(keys.at(at), drawings) ? ImportDocument(keys.at(at)) : ImportOutcome::Failed;
+        const QString drawing =
+            drawingOf(*std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey));
+        const ImportOutcome outcome = stillFits(keys.at(at), !drawings.contains(drawing))
+                                          ? ImportDocument(keys.at(at))
+                                          : ImportOutcome::Failed;
+        if (outcome == ImportOutcome::Imported) drawings += drawing;
         counts.imported += outcome == ImportOutcome::Imported;
         counts.failed += outcome == ImportOutcome::Failed;
         showProgress(at + 1, keys.size());
@@ -349,15 +358,11 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
 /// The row before it, or a colleague, may have registered another revision since the list was checked. What
 /// clashes now stays in the list, with its solutions. So does what clashes with another revision than the one
 /// for which its solution was chosen, unless that came with this delivery.
-bool Delivery::stillFits(const QString& key, QSet<QString>& drawings) {
+bool Delivery::stillFits(const QString& key, bool isFirst) {
     const auto entry = std::ranges::find(m_rows, key, &ImportFileRecord::StagingKey);
     const int row = int(entry - m_rows.begin());
     if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
     const ImportFileRecord before = *entry;
-    const QString drawing =
-        matchKey(before.DWGNO.chopped(legendAtEnd(before.DWGNO, before.REVD)), before.SHEETNO);
-    const bool isFirst = !drawings.contains(drawing);
-    drawings += drawing;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
     const ImportFileRecord& now = m_rows.at(row);
     if (isFirst && now.COMMENTS != before.COMMENTS && now.COMMENTS != ok && now.ACTION != solutions::cancel) {

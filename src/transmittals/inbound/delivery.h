@@ -87,7 +87,7 @@ public:
 private:
     void LoadInXmitDocList();
     [[nodiscard]] bool repeatsEarlierRow(int row) const;
-    [[nodiscard]] bool stillFits(const QString& key, QSet<QString>& drawings);
+    [[nodiscard]] bool stillFits(const QString& key, bool isFirst);
     void CheckInXmitDocRow(int row, bool repeated);
     void showProgress(qsizetype done, qsizetype all);
     [[nodiscard]] bool stopWanted() const;
