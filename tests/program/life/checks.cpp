@@ -297,15 +297,7 @@ QStringList whatIsRefusedChangesNothing(const Played& played) {
     for (const DocRecord& document : played.before.documents)
         if (!isSame(document, played.after.find(GetDocKey(document)), !played.step.badLuckLasts))
             faults += described(document) + " has changed or gone, though the step was refused";
-    return faults + (played.step.badLuckLasts ? QStringList() : leftBehind(played));
-}
-
-/// The archive commits before the main register. What it has then can't be taken back while nothing can be
-/// written: the next attempt does that.
-QStringList evenWhereNothingCanBeUndone(const Played& played) {
-    return played.outcome == Outcome::Refused && played.step.badLuckLasts && !played.step.goesInParts
-               ? leftBehind(played)
-               : QStringList();
+    return faults + leftBehind(played);
 }
 
 QStringList onlyWhoMayReleaseReplaces(const Played& played) {
@@ -328,7 +320,6 @@ const QList<Check>& allChecks() {
     static const QList<Check> checks = {
         {"only who may release replaces what is issued", onlyWhoMayReleaseReplaces},
         {"what is refused changes nothing", whatIsRefusedChangesNothing},
-        {"not even where it can't be undone", evenWhereNothingCanBeUndone},
         {"only the documents of a step change", onlyItsDocumentsHaveChanged},
         {"of one sheet one revision is in force", onlyOneIsInForce},
         {"a sheet keeps a revision in force", oneStaysInForce},

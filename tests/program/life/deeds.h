@@ -14,7 +14,7 @@ namespace life {
 [[nodiscard]] QString named(const DocRecord& document);
 
 /// What the window for new documents does with a record that a command has prepared.
-[[nodiscard]] bool registerPrepared(const DocRecord& prepared, const QString& file,
+[[nodiscard]] bool registerPrepared(Step& step, const DocRecord& prepared, const QString& file,
                                     const RegisterOptions& options);
 
 struct Silence : StatusLine {

@@ -74,6 +74,7 @@ Outcome receive(Step& step) {
         step.say("chooses \"" + solution + '"');
         delivery.chooseSolution(solution);
     }
+    step.think();
     const auto [imported, failed] = delivery.RunImport();
     step.say(QString("%1 imported, %2 failed").arg(imported).arg(failed));
     return outcomeOf(imported > 0);
@@ -82,15 +83,16 @@ Outcome receive(Step& step) {
 /// What the conflict window does. What is replaced, the person has seen there.
 QString chooseFrom(const ImportStatus& status, Step& step, const DocRecord& incoming) {
     const QString solution = step.chance.among(status.solutions);
+    step.think();
     step.makesSheets |= solution == solutions::nextSheet;
     if (solution == solutions::replace) giveUpReplaced(step, incoming);
     step.say("chooses \"" + solution + '"');
     return solution;
 }
 
-Outcome carryOut(const ImportPlan& plan) {
+Outcome carryOut(Step& step, const ImportPlan& plan) {
     if (plan.next != ImportPlan::Next::Register) return outcomeOf(plan.next == ImportPlan::Next::Finished);
-    return outcomeOf(registerPrepared(plan.record, plan.record.SEEDFILE,
+    return outcomeOf(registerPrepared(step, plan.record, plan.record.SEEDFILE,
                                       {.predecessor = plan.predecessor, .original = plan.original}));
 }
 
@@ -103,8 +105,9 @@ Outcome importFile(Step& step) {
     record.PROJECT = "BRIDGE";
     record.SEEDFILE = step.office.fileFromOutside("dropped.TXT");
     step.say("imports " + named(record));
-    return carryOut(
-        planImport(record, [&](const ImportStatus& status) { return chooseFrom(status, step, record); }));
+    return carryOut(step, planImport(record, [&](const ImportStatus& status) {
+                        return chooseFrom(status, step, record);
+                    }));
 }
 
 Outcome collectRevision(Step& step) {
@@ -114,9 +117,10 @@ Outcome collectRevision(Step& step) {
     if (!document || !glb_blnSecRelease) return Outcome::NotOffered;
     step.receives = true;
     step.say("collects the next revision of " + named(*document));
-    return carryOut(
-        planNextRevision(*document, step.office.fileFromOutside("collected.TXT"),
-                         [&](const ImportStatus& status) { return chooseFrom(status, step, *document); }));
+    return carryOut(step, planNextRevision(*document, step.office.fileFromOutside("collected.TXT"),
+                                           [&](const ImportStatus& status) {
+                                               return chooseFrom(status, step, *document);
+                                           }));
 }
 
 }  // namespace

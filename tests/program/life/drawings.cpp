@@ -36,10 +36,12 @@ Outcome create(Step& step) {
                              .PROJECT = chosen.project};
     step.isAbout(prepared);
     step.say("makes the drawing " + prepared.DWGNO);
+    step.think();
     const RegisterOptions options{.own = step.chance.oneIn(3),
                                   .restrictAccess = step.chance.oneIn(6),
-                                  .asFolder = step.chance.oneIn(4)};
-    return outcomeOf(registerPrepared(prepared, step.office.fileFromOutside("new.TXT"), options));
+                                  .asFolder = step.chance.oneIn(4),
+                                  .numberFrom = NumberFrom::Proposal};
+    return outcomeOf(registerPrepared(step, prepared, step.office.fileFromOutside("new.TXT"), options));
 }
 
 Outcome createSheet(Step& step) {
@@ -49,8 +51,10 @@ Outcome createSheet(Step& step) {
     const DocRecord sheet = nextSheetOf(*selected);
     step.isAbout(sheet);
     step.say("makes sheet " + sheet.SHEETNO + " of " + named(*selected));
-    return outcomeOf(registerPrepared(sheet, step.office.fileFromOutside("new.TXT"),
-                                      {.original = {GetDocKey(*selected), true}}));
+    step.think();
+    return outcomeOf(
+        registerPrepared(step, sheet, step.office.fileFromOutside("new.TXT"),
+                         {.original = {GetDocKey(*selected), true}, .numberFrom = NumberFrom::NextSheet}));
 }
 
 Outcome beginToEdit(Step& step) {
@@ -75,6 +79,7 @@ Outcome endEdit(Step& step) {
         step.isAbout(*document);
         wanted.status = step.chance.oneIn(2) ? step.chance.among(subLoadIssueLevels(*document)) : QString();
     }
+    step.think();
     if (step.chance.oneIn(5)) {
         step.say("gives up his changes to " + session->document.DWGNO);
         step.givesUp(workingBase() + (document ? document->EXT : QString()));
@@ -91,6 +96,7 @@ Outcome changeTitle(Step& step) {
     DocRecord edited = *document;
     edited.TITLE = QString("Title %1").arg(step.chance.below(100));
     step.say("gives " + named(*document) + " another title");
+    step.think();
     return outcomeOf(subSaveDocProperties(*document, edited));
 }
 
@@ -117,13 +123,16 @@ QString named(const DocRecord& document) {
     return sheetName(document) + " (" + document.ISSUE + ')';
 }
 
-bool registerPrepared(const DocRecord& prepared, const QString& file, const RegisterOptions& options) {
+bool registerPrepared(Step& step, const DocRecord& prepared, const QString& file,
+                      const RegisterOptions& options) {
     WriteTalloxXml(prepared);
     PendingDocument pending(ReadTalloxXml());
     if (prepared.SEEDFILE.isEmpty()) pending.attach(file);
     DocRecord record = pending.record();
     record.SEEDFILE = file;
-    return subRegisterDoc(record, options);
+    const bool done = subRegisterDoc(record, options);
+    step.isAbout(record);  // perhaps under the next free number
+    return done;
 }
 
 QList<Deed> deedsOnDrawings() {

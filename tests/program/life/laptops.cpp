@@ -12,13 +12,13 @@ namespace life {
 namespace {
 
 Laptop* pickLaptop(Step& step) {
-    const auto* one = step.chance.among(
-        step.office.laptops, [](const std::unique_ptr<Laptop>& laptop) { return laptop->data.set.name; });
+    const auto* one = step.chance.among(step.office.laptops,
+                                        [](const std::unique_ptr<Laptop>& laptop) { return laptop->name; });
     return one ? one->get() : nullptr;
 }
 
 struct Connected {
-    explicit Connected(const Laptop& laptop) : portable(LoadDataset(laptop.data.set.name), silence) {}
+    Connected(const Office& office, const Laptop& laptop) : portable(office.dataSetOf(laptop), silence) {}
     Silence silence;
     Portable portable;
 };
@@ -30,12 +30,13 @@ Outcome copyOut(Step& step) {
     for (int number = step.chance.oneIn(3) ? 2 : 1; number > 0; --number)
         if (const auto document = step.pick(Operation::CopyOut)) {
             rows.append({GetDocKey(*document)});
-            step.say("copies " + named(*document) + " to " + laptop->data.set.name);
+            step.say("copies " + named(*document) + " to " + laptop->name);
         }
     if (rows.isEmpty()) return Outcome::NotOffered;
     if (rows.size() > 1) step.objection.clear();  // the other may go all the same
     step.goesInParts = true;
-    Connected to(*laptop);
+    step.think();
+    Connected to(step.office, *laptop);
     (void)subRW_CopyOut(rows, to.portable, newSessionName(), to.silence);
     return outcomeOf(std::ranges::any_of(rows, &TransferRow::actioned));
 }
@@ -59,27 +60,28 @@ Outcome workAway(Step& step) {
     const AtLaptop there(step.office, *laptop);
     const State state = State::of({});
     if (state.documents.isEmpty()) return Outcome::NotOffered;
-    step.say("works at " + laptop->data.set.name);
+    step.say("works at " + laptop->name);
     return step.playWithin(*deedNamed(name), state);
 }
 
 Outcome bringBack(Step& step) {
     const Laptop* laptop = pickLaptop(step);
     if (!laptop) return Outcome::NotOffered;
-    Connected to(*laptop);
+    Connected to(step.office, *laptop);
     const QString session = step.chance.among(to.portable.sessions());
     if (session.isEmpty()) return Outcome::NotOffered;
     QList<TransferRow> rows;
     for (const DocRecord& copy : to.portable.documentsOf(session)) {
         rows.append({GetDocKey(copy)});
         step.isAbout(copy);
-        step.say("brings " + named(copy) + " back from " + laptop->data.set.name);
+        step.say("brings " + named(copy) + " back from " + laptop->name);
     }
     // With a folder comes what was made there.
     for (const DocRecord& copy : copiesOn(*laptop)) step.isAbout(copy);
     step.goesInParts = step.receives = true;
     const CopyInOptions options{.session = session, .deleteRemote = step.chance.oneIn(2)};
     if (!options.deleteRemote) step.say("leaves the copy there");
+    step.think();
     Delivery delivery;
     subRW_CopyIn(rows, to.portable, options, delivery, to.silence);
     return outcomeOf(std::ranges::any_of(rows, &TransferRow::actioned));

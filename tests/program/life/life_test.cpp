@@ -16,30 +16,12 @@ using namespace life;
 
 constexpr int stepsOfAHistory = 60;
 
-/// What is known to go wrong and is being mended. A history that meets one of these ends there, without a
-/// word. Take the line out with the mend.
-struct KnownFault {
-    const char* check;
-    const char* deed;  ///< nothing: any
-    const char* whatGoesWrong;
-};
-const QList<KnownFault> knownUntilMended = {
-    {"not even where it can't be undone", nullptr,
-     "While nothing can be written, the archive keeps its copy of a document that stays"}};
-
-bool isKnown(const Fault& fault) {
-    return std::ranges::any_of(knownUntilMended, [&](const KnownFault& known) {
-        return fault.check == QLatin1String(known.check) &&
-               (!known.deed || fault.deed == QLatin1String(known.deed));
-    });
-}
-
 /// A fault is told with the seed and the shortest way there.
 void playSeed(quint64 seed, int& steps) {
     History history = History::of(seed, stepsOfAHistory);
     const Playing playing = play(history);
     steps += playing.played;
-    if (!playing.fault || isKnown(*playing.fault)) return;
+    if (!playing.fault) return;
     History least = shortened(history, *playing.fault);
     const Playing again = play(least);
     const QString text = again.fault ? again.fault->text : playing.fault->text + "\n(It doesn't show again.)";

@@ -55,6 +55,7 @@ Outcome sign(Step& step) {
     const auto note = pickNote(step, waitsForUser);
     if (!note) return Outcome::NotOffered;
     step.say("signs the issue note for " + note->doc.Document);
+    step.think();
     for (const DocKey& key : DocKeyList::parse(note->doc.Document))
         if (const DocRecord* document = step.before.find(key)) step.givesUpMarkupsOf(*document);
     return finish(workflow::SignOff(*note, *workflow::currentEntry(*note), "Agreed"));
@@ -64,6 +65,7 @@ Outcome reject(Step& step) {
     const auto note = pickNote(step, waitsForUser);
     if (!note) return Outcome::NotOffered;
     step.say("rejects the issue note for " + note->doc.Document);
+    step.think();
     return finish(workflow::Reject(*note, *workflow::currentEntry(*note), "Wrong scale"));
 }
 
@@ -71,6 +73,7 @@ Outcome resubmit(Step& step) {
     const auto note = pickNote(step, [](const WorkflowNote& one) { return workflow::mayResubmit(one.doc); });
     if (!note) return Outcome::NotOffered;
     step.say("submits the issue note for " + note->doc.Document + " again");
+    step.think();
     return finish(workflow::Resubmit(*note, "Corrected"));
 }
 

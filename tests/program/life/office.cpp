@@ -57,9 +57,11 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
 
     setUpRegisters();
     const int taken = chance.below(4);
+    const bool alike = taken > 1 && Chance(seed + 2).oneIn(3);
+    if (alike) m_described += "the data sets of all laptops have one name";
     for (int number = 0; number < taken; ++number) {
         const int hours = chance.oneIn(2) ? 0 : chance.below(9) - 4;
-        addLaptop(number, hours * 3600);
+        addLaptop(number, alike ? QString("Laptop") : QString("Laptop%1").arg(number + 1), hours * 3600);
         if (hours)
             m_described += QString("the clock of laptop %1 is off by %2 hours").arg(number + 1).arg(hours);
     }
@@ -75,9 +77,10 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
     letTimePass(0);
 }
 
-void Office::addLaptop(int number, int clockIsOffBy) {
-    laptops.push_back(std::make_unique<Laptop>(Laptop{
-        PortableDataSet(m_data, QString("Laptop%1").arg(number + 1), QChar('P' + number)), clockIsOffBy}));
+void Office::addLaptop(int number, const QString& dataSet, int clockIsOffBy) {
+    laptops.push_back(std::make_unique<Laptop>(Laptop{QString("Laptop%1").arg(number + 1),
+                                                      PortableDataSet(m_data, dataSet, QChar('P' + number)),
+                                                      clockIsOffBy}));
     const DataSet &there = laptops.back()->data.set, &here = m_data.set;
     for (const char* database : {"\\ZIZIDIZ.MDB", "\\CRVLOG.MDB", "\\BACKDRAW.MDB"})
         QFile::copy(files::native(here.dataPath + database), files::native(there.dataPath + database));
@@ -147,10 +150,16 @@ QString Office::fileFromOutside(const QString& name) {
     return path;
 }
 
+DataSetRecord Office::dataSetOf(const Laptop& laptop) const {
+    const trouble::Calm calm;
+    offerDataSet(m_data.databases, laptop.data.set);
+    return LoadDataset(laptop.data.set.name);
+}
+
 AtLaptop::AtLaptop(Office& office, const Laptop& laptop)
     : m_office(office), m_before(presentChoice()), m_provider(glb_strProvider), m_kind(glb_strDbKind) {
     const trouble::Calm calm;
-    UseDataSet(LoadDataset(laptop.data.set.name));
+    UseDataSet(office.dataSetOf(laptop));
     use(laptop.data.set, "ADOACCESS");
     office.m_clockIsOffBy = laptop.clockIsOffBy;
     office.letTimePass(0);

@@ -10,6 +10,7 @@ namespace life {
 
 /// A computer that people take along, with a data set and a clock of its own.
 struct Laptop {
+    QString name;
     PortableDataSet data;
     int clockIsOffBy = 0;  ///< seconds
 };
@@ -52,6 +53,9 @@ public:
     /// A file that somebody outside has sent or made.
     [[nodiscard]] QString fileFromOutside(const QString& name);
 
+    /// The workstation's list has one data set of each name; two laptops may use the same.
+    [[nodiscard]] DataSetRecord dataSetOf(const Laptop& laptop) const;
+
     [[nodiscard]] State state() const;
     [[nodiscard]] bool hasBadLuck() const { return m_hasBadLuck; }
     [[nodiscard]] QString described() const;  ///< how this one differs from others
@@ -60,10 +64,10 @@ public:
 
 private:
     friend class AtLaptop;
-    void addLaptop(int number, int clockIsOffBy);
+    void addLaptop(int number, const QString& dataSet, int clockIsOffBy);
     void setUp(Chance& chance);
 
-    TestDataSet m_data;
+    mutable TestDataSet m_data;
     std::optional<MovedToServer> m_server;
     QDateTime m_now;
     int m_clockIsOffBy = 0;  ///< where people work now

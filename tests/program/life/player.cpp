@@ -1,6 +1,7 @@
 #include "program/life/player.h"
 
 #include "foundation/provided.h"
+#include "lifecycle/archive/unfinished_moves.h"
 #include "platform/values/failure.h"
 #include "program/life/trouble.h"
 #include "register/read.h"
@@ -49,6 +50,7 @@ private:
         planned.person = chance.among(Office::people());
         if (chance.oneIn(3)) planned.person = "MANAGER";
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
+        planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
         for (int tries = 0; tries < 12; ++tries) {
             planned.deed = drawDeed(chance);
             if (playDeed(planned)) return;
@@ -57,11 +59,16 @@ private:
     }
 
     /// False when it wasn't offered.
-    bool playDeed(const PlannedStep& planned) {
+    bool playDeed(const PlannedStep& planned, const QSet<QString>& preferred = {}) {
         const Deed* deed = deedNamed(planned.deed);
         m_office.letTimePass(planned.pause);
         m_office.logOn(planned.person);
         Step step(m_office, m_before, planned.seed + qHash(planned.deed, 1));
+        step.preferred = preferred;
+        if (planned.isInterrupted) {
+            step.answers.answersBefore = Chance(planned.seed + 14).below(2);
+            step.answers.meanwhile = [&] { playMeanwhile(planned, step); };
+        }
         Outcome outcome = Outcome::Refused;
         {
             const auto trouble = troubleAhead(planned, step);
@@ -71,8 +78,11 @@ private:
                 step.answers.told += failure.description();
             }
         }
+        if (m_result.fault) return true;  // of what a colleague did meanwhile
         if (outcome == Outcome::NotOffered) return false;
         ++m_result.played;
+        // Once something can be written again, the program is started anew.
+        if (step.badLuckLasts) takeBackUnfinishedMoves();
         const State after = m_office.state();
         m_givenUp += step.givenUp;
         tell(planned, step, outcome);
@@ -81,9 +91,30 @@ private:
         return true;
     }
 
+    /// A colleague does something to the same documents, unless the step has begun to change them already.
+    void playMeanwhile(const PlannedStep& planned, Step& step) {
+        const trouble::Calm calm;
+        if (m_office.state() != m_before) return;
+        Chance chance(planned.seed + 15);
+        QStringList colleagues = {"MANAGER", "LEADER", "CHECKER", "ENGINEER"};
+        colleagues.removeAll(planned.person);
+        PlannedStep other{.seed = chance.next(), .person = chance.among(colleagues), .pause = 70};
+        if (chance.oneIn(2)) other.person = colleagues.first();
+        for (int tries = 0; tries < 12; ++tries) {
+            other.deed = drawDeed(chance);
+            if (playDeed(other, step.sheets)) {
+                step.answers.told += QString("(Step %1 happens now.)").arg(m_result.played);
+                break;
+            }
+        }
+        m_office.logOn(planned.person);
+        ask::answeredBy(&step.answers);
+        step.askAgain();
+    }
+
     std::optional<trouble::Ahead> troubleAhead(const PlannedStep& planned, Step& step) const {
         Chance luck(planned.seed + 7);
-        if (!m_office.hasBadLuck() || !luck.oneIn(3)) return {};
+        if (!m_office.hasBadLuck() || planned.isInterrupted || !luck.oneIn(3)) return {};
         const int writes = luck.below(20);
         const bool lasts = step.badLuckLasts = luck.oneIn(3);
         step.answers.told +=
@@ -152,6 +183,10 @@ History shortened(const History& history, const Fault& fault) {
             at = std::min(at - some, best.steps.size() - some);
         }
         if (some > 1 || !less) some /= 2;
+    }
+    for (qsizetype at = 0; at < best.steps.size(); ++at) {
+        History calmer = best;
+        if (std::exchange(calmer.steps[at].isInterrupted, false) && stillFails(calmer)) best = calmer;
     }
     return best;
 }

@@ -8,7 +8,8 @@ namespace life {
 struct PlannedStep {
     quint64 seed = 0;
     QString person{}, deed{};
-    int pause = 0;  ///< seconds
+    int pause = 0;               ///< seconds
+    bool isInterrupted = false;  ///< a colleague does something before this person has answered
 };
 
 struct History {

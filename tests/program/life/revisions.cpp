@@ -29,6 +29,7 @@ Outcome release(Step& step) {
     auto wanted = PrepareRevision(*document);
     if (!wanted) return Outcome::Refused;
     wanted->reason = "Wider";
+    step.think();
     return outcomeOf(Releasedb(*wanted));
 }
 

@@ -34,6 +34,9 @@ struct State {
 
     [[nodiscard]] static State of(const QStringList& folders);
 
+    bool operator==(const State& other) const {
+        return documents == other.documents && tables == other.tables && files == other.files;
+    }
     [[nodiscard]] const DocRecord* find(const DocKey& key) const;
     [[nodiscard]] QList<Row> rowsOf(const QString& table, const DocKey& document) const;
     /// Every line that somebody has written and that still stands in some file.

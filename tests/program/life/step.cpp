@@ -16,7 +16,12 @@ QString nameOf(const DocRecord& document) {
 
 }  // namespace
 
+void AnybodysAnswers::think() {
+    if (meanwhile && answersBefore-- <= 0) std::exchange(meanwhile, {})();
+}
+
 ask::Answer AnybodysAnswers::message(const ask::Message& message) {
+    if (message.buttons != ask::Buttons::Ok) think();
     using enum ask::Answer;
     using ask::Buttons;
     static const QMap<Buttons, QList<ask::Answer>> offered = {{Buttons::Ok, {Ok}},
@@ -34,6 +39,7 @@ ask::Answer AnybodysAnswers::message(const ask::Message& message) {
 }
 
 std::optional<QString> AnybodysAnswers::input(const ask::Input& input) {
+    think();
     told += input.text.simplified() + " - " + input.value;
     return input.value.isEmpty() ? "As agreed" : input.value;
 }
@@ -48,8 +54,19 @@ std::optional<DocRecord> Step::pick(Operation operation, const std::function<boo
     const auto picked = pickAny([&](const DocRecord& document) {
         return (anotherWay || isOffered(operation, rights, document)) && (!fits || fits(document));
     });
-    if (picked) objection = objectionTo(operation, *picked);
+    if (picked) {
+        m_picked = {operation, GetDocKey(*picked)};
+        objection = objectionTo(operation, *picked);
+    }
     return picked;
+}
+
+void Step::askAgain() {
+    for (const DocRecord& document : std::exchange(m_withoutMarkups, {})) givesUpMarkupsOf(document);
+    if (!m_picked || goesInParts) return;
+    const auto& [operation, key] = *m_picked;
+    const auto now = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    objection = now ? objectionTo(operation, *now) : key.DWGNO + " isn't there any more";
 }
 
 std::optional<DocRecord> Step::pickAny(const std::function<bool(const DocRecord&)>& fits) {
@@ -57,6 +74,8 @@ std::optional<DocRecord> Step::pickAny(const std::function<bool(const DocRecord&
     for (const DocRecord& document : before.documents)
         if ((!fits || fits(document)) && GetDocRights(document, glb_strUserName).Exist)
             known.append(document);
+    const auto isPreferred = [&](const DocRecord& document) { return preferred.contains(sheetOf(document)); };
+    if (std::ranges::any_of(known, isPreferred)) known.removeIf(std::not_fn(isPreferred));
     const DocRecord* one = chance.among(known, nameOf);
     if (!one) return {};
     isAbout(*one);
@@ -86,6 +105,7 @@ void Step::givesUpFilesOf(const DocRecord& document) {
 }
 
 void Step::givesUpMarkupsOf(const DocRecord& document) {
+    m_withoutMarkups += document;
     for (const QString& file : files::set(document.FILEDESC))
         if (!values::same(file, document.DWGFILE)) givesUp(file);
 }

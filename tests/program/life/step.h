@@ -19,8 +19,15 @@ public:
     std::optional<QString> input(const ask::Input& input) override;
     QStringList files(const ask::FileChoice& choice) override;
 
+    /// Time passes until the person answers, or goes on in a window.
+    void think();
+
     QStringList told;    ///< every message and question, with its answer
     QString chosenFile;  ///< what it picks when it is asked for a file
+
+    /// What a colleague does in that time, once, after so many answers.
+    std::function<void()> meanwhile;
+    int answersBefore = 0;
 
 private:
     Chance& m_chance;
@@ -43,7 +50,7 @@ struct Deed {
 /// What one step of a history may use, and what it says about itself for the checks.
 class Step {
 public:
-    Step(Office& where, const State& now, quint64 seed) : office(where), before(now), chance(seed) {}
+    Step(Office& where, State now, quint64 seed) : office(where), before(std::move(now)), chance(seed) {}
 
     /// A document to which the person's menu offers this now. One time in some it is any other, to which a
     /// key, a drop or a batch may lead. The step is about the document from then on.
@@ -51,6 +58,10 @@ public:
                                   const std::function<bool(const DocRecord&)>& fits = {});
     /// Any document that the person knows of.
     std::optional<DocRecord> pickAny(const std::function<bool(const DocRecord&)>& fits = {});
+    /// A window is open that shows what has been read, until the person goes on.
+    void think() { answers.think(); }
+    /// After a colleague has done something meanwhile.
+    void askAgain();
     /// Plays another deed within this one, on other documents.
     Outcome playWithin(const Deed& deed, const State& state);
     /// The sheet of this document, in all its revisions, may change.
@@ -63,12 +74,13 @@ public:
     void say(const QString& sentence) { sentences += sentence; }
 
     Office& office;
-    const State& before;
+    const State before;
     Chance chance;
     AnybodysAnswers answers{chance};
 
     QStringList sentences;
     QSet<QString> sheets;       ///< that it is about
+    QSet<QString> preferred;    ///< sheets that somebody else is busy with
     bool makesSheets = false;   ///< further sheets of the same drawings may be new
     QSet<QByteArray> givenUp;   ///< lines
     QString objection;          ///< why the table of operations doesn't allow it
@@ -78,6 +90,10 @@ public:
     bool badLuckLasts = false;  ///< nothing could be written any more, not even to undo something
     bool goesInParts = false;   ///< some of it may be done, though not all was
     bool receives = false;      ///< from outside: who replaces what is issued needs the right to release
+
+private:
+    std::optional<std::pair<Operation, DocKey>> m_picked;
+    QList<DocRecord> m_withoutMarkups;
 };
 
 [[nodiscard]] const QList<Deed>& allDeeds();
