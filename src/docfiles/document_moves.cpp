@@ -55,7 +55,8 @@ void deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     const QString source = registerKey(key.DBSOURCE);
     const BorrowedTable documents("NEWMAIN", source);
     database::Transaction whole(*documents);
-    if (const auto same = changeDocument(document, document, {"USE", "ISSUE", "ONLINE", "FILEDESC", "ACTIVEWFID"});
+    if (const auto same =
+            changeDocument(document, document, {"USE", "ISSUE", "ONLINE", "FILEDESC", "ACTIVEWFID"});
         !same)
         throw Failure(same.error);
     for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})

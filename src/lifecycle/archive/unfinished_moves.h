@@ -10,8 +10,8 @@
 /// Takes that copy out of the archive, inside a transaction. Another document of its number is a Failure.
 void discardUnfinishedMove(const DocRecord& document);
 
-/// Runs the step that moves a document's rows, and takes back what it has left when it fails. While it runs, a
-/// file of the workstation says so, which stays when nothing can be taken back, either.
+/// Runs the step that moves a document's rows, and takes back what it has left when it fails. While it runs,
+/// a file of the workstation says so, which stays when nothing can be taken back, either.
 [[nodiscard]] bool movedOrTakenBack(const DocRecord& document, const std::function<bool()>& move);
 
 /// Takes back what such files tell of: when the program starts, and before the next document moves.
