@@ -7,6 +7,7 @@
 namespace {
 
 const QDate firstSetDay(1901, 2, 2);
+const QDate lastUnsetDay(1900, 1, 1);  ///< what new schedules begin with
 const QString notOverdue = QStringLiteral("Not Overdue");
 
 struct Horizon {
@@ -25,7 +26,15 @@ Condition compared(const QString& column, const QString& sign, const QDate& day)
 }
 
 Condition dateIsUnset(const QString& column) {
-    return Condition{database::Connection::quoted(column) + " IS NULL"} || compared(column, "<", firstSetDay);
+    return Condition{database::Connection::quoted(column) + " IS NULL"} ||
+           compared(column, "<=", lastUnsetDay);
+}
+
+/// The same as lacksDate. Any letter sorts behind the blanks of an empty code.
+Condition dateIsLacking(const QString& column) {
+    const QString code = QString(column).replace("NEXT", "CODE");
+    return Condition{database::Connection::quoted(code) + " > ?", {QString(32, ' ')}, {code}} &&
+           columnWithin(column, lastUnsetDay.addDays(1), firstSetDay);
 }
 
 QStringList nextColumns(const QString& schedule) {
@@ -43,18 +52,28 @@ bool isSetDay(const QDate& day) {
     return day > bound;
 }
 
+bool lacksDate(const Schedule& schedule) {
+    return !schedule.CODE.isEmpty() && schedule.NEXT > lastUnsetDay && !isSetDay(schedule.NEXT);
+}
+
+QString nextText(const Schedule& schedule) {
+    return lacksDate(schedule) ? QString("No date") : dayText(schedule.NEXT);
+}
+
 std::optional<DueInspection> GetNextMaint(const EquipmentRecord& item) {
     const Schedule* first = nullptr;
     for (const Schedule& schedule : item.schedules)
-        if (isSetDay(schedule.NEXT) && (!first || schedule.NEXT < first->NEXT)) first = &schedule;
+        if ((isSetDay(schedule.NEXT) || lacksDate(schedule)) && (!first || schedule.NEXT < first->NEXT))
+            first = &schedule;
     if (!first) return {};
-    return DueInspection{first->NEXT, first->CODE.leftJustified(3)};
+    return DueInspection{nextText(*first), first->CODE.leftJustified(3)};
 }
 
 bool IsMaintOverdue(const EquipmentRecord& item, const QDate& today) {
     static const QDate bound(1901, 1, 1);
-    return std::ranges::any_of(item.schedules,
-                               [&](const Schedule& one) { return one.NEXT > bound && one.NEXT < today; });
+    return std::ranges::any_of(item.schedules, [&](const Schedule& one) {
+        return lacksDate(one) || (one.NEXT > bound && one.NEXT < today);
+    });
 }
 
 QDate weeksAfter(const QDate& day, double weeks) {
@@ -91,7 +110,8 @@ Condition BuildOverdueSQL(const QString& schedule, const QString& overdue, const
     for (const Horizon& horizon : horizons)
         if (values::same(overdue, QString(horizon.word)))
             for (const QString& column : columns)
-                each.append(columnWithin(column, firstSetDay, today.addDays(horizon.days)));
+                each.append(columnWithin(column, firstSetDay, today.addDays(horizon.days)) ||
+                            dateIsLacking(column));
     return anyOf(each);
 }
 

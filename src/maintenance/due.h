@@ -7,8 +7,14 @@
 /// Nothing falls due on the early dates that stand for none.
 [[nodiscard]] bool isSetDay(const QDate& day);
 
+/// Whether the schedule's next date was counted from one that stands for none, as in 28-01-1900. Nobody can
+/// tell when the item has to be inspected, so it counts as overdue.
+[[nodiscard]] bool lacksDate(const Schedule& schedule);
+/// The next date as it is shown.
+[[nodiscard]] QString nextText(const Schedule& schedule);
+
 struct DueInspection {
-    QDate date;
+    QString date;  ///< as it is shown
     QString code;  ///< padded to three characters
 };
 /// The earliest of the schedules' next dates; on equal dates, that of the lower schedule.

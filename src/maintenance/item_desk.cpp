@@ -33,7 +33,7 @@ Cell cellOf(const QString& key) {
         {"CRIT", [](Item item) { return item.isCritical() ? QStringLiteral("Yes") : QStringLiteral("No"); }},
         {"NEXTMAINT", [](Item item) {
              const auto due = GetNextMaint(item);
-             return due ? QString(dayText(due->date) + " - " + due->code) : QString();
+             return due ? QString(due->date + " - " + due->code) : QString();
          }}};
     return cells.value(key, [](Item) { return QString(); });
 }

@@ -4,6 +4,7 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "maintenance/due.h"
 #include "maintenance/item_changes.h"
 #include "maintenance/item_desk.h"
 
@@ -153,7 +154,8 @@ QList<QStringList> itemDetails(const EquipmentRecord& item) {
         rows.append(
             {QString("Insp Freq%1.").arg(n), schedule.CODE.isEmpty() ? QString() : weeksText(schedule.FREQ)});
         rows.append({QString("Insp Last%1.").arg(n), day(schedule.LAST)});
-        rows.append({QString("Insp Next%1.").arg(n), day(schedule.NEXT)});
+        rows.append(
+            {QString("Insp Next%1.").arg(n), lacksDate(schedule) ? nextText(schedule) : day(schedule.NEXT)});
     }
     if (item.ITEM.isEmpty())
         for (QStringList& row : rows) row.last().clear();

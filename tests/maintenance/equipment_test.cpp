@@ -26,17 +26,18 @@ TEST(Due, TakesTheEarliestSetDateAndIsOverdueFromTheDayAfter) {
         std::array<QDate, 3> next;
         QString due;
         bool overdue;
-    } cases[] = {{{unset, noDay, QDate(1901, 1, 1)}, "", false},
+    } cases[] = {{{unset, noDay, unset}, "", false},
+                 {{unset, today, QDate(1900, 1, 28)}, "No date C  ", true},
+                 {{QDate(1910, 1, 1), unset, unset}, "No date A  ", true},
                  {{unset, QDate(2030, 3, 5), QDate(2030, 3, 5)}, "05-03-2030 B  ", false},
                  {{QDate(2040, 1, 1), unset, unset}, "01-01-2040 A  ", false},
-                 {{QDate(1910, 1, 1), unset, unset}, "", true},
                  {{today, unset, unset}, "10-03-2026 A  ", false},
                  {{today, unset, today.addDays(-1)}, "09-03-2026 C  ", true}};
     for (const auto& one : cases) {
         const EquipmentRecord item{
             .schedules = {{{"A", 1, one.next[0]}, {"B", 1, one.next[1]}, {"C", 1, one.next[2]}}}};
         const auto due = GetNextMaint(item);
-        EXPECT_EQ(due ? QString(dayText(due->date) + ' ' + due->code) : QString(), one.due);
+        EXPECT_EQ(due ? QString(due->date + ' ' + due->code) : QString(), one.due);
         EXPECT_EQ(IsMaintOverdue(item, today), one.overdue) << one.due.toStdString();
     }
 }
@@ -85,6 +86,11 @@ TEST_P(Equipment, IsFoundByEachKindOfCriterion) {
     for (const auto& [wanted, found] : cases)
         EXPECT_EQ(search(wanted), found) << wanted.values().join(',').toStdString();
     EXPECT_EQ(told(), "");
+
+    // Earlier versions counted four weeks from an installation that had no date.
+    Plant::change("10", [](EquipmentRecord& tank) { tank.schedule(2) = {"VIS", 4, {1900, 1, 28}}; });
+    EXPECT_EQ(search({{"OVERDUE", "Overdue"}}), "1 10");
+    EXPECT_EQ(search({{"OVERDUE", "Not Overdue"}}), "2");
 
     EXPECT_EQ(search({{"OVERDUESCHED", "Schedule 1"}}), "2");
     EXPECT_EQ(told(), "You must enter some search criteria");

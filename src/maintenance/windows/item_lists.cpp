@@ -1,6 +1,7 @@
 #include "maintenance/windows/item_lists.h"
 
 #include "desktop/columns.h"
+#include "maintenance/due.h"
 #include "maintenance/item_desk.h"
 #include "maintenance/item_properties.h"
 #include "platform/clock/clock.h"
@@ -25,9 +26,8 @@ void listSchedules(Grid& grid, const EquipmentRecord& item, const QString& forma
         const Schedule& schedule = item.schedule(number);
         if (schedule.CODE.isEmpty()) continue;
         const QString description = described ? GetInspectDesc(schedule.CODE).simplified() : QString();
-        const int row =
-            grid.addRow(QStringList{QString::number(number), schedule.CODE, weeksText(schedule.FREQ),
-                                    dayText(schedule.NEXT), description});
+        const int row = grid.addRow(QStringList{QString::number(number), schedule.CODE,
+                                                weeksText(schedule.FREQ), nextText(schedule), description});
         if (number == chosen) grid.setCurrentRow(row);
     }
     grid.fitColumns(0, 3, padding);

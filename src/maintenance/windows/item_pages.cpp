@@ -235,7 +235,7 @@ void InspectionForm::showSchedule() {
     m_cycle->setText(QString::number(m_schedule));
     m_code->setText(schedule.CODE);
     m_frequency->setText(weeksText(schedule.FREQ));
-    m_due->setText(dayText(schedule.NEXT));
+    m_due->setText(nextText(schedule));
     showNextDate();
 }
 

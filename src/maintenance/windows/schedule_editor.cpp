@@ -125,6 +125,7 @@ void ScheduleEditor::open(const EquipmentRecord& item, int number, const Schedul
     m_code->setText(schedule.CODE);
     m_frequency->setText(weeksText(schedule.FREQ));
     m_next->setText(dayText(schedule.NEXT));
+    if (lacksDate(schedule)) proposeNext();
     show();
     m_code->setFocus();
 }
@@ -133,8 +134,12 @@ void ScheduleEditor::proposeFor(const QString& code) {
     const auto known = GetInspectCodeInfo(code);
     if (!known) return;
     m_frequency->setText(known->FREQ);
+    proposeNext();
+}
+
+void ScheduleEditor::proposeNext() {
     const QDate from = isSetDay(m_item.INST) ? m_item.INST : clocks::now().date();
-    m_next->setText(dayText(weeksAfter(from, values::number(known->FREQ))));
+    m_next->setText(dayText(weeksAfter(from, values::number(m_frequency->text()))));
 }
 
 void ScheduleEditor::keyPressEvent(QKeyEvent* event) {

@@ -38,6 +38,7 @@ private:
     [[nodiscard]] bool mayOpen() const;
     void open(const EquipmentRecord& item, int number, const Schedule& schedule);
     void proposeFor(const QString& code);
+    void proposeNext();
     /// After a save that found a change by somebody else. What has been typed stays.
     void catchUp(const EquipmentRecord& now);
 
