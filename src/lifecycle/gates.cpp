@@ -1,8 +1,20 @@
 #include "lifecycle/gates.h"
 
+#include "config/state.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "register/read.h"
+
+QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wanted) {
+    auto* gates = provided<WorkflowGates>();
+    if (!gates || !glb_ServerSettings.WORKFLOW) return {};
+    for (const auto member :
+         {&DocRecord::PROJECT, &DocRecord::DRAWINGREGISTER, &DocRecord::DRGTYPE, &DocRecord::CUSTOMER})
+        if (!values::same(fnSafeTrim(document.*member), fnSafeTrim(wanted.*member)))
+            return gates->objectionToNewPath(document, wanted);
+    return {};
+}
 
 void subCreatePublishRequest(const DocRecord& document, bool unpublish) {
     auto* publishing = provided<Publishing>();

@@ -31,7 +31,13 @@ public:
     /// The workflow documents that name a document, in the order of their numbers; of issue notes only those
     /// that sign it.
     [[nodiscard]] virtual QList<Note> notesOf(const DocRecord& document) = 0;
+
+    /// Why properties that lead to other signatures can't be given to the document now; empty when they can.
+    [[nodiscard]] virtual QString objectionToNewPath(const DocRecord& document, const DocRecord& wanted) = 0;
 };
+
+/// The same, asked only when it may matter.
+[[nodiscard]] QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wanted);
 
 class Publishing {
 public:

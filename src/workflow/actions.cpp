@@ -36,14 +36,19 @@ bool releases(const WorkflowNote& note, const DocRecord& document) {
                                          std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned));
 }
 
+void requireNoOtherNote(const WorkflowDocRecord& note, const DocRecord& document) {
+    if (const QString other = objectionToSecondNote(note, document); !other.isEmpty())
+        throw Failure(other + ".\r\nTake it off " + note.DocId + ", and then sign.");
+}
+
 void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
     const bool inWorkflow = statusOf(status) == Status::InWorkflow;
     for (const DocKey& key : DocKeyList::parse(note.doc.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!read || statusOf(*read) == statusOf(status) ||
-            !(inWorkflow ? locks(note.doc, *read) : releases(note, *read)))
-            continue;
+        if (!read || !(inWorkflow ? locks(note.doc, *read) : releases(note, *read))) continue;
+        if (inWorkflow) requireNoOtherNote(note.doc, *read);
+        if (statusOf(*read) == statusOf(status)) continue;
         // Somebody may have begun just now, and couldn't check his work in.
         if (inWorkflow && isInUse(*read)) throw Failure(inUseText(*read));
         DocRecord wanted = *read;

@@ -28,8 +28,10 @@ QString objectionToLocking(const WorkflowDocRecord& doc, const DocRecord& docume
     if (!doc.is(issueNote)) return {};
     const QString why = objectionTo(Operation::AttachToIssueNote, document);
     if (!why.isEmpty() || isBeyondIssue(document)) return why;
-    const QString path = objectionToPath(doc, document);
-    return path.isEmpty() ? path : "Can't be added because it is signed on another path.\n" + path;
+    if (const QString path = objectionToPath(doc, document); !path.isEmpty())
+        return "Can't be added because it is signed on another path.\n" + path;
+    const QString other = objectionToSecondNote(doc, document);
+    return other.isEmpty() ? other : "Can't be added. " + other;
 }
 
 /// Empty when the document suits the note.

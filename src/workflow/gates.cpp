@@ -17,3 +17,7 @@ QList<WorkflowGates::Note> workflow::Gates::notesOf(const DocRecord& document) {
         notes.append({doc.DocId, doc.Type, doc.Complete, doc.ComApply, doc.Waiting});
     return notes;
 }
+
+QString workflow::Gates::objectionToNewPath(const DocRecord& document, const DocRecord& wanted) {
+    return workflow::objectionToNewPath(document, wanted);
+}

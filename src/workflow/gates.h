@@ -9,6 +9,7 @@ class Gates : public WorkflowGates {
 public:
     [[nodiscard]] std::optional<Hold> holdOnIssue(const DocRecord& document) override;
     [[nodiscard]] QList<Note> notesOf(const DocRecord& document) override;
+    [[nodiscard]] QString objectionToNewPath(const DocRecord& document, const DocRecord& wanted) override;
 };
 
 }  // namespace workflow

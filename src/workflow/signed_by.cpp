@@ -44,20 +44,46 @@ std::optional<QDateTime> signedSince(const WorkflowDocRecord& note) {
     return first || !note.Complete ? first : note.DateSubMit;
 }
 
-}  // namespace
-
-QString holderOf(const DocRecord& document) {
+/// Of those beside one note. Without a number when there is none.
+WorkflowDocRecord holderBeside(const QString& docId, const DocRecord& document) {
     WorkflowDocRecord holder;
+    if (statusOf(document) != Status::InWorkflow) return holder;
     QDateTime since;
     for (const WorkflowDocRecord& note : GetDocWorkFlowDocs(GetDocKey(document))) {
-        const auto when = note.is(issueNote) ? signedSince(note) : std::nullopt;
+        const auto when = note.is(issueNote) && note.DocId != docId ? signedSince(note) : std::nullopt;
         if (!when) continue;
         const bool earlier = *when == since ? submittedBefore(note, holder) : *when < since;
         if (!holder.DocId.isEmpty() && earlier) continue;
         holder = note;
         since = *when;
     }
-    return holder.DocId;
+    return holder;
+}
+
+}  // namespace
+
+QString holderOf(const DocRecord& document) {
+    return holderBeside({}, document).DocId;
+}
+
+QString objectionToSecondNote(const WorkflowDocRecord& note, const DocRecord& document) {
+    const WorkflowDocRecord other = holderBeside(note.DocId, document);
+    if (other.DocId.isEmpty() || other.Rejected || !runsOn(other, issuePathOf(document))) return {};
+    return sheetName(document) + (other.Complete ? " has been approved on " : " is being signed on ") +
+           other.DocId;
+}
+
+QString objectionToNewPath(const DocRecord& document, const DocRecord& wanted) {
+    if (isBeyondIssue(document)) return {};
+    const auto path = issuePathOf(document), next = issuePathOf(wanted);
+    if (!path || path->isEmpty() || (next && values::same(*path, *next))) return {};
+    for (const WorkflowDocRecord& note : notesThatCount(document))
+        if (note.is(issueNote) && !(note.Rejected && note.Complete))
+            return sheetName(document) + " is to be signed on " + note.DocId + ", on the path \"" + *path +
+                   "\". With these properties " +
+                   (next ? "its path would be \"" + *next + '"' : QString("nobody would have to sign it")) +
+                   ".\r\nDelete that note first, or let it be rejected and mark it complete.";
+    return {};
 }
 
 QList<WorkflowDocRecord> notesThatCount(const DocRecord& document) {
@@ -65,10 +91,14 @@ QList<WorkflowDocRecord> notesThatCount(const DocRecord& document) {
     const auto forIssue = [](const WorkflowDocRecord& note) { return note.is(issueNote); };
     if (isBeyondIssue(document) || std::ranges::none_of(notes, forIssue)) return notes;
     const auto path = issuePathOf(document);
-    const QString holder = statusOf(document) == Status::InWorkflow ? holderOf(document) : QString();
+    const QString holder = holderOf(document);
+    const auto holds = [&](const WorkflowDocRecord& note) {
+        return note.DocId == holder && runsOn(note, path);
+    };
+    const bool isHeld = std::ranges::any_of(notes, holds);
     notes.removeIf([&](const WorkflowDocRecord& note) {
-        return forIssue(note) &&
-               (!runsOn(note, path) || (!note.Rejected && note.DocId != holder && signedSince(note)));
+        if (!forIssue(note) || holds(note)) return false;
+        return isHeld || !runsOn(note, path) || (!note.Rejected && signedSince(note));
     });
     return notes;
 }

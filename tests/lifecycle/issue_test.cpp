@@ -290,6 +290,7 @@ struct Gates : WorkflowGates {
     std::optional<Hold> holdOnIssue(const DocRecord&) override { return hold; }
     void showWorkflow(const QString& docId) override { shown = docId; }
     QList<Note> notesOf(const DocRecord&) override { return notes; }
+    QString objectionToNewPath(const DocRecord&, const DocRecord&) override { return {}; }
     std::optional<Hold> hold;
     QList<Note> notes;
     QString shown;

@@ -483,12 +483,14 @@ TEST_P(NotesOnBoth, ADeletedNoteUnlocksWhatNoOtherNoteHolds) {
         logOn("READER");
         const auto start = [] { return subCreateWorkFlowDoc(document("BR-300-A")).DocId; };
         const QString first = start(), second = start();
-        for (const QString& id : {first, second}) signAs("READER", id, 0);
-        ASSERT_FALSE(start().isEmpty()) << "a note that nobody has signed holds nothing";
+        signAs("READER", first, 0);
+        EXPECT_FALSE(SignOff(note(second), 0, {})) << "nobody could tell which of them the drawing waits for";
+        EXPECT_TRUE(person.messages.last().text.contains("is being signed on " + first));
+        EXPECT_EQ(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).note->DocId, first);
 
-        ASSERT_TRUE(deleteNote(note(first)));
-        EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
         ASSERT_TRUE(deleteNote(note(second)));
+        EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
+        ASSERT_TRUE(deleteNote(note(first)));
         EXPECT_EQ(document("BR-300-A").ISSUE, previous.isEmpty() ? "REGISTERED" : "RELEASED_FOR_CHANGE");
     }
 }

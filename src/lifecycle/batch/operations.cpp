@@ -11,6 +11,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/gates.h"
 #include "lifecycle/properties/properties.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -154,6 +155,8 @@ BatchOutcome moveToProject(const DocRecord& document, const QString& project) {
         return leftOut("The file of " + sheetName(document) + " could not be found");
     DocRecord moved = document;
     moved.PROJECT = project;
+    if (const QString objection = objectionToNewWorkflow(document, moved); !objection.isEmpty())
+        return leftOut(objection);
     return {storeInProject(document, moved)};
 }
 

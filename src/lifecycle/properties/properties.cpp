@@ -13,6 +13,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/lists.h"
 #include "platform/values/values.h"
@@ -134,7 +135,8 @@ bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
     DocRecord wanted = edited;
     followLegend(wanted, read);
     DocRecord known = read;
-    if (!mayReplaceOthersChanges(known, edited)) return false;
+    if (refused(objectionToNewWorkflow(read, wanted)) || !mayReplaceOthersChanges(known, edited))
+        return false;
     if (!(moves ? storeInProject(known, wanted) : store(known, wanted, {"ISSUE"}))) return false;
     edited = wanted;
     return true;
