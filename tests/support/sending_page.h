@@ -9,13 +9,14 @@ struct NotingPage : SendingPage {
         ++saves;
         return canSave;
     }
-    void enterSent(const QList<DocKey>& documents, bool everybody) override {
-        for (const DocKey& document : documents) sent += document.DWGNO;
-        reachedEverybody = everybody;
+    void enterSent(const SendResult& result) override {
+        for (const DocKey& document : result.documents) sent += document.DWGNO;
+        reachedEverybody = result.reachedEverybody;
+        to = result.to;
     }
 
     int saves = 0;
     bool canSave = true, reachedEverybody = false;
-    QString id;
+    QString id, to;
     QSet<QString> sent;
 };

@@ -15,7 +15,9 @@ QString lockName(const QString& path) {
 }
 }  // namespace
 
-files::Lock::Lock(const QString& path) : m_file(lockName(path)) {
+files::Lock::Lock(const QString& path, Open) : m_file(lockName(path)) {}
+
+files::Lock::Lock(const QString& path) : Lock(path, Open()) {
     // Its own waiting sleeps longer each time, and may miss every moment in which the file is free.
     for (const QDeadlineTimer end(10'000); !end.hasExpired(); QThread::msleep(5)) {
         if (m_file.tryLock(0)) return;
@@ -23,4 +25,11 @@ files::Lock::Lock(const QString& path) : m_file(lockName(path)) {
     }
     if (m_file.error() != QLockFile::LockFailedError) disk::fail(native(path));
     throw Failure("Another program is changing " + path, failures::permissionDenied);
+}
+
+std::unique_ptr<files::Lock> files::Lock::ifFree(const QString& path) {
+    std::unique_ptr<Lock> lock(new Lock(path, Open()));
+    if (lock->m_file.tryLock(0)) return lock;
+    if (lock->m_file.error() != QLockFile::LockFailedError) disk::fail(native(path));
+    return nullptr;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLockFile>
+#include <memory>
 
 namespace files {
 
@@ -10,8 +11,13 @@ namespace files {
 class Lock {
 public:
     explicit Lock(const QString& path);
+    /// Doesn't wait: nothing while somebody else keeps the file.
+    [[nodiscard]] static std::unique_ptr<Lock> ifFree(const QString& path);
 
 private:
+    struct Open {};
+    Lock(const QString& path, Open);
+
     QLockFile m_file;
 };
 

@@ -3,6 +3,7 @@
 #include "foundation/report.h"
 #include "register/meanwhile.h"
 #include "transmittals/outbound/outbound_transmittal.h"
+#include "transmittals/send/recipients.h"
 
 /// What colleagues do to the transmittal that is being edited.
 
@@ -114,13 +115,31 @@ bool OutboundTransmittal::takeOverDocuments() {
                          .buttons = ask::Buttons::OkCancel}) == ask::Answer::Ok;
 }
 
-void OutboundTransmittal::enterSent(const QList<DocKey>& documents, bool everybody) {
+void OutboundTransmittal::keepAsSent(const TransHeader& now) {
+    QStringList theirs;
+    const std::pair<const char*, QString TransHeader::*> texts[] = {
+        {"To", &TransHeader::FAO},
+        {"Subject/Title", &TransHeader::Comments1},
+        {"Message", &TransHeader::Comments2}};
+    for (const auto& [label, text] : texts)
+        if (m_storedHeader && now.*text != (*m_storedHeader).*text && now.*text != m_header.*text)
+            theirs += QString(label) + ": " + now.*text;
+    m_storedHeader = now;
+    if (!theirs.isEmpty())
+        ask::message("Somebody else has changed transmittal " + id() +
+                         " while it was being sent. It is kept as it was sent, without this:\r\n" +
+                         theirs.join("\r\n"),
+                     ask::Icon::Information);
+}
+
+void OutboundTransmittal::enterSent(const SendResult& result) {
+    if (!m_actioned) m_header.FAO = result.to;
     bool isSent = false;
     const bool read = attempt("SaveTransMittal:", [&] {
         // Colleagues may have taken out what was on its way, and sent the rest.
         const QList<TransEntry> stored = LoadTransEntries(id());
         QList<TransEntry> removed;
-        for (const DocKey& document : documents) {
+        for (const DocKey& document : result.documents) {
             subSetActioned(document);
             const auto isIt = [&](const TransEntry& entry) { return sameSheet(entry.document, document); };
             const auto entry = std::ranges::find_if(m_entries, isIt);
@@ -129,6 +148,13 @@ void OutboundTransmittal::enterSent(const QList<DocKey>& documents, bool everybo
         if (!removed.isEmpty()) SaveTransEntries(id(), removed);
         const auto now = readTransHeader(id());
         isSent = now && now->Commited && ShowTransid(id());
+        if (now && !isSent && result.reachedAnybody) keepAsSent(*now);
     });
-    if (read && !isSent && SaveTransMittal() && everybody && allEntriesActioned()) m_actioned = true;
+    if (!read) return;
+    if (isSent) {
+        // Whoever got it before stays on its To line.
+        if (result.reachedAnybody) addRecipients(splitRecipients(result.to));
+        if (m_header.FAO == m_storedHeader->FAO) return;
+    }
+    if (SaveTransMittal() && result.reachedEverybody && allEntriesActioned()) m_actioned = true;
 }

@@ -35,6 +35,7 @@ Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
                     .createdBy = m_header.By,
                     .date = m_header.Date,
                     .entries = {},
+                    .sentBefore = m_actioned,
                     .defaultProfile = defaultProfile,
                     .redlines = m_options.redlines,
                     .vzp2 = m_options.vzp2,

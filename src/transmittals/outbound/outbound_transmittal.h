@@ -46,9 +46,9 @@ public:
     /// Reads anew what colleagues have stored meanwhile, before it is sent. Names the documents that they
     /// have added or taken out: false when the person then cancels.
     [[nodiscard]] bool takeOverOthersChanges();
-    /// Enters that documents have gone out, and locks the transmittal once all that are stored have. A mail
-    /// without documents is locked when it has reached everybody. Reports its own failure.
-    void enterSent(const QList<DocKey>& documents, bool everybody);
+    /// Enters that documents have gone out, and to whom, and locks the transmittal once all that are stored
+    /// have. A mail without documents is locked when it has reached everybody. Reports its own failure.
+    void enterSent(const SendResult& result);
     /// Offers to save what has changed. False when that failed, or the question was dismissed.
     [[nodiscard]] bool subAskSaveTransmittal();
     /// Deletes it, once the person has agreed. Texts and documents stay as a draft.
@@ -96,6 +96,8 @@ private:
     /// Where somebody else has changed the same meanwhile, the person decides.
     [[nodiscard]] bool mayReplaceOthersChanges(const std::optional<TransHeader>& now, ReadTransmittal& read);
     [[nodiscard]] bool takeOverDocuments();
+    /// Colleagues' changes that came too late for what has gone out are told, and not taken over.
+    void keepAsSent(const TransHeader& now);
     void setCompression(const QString& word);
 
     TransHeader m_header;

@@ -1,13 +1,36 @@
 #include "transmittals/send/other_senders.h"
 
+#include "config/state.h"
 #include "foundation/rows_of.h"
+#include "foundation/state.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/doc_key_list.h"
 
-OtherSenders::OtherSenders(const QString& transId, const QList<DistributionRow>& rows) : m_transId(transId) {
+namespace {
+
+QStringList namesIn(const QList<std::pair<QString, QString>>& given) {
+    QStringList names;
+    for (const auto& [name, document] : given) names += name;
+    names.removeDuplicates();
+    return names;
+}
+
+}  // namespace
+
+OtherSenders::OtherSenders(const Outgoing& transmittal, const QList<DistributionRow>& rows)
+    : m_transId(transmittal.id) {
     for (const DistributionRow& row : rows)
         for (const DocKey& key : DocKeyList::parse(row.attach)) m_numbers[key.DBSOURCE] += key.DWGNO;
-    m_known = recorded();
+    if (transmittal.sentBefore) m_known = recorded();
+}
+
+std::unique_ptr<files::Lock> OtherSenders::keepOut() const {
+    const QString folder = glb_strCentralPath.trimmed() + "\\TRANSMIT";
+    files::createFolder(folder);
+    if (auto lock = files::Lock::ifFree(folder + '\\' + files::cleanName(m_transId))) return lock;
+    throw Failure("Somebody else is sending transmittal " + m_transId +
+                  " at this moment. Wait until he has finished, and then look who has got it.");
 }
 
 QList<OtherSenders::Given> OtherSenders::recorded() const {
@@ -21,13 +44,14 @@ QList<OtherSenders::Given> OtherSenders::recorded() const {
     return given;
 }
 
-QStringList OtherSenders::servedMeanwhile(const QList<SentMessage>& own) {
+QStringList OtherSenders::served(const QList<SentMessage>& own) {
     m_news = recorded();
     for (const Given& known : std::as_const(m_known)) m_news.removeOne(known);
     for (const SentMessage& delivery : own)
         m_news.removeOne({delivery.recipient, matchKey(delivery.document.DWGNO)});
-    QStringList names;
-    for (const Given& other : std::as_const(m_news)) names += other.first;
-    names.removeDuplicates();
-    return names;
+    return namesIn(m_news);
+}
+
+QStringList OtherSenders::everServed() const {
+    return namesIn(recorded());
 }

@@ -19,10 +19,18 @@ struct Outgoing {
     QString subject, message, createdBy;
     QDateTime date;
     QList<SendEntry> entries;
+    bool sentBefore = false;  ///< all of it, so it goes once more on purpose
 
     bool defaultProfile = false;  ///< the workstation's mail profile instead of the user's
     bool redlines = false, vzp2 = false, noTransmittalDocument = false;
     bool dontOverwrite = false;  ///< a Word document that was there before the send stays as it is
+};
+
+/// What has come of a distribution when its window closes.
+struct SendResult {
+    QList<DocKey> documents;  ///< those that have gone out
+    bool reachedAnybody = false, reachedEverybody = false;
+    QString to;  ///< the To line, after the changes that were made there
 };
 
 /// What the send needs of the page that shows the transmittal.
@@ -34,8 +42,7 @@ public:
     /// Reports its own failure. An actioned transmittal is saved only while glb_blnAutoDistOpen is set;
     /// leaving it as it is counts as success.
     [[nodiscard]] virtual bool saveForSending() = 0;
-    /// What has gone out when the distribution window closes, and whether everybody has got everything.
-    virtual void enterSent(const QList<DocKey>& documents, bool everybody) = 0;
+    virtual void enterSent(const SendResult& result) = 0;
 };
 
 /// The automatic-distribution window is open.

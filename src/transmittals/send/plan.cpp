@@ -13,7 +13,6 @@
 #include "platform/values/values.h"
 #include "register/doc_key_list.h"
 #include "register/read.h"
-#include "startup/user_directory.h"
 
 namespace {
 
@@ -32,16 +31,6 @@ QString usualCompression(const SendEntry& entry, const DocRecord& document) {
     if (word == u"AUTO") return unlessAuto(GetAppCompressType(document.APP.trimmed()).value_or(word));
     if (word == u"ORIGINAL" || word == u"INTERNAL") return "INTERNAL";
     return word == u"VZP2" ? word : "ORIGINAL";
-}
-
-/// Who is no user may be known to the mail system.
-void lookUpStrangers(QList<Recipient>& recipients) {
-    for (Recipient& recipient : recipients) {
-        if (!recipient.kind.isEmpty() || !recipient.mailType.isEmpty()) continue;
-        const EmailProps found = errGetEmailProps(recipient.entry);
-        recipient.mailType = found.mailType;
-        recipient.address = found.address;
-    }
 }
 
 /// Whether the Word documents of an earlier send, which somebody may have edited, stay as they are. Nothing
@@ -167,7 +156,7 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
         }
         QList<Recipient> recipients = recipientsOf(transmittal.to);
         if (recipients.isEmpty()) return;
-        lookUpStrangers(recipients);
+        std::ranges::for_each(recipients, lookUpStranger);
         const auto keep = keepsOlderSheets(transmittal, recipients.size());
         if (!keep) return;
         transmittal.dontOverwrite = *keep;

@@ -5,13 +5,10 @@
 #include "foundation/db_access.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
+#include "startup/user_directory.h"
 #include "startup/user_groups.h"
 
 namespace {
-
-bool isGroup(const Recipient& recipient) {
-    return values::same(recipient.kind, u"GROUP");
-}
 
 /// Some addresses are stored with their type in front.
 bool sameAddress(const QString& one, const QString& other) {
@@ -19,14 +16,6 @@ bool sameAddress(const QString& one, const QString& other) {
         return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5).trimmed() : address;
     };
     return values::same(bare(one), bare(other));
-}
-
-/// Whether what one gets is there for the other, too. An address that several people share is nobody's in
-/// particular, so a mail to one of them is enough for it.
-bool covers(const Recipient& one, const Recipient& other) {
-    if (values::same(one.name, other.name)) return true;
-    return other.kind.isEmpty() && serviceOf(one, one.mailType) == Service::Email &&
-           sameAddress(one.address, other.address);
 }
 
 QList<Recipient> eachOnce(const QList<Recipient>& named) {
@@ -41,6 +30,23 @@ QList<Recipient> eachOnce(const QList<Recipient>& named) {
 }
 
 }  // namespace
+
+bool isGroup(const Recipient& recipient) {
+    return values::same(recipient.kind, u"GROUP");
+}
+
+bool covers(const Recipient& one, const Recipient& other) {
+    if (values::same(one.name, other.name)) return true;
+    return other.kind.isEmpty() && serviceOf(one, one.mailType) == Service::Email &&
+           sameAddress(one.address, other.address);
+}
+
+void lookUpStranger(Recipient& recipient) {
+    if (!recipient.kind.isEmpty() || !recipient.mailType.isEmpty()) return;
+    const EmailProps found = errGetEmailProps(recipient.entry);
+    recipient.mailType = found.mailType;
+    recipient.address = found.address;
+}
 
 bool canLogOn(const Recipient& recipient) {
     return values::same(recipient.kind, u"VMUSER");
@@ -91,6 +97,14 @@ Recipient KnownPeople::find(const QString& entry) const {
     return recipient;
 }
 
+QList<Recipient> KnownPeople::meantBy(const QString& entry) const {
+    const Recipient recipient = find(entry);
+    if (!isGroup(recipient)) return {recipient};
+    QList<Recipient> members;
+    for (const QString& member : GetGroupMembers(recipient.name)) members += find(member);
+    return members;
+}
+
 QStringList splitRecipients(const QString& to) {
     QStringList entries;
     for (const QString& entry : to.split(';'))
@@ -102,14 +116,9 @@ QList<Recipient> recipientsOf(const QString& to) {
     const KnownPeople people;
     QList<Recipient> named;
     for (const QString& entry : splitRecipients(to)) {
-        const Recipient recipient = people.find(entry);
-        if (!isGroup(recipient)) {
-            named += recipient;
-            continue;
-        }
-        const QStringList members = GetGroupMembers(recipient.name);
-        for (const QString& member : members) named += people.find(member);
-        if (members.isEmpty())
+        const QList<Recipient> meant = people.meantBy(entry);
+        named += meant;
+        if (meant.isEmpty())
             ask::message("The group " + entry + " has no members: nothing is sent to it",
                          ask::Icon::Exclamation);
     }

@@ -29,6 +29,8 @@ public:
 
     /// By name, full name or address. An address that nobody has, or several have, stands for itself.
     [[nodiscard]] Recipient find(const QString& entry) const;
+    /// The same, or the members of a group.
+    [[nodiscard]] QList<Recipient> meantBy(const QString& entry) const;
 
 private:
     struct Person {
@@ -39,6 +41,13 @@ private:
 
     QList<Person> m_people;
 };
+
+[[nodiscard]] bool isGroup(const Recipient& recipient);
+/// Whether what one gets is there for the other, too. An address that several people share is nobody's in
+/// particular, so a mail to one of them is enough for it.
+[[nodiscard]] bool covers(const Recipient& one, const Recipient& other);
+/// Who is no user may be known to the mail system. The person is told when he isn't.
+void lookUpStranger(Recipient& recipient);
 
 /// The names and addresses of a To line, trimmed; an empty one is no recipient.
 [[nodiscard]] QStringList splitRecipients(const QString& to);

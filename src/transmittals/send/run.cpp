@@ -187,18 +187,22 @@ private:
         m_session.reset();
     }
 
+    std::optional<QString> writeSheet(const AutoDistMessage& message, const QString& subject,
+                                      const QString& text) {
+        QList<DocRecord> documents;
+        for (const Item& item : message.items) documents += item.document;
+        return m_sheets.write({message.name(), glb_strUserName, message.first.to, message.recipient.company,
+                               subject, text, clocks::now()},
+                              documents);
+    }
+
     /// Empty when there is none to attach; nothing when the one that belongs to the message couldn't be made.
     std::optional<QString> transmittalDocument(const AutoDistMessage& message) {
         if (!hasDocuments() || !m_options.includeTransmittalDocument) return QString();
         if (configuredSheetKind() == SheetKind::None)
             ask::message("Vellumark has no Transmittal Template set. Please correct this before proceeding",
                          ask::Icon::Exclamation);
-        QList<DocRecord> documents;
-        for (const Item& item : message.items) documents += item.document;
-        const auto path =
-            m_sheets.write({message.name(), glb_strUserName, message.first.to, message.recipient.company,
-                            message.subject, message.body, clocks::now()},
-                           documents);
+        const auto path = writeSheet(message, message.subject, message.body);
         if (path && path->isEmpty() && configuredSheetKind() != SheetKind::None &&
             !std::exchange(m_toldOfTemplate, true))
             ask::message(
@@ -241,6 +245,11 @@ private:
     void passOn(const AutoDistMessage& message) {
         status("Composing Single VM-Mail to " + message.first.to);
         if (message.reference.isEmpty()) return status("No valid Mail Reference");
+        // It was prepared for whom the transmittal names, who may be another now.
+        if (hasDocuments() && m_options.includeTransmittalDocument &&
+            configuredSheetKind() != SheetKind::None &&
+            !writeSheet(message, message.first.title, message.first.message) && isHandedOver(message.service))
+            return;
         if (canLogOn(message.recipient) && !store(message)) {
             ask::message("The message for " + message.first.to + " could not be stored.",
                          ask::Icon::Exclamation);

@@ -55,9 +55,7 @@ private:
 
     void showTransId(const QString& id) override;
     [[nodiscard]] bool saveForSending() override;
-    void enterSent(const QList<DocKey>& documents, bool everybody) override {
-        m_transmittal.enterSent(documents, everybody);
-    }
+    void enterSent(const SendResult& result) override { m_transmittal.enterSent(result); }
 
     OutboundTransmittal m_transmittal;
     bool m_hasAddressBook;

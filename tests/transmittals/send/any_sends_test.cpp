@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QScopedValueRollback>
 #include <random>
 
 #include "foundation/report.h"
@@ -13,6 +14,7 @@
 #include "support/printing.h"
 #include "transmittals/outbound/outbound_transmittal.h"
 #include "transmittals/send/run.h"
+#include "transmittals/send/to_line.h"
 
 namespace {
 
@@ -137,30 +139,86 @@ protected:
         const QStringList rowsBefore = registered(outgoing.id), messagesBefore = messages();
         person.told.clear();
         deliveries.clear();
+        sentNow.clear();
+        addresses.clear();
         done.clear();
+        rows = distribution->rows;
+        const bool sentBefore = outgoing.sentBefore;
+        const int each = std::max(int(outgoing.entries.size()), 1);
         for (int runs = pick(3); runs > 0; --runs) {
+            if (pick(3) == 0) nameAnother(each);
             stopAfter = pick(2) == 0 ? INT_MAX : int(done.size()) + pick(4);
             const RunOptions options{.documentsPerRecipient = int(outgoing.entries.size()),
                                      .transId = outgoing.id,
                                      .singleMails = pick(2) == 0,
                                      .recorded = deliveries,
                                      .done = done};
-            subProcessMailEntries(distribution->rows, options, distribution->sheets, *this);
+            subProcessMailEntries(rows, options, distribution->sheets, *this);
             colleagueChanges();
         }
         QList<DocKey> sent;
         for (const SentMessage& delivery : std::as_const(deliveries))
             if (!delivery.document.DWGNO.isEmpty()) sent += delivery.document;
-        transmittal.enterSent(sent, done.size() == distribution->rows.size());
+        QStringList servedBefore;
+        for (const QString& row : rowsBefore) servedBefore += row.section(' ', 0, 0);
+        const QScopedValueRollback open(glb_blnAutoDistOpen, true);
+        transmittal.enterSent({sent, !deliveries.isEmpty(), done.size() == rows.size(),
+                               toLineAfter(*distribution, rows, deliveries, servedBefore)});
 
         EXPECT_EQ(recipientsIn(distribution->rows), peopleMeant(outgoing.to));
         compareMails(*distribution, smtp.received().mid(mailsBefore));
-        EXPECT_EQ(without(registered(outgoing.id), rowsBefore), said({}));
-        EXPECT_EQ(without(messages(), messagesBefore), said(canLogOn, true));
+        EXPECT_EQ(without(registered(outgoing.id), rowsBefore), said(deliveries, {}));
+        EXPECT_EQ(without(messages(), messagesBefore), said(sentNow, canLogOn, true));
+        compareToLine(each, sentBefore, servedBefore);
         const auto isHandedOver = [](const SentMessage& one) { return handedOver.contains(one.recipient); };
         EXPECT_EQ(person.told.join('|').contains("Please hand it over to them:"),
                   std::ranges::any_of(deliveries, isHandedOver));
         compareTransmittal(sent);
+    }
+
+    /// As somebody does in the distribution window, who then sends it to him, too.
+    void nameAnother(int each) {
+        const int first = pick(int(rows.size()) / each) * each;
+        Recipient other = KnownPeople().find(anyEntry());
+        if (isGroup(other)) return;
+        lookUpStranger(other);
+        for (int row = first; row < first + each; ++row) {
+            if (!values::same(rows[row].to, other.entry)) done -= row;
+            rows[row].to = other.entry;
+            rows[row].mailType = other.mailType;
+            rows[row].address = other.address;
+        }
+    }
+
+    std::string story() const {
+        QString text = "\n";
+        for (const DistributionRow& row : rows) text += row.to + ' ' + row.attach + '\n';
+        for (const SentMessage& one : deliveries)
+            text += QString("%1 got %2 in row %3\n").arg(one.recipient, one.document.DWGNO).arg(one.row);
+        return (text + person.told.join('|')).toStdString();
+    }
+
+    /// Whoever has got it stands there, and else whom the distribution named last.
+    void compareToLine(int each, bool sentBefore, const QStringList& servedBefore) const {
+        const QStringList named = peopleMeant(transmittal.header().FAO);
+        for (const SentMessage& one : deliveries)
+            EXPECT_TRUE(named.contains(one.recipient)) << one.recipient.toStdString();
+        if (sentBefore || deliveries.isEmpty()) return;
+        for (const QString& name : named) {
+            const auto isHim = [&](const DistributionRow& row) { return peopleMeant(row.to).contains(name); };
+            const bool served = std::ranges::any_of(
+                deliveries, [&](const SentMessage& one) { return one.recipient == name; });
+            EXPECT_TRUE(served || servedBefore.contains(name) || std::ranges::any_of(rows, isHim))
+                << name.toStdString() << " in " << transmittal.header().FAO.toStdString() << story();
+        }
+        // The document under a recipient's number names him.
+        for (qsizetype row = 0; row < rows.size(); row += each) {
+            const QString path = transmittalDocumentPath(transmittal.id(), int(row) / each + 1);
+            if (done.contains(int(row)) && !rows[row].attach.isEmpty()) {
+                EXPECT_TRUE(files::read(path).startsWith(rows[row].to.toLatin1() + '|'))
+                    << path.toStdString();
+            }
+        }
     }
 
     static QStringList recipientsIn(const QList<DistributionRow>& rows) {
@@ -172,9 +230,10 @@ protected:
     }
 
     /// "READER BR-100-B" for each row that is said to have gone; with a list, only those of its people.
-    QStringList said(const QStringList& people, bool withMails = false) const {
+    static QStringList said(const QList<SentMessage>& sent, const QStringList& people,
+                            bool withMails = false) {
         QStringList lines;
-        for (const SentMessage& one : deliveries)
+        for (const SentMessage& one : sent)
             if ((people.isEmpty() || people.contains(one.recipient)) &&
                 (withMails || !one.document.DWGNO.isEmpty()))
                 lines += one.recipient + ' ' + one.document.DWGNO;
@@ -197,9 +256,9 @@ protected:
             for (const SendEntry& entry : distribution.transmittal.entries)
                 EXPECT_TRUE(sheet.contains(entry.document.DWGNO)) << sheet.toStdString();
         }
-        for (const SentMessage& one : deliveries)
-            if (byMail.contains(one.recipient))
-                told += distribution.rows[one.row].address + ' ' + one.document.DWGNO;
+        for (qsizetype at = 0; at < sentNow.size(); ++at)
+            if (byMail.contains(sentNow[at].recipient))
+                told += addresses[at] + ' ' + sentNow[at].document.DWGNO;
         got.sort();
         told.sort();
         EXPECT_EQ(got, told);
@@ -244,11 +303,13 @@ protected:
 
     void showTransId(const QString& id) override { transmittal.setId(id); }
     bool saveForSending() override { return transmittal.SaveTransMittal(); }
-    void enterSent(const QList<DocKey>&, bool) override {}
+    void enterSent(const SendResult&) override {}
     void subSetHelpText(const QString&) override {}
     void subSetProgress(int, int) override {}
     void delivered(const SentMessage& delivery) override {
         if (!deliveries.contains(delivery)) deliveries += delivery;
+        sentNow += delivery;
+        addresses += rows[delivery.row].address;
         done += delivery.row;
     }
     bool stopWanted() override { return done.size() >= stopAfter; }
@@ -259,7 +320,9 @@ protected:
     OutboundTransmittal transmittal;
     std::mt19937 random;
     QStringList ids;
-    QList<SentMessage> deliveries;
+    QList<DistributionRow> rows;
+    QList<SentMessage> deliveries, sentNow;  ///< the second has what went twice two times
+    QStringList addresses;                   ///< to which that went
     QSet<int> done;
     int stopAfter = INT_MAX;
 };

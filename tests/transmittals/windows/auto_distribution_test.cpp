@@ -103,6 +103,12 @@ TEST_F(AutoDistribution, WhoeverSendsTheSameSecondIsToldWhoHasGotIt) {
     ASSERT_TRUE(AddDistributionItem(deck, delivery)) << "an old one may be sent again";
     whenShown("FrmAutoDist", [&](Form& form) {
         ASSERT_TRUE(AddDistributionItem(deck, delivery));
+        {
+            const auto colleague = files::Lock::ifFree(glb_strCentralPath + "\\TRANSMIT\\TR7");
+            press(form, "SENDMESSAGES");
+            EXPECT_TRUE(
+                person.messages.takeLast().text.startsWith("Somebody else is sending transmittal TR7"));
+        }
         person.answers = {ask::Answer::No, ask::Answer::No, ask::Answer::Yes, ask::Answer::No};
         for (const int mails : {0, 0, 1, 1}) {
             press(form, "SENDMESSAGES");
@@ -110,9 +116,31 @@ TEST_F(AutoDistribution, WhoeverSendsTheSameSecondIsToldWhoHasGotIt) {
         }
         press(form, "EXIT");
     });
-    fnSendMessages(nullptr, {.id = "TR7", .to = "CLIENT", .entries = {{deck}}}, page);
-    EXPECT_TRUE(person.messages.first().text.contains("have got it already:\r\nREADER\r\n"));
+    fnSendMessages(nullptr, {.id = "TR7", .to = "CLIENT", .entries = {{deck}}, .sentBefore = true}, page);
+    EXPECT_TRUE(person.messages.first().text.contains("have got it:\r\nREADER\r\n"));
     EXPECT_TRUE(person.messages.last().text.startsWith("Everything has been sent."));
+}
+
+TEST_F(AutoDistribution, NobodyGetsAtHisAddressWhatIsMeantForAnother) {
+    whenShown("FrmAutoDist", [&](Form& form) {
+        Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
+        for (const char* name : {"CHECKERS", "Somebody", "Cora Client"}) {
+            const QString before = grid.text(1, FrmAutoDist::To);
+            bool refuse = false;
+            Q_EMIT grid.beforeEdit(1, FrmAutoDist::To, refuse);
+            grid.setText(1, FrmAutoDist::To, name);
+            Q_EMIT grid.afterEdit(1, FrmAutoDist::To);
+            const bool isGroup = name == QString("CHECKERS");
+            EXPECT_EQ(grid.text(1, FrmAutoDist::To), isGroup ? before : name);
+            EXPECT_EQ(grid.text(1, FrmAutoDist::EmailAddress).isEmpty(), name == QString("Somebody"));
+        }
+        press(form, "SENDMESSAGES");
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr, {.id = "TR7", .to = "READER;ENGINEER", .message = "Hello"}, page);
+    ASSERT_EQ(smtp.received().size(), 1);
+    EXPECT_EQ(smtp.received()[0].to, "client@elsewhere");
+    EXPECT_EQ(page.to, "CLIENT;ENGINEER");
 }
 
 TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThem) {

@@ -18,6 +18,7 @@
 #include "platform/windows/theme.h"
 #include "platform/windows/tool_bar.h"
 #include "transmittals/mail/mail.h"
+#include "transmittals/send/to_line.h"
 #include "transmittals/windows/select_email.h"
 
 namespace {
@@ -164,7 +165,7 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
     if (distribution.transmittal.vzp2) m_singleEmails->setChecked(true);
 
     showMailProfile();
-    attempt("FnProcessMail:", [&] { m_others.emplace(distribution.transmittal.id, distribution.rows); });
+    attempt("FnProcessMail:", [&] { m_others.emplace(distribution.transmittal, distribution.rows); });
 
     const QPointer<FrmAutoDist> alive(this);
     showAndWait(owner);
@@ -175,6 +176,7 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
 void FrmAutoDist::offerChoices(int row, int column, bool& refuse) {
     // The ticks only show what is waiting and what has gone.
     refuse = m_running || column == Action || column == Complete;
+    if (column == To) m_nameBefore = m_grid->text(row, column);
     if (column == Compression) m_grid->setComboList(LoadCompressUtilityList().join('|'));
     if (column == EmailAddress) m_grid->setComboList(m_grid->text(row, column) + "|[ADDRESS BOOK]|[MANUAL]");
     if (column == EmailType) m_grid->setComboList("EMAIL|PAPER");
@@ -201,11 +203,19 @@ void FrmAutoDist::chooseAddress(int row, int column) {
 
 /// Whoever is named instead of a recipient gets it in his own way, not at the other one's address.
 void FrmAutoDist::readdress(int row, int column) {
-    if (column != To) return;
+    const QString name = m_grid->text(row, To).trimmed();
+    if (column != To || values::same(name, m_nameBefore.trimmed())) return;
     Recipient recipient;
-    attempt("AutoDistGrid_AfterEdit:",
-            [&] { recipient = KnownPeople().find(m_grid->text(row, To).trimmed()); });
-    if (recipient.mailType.isEmpty()) return;
+    attempt("AutoDistGrid_AfterEdit:", [&] {
+        recipient = KnownPeople().find(name);
+        if (!name.isEmpty()) lookUpStranger(recipient);
+    });
+    if (name.isEmpty() || isGroup(recipient)) {
+        if (isGroup(recipient))
+            ask::message(name + " is a group. Here each recipient is one person.", ask::Icon::Exclamation);
+        m_grid->setText(row, To, m_nameBefore);
+        return;
+    }
     m_grid->setText(row, EmailType, recipient.mailType);
     m_grid->setText(row, EmailAddress, recipient.address);
     shareWithRecipient(row, EmailType);
@@ -258,11 +268,12 @@ void FrmAutoDist::showMailProfile() {
 
 /// Nobody gets it twice by one click too many, or because a colleague has sent it meanwhile.
 bool FrmAutoDist::maySendAgain(bool everythingIsSent) {
-    const QStringList served = m_others ? m_others->servedMeanwhile(m_deliveries) : QStringList();
+    const QStringList served = m_others ? m_others->served(m_deliveries) : QStringList();
     if (!served.isEmpty() &&
-        !ask::confirmed("Somebody else has sent this transmittal meanwhile. These have got it already:\r\n" +
-                            served.join("\r\n") + "\r\n\r\nSend it all the same ?",
-                        ask::Icon::Question, ask::productName, 2))
+        !ask::confirmed(
+            "This transmittal has been sent already, perhaps by somebody else. These have got it:\r\n" +
+                served.join("\r\n") + "\r\n\r\nSend it all the same ?",
+            ask::Icon::Question, ask::productName, 2))
         return false;
     if (m_others) m_others->accept();
     return !everythingIsSent || ask::confirmed("Everything has been sent.\r\nSend it all once more ?",
@@ -285,7 +296,11 @@ void FrmAutoDist::subSendMessages() {
                        .done = doneRows()};
     const bool everythingIsSent = options.done.size() == m_distribution->rows.size();
     bool mayGo = false;
-    attempt("subSendMessages:", [&] { mayGo = maySendAgain(everythingIsSent); });
+    std::unique_ptr<files::Lock> alone;  // until the run has ended
+    attempt({}, [&] {
+        if (m_others) alone = m_others->keepOut();
+        mayGo = maySendAgain(everythingIsSent);
+    });
     if (!mayGo) return;
     if (everythingIsSent) options.done.clear();
     if (!(*m_tools)["DEFAULTPROFILE"].ticked()) {
@@ -349,6 +364,20 @@ bool FrmAutoDist::queryUnload(CloseReason reason) {
     for (const SentMessage& delivery : m_deliveries)
         if (!delivery.document.DWGNO.isEmpty() && !documents.contains(delivery.document))
             documents += delivery.document;
-    std::exchange(m_page, nullptr)->enterSent(documents, all);
+    std::exchange(m_page, nullptr)->enterSent({documents, !sent.isEmpty(), all, toLine()});
     return true;
+}
+
+QString FrmAutoDist::toLine() const {
+    QString line = m_distribution->transmittal.to;
+    attempt("SaveTransMittal:", [&] {
+        const QList<DistributionRow> now = rows();
+        const auto isNamedAsPlanned = [&](const DistributionRow& row) {
+            return row.to == now[&row - m_distribution->rows.data()].to;
+        };
+        if (std::ranges::all_of(m_distribution->rows, isNamedAsPlanned)) return;
+        line = toLineAfter(*m_distribution, now, m_deliveries,
+                           m_others ? m_others->everServed() : QStringList());
+    });
+    return line;
 }

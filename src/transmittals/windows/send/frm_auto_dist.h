@@ -54,6 +54,7 @@ private:
     void showMailProfile();
     [[nodiscard]] bool maySendAgain(bool everythingIsSent);
     void subSendMessages();
+    [[nodiscard]] QString toLine() const;
 
     void subSetHelpText(const QString& text) override;
     void subSetProgress(int value, int maximum) override;
@@ -70,6 +71,7 @@ private:
     Distribution* m_distribution = nullptr;
     SendingPage* m_page = nullptr;
     std::optional<OtherSenders> m_others;
+    QString m_nameBefore;  ///< in the cell of the To column that is being edited
     /// Of all runs, as they were sent: editing a row afterwards changes nothing here.
     QList<SentMessage> m_deliveries;
     /// What each delivered row held when it last went.
