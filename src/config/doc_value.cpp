@@ -62,9 +62,9 @@ QDateTime dateOf(const QString& text) {
     return date;
 }
 
-/// What a field can't hold: the mark of one never filled and, but for notes, line breaks.
+/// What a field can't hold: hidden characters and, but for notes, line breaks.
 QString cleaned(QString text, const DocField& field) {
-    text.remove(QChar(0));
+    text = withoutHidden(text);
     if (field.name != u"NOTES") text.replace('\r', ' ').replace('\n', ' ').replace('\t', ' ');
     return text.trimmed();
 }
@@ -76,6 +76,10 @@ QVariant valueOf(const QString& text, const DocField& field) {
     if (std::holds_alternative<bool DocRecord::*>(field.member))
         return !text.isEmpty() && values::boolean(text);
     return text;
+}
+
+void put(DocRecord& document, const DocField& field, const QString& text) {
+    field.set(document, valueOf(cleaned(text, field), field));
 }
 
 template <typename Change>
@@ -107,6 +111,15 @@ DocText docText(const QString& field) {
         found->member);
 }
 
+QString withoutHidden(QString text) {
+    return text.removeIf([](QChar sign) {
+        const bool joins = sign >= QChar(0x200C) && sign <= QChar(0x200F);
+        const bool breaks = sign == '\r' || sign == '\n' || sign == '\t';
+        return (sign.category() == QChar::Other_Control && !breaks) ||
+               (sign.category() == QChar::Other_Format && !joins);
+    });
+}
+
 QString GetDocValue(const QString& field, const DocRecord& document) {
     if (fnSafeTrim(document.DWGNO).isEmpty()) return {};
     const DocField* found = memberOfField(field);
@@ -123,9 +136,13 @@ QString GetFieldLabel(const QString& field) {
 }
 
 bool SetDocValue(DocRecord& document, const QString& field, const QString& value) {
-    return alter(field, [&](const DocField& member) {
-        member.set(document, valueOf(cleaned(value, member), member));
-    });
+    return alter(field, [&](const DocField& member) { put(document, member, value); });
+}
+
+void putDocValue(DocRecord& document, const QString& field, const QString& value) {
+    const DocField* member = memberOfField(field);
+    if (!member) throw Failure("No document has a field " + field, failures::invalidArgument);
+    put(document, *member, value);
 }
 
 void SetDocValue(DocRecord& document, const QString& field, const DocRecord& source) {

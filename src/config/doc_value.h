@@ -22,8 +22,15 @@ using DocText = std::function<QString(const DocRecord&)>;
 /// How the field is called here; its name when it has no definition.
 [[nodiscard]] QString GetFieldLabel(const QString& field);
 
+/// A text without control characters and what else nobody sees in it, such as the signs that turn the order
+/// of letters round: one number would look like another, and a sentence that holds it like nonsense. What
+/// some languages need in their words stays. Line breaks and tabs do, too.
+[[nodiscard]] QString withoutHidden(QString text);
+
 /// Reads a field from a text as people type it or files hold it, or takes it from another document. An
 /// unknown name and a text that makes no sense are told and change nothing.
 /// False when the field can't hold the value, which the person has been told.
 bool SetDocValue(DocRecord& document, const QString& field, const QString& value);
+/// The same, but not told: a Failure.
+void putDocValue(DocRecord& document, const QString& field, const QString& value);
 void SetDocValue(DocRecord& document, const QString& field, const DocRecord& source);

@@ -9,6 +9,7 @@
 #include "foundation/text.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/values/failure.h"
 #include "register/made_from.h"
 
 namespace {
@@ -49,15 +50,16 @@ DocRecord PrepareImportRec(const QString& path) {
     const QString file = isPackage(path) ? UnpackPackage(path) : path;
     if (file.isEmpty()) return {.SEEDFILE = path};
     DocRecord record = FillImportRec(file, SplitPathUpper(file).file);
-    if (record.TITLE == file) record.TITLE = RemoveExtension(GetFileNameOfPath(file));
+    if (record.TITLE == file) record.TITLE = withoutHidden(RemoveExtension(GetFileNameOfPath(file)));
     return record;
 }
 
-DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHaveSideFile) {
+DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHaveSideFile,
+                        QStringList* unread) {
     DocRecord record;
     if (path.isEmpty()) return record;
     if (mayHaveSideFile) {
-        ReadDiFile(RemoveExtension(path) + ".V_I", record);
+        ReadDiFile(RemoveExtension(path) + ".V_I", record, unread);
         record = madeFrom(record, MadeAs::Received);
     }
     // Which file is taken in is not for the sender to say.
@@ -67,7 +69,7 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
     record.REV = std::max<qint16>(record.REV, 1);
     record.ONLINE = "[ONLINE]";
     record.USE = "NO";
-    if (fnSafeTrim(record.DWGNO).isEmpty()) takeFromName(record, fileName);
+    if (fnSafeTrim(record.DWGNO).isEmpty()) takeFromName(record, withoutHidden(fileName));
 
     const QString extension = GetExtension(path);
     record.EXT = extension.isEmpty() ? ".UKN" : extension;
@@ -98,17 +100,30 @@ ParsedFileName ParseDocFileName(const QString& name) {
     return {number + revisionSeparator() + revision, sheet, revision};
 }
 
-void ReadDiFile(const QString& path, DocRecord& record) {
+QStringList sideFileLines(const QString& path) {
+    constexpr qint64 most = 4 << 20;
+    if (files::size(path) > most) throw Failure("The file is too large to describe a document: " + path);
+    return files::readLines(path);
+}
+
+void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread) {
     if (!files::exists(path)) return;
-    QStringList lines;
-    bool sound = quietly([&] { lines = files::readLines(path); });
+    QStringList lines, strange;
+    const QString name = GetFileNameOfPath(path);
+    if (!quietly([&] { lines = sideFileLines(path); })) strange.append(name);
     for (qsizetype at = 1; at < lines.size(); at += 2) {
-        const QString key = lines[at].trimmed();
+        const QString key = lines[at].trimmed(), value = lines.value(at + 1);
         if (!isSendersToSay(key)) continue;
-        if (at + 1 < lines.size())
-            SetDocValue(record, key, lines[at + 1]);
-        else
-            sound = false;
+        if (at + 1 == lines.size() || !quietly([&] { putDocValue(record, key, value); }))
+            strange.append(name + ": " + key + ' ' + withoutHidden(value.left(60)));
     }
-    if (!sound) ask::message("Import file has an unexpected value", ask::Icon::Exclamation);
+    if (unread)
+        *unread += strange;
+    else
+        tellUnread(strange);
+}
+
+void tellUnread(const QStringList& unread) {
+    if (!unread.isEmpty())
+        ask::message("Import file has an unexpected value\r\n" + unread.join("\r\n"), ask::Icon::Exclamation);
 }

@@ -8,9 +8,10 @@
 /// that holds none gives a record with nothing but its own path there.
 [[nodiscard]] DocRecord PrepareImportRec(const QString& path);
 /// The record of one file. The name is what number, sheet and revision are taken from when no side file gives
-/// a number. A caller who knows that there is no side file saves the search for one.
+/// a number. A caller who knows that there is no side file saves the search for one. One who reads many files
+/// tells at the end what couldn't be read.
 [[nodiscard]] DocRecord FillImportRec(const QString& path, const QString& fileName,
-                                      bool mayHaveSideFile = true);
+                                      bool mayHaveSideFile = true, QStringList* unread = nullptr);
 
 struct ParsedFileName {
     QString number;  ///< with the site's separator and the revision at its end
@@ -20,5 +21,9 @@ struct ParsedFileName {
 /// without either.
 [[nodiscard]] ParsedFileName ParseDocFileName(const QString& name);
 
+/// The lines of a side file. One that is far too long for what it has to say is a Failure.
+[[nodiscard]] QStringList sideFileLines(const QString& path);
 /// Sets the fields that a side file names: a header line, then pairs of lines with a field and its value.
-void ReadDiFile(const QString& path, DocRecord& record);
+/// Values that make no sense are told, or else added to the list.
+void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread = nullptr);
+void tellUnread(const QStringList& unread);

@@ -1,6 +1,7 @@
 #include "docfiles/numbers.h"
 
 #include <QRegularExpression>
+#include <cmath>
 
 #include "config/state.h"
 #include "foundation/db_access.h"
@@ -47,7 +48,7 @@ QString twoDigits(const QString& sheet) {
     const QString text = fnSafeTrim(sheet);
     bool isNumber = false;
     const double number = text.toDouble(&isNumber);
-    return isNumber ? values::format(number, u"00") : text;
+    return isNumber && std::isfinite(number) ? values::format(number, u"00") : text;
 }
 
 QString fileName(const QString& stem, const QString& sheet, const QString& legend) {

@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 #include <future>
 
+#include "docfiles/incoming_files.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
@@ -84,7 +85,7 @@ std::optional<QStringList> unpackWatched(const QString& package, const QString& 
 
 /// The file that a side file describes; empty when it doesn't say, or the package lacks that file.
 QString documentOf(const QString& sideFile, const QStringList& candidates) {
-    const QStringList lines = files::readLines(sideFile);
+    const QStringList lines = sideFileLines(sideFile);
     // Keys stand on the odd lines: a title that reads "EXT" is no key.
     for (qsizetype at = 1; at + 1 < lines.size(); at += 2) {
         if (lines[at] != u"EXT") continue;
@@ -106,9 +107,11 @@ QStringList documentsIn(const QStringList& paths, const QString& package) {
     }
     if (sideFiles.isEmpty()) throw Failure(package + " holds no .V_I file", failures::fileNotFound);
     QStringList documents;
-    for (const QString& sideFile : std::as_const(sideFiles))
-        documents +=
-            documentOf(sideFile, sideFiles.size() == 1 ? paths : sets[RemoveExtension(sideFile).toUpper()]);
+    for (const QString& sideFile : std::as_const(sideFiles)) {
+        // Some senders name the only side file of a package as they like.
+        const QStringList beside = sets[RemoveExtension(sideFile).toUpper()];
+        documents += documentOf(sideFile, sideFiles.size() == 1 ? beside + paths : beside);
+    }
     return documents;
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QtEndian>
 
 #include "docfiles/incoming_files.h"
@@ -108,6 +109,12 @@ TEST_F(Packages, LeaveNothingBehindWhenTheyAreNotWhatTheySayOrAreStopped) {
             << person.messages.last().text.toStdString();
         EXPECT_TRUE(files::folders(temp).isEmpty());
     }
+
+    // A side file describes the file of its own name, even where another comes first.
+    files::write("C:\\In\\two.VZP",
+                 zips::archiveOf({{"A.DWG", ""}, {"B.DWG", ""}, {"B.V_I", "\nEXT\n.DWG"}}));
+    EXPECT_TRUE(UnpackPackage("C:\\In\\two.VZP").endsWith("\\B.DWG"));
+    QDir(files::native(temp)).removeRecursively();
 
     struct : StatusLine {
         void show(const QString& message) override { said += message; }

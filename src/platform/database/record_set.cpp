@@ -2,6 +2,7 @@
 
 #include <QStringBuilder>
 #include <algorithm>
+#include <cmath>
 
 #include "platform/database/far_driver.h"
 #include "platform/values/values.h"
@@ -20,7 +21,7 @@ double number(const QVariant& value, const QString& column) {
     bool ok = false;
     const double result =
         value.typeId() == QMetaType::QString ? value.toString().trimmed().toDouble(&ok) : value.toDouble(&ok);
-    if (!ok) throw wrongType(value, column);
+    if (!ok || !std::isfinite(result)) throw wrongType(value, column);
     return result;
 }
 

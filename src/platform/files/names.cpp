@@ -20,7 +20,8 @@ bool isUnfit(QChar c) {
 }
 
 void dropEnds(QString& name) {
-    while (name.startsWith(' ') || name.startsWith('.')) name.remove(0, 1);
+    const auto isFit = [](QChar c) { return c != ' ' && c != '.'; };
+    name.remove(0, std::ranges::find_if(name, isFit) - name.begin());
     while (name.endsWith(' ') || name.endsWith('.')) name.chop(1);
 }
 
@@ -48,6 +49,7 @@ QString files::cleanName(const QString& text) {
         const qsizetype dot = name.lastIndexOf('.');
         const QString extension = dot > 0 && name.size() - dot <= 20 ? name.mid(dot) : QString();
         name.chop(extension.size());
+        name.truncate(most);  // a stranger's text may be of any length, and each sign takes a byte at least
         while (name.toUtf8().size() + extension.toUtf8().size() > most)
             name.chop(name.size() > 1 && name.back().isLowSurrogate() ? 2 : 1);
         dropEnds(name);

@@ -247,12 +247,22 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
 void Delivery::CheckInXmitDocList() {
     QSet<QString> above;
     for (int row = 0; row < m_rows.size(); ++row) {
-        attempt(
-            "CheckInXmitDocRow:", [&] { CheckInXmitDocRow(row, above.contains(sheetOf(m_rows.at(row)))); },
-            ask::Icon::Exclamation);
-        above.insert(sheetOf(m_rows.at(row)));
+        checkRow(row, above);
         showProgress(row + 1, m_rows.size());
     }
+}
+
+void Delivery::checkRow(int row, QSet<QString>& above) {
+    attempt(
+        "CheckInXmitDocRow:", [&] { CheckInXmitDocRow(row, above.contains(sheetOf(m_rows.at(row)))); },
+        ask::Icon::Exclamation);
+    above.insert(sheetOf(m_rows.at(row)));
+}
+
+QSet<QString> Delivery::listedSheets() const {
+    QSet<QString> sheets;
+    for (const ImportFileRecord& entry : m_rows) sheets.insert(sheetOf(entry));
+    return sheets;
 }
 
 void Delivery::SetInXmitDocsValue(const QString& key, const QString& value) {

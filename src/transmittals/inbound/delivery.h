@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QHash>
+#include <QSet>
 
 #include "config/property_sheet.h"
 #include "transmittals/inbound/records.h"
@@ -40,7 +41,8 @@ public:
 
     /// From now on received files are numbered as documents of this application, and filed under it.
     void addToApplication(const DocRecord& application);
-    /// Stages the files and checks the list. Side files (.V_I) are read with their documents, not staged.
+    /// Stages the files and checks them, until the person stops it. Side files (.V_I) are read with their
+    /// documents, not staged.
     void receive(const QStringList& paths);
     /// Unpacks a package, and receives its documents.
     void receivePackage(const QString& package);
@@ -89,11 +91,15 @@ private:
     [[nodiscard]] bool repeatsEarlierRow(int row) const;
     [[nodiscard]] bool stillFits(const QString& key, bool isFirst);
     void CheckInXmitDocRow(int row, bool repeated);
+    /// The same for one row after the other. Those above it have these sheets.
+    void checkRow(int row, QSet<QString>& above);
+    [[nodiscard]] QSet<QString> listedSheets() const;
     void showProgress(qsizetype done, qsizetype all);
     [[nodiscard]] bool stopWanted() const;
     void tell(const QString& message) const;
 
-    void AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile);
+    void AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile,
+                                 QStringList& unread);
     void takeApplicationValues(DocRecord& record, const QString& fileName);
     void takeHeaderDefaults(DocRecord& record) const;
 

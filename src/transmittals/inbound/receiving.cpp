@@ -106,14 +106,19 @@ void Delivery::receive(const QStringList& paths) {
     const QString comments = m_header.Comments == u"N/A" ? QString() : m_header.Comments;
     const QString note = (comments.isEmpty() ? "" : comments + ". ") + "Received: " + today();
     SideFiles sideFiles;
+    QStringList unread;
+    QSet<QString> above = listedSheets();
     for (qsizetype at = 0; at < paths.size() && !stopWanted(); ++at) {
         const QString& path = paths.at(at);
+        const qsizetype listed = m_rows.size();
         if (!isSideFile(path))
             attempt("AddUnknownFileToTransIn:",
-                    [&] { AddUnknownFileToTransIn(path, note, sideFiles.existFor(path)); });
+                    [&] { AddUnknownFileToTransIn(path, note, sideFiles.existFor(path), unread); });
+        // At once, so that whoever stops it has a list that is checked as far as it goes.
+        if (m_rows.size() > listed) checkRow(int(listed), above);
         showProgress(at + 1, paths.size());
     }
-    CheckInXmitDocList();
+    tellUnread(unread);
 }
 
 void Delivery::receivePackage(const QString& package) {
@@ -139,6 +144,7 @@ void Delivery::receiveConsultation(const QString& folder) {
     SaveGridXmitIn();
 
     SideFiles sideFiles;
+    QStringList unread;
     for (const QString& name : std::as_const(names)) {
         const QString path = fnAddBackslash(folder) + name;
         if (const auto known = documentOfReturnedFile(name, application))
@@ -149,8 +155,9 @@ void Delivery::receiveConsultation(const QString& folder) {
                    .folder = GetDocKey(application)});
         else
             attempt("AddUnknownFileToTransIn:",
-                    [&] { AddUnknownFileToTransIn(path, {}, sideFiles.existFor(path)); });
+                    [&] { AddUnknownFileToTransIn(path, {}, sideFiles.existFor(path), unread); });
     }
+    tellUnread(unread);
     CheckInXmitDocList();
 }
 
@@ -165,9 +172,10 @@ void Delivery::stage(DocRecord record, const QString& path, ImportFileRecord ent
     m_rows.append(entry);
 }
 
-void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile) {
-    const QString name = GetFileNameOfPath(path), submission = submissionIdOf(m_application);
-    DocRecord record = FillImportRec(path, name, hasSideFile);
+void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile,
+                                       QStringList& unread) {
+    const QString name = withoutHidden(GetFileNameOfPath(path)), submission = submissionIdOf(m_application);
+    DocRecord record = FillImportRec(path, name, hasSideFile, &unread);
     fillIfBlank(record.REVDESCRIPTION, "A");
     fillIfBlank(record.DWGNO,
                 guessedStem(name, record.REVDESCRIPTION, submission) + '/' + record.REVDESCRIPTION);

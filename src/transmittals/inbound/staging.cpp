@@ -69,10 +69,11 @@ QString ImportFileRecord::file() const {
 }
 
 void ImportFileRecord::describe(const DocRecord& record) {
-    DWGNO = fnSafeTrim(record.DWGNO);
-    SHEETNO = fnSafeTrim(record.SHEETNO);
-    REVD = fnSafeTrim(record.REVDESCRIPTION).section('~', 0, 0);
-    TITLE = fnSafeTrim(record.TITLE);
+    constexpr qsizetype most = 255;  // no more is staged, whatever a sender has written
+    DWGNO = fnSafeTrim(record.DWGNO).left(most);
+    SHEETNO = fnSafeTrim(record.SHEETNO).left(most);
+    REVD = fnSafeTrim(record.REVDESCRIPTION).section('~', 0, 0).left(most);
+    TITLE = fnSafeTrim(record.TITLE).left(most);
 }
 
 std::optional<DocRecord> ReadImportRec(const QString& key) {

@@ -158,6 +158,10 @@ TEST_F(Files, GetNamesThatAreFitAndStayInTheirFolder) {
     for (const auto& [text, name] : cases) EXPECT_EQ(files::cleanName(text), name) << qPrintable(text);
     const QString cut = files::cleanName(QString(300, QChar(0x416)) + ".dwg");
     EXPECT_TRUE(cut.endsWith(".dwg") && cut.toUtf8().size() <= 200);
+    QElapsedTimer since;
+    since.start();
+    EXPECT_EQ(files::cleanName(QString(1 << 20, '.') + QString(1 << 20, 'W')), QString(200, 'W'));
+    EXPECT_LT(since.elapsed(), 5000) << "whatever a stranger has written";
 
     files::createFolder("C:\\IN\\SUB");
     files::createFolder("C:\\INSIDE");

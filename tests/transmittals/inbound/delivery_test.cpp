@@ -175,6 +175,21 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
 }
 
+TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
+    const QString first = file("N-1_01_A.PDF"), second = file("N-2_01_A.PDF", {"REV", "1e308", "SCALE"});
+    files::write("C:\\In\\N-1_01_A.V_I",
+                 QString::fromUtf8(
+                     "\uFEFFTitle File\nTITLE\nPl\u202Ean\x01 of\u200E \u200Bthe quay\nDWGNO\nN\u200B-1-A\n"
+                     "SHEETNO\n01\nREVD\nA\nDATE\n99/99/9999\nISSDATE\n\u202Esoon\n")
+                     .toUtf8());
+    delivery.receive({first, second});
+    EXPECT_EQ(told(),
+              "Import file has an unexpected value\r\nN-1_01_A.V_I: DATE 99/99/9999\r\n"
+              "N-1_01_A.V_I: ISSDATE soon\r\nN-2_01_A.V_I: REV 1e308\r\nN-2_01_A.V_I: SCALE ");
+    EXPECT_EQ(staged(0).DWGNO + '|' + staged(0).TITLE, QString::fromUtf8("N-1-A|Plan of\u200E the quay"));
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+}
+
 TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
     delivery.SetTransInValue("ISSUE", "20%-COMPLETE");
     QStringList files = {file("N-1_01_A.PDF"), file("N-2_01_A.PDF", {"TITLE", "No status"})};
