@@ -3,6 +3,7 @@
 
 #include "config/settings.h"
 #include "docfiles/numbering.h"
+#include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/database/data_file.h"

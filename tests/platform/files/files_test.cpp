@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QElapsedTimer>
 
 #include "platform/files/file_set.h"
 #include "support/failure_of.h"
