@@ -192,7 +192,8 @@ TEST_F(SendTest, APackageHoldsBothOfTwoDocumentsWhoseFilesGetOneName) {
     options.onePackage = true;
     EXPECT_EQ(run(), QList({0, 1}));
     QSet<QByteArray> names;
-    for (const zips::Member& member : zips::membersOf(smtp.received()[0].files[1])) names += member.name;
+    for (const zips::Member& member : zips::membersOf(smtp.received()[0].files[1]))
+        names += member.name.toUtf8();
     EXPECT_EQ(names.size(), 4);
 }
 
