@@ -32,6 +32,10 @@ QString pathOf(const DataSet& set, LogicalDb which) {
     return (which == LogicalDb::Desktop ? set.localPath : set.dataPath) + '\\' + databaseFileName(which);
 }
 
+/// A table that has first rows has this column until they are all there: servers store each new table at
+/// once, so whoever is interrupted leaves one without them.
+const QString notFilledYet = QStringLiteral("not filled yet");
+
 DataSetRecord record(const DataSet& set) {
     DataSetRecord record;
     record.DATABASE = set.onServer() ? "ADO-SQL" : "ADO-ACCESS";
@@ -102,13 +106,26 @@ void Databases::create() {
 }
 
 void Databases::complete() {
+    const QList<rows::Table> firstRows = rows::readAll("start");
     for (const QString& alias : aliases()) {
         createMissingFile(alias);
-        database::Transaction whole(connection(alias));
-        const QStringList added = createTables(alias);
-        for (const rows::Table& table : rows::readAll("start"))
-            if (logical(table.database) == logical(alias) && added.contains(table.name, Qt::CaseInsensitive))
-                insert(alias, table);
+        database::Connection& own = connection(alias);
+        database::Transaction whole(own);
+        QHash<QString, QList<rows::Table>> filled;  // by the table that they go into
+        for (const rows::Table& rows : firstRows)
+            if (logical(rows.database) == logical(alias)) filled[tableName(alias, rows.name)].append(rows);
+        for (const schema::Table& described : schema::tables())
+            if (const QString name = tableName(alias, described.name);
+                described.databases.contains(alias) && filled.contains(name) && !own.catalogue().table(name))
+                own.catalogue().createTable(
+                    name, described.columns + QList<database::Column>{{notFilledYet, Type::Integer}});
+        createTables(alias);
+        for (const auto& [name, tables] : filled.asKeyValueRange()) {
+            if (!own.catalogue().column(name, notFilledYet)) continue;
+            own.execute("DELETE FROM " + database::Connection::quoted(name));
+            for (const rows::Table& rows : tables) insert(alias, rows);
+            own.catalogue().dropColumn(name, notFilledYet);
+        }
         whole.commit();
     }
 }

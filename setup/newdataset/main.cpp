@@ -12,6 +12,7 @@
 #include "newdataset/workstation.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/lock.h"
 #include "platform/values/failure.h"
 #include "platform/values/plain_letters.h"
 #include "startup/workstation.h"
@@ -82,10 +83,10 @@ void join(const DataSet& set) {
     if (!places.former.isEmpty()) agreeToCorrect(set, places.former);
 
     createFolders(set);
-    const bool first = !files::exists(set.localPath + '\\' + databaseFileName(LogicalDb::Desktop));
+    const files::Lock alone(set.dataPath);  // after an update many join at the same time
     databases.complete();
     correctPlaces(databases, set, places.former);
-    if (first) findApplications(databases);
+    if (!offersAny(databases)) findApplications(databases);
     writeCentralFiles(set);
     markVersion(databases);
     joinDataSet(databases, set, before);

@@ -3,6 +3,7 @@
 #include <QSet>
 #include <QUuid>
 
+#include "foundation/db_access.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -104,6 +105,17 @@ private:
 
 }  // namespace
 
+bool hasTable(Databases& databases, const DataSet& set, const QString& alias, const QString& name) {
+    const LogicalDb which = *databaseOfAlias(alias);
+    const bool own = which == LogicalDb::Desktop, onServer = set.onServer() && !own;
+    if (!onServer && !files::exists((own ? set.localPath : set.dataPath) + '\\' + databaseFileName(which)))
+        return false;
+    return databases.connection(alias)
+        .catalogue()
+        .table(onServer ? singleDatabaseName(alias, name) : name)
+        .has_value();
+}
+
 bool isSameFolder(const QString& one, const QString& other) {
     if (values::same(one, other)) return true;
     if (!files::folderExists(one) || !files::folderExists(other)) return false;
@@ -119,10 +131,7 @@ bool isSameFolder(const QString& one, const QString& other) {
 Places placesOf(Databases& databases, const DataSet& set) {
     Search search(set);
     for (const QString& alias : registers) {
-        // An early version may not have had it.
-        if (!set.onServer() &&
-            !files::exists(set.dataPath + '\\' + databaseFileName(*databaseOfAlias(alias))))
-            continue;
+        if (!hasTable(databases, set, alias, "NEWMAIN")) continue;  // an early version may not have had it
         auto documents = databases.connection(alias).read("SELECT [FILEDESC], [EXT] FROM " +
                                                           databases.table(alias, "NEWMAIN"));
         while (documents.next()) search.addDocument(documents.text(0).trimmed(), documents.text(1).trimmed());

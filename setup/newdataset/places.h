@@ -5,6 +5,10 @@
 /// Rows name files by their whole paths. So a data set that was copied or moved goes on leading to the folder
 /// that it came from, until its rows are corrected.
 
+/// False also when the whole database isn't there yet, or was just begun.
+[[nodiscard]] bool hasTable(Databases& databases, const DataSet& set, const QString& alias,
+                            const QString& name);
+
 /// Whether both lead to one folder, by whatever letter, link or share.
 [[nodiscard]] bool isSameFolder(const QString& one, const QString& other);
 

@@ -48,9 +48,13 @@ void requireDataSet(Databases& databases, const DataSet& set) {
                       (set.onServer() ? " and on that server" : "; one on a server needs --server"));
 }
 
+bool offersAny(Databases& databases) {
+    return databases.connection("DESKTOP").value("SELECT count(*) FROM [DATASET2K]").toInt() > 0;
+}
+
 std::optional<Offered> offeredBefore(const DataSet& set) {
-    if (!files::exists(set.localPath + '\\' + databaseFileName(LogicalDb::Desktop))) return {};
     Databases databases(set);
+    if (!hasTable(databases, set, "DESKTOP", "DATASET2K")) return {};
     auto row = databases.connection("DESKTOP").read(
         "SELECT [CENTRALPATH], [DATAPATH], [PROVIDER] FROM [DATASET2K] WHERE [NAME] = ?", {set.name});
     if (!row.next()) return {};
@@ -75,6 +79,7 @@ void joinDataSet(Databases& databases, const DataSet& set, const std::optional<O
              {std::pair<QString, QStringList>{"ImportMain", {"FileDesc", "SeedFile"}},
               {"ImportFile", {"PATH"}}})
             replaceFolder(own, table, columns, before->central, set.centralPath, {"DataSet", set.name});
-    whole.commit();
+    // Only what is still offered in its old place is known to be chosen, should this be interrupted.
     if (chosen) chooseDataSet(set);
+    whole.commit();
 }

@@ -9,6 +9,9 @@ void writeFirstLayout(const DataSet& set);
 /// A Failure when no data set lies there, of whatever version.
 void requireDataSet(Databases& databases, const DataSet& set);
 
+/// Whether this workstation offers any data set yet.
+[[nodiscard]] bool offersAny(Databases& databases);
+
 /// The data set that this workstation offers under a name.
 struct Offered {
     QString central, data, server;

@@ -50,14 +50,15 @@ bool store(const QString& number, const QString& sheet, const QString& descripti
 void createBackupStore(const QString& centralPath, const QString& dataPath) {
     files::createFolder(backupFolder(centralPath));
     const QString path = databasePath(dataPath);
-    if (files::exists(path)) return;
-    database::createFile(path);
+    if (!files::exists(path)) database::createFile(path);
     constexpr auto text = database::Type::Text;
-    BackupList(path).catalogue().createTable("Backdraw", {{"Dwgno", text, 30},
-                                                          {"SHT", text, 10},
-                                                          {"Note", text, 255},
-                                                          {"backdate", text, 10},
-                                                          {"Fdrgno", text, 10}});
+    BackupList list(path);
+    if (!list.catalogue().table("Backdraw"))
+        list.catalogue().createTable("Backdraw", {{"Dwgno", text, 30},
+                                                  {"SHT", text, 10},
+                                                  {"Note", text, 255},
+                                                  {"backdate", text, 10},
+                                                  {"Fdrgno", text, 10}});
 }
 
 QString GetBackupNumber() {

@@ -145,9 +145,10 @@ void AddDataSetTable() {
 }
 
 void UseDataSet(const DataSetRecord& dataSet) {
+    // Whether a workstation has one at all is told by the file that is written last.
+    fnSaveProvider(dataSet.PROVIDER, dataSet.wildcard, dataSet.numWildcard, dataSet.DATEFORMAT);
     SaveLocalCfg({glb_strLocalPath, dataSet.CENTRALPATH, dataSet.DATAPATH, dataSet.PRODUCTTYPE, dataSet.TEMP,
                   dataSet.REMDRIVE, dataSet.DATABASE});
-    fnSaveProvider(dataSet.PROVIDER, dataSet.wildcard, dataSet.numWildcard, dataSet.DATEFORMAT);
 }
 
 DataSetChoice presentChoice() {

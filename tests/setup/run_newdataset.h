@@ -5,10 +5,14 @@
 
 #include "newdataset/data_set.h"
 
+inline QString newDataSetProgram() {
+    return QCoreApplication::applicationDirPath() + "/../setup/newdataset/newdataset";
+}
+
 /// Runs the program that makes data sets. Gives why it failed, nothing when it didn't.
 inline QString run(const QStringList& arguments, const QByteArray& typed = {}, QString* told = nullptr) {
     QProcess program;
-    program.start(QCoreApplication::applicationDirPath() + "/../setup/newdataset/newdataset", arguments);
+    program.start(newDataSetProgram(), arguments);
     program.write(typed);
     program.closeWriteChannel();
     program.waitForFinished(100'000);

@@ -188,6 +188,46 @@ TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
     }
 }
 
+TEST(NewDataSet, AJoinThatWasKilledIsMadeWholeByTheNext) {
+    const TestDrives drives("S");
+    const ServerDatabase server;
+    const QStringList options{"--folder", "S:\\Office", "--server", server.source()};
+    ASSERT_EQ(run(options, "secret\n"), QString());
+    DataSet set = DataSet::in("S:\\Office", {});
+    set.server = server.source();
+    Databases databases(set);
+    database::Connection& main = databases.connection("CRVDB");
+    const QStringList whole = structure(main);
+    const int fields = count(databases, "CRVDB", "SELECT count(*) FROM [FIELDS]");
+    main.execute("DROP TABLE [FIELDS]");
+    main.catalogue().dropColumn("SERVERSETTINGS", "DataSetId");
+    // The workstation's own database is killed before it has a table.
+    ASSERT_TRUE(QDir(files::native("C:\\")).removeRecursively());
+    files::createFolder("C:\\Vellumark\\Local");
+    database::createFile("C:\\Vellumark\\Local\\" + databaseFileName(LogicalDb::Desktop));
+
+    // Whoever reads a table keeps its new column waiting: the table before it is made then, and not filled.
+    QProcess killed;
+    {
+        database::Connection reader(database::Kind::Server);
+        reader.open(server.source());
+        const database::Transaction reading(reader);
+        (void)reader.value("SELECT count(*) FROM [SERVERSETTINGS]");
+        killed.start(newDataSetProgram(), options + QStringList{"--join"});
+        for (int looks = 0; looks < 2000 && !main.catalogue().table("FIELDS"); ++looks) QThread::msleep(10);
+        killed.kill();
+        ASSERT_TRUE(killed.waitForFinished());
+    }
+    ASSERT_EQ(killed.exitStatus(), QProcess::CrashExit) << killed.readAllStandardError().constData();
+    // The server still does what it was told last.
+    for (int looks = 0; looks < 100 && !main.catalogue().column("SERVERSETTINGS", "DataSetId"); ++looks)
+        QThread::msleep(10);
+
+    ASSERT_EQ(run(options + QStringList{"--join"}), QString());
+    EXPECT_EQ(structure(main), whole);
+    EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [FIELDS]"), fields);
+}
+
 TEST(NewDataSet, OnAServerItHasTheSameTablesInOneDatabase) {
     const TestDrives drives;
     const ServerDatabase server;
