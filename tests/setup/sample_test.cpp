@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QThread>
 
 #include "foundation/passwords.h"
 #include "newdataset/data_set.h"
+#include "platform/database/data_file.h"
 #include "platform/drawing/formats.h"
 #include "platform/files/files.h"
 #include "setup/run_newdataset.h"
