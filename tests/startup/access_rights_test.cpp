@@ -134,6 +134,7 @@ TEST_F(AccessRights, AreThoseOfTheArchivedRowsProjectWhereTheDocumentHasNone) {
     data.databases.connection("ARCHDB").execute("UPDATE [NEWMAIN] SET [DWGNO] = 'SC-100-A'");
     for (const auto& [user, knows] : {std::pair("READER", true), {"CLIENT", false}}) {
         glb_strUserName = user;
+        LoadCacheGroupMember(user);
         EXPECT_EQ(mayKnowOf({{"SC-100-A", "01", "MAIN"}}), QList<bool>{knows}) << user;
     }
 }

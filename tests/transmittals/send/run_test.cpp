@@ -183,10 +183,10 @@ TEST_F(SendTest, AMessageThatCouldNotBeStoredHasNotGone) {
 
 TEST_F(SendTest, APackageHoldsBothOfTwoDocumentsWhoseFilesGetOneName) {
     const DocKey alike{"BR/100-B", "01", "MAIN"};
+    files::move(read(notes).DWGFILE, read(notes).FILEDESC + ".PDF");
     BorrowedTable("NEWMAIN")->execute(
         "UPDATE [NEWMAIN] SET [DWGNO] = ?, [REVDESCRIPTION] = 'B', [EXT] = '.PDF' WHERE [DWGNO] = ?",
         {alike.DWGNO, notes.DWGNO});
-    files::write(read(alike).DWGFILE, "alike");
     prepare("CLIENT", {deck, alike});
     options.singleMails = false;
     options.onePackage = true;
