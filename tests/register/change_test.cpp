@@ -63,6 +63,15 @@ TEST_P(ChangeDocument, SaysWhyItWasNotDone) {
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
+TEST_P(ChangeDocument, NeverReplacesWhatSomebodyHasWrittenSinceTheLastLook) {
+    const ChangeResult result = changeDocument(GetDocKey(read), [&](const DocRecord& now) {
+        EXPECT_TRUE(changeDocument(now, with(now, &DocRecord::USE, "ANN")));
+        return with(now, &DocRecord::USE, "BOB");
+    });
+    EXPECT_EQ(result.outcome, ChangeResult::ChangedMeanwhile);
+    EXPECT_EQ(stored().USE, "ANN");
+}
+
 TEST_P(ChangeDocument, AFailureInsideATransactionIsToldAfterTheRollback) {
     const BorrowedTable history("HISTORY");
     history->execute("DROP TABLE " + history.quoted());

@@ -4,6 +4,7 @@
 
 #include "foundation/db_access.h"
 #include "platform/values/values.h"
+#include "register/change.h"
 #include "register/read.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -69,7 +70,9 @@ TEST(SaveDocument, TellsWhatStandsInTheWay) {
     EXPECT_FALSE(fnSaveDoc(record, SaveMode::Delete));
     EXPECT_EQ(person.messages.last().title, "Vellumark - Duplicate Records");
     EXPECT_EQ(documents("MAIN", "BR-900-A"), 2);
+    const DocRecord before = findDocument("BR-900-A", "01", "MAIN").value();
     record.TITLE = "Changed";
+    EXPECT_EQ(changeDocument(before, record).outcome, ChangeResult::Failed) << "which of them is meant";
     EXPECT_EQ(fnSaveDoc(record, SaveMode::Old).error,
               "A duplicate record for Document BR-900-A Sht. 01 was found");
 
