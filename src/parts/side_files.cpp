@@ -82,7 +82,8 @@ public:
     /// For lists that somebody may have edited: a row may lack its part.
     void StageExtractedRow(const PartsListRow& row) {
         if (!row.partNo.isEmpty()) return StagePartsListRow(row);
-        m_leftOut.append("Item " + row.label + ", quantity " + QString::number(row.quantity));
+        m_leftOut.append((row.label.isEmpty() ? "No label" : "Item " + row.label) + ", quantity " +
+                         QString::number(row.quantity));
     }
 
     [[nodiscard]] StagedParts rowsOf(const DocRecord& document) const {

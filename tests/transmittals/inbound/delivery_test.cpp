@@ -178,10 +178,9 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
 TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
     const QString first = file("N-1_01_A.PDF"), second = file("N-2_01_A.PDF", {"REV", "1e308", "SCALE"});
     files::write("C:\\In\\N-1_01_A.V_I",
-                 QString::fromUtf8(
-                     "\uFEFFTitle File\nTITLE\nPl\u202Ean\x01 of\u200E \u200Bthe quay\nDWGNO\nN\u200B-1-A\n"
-                     "SHEETNO\n01\nREVD\nA\nDATE\n99/99/9999\nISSDATE\n\u202Esoon\n")
-                     .toUtf8());
+                 "\xEF\xBB\xBFTitle File\nTITLE\nPl\u202E"
+                 "an\x01 of\u200E \u200Bthe quay\nDWGNO\nN\u200B-1-A\n"
+                 "SHEETNO\n01\nREVD\nA\nDATE\n99/99/9999\nISSDATE\n\u202Esoon\n");
     delivery.receive({first, second});
     EXPECT_EQ(told(),
               "Import file has an unexpected value\r\nN-1_01_A.V_I: DATE 99/99/9999\r\n"
