@@ -63,26 +63,6 @@ QString newUnpackFolder() {
     }
 }
 
-/// In the background, as a package may hold gigabytes. Nothing when the person has stopped it.
-std::optional<QStringList> unpackWatched(const QString& package, const QString& folder, StatusLine& line) {
-    using namespace std::chrono_literals;
-    zips::Unpacking watched;
-    const QString password = PackagePassword();
-    auto paths =
-        std::async(std::launch::async, [&] { return zips::unpack(package, folder, password, watched); });
-    const auto over = qScopeGuard([&] { watched.stop = true; });
-    if (paths.wait_for(200ms) == std::future_status::ready) return paths.get();
-    line.show("Unpacking " + GetFileNameOfPath(package));
-    while (paths.wait_for(20ms) != std::future_status::ready) {
-        line.progress(watched.percent, QString("%1%").arg(watched.percent));
-        if (line.stopWanted()) watched.stop = true;
-    }
-    line.progress(0, {});
-    line.show({});
-    QStringList unpacked = paths.get();
-    return watched.stop ? std::nullopt : std::optional(unpacked);
-}
-
 /// The file that a side file describes; empty when it doesn't say, or the package lacks that file.
 QString documentOf(const QString& sideFile, const QStringList& candidates) {
     const QStringList lines = sideFileLines(sideFile);
@@ -97,8 +77,8 @@ QString documentOf(const QString& sideFile, const QStringList& candidates) {
     return {};
 }
 
-/// The documents of the side files among the paths, in the order of their names.
-QStringList documentsIn(const QStringList& paths, const QString& package) {
+/// The documents of the side files among the paths, in the order of their names; none once it is stopped.
+QStringList documentsIn(const QStringList& paths, const QString& package, const std::atomic<bool>& stop) {
     QStringList sideFiles;
     QHash<QString, QStringList> sets;
     for (const QString& path : paths) {
@@ -108,10 +88,22 @@ QStringList documentsIn(const QStringList& paths, const QString& package) {
     if (sideFiles.isEmpty()) throw Failure(package + " holds no .V_I file", failures::fileNotFound);
     QStringList documents;
     for (const QString& sideFile : std::as_const(sideFiles)) {
+        if (stop) return {};
         // Some senders name the only side file of a package as they like.
         const QStringList beside = sets[RemoveExtension(sideFile).toUpper()];
         documents += documentOf(sideFile, sideFiles.size() == 1 ? beside + paths : beside);
     }
+    return documents;
+}
+
+QStringList unpack(const QString& package, const QString& password, const QString& folder,
+                   zips::Unpacking& watched) {
+    auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
+    QStringList paths = zips::unpack(package, folder, password, watched);
+    if (watched.stop) return {};
+    paths.sort(Qt::CaseInsensitive);
+    const QStringList documents = documentsIn(paths, package, watched.stop);
+    if (!documents.isEmpty()) removing.dismiss();
     return documents;
 }
 
@@ -132,16 +124,24 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
     return made;
 }
 
-QStringList unpackDocuments(const QString& package, StatusLine* line) {
+QStringList unpackDocuments(const QString& package, StatusLine* given) {
+    using namespace std::chrono_literals;
     WaitingLine window;
-    const QString folder = newUnpackFolder();
-    auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
-    auto paths = unpackWatched(package, folder, line ? *line : window);
-    if (!paths) return {};
-    paths->sort(Qt::CaseInsensitive);
-    const QStringList documents = documentsIn(*paths, package);
-    removing.dismiss();
-    return documents;
+    StatusLine& line = given ? *given : window;
+    zips::Unpacking watched;
+    // In the background: a package may hold gigabytes, or many thousand documents.
+    auto documents = std::async(std::launch::async, unpack, package, PackagePassword(), newUnpackFolder(),
+                                std::ref(watched));
+    const auto over = qScopeGuard([&] { watched.stop = true; });
+    if (documents.wait_for(200ms) == std::future_status::ready) return documents.get();
+    line.show("Unpacking " + GetFileNameOfPath(package));
+    while (documents.wait_for(20ms) != std::future_status::ready) {
+        line.progress(watched.percent, QString("%1%").arg(watched.percent));
+        if (line.stopWanted()) watched.stop = true;
+    }
+    line.progress(0, {});
+    line.show({});
+    return documents.get();
 }
 
 QString UnpackPackage(const QString& package) {
