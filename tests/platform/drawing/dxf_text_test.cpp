@@ -81,6 +81,7 @@ TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
          "9 $VERSION|1 AC1018"},
         {start + "\xB9\xB9", start + "\\U+6784", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 gb2312"},
         {start + "\xB3", start + "\\U+0142", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 8859_2"},
+        {start + "\xB3", start + "\\U+0142", "9 $VERSION|1 AC1009|9 $DWGCODEPAGE|3 iso8859-2"},
         {start + "\x80", start + "\\U+00C4", "9 $VERSION|1 AC1015|9 $DWGCODEPAGE|3 mac-roman"},
         {paragraph + "{\\fArial;A\\~}\\\\%%c", paragraph + "A\\U+00A0\\\\Ø"},
         {paragraph + "A^JB", paragraph + "A\\PB"},

@@ -23,7 +23,7 @@ QByteArray codec(const QByteArray& page) {
         {"gb2312", "GBK"}, {"big5", "Big5"}, {"ksc5601", "EUC-KR"}, {"mac-roman", "macintosh"}};
     for (const auto& [name, known] : older)
         if (page == name) return known;
-    if (page.startsWith("8859_")) return "ISO-8859-" + page.mid(5);
+    if (const qsizetype at = page.indexOf("8859"); at >= 0) return "ISO-8859-" + page.mid(at + 5);
     const QByteArray number = page.mid(page.indexOf('_') + 1);
     if (number == "932") return "Shift_JIS";
     if (number == "936") return "GBK";
