@@ -3,6 +3,7 @@
 #include <QtMath>
 
 #include "platform/drawing/dxf/clipping.h"
+#include "platform/drawing/dxf/gradients.h"
 #include "platform/drawing/dxf/named_patterns.h"
 #include "platform/drawing/dxf/splines.h"
 
@@ -21,7 +22,8 @@ public:
         joinLoops();
         if (m_unknown) m_pen.omit(Omission::Hatch);
         if (m_outline.size() < 3) return;  // some programs leave hatches behind that cover nothing
-        if (m_record.whole(70) || m_record.whole(450)) return fill();
+        if (m_record.whole(450)) return fillWithGradient(m_record, m_outline, m_pen);
+        if (m_record.whole(70)) return m_pen.add(Kind::Area, m_outline);
         const int kinds = whole(78);
         for (int kind = 0; kind < kinds && !atEnd(); ++kind) readLines();
         if (m_lines.empty()) m_lines = linesOfName();
@@ -183,16 +185,6 @@ private:
         if (nextIs(97) && m_at + 1 < m_record.values().size() && m_record.values()[m_at + 1].code == 11)
             for (int n = whole(97); n > 0 && nextIs(11); --n) spline.fit.push_back(point(11));
         addSpline(edge, spline);
-    }
-
-    void fill() {
-        // Of a colour that goes over into another one, the first is shown.
-        if (m_record.whole(450) && m_record.has(421)) {
-            Style style = m_pen.style();
-            style.colour = Tables::trueColour(m_record.whole(421));
-            m_pen.setStyle(style);
-        }
-        m_pen.add(Kind::Area, m_outline);
     }
 
     void readLines() {
