@@ -13,11 +13,14 @@ namespace {
 
 /// What counts as a part of the look, whether an attribute or a style says it.
 bool isProperty(const QString& name) {
-    static const QSet<QString> all{"clip-path",
+    static const QSet<QString> all{"alignment-baseline",
+                                   "baseline-shift",
+                                   "clip-path",
                                    "clip-rule",
                                    "color",
                                    "comp-op",
                                    "display",
+                                   "dominant-baseline",
                                    "fill",
                                    "fill-opacity",
                                    "fill-rule",
@@ -45,6 +48,8 @@ bool isProperty(const QString& name) {
                                    "stroke-opacity",
                                    "stroke-width",
                                    "text-anchor",
+                                   "text-decoration",
+                                   "transform-origin",
                                    "vector-effect",
                                    "visibility"};
     return all.contains(name);
@@ -135,7 +140,8 @@ SvgLook::Properties SvgLook::declared(const std::vector<SvgStyles::Element>& pat
     QSet<QString> missing;
     const auto take = [&](const SvgStyles::Declaration& one) {
         const bool place = measured && wholeOf(one.property, {}).has_value();
-        if (one.value.isEmpty() || !(place || isProperty(one.property))) return;
+        const bool moves = one.property == QLatin1String("transform");
+        if (one.value.isEmpty() || !(place || moves || isProperty(one.property))) return;
         if (one.value == QLatin1String("inherit") || one.value == QLatin1String("unset")) {
             known.remove(one.property);
             missing.remove(one.property);
@@ -204,6 +210,32 @@ QString SvgLook::inPixels(const QString& text, double whole, double fontSize) {
     return text;
 }
 
+QString SvgLook::settledTransform(const SvgStyles::Element& element, Properties& all, const State& state) {
+    QString transform = svg::valueOf(element.attributes, "transform");
+    if (const QString styled = all.take("transform"); styled == QLatin1String("none")) {
+        transform.clear();
+    } else if (!styled.isEmpty()) {
+        const std::optional<QString> found = svg::transform(styled, state.viewport, state.fontSize);
+        m_lacksLengths |= !found;
+        transform = found.value_or(transform);
+    }
+    static const QHash<QString, QString> names{
+        {"left", "0%"}, {"top", "0%"}, {"center", "50%"}, {"right", "100%"}, {"bottom", "100%"}};
+    const QStringList origin = svg::listed(all.take("transform-origin"));
+    if (transform.isEmpty() || origin.isEmpty()) return transform;
+    const auto place = [&](const QString& text, double whole) {
+        return length(names.value(text, text), whole, state.fontSize);
+    };
+    const double x = place(origin[0], state.viewport.width()),
+                 y = place(origin.value(1, "center"), state.viewport.height());
+    return QStringLiteral("translate(%1 %2) %3 translate(%4 %5)")
+        .arg(x)
+        .arg(y)
+        .arg(transform)
+        .arg(-x)
+        .arg(-y);
+}
+
 QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& path, State& state) {
     const SvgStyles::Element& element = path.back();
     Properties all = declared(path);
@@ -214,12 +246,23 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
     // The library takes a list of faces for the name of one.
     if (all.contains("font-family")) all["font-family"] = svg::partsOf(all["font-family"], ',').front();
     settleColours(all, state);
+    // As faces mostly have them.
+    static const QHash<QString, double> feet{
+        {"middle", 0.27},           {"central", 0.35},      {"hanging", 0.74},
+        {"text-before-edge", 0.93}, {"text-top", 0.93},     {"text-after-edge", -0.24},
+        {"text-bottom", -0.24},     {"ideographic", -0.24}, {"mathematical", 0.46}};
+    for (const char* name : {"dominant-baseline", "alignment-baseline"})
+        if (const QString baseline = all.take(name); !baseline.isEmpty()) state.below = feet.value(baseline);
 
     QXmlStreamAttributes settled;
+    if (const QString transform = settledTransform(element, all, state); !transform.isEmpty())
+        settled.append(QStringLiteral("transform"), transform);
     const bool measured = isMeasured(element);
     for (const QXmlStreamAttribute& one : element.attributes) {
         const QString name = one.qualifiedName().toString();
-        if (isProperty(name) || name == QLatin1String("style") || name == QLatin1String("class")) continue;
+        if (isProperty(name) || name == QLatin1String("style") || name == QLatin1String("class") ||
+            name == QLatin1String("transform"))
+            continue;
         const auto whole = measured ? wholeOf(name, state.viewport) : std::nullopt;
         if (whole && all.contains(name)) continue;  // its style says it, too
         if (whole)

@@ -13,7 +13,8 @@ public:
     /// What elements take over from the one that they are in.
     struct State {
         double fontSize = 16;
-        QSizeF viewport;  ///< what 100 % are
+        double below = 0;  ///< how far the feet of letters are below the place of their text, in font sizes
+        QSizeF viewport;   ///< what 100 % are
         QColor colour = Qt::black;
         /// Of areas and lines: how much of them their colours and their own property let through.
         double fill = 1, fillOpacity = 1, stroke = 1, strokeOpacity = 1;
@@ -40,6 +41,9 @@ private:
     [[nodiscard]] bool isUnderstood(const QString& property, const QString& value) const;
     [[nodiscard]] std::optional<Paint> paint(const QString& value, const QColor& current) const;
     void settleColours(Properties& all, State& state) const;
+    /// What moves and turns an element, from both its attributes and its style.
+    [[nodiscard]] QString settledTransform(const SvgStyles::Element& element, Properties& all,
+                                           const State& state);
     /// In pixels, or as it was if it is none.
     [[nodiscard]] QString inPixels(const QString& text, double whole, double fontSize);
 

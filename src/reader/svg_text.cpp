@@ -37,6 +37,10 @@ void SvgWriter::openText(const QString& name, const Attributes& attributes, Valu
         m_place = {};
     }
     for (const char* which : {"x", "y", "dx", "dy"}) changed.append(Value{which, {}});
+    static const QSet<QString> usual{"", "0", "none", "baseline"};
+    if (!usual.contains(m_definitions.property(attributes, "baseline-shift")))
+        leaveOut("how high some letters stand");
+    if (!usual.contains(m_definitions.property(attributes, "text-decoration"))) leaveOut("lines under texts");
     const QList<double> across = lengths(attributes, "x"), down = lengths(attributes, "y");
     const QPointF shift(lengths(attributes, "dx").value(0), lengths(attributes, "dy").value(0));
     bool moves = first || !across.isEmpty() || !down.isEmpty();
@@ -74,8 +78,10 @@ void SvgWriter::startSpan() {
 void SvgWriter::startLine() {
     m_written = false;
     Values changed = m_spans.front().changed;
+    const SvgLook::State& state = m_open.back().state;
+    const double feet = m_place.y() + state.below * state.fontSize;
     changed.append(
-        Values{{"x", QString::number(m_place.x(), 'g', 12)}, {"y", QString::number(m_place.y(), 'g', 12)}});
+        Values{{"x", QString::number(m_place.x(), 'g', 12)}, {"y", QString::number(feet, 'g', 12)}});
     // The library knows only a text's own alignment.
     const Attributes& text = m_spans.front().attributes;
     const QString anchor = m_definitions.property(m_spans.back().attributes, "text-anchor");

@@ -74,6 +74,18 @@ private:
     int m_depth = 0;
 };
 
+/// In degrees.
+double angle(const QString& text) {
+    static const QRegularExpression form(QStringLiteral("^([-+0-9.e]+?)(deg|grad|rad|turn|)$"),
+                                         QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch match = form.match(text);
+    bool sound = false;
+    const double number = match.captured(1).toDouble(&sound);
+    const QString unit = match.captured(2).toLower();
+    if (!sound) return NAN;
+    return number * (unit == "grad" ? 0.9 : unit == "rad" ? 180 / M_PI : unit == "turn" ? 360 : 1);
+}
+
 }  // namespace
 
 QString svg::linkOf(const QXmlStreamAttributes& attributes) {
@@ -106,6 +118,37 @@ double svg::length(const QString& text, double whole, double fontSize, double ot
     if (unit == "em") return number * fontSize;
     if (unit == "ex" || unit == "ch") return number * fontSize / 2;
     return number * units.value(unit, 1);
+}
+
+std::optional<QString> svg::transform(const QString& style, const QSizeF& viewport, double fontSize) {
+    static const QRegularExpression step(QStringLiteral("\\G\\s*([a-z]+)([XY]?)\\(([^()]*)\\)\\s*"));
+    QString all;
+    qsizetype at = 0;
+    while (at < style.size()) {
+        const QRegularExpressionMatch match = step.match(style, at);
+        if (!match.hasMatch()) return {};
+        at = match.capturedEnd();
+        const QString name = match.captured(1), axis = match.captured(2);
+        const bool moves = name == QLatin1String("translate"), scales = name == QLatin1String("scale"),
+                   turns = name == QLatin1String("rotate") || name == QLatin1String("skew");
+        if (!moves && !scales && !turns && name != QLatin1String("matrix")) return {};
+        QStringList numbers;
+        for (const QString& one : listed(match.captured(3))) {
+            const bool down = axis == QLatin1String("Y") || !numbers.isEmpty();
+            const double number =
+                turns   ? angle(one)
+                : moves ? length(one, down ? viewport.height() : viewport.width(), fontSize, NAN)
+                        : length(one, 1, 1, NAN);
+            if (!std::isfinite(number)) return {};
+            numbers.append(QString::number(number, 'g', 12));
+        }
+        if (numbers.isEmpty()) return {};
+        const QString same = scales ? QStringLiteral("1") : QStringLiteral("0");
+        if (axis == QLatin1String("Y") && !turns) numbers.prepend(same);
+        if (axis == QLatin1String("X") && !turns) numbers.append(same);
+        all += name + (turns ? axis : QString()) + '(' + numbers.join(' ') + ") ";
+    }
+    return all.trimmed();
 }
 
 QStringList svg::listed(const QString& text) {

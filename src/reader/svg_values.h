@@ -2,6 +2,7 @@
 
 #include <QRectF>
 #include <QXmlStreamAttributes>
+#include <optional>
 
 /// The values of attributes in SVG files.
 namespace svg {
@@ -12,6 +13,9 @@ namespace svg {
 /// In pixels, or in parts of what 100 % are.
 [[nodiscard]] double length(const QString& text, double whole = 1, double fontSize = 16,
                             double otherwise = 0);
+/// What moves and turns an element, as attributes have it, from the form that styles have. Nothing if it
+/// isn't understood.
+[[nodiscard]] std::optional<QString> transform(const QString& style, const QSizeF& viewport, double fontSize);
 /// The values of a list.
 [[nodiscard]] QStringList listed(const QString& text);
 [[nodiscard]] QRectF viewBox(const QXmlStreamAttributes& attributes);

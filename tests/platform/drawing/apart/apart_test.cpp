@@ -140,10 +140,12 @@ TEST(Apart, SaysWhatItLeavesOut) {
               "Not shown: the form, which has no fixed pages.");
     EXPECT_EQ(Shown(svg(svgSquare + "<image xlink:href=\"site.png\"/>"), ".SVG").document->page(0).leftOut,
               "Not shown: linked pictures.");
-    EXPECT_EQ(Shown(svg("<text>m<tspan dy='-3'>2</tspan></text><text><textPath>A</textPath></text>"), ".SVG")
+    EXPECT_EQ(Shown(svg("<text text-decoration='underline'>m<tspan "
+                        "dy='-3'>2</tspan></text><text><textPath>A</textPath></text>"),
+                    ".SVG")
                   .document->page(0)
                   .leftOut,
-              "Not shown: how high some letters stand, texts along lines.");
+              "Not shown: lines under texts, how high some letters stand, texts along lines.");
     EXPECT_EQ(Shown(svg("<style>@import 'a.css';g:nth-child(2){fill:red}</style><path fill='lab(9 9 9)'/>"
                         "<rect width='min(9px, 1em)'/>"),
                     ".SVG")
@@ -264,6 +266,15 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "xlink:href='data:image/svg+xml,&lt;svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 4 1\">"
          "&lt;path d=\"M0 0h4v1h-4z\" fill=\"red\"/>&lt;path d=\"M2 0h2v1h-2z\"/>&lt;/svg>'/>",
          "<rect x='20' y='20' width='20' height='20' fill='red'/>"},
+        {"shapes that a style moves and turns",
+         "<style>.a{transform:translate(10px, .25in) scaleX(2)}</style><rect class='a' width='10' "
+         "height='10'/>"
+         "<rect x='60' y='20' width='10' height='10' style='transform:rotate(90deg);transform-origin:50% "
+         "50px'/>",
+         "<path d='M10 24h20v10h-20z M120 10h10v10h-10z'/>"},
+        {"a text that is placed by its middle",
+         "<g font-size='10' font-family='Arial'><text x='20' y='20' dominant-baseline='central'>A</text></g>",
+         "<g font-size='10' font-family='Arial'><text x='20' y='23.5'>A</text></g>"},
         {"lines of a text",
          "<style>.a{font-size:10px;font-family:Arial}</style><text class='a' x='20' "
          "y='20'><title>tip</title>one"
