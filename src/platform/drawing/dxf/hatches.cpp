@@ -28,6 +28,7 @@ public:
         for (int kind = 0; kind < kinds && !atEnd(); ++kind) readLines();
         if (m_lines.empty()) m_lines = linesOfName();
         if (m_lines.empty()) m_pen.omit(Omission::Hatch);
+        fillGround();
         drawLines();
     }
 
@@ -185,6 +186,25 @@ private:
         if (nextIs(97) && m_at + 1 < m_record.values().size() && m_record.values()[m_at + 1].code == 11)
             for (int n = whole(97); n > 0 && nextIs(11); --n) spline.fit.push_back(point(11));
         addSpline(edge, spline);
+    }
+
+    /// Between the lines, if that has a colour.
+    void fillGround() {
+        constexpr int program = 1001, number = 1071, exact = 0xC2, byIndex = 0xC3;
+        bool ground = false;
+        for (const Records::Value& value : m_record.values()) {
+            if (value.code == program) ground = m_record.text(value) == "HATCHBACKGROUNDCOLOR";
+            if (!ground || value.code != number) continue;
+            const auto code = quint32(m_record.whole(value));
+            if (code >> 24 != exact && code >> 24 != byIndex) return;
+            const Style own = m_pen.style();
+            Style filled = own;
+            filled.colour = code >> 24 == exact ? Tables::trueColour(int(code & 0xFFFFFF))
+                                                : Tables::colour(int(code & 0xFF));
+            m_pen.setStyle(filled);
+            m_pen.add(Kind::Area, m_outline);
+            return m_pen.setStyle(own);
+        }
     }
 
     void readLines() {
