@@ -99,7 +99,12 @@ private:
 
     [[nodiscard]] QString reason(CURLcode result) const {
         if (!m_refusal.isEmpty()) return "The mail server answered: " + QString::fromUtf8(m_refusal);
-        return "Mail server: " + QString::fromUtf8(m_error[0] ? m_error : curl_easy_strerror(result));
+        // The server has it, and may have passed it on.
+        const bool mayHaveArrived = m_unsent.isEmpty() && result != CURLE_SEND_ERROR;
+        return "Mail server: " + QString::fromUtf8(m_error[0] ? m_error : curl_easy_strerror(result)) +
+               (mayHaveArrived
+                    ? "\r\nThe message may have arrived all the same. Ask before you send it again."
+                    : "");
     }
 
     static size_t readMessage(char* buffer, size_t size, size_t count, void* self) {

@@ -285,6 +285,7 @@ TEST_F(SendTest, OnlyWhatTheServerAcceptedCountsAsSent) {
     EXPECT_EQ(person.messages.size(), 4);
     EXPECT_TRUE(told().contains("550 No such mailbox") && told().contains("552 Too large"))
         << told().toStdString();
+    EXPECT_EQ(told().count("may have arrived all the same"), 1) << "of the one whose text the server had";
     EXPECT_TRUE(messagesFor("MANAGER").isEmpty());
     EXPECT_EQ(status, "Send Complete - 4 of 7 not sent");
 }

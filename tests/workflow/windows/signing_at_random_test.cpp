@@ -5,7 +5,9 @@
 #include <QMap>
 #include <random>
 
+#include "lifecycle/gates.h"
 #include "lifecycle/issue/issue.h"
+#include "lifecycle/properties/properties.h"
 #include "platform/clock/clock.h"
 #include "register/save.h"
 #include "startup/operations.h"
@@ -51,6 +53,9 @@ protected:
         execute("UPDATE [WORKFLOWPATHS] SET [StateName] = ? WHERE [NAME] = 'Issue' AND [StatePos] = 1",
                 {creatorState});
         execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Sketches' WHERE [PROJECT] = 'SCHOOL'");
+        execute(
+            "INSERT INTO [DRGTYPETBL] ([Drgtype],[Workflow]) VALUES ('Sketch','Sketches'), "
+            "('Scheme','Approval'), ('Note','')");
         execute("UPDATE [NAMESTBL] SET [SecEditDoc] = ?, [SecIssue] = ?, [SecDel] = ?, [SecSuper] = ?",
                 {true, true, true, true});
         DocRecord free = document("SC-100-A");
@@ -138,11 +143,32 @@ private:
         execute("UPDATE [NEWMAIN] SET [ISSUE] = 'REGISTERED' WHERE [DWGNO] = ?", {number});
     }
     void move() {
-        const QString number = any(drawings), project = any(projects);
-        if (!objectionTo(Operation::MoveFiles, document(number)).isEmpty() || isIssued(document(number)))
-            return;
-        say("moves to " + project, number);
-        execute("UPDATE [NEWMAIN] SET [PROJECT] = ? WHERE [DWGNO] = ?", {project, number});
+        const DocRecord drawing = document(any(drawings));
+        if (!objectionTo(Operation::MoveFiles, drawing).isEmpty() || isIssued(drawing)) return;
+        DocRecord moved = drawing;
+        moved.PROJECT = any(projects);
+        if (!objectionToNewWorkflow(drawing, moved).isEmpty()) return;
+        say("moves to " + moved.PROJECT, drawing.DWGNO);
+        execute("UPDATE [NEWMAIN] SET [PROJECT] = ? WHERE [DWGNO] = ?", {moved.PROJECT, drawing.DWGNO});
+        checkPath(drawing);
+    }
+    void retype() {
+        const DocRecord drawing = document(any(drawings));
+        DocRecord wanted = drawing;
+        wanted.DRGTYPE = any({"Sketch", "Scheme", "Note"});
+        if (isIssued(drawing) || !lockOnField(drawing, "DRGTYPE").isEmpty()) return;
+        say("makes a " + wanted.DRGTYPE + " of", drawing.DWGNO);
+        (void)subSaveDocProperties(drawing, wanted);
+        checkPath(drawing);
+    }
+    /// Who has applied for signatures can't make the document one that needs others.
+    void checkPath(const DocRecord& before) const {
+        const auto path = issuePathOf(before);
+        for (const WorkflowDocRecord& note : GetDocWorkFlowDocs(GetDocKey(before)))
+            if (note.is(issueNote) && !note.Complete && path && note.WorkPath == *path &&
+                std::ranges::none_of(vmReadWorkFlowEntries(note.DocId), &WorkflowEntryRecord::isSigned)) {
+                ASSERT_EQ(issuePathOf(document(before.DWGNO)), path) << m_story.join('\n').toStdString();
+            }
     }
 
     void say(const QString& deed, const QString& object) {
@@ -206,7 +232,7 @@ void AnyOrder::live(unsigned seed, int steps) {
     const QList<Deed> deeds = {&AnyOrder::draw,   &AnyOrder::issue,   &AnyOrder::issue,    &AnyOrder::attach,
                                &AnyOrder::attach, &AnyOrder::sign,    &AnyOrder::sign,     &AnyOrder::sign,
                                &AnyOrder::sign,   &AnyOrder::reject,  &AnyOrder::resubmit, &AnyOrder::close,
-                               &AnyOrder::drop,   &AnyOrder::replace, &AnyOrder::move};
+                               &AnyOrder::drop,   &AnyOrder::replace, &AnyOrder::move,     &AnyOrder::retype};
     for (int step = 0; step < steps && !HasFatalFailure(); ++step) {
         logOn(any(people));
         clocks::hold(clocks::now().addSecs(60));
