@@ -151,6 +151,7 @@ void OutboundTransmittal::enterSent(const SendResult& result) {
         if (now && !isSent && result.reachedAnybody) keepAsSent(*now);
     });
     if (!read) return;
+    if (m_entries.isEmpty()) m_header.Commited = result.reachedAnybody || m_header.Commited;
     if (isSent) {
         // Whoever got it before stays on its To line.
         if (result.reachedAnybody) addRecipients(splitRecipients(result.to));

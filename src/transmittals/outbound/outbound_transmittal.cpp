@@ -58,7 +58,7 @@ void OutboundTransmittal::detach() {
     m_header.Transid.clear();
     m_header.Date = clocks::now();
     m_header.By = glb_strUserName.trimmed();
-    m_actioned = false;
+    m_header.Commited = m_actioned = false;
     for (TransEntry& entry : m_entries) {
         entry.ID = 0;
         entry.Commited = false;

@@ -47,7 +47,7 @@ public:
     /// have added or taken out: false when the person then cancels.
     [[nodiscard]] bool takeOverOthersChanges();
     /// Enters that documents have gone out, and to whom, and locks the transmittal once all that are stored
-    /// have. A mail without documents is locked when it has reached everybody. Reports its own failure.
+    /// have. A mail without documents is locked when it has reached anybody. Reports its own failure.
     void enterSent(const SendResult& result);
     /// Offers to save what has changed. False when that failed, or the question was dismissed.
     [[nodiscard]] bool subAskSaveTransmittal();

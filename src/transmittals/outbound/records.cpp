@@ -201,7 +201,7 @@ ReadTransmittal storeTransmittal(TransHeader header, const QList<TransEntry>& en
                                   &TransHeader::Comments1, &TransHeader::Comments2})
             if (header.*member == (*read.header).*member) header.*member = (*now).*member;
     QList<TransEntry> stored = LoadTransEntries(id);
-    header.Commited = !stored.isEmpty() && std::ranges::all_of(stored, &TransEntry::Commited);
+    if (!stored.isEmpty()) header.Commited = std::ranges::all_of(stored, &TransEntry::Commited);
     SaveTransHeader(header);
     whole.commit();
     return {std::move(header), std::move(stored)};

@@ -43,7 +43,8 @@ struct ReadTransmittal {
 /// A Failure when it was sent after that, as its header shows now.
 void requireUnsent(const std::optional<TransHeader>& now, const ReadTransmittal& read);
 /// Stores header and entries as a whole, or nothing, and gives them as they are then. Of what was read only
-/// the changes are written, and none when it has been sent since then.
+/// the changes are written, and none when it has been sent since then. It is complete once all its documents
+/// are, and without any, when the header says so.
 ReadTransmittal storeTransmittal(TransHeader header, const QList<TransEntry>& entries,
                                  const ReadTransmittal& read = {});
 /// Removes header and entries together. False, and nothing is removed, when any of it was sent or there is no

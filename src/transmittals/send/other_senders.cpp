@@ -1,6 +1,5 @@
 #include "transmittals/send/other_senders.h"
 
-#include "config/state.h"
 #include "foundation/rows_of.h"
 #include "foundation/state.h"
 #include "platform/files/files.h"
@@ -41,6 +40,13 @@ QList<OtherSenders::Given> OtherSenders::recorded() const {
                    if (values::same(row.text(2).trimmed(), m_transId))
                        given += {row.text(0).trimmed(), matchKey(row.text(1))};
                });
+    if (!m_numbers.isEmpty()) return given;
+    // A mail without documents is in no distribution; it is complete, or it isn't.
+    const BorrowedTable headers("TRANSTBL", "CRVDB");
+    auto row = headers->read(
+        "SELECT [FAO] FROM " + headers.quoted() + " WHERE [Transid] = ? AND [Commited] <> 0", {m_transId});
+    if (row.next())
+        for (const QString& entry : splitRecipients(row.text(0))) given += {entry, QString()};
     return given;
 }
 

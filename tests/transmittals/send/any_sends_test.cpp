@@ -270,7 +270,10 @@ protected:
             EXPECT_TRUE(std::ranges::any_of(stored, [&](const TransEntry& entry) {
                 return entry.Commited && sameSheet(entry.document, document);
             })) << document.DWGNO.toStdString();
-        if (stored.isEmpty()) return;
+        if (stored.isEmpty()) {
+            EXPECT_TRUE(deliveries.isEmpty() || readTransHeader(transmittal.id())->Commited);
+            return;
+        }
         EXPECT_EQ(transmittal.isActioned(), std::ranges::all_of(stored, &TransEntry::Commited));
         EXPECT_EQ(readTransHeader(transmittal.id())->Commited, transmittal.isActioned());
     }
