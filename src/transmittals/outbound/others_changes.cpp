@@ -133,6 +133,7 @@ void OutboundTransmittal::keepAsSent(const TransHeader& now) {
 }
 
 void OutboundTransmittal::enterSent(const SendResult& result) {
+    const QString before = m_header.FAO;
     if (!m_actioned) m_header.FAO = result.to;
     bool isSent = false;
     const bool read = attempt("SaveTransMittal:", [&] {
@@ -153,8 +154,9 @@ void OutboundTransmittal::enterSent(const SendResult& result) {
     if (!read) return;
     if (m_entries.isEmpty()) m_header.Commited = result.reachedAnybody || m_header.Commited;
     if (isSent) {
-        // Whoever got it before stays on its To line.
-        if (result.reachedAnybody) addRecipients(splitRecipients(result.to));
+        const QString now = m_header.FAO;
+        if (result.reachedAnybody) m_header.FAO = result.to;
+        if (result.reachedAnybody && now != before) addRecipients(splitRecipients(now));
         if (m_header.FAO == m_storedHeader->FAO) return;
     }
     if (SaveTransMittal() && result.reachedEverybody && allEntriesActioned()) m_actioned = true;
