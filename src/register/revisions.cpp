@@ -1,9 +1,8 @@
 #include "register/revisions.h"
 
-#include <functional>
-
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
+#include "foundation/read_together.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
@@ -113,25 +112,10 @@ std::optional<std::strong_ordering> told(const QStringList& listed, const QStrin
     return counted(one, other);
 }
 
-/// Another row of a document's sheet, as far as their numbers tell that they belong together.
-std::optional<DocRecord> revisionBeside(const DocRecord& document, const QString& source,
-                                        const std::function<bool(const DocRecord&)>& isMeant) {
-    const auto stemOf = [](const DocRecord& one) {
-        const QString number = fnSafeTrim(one.DWGNO);
-        return number.chopped(legendAtEnd(number, one.REVDESCRIPTION));
-    };
-    const DocKey own = GetDocKey(document);
-    const QString stem = stemOf(document);
-    if (stem == own.DWGNO) return {};
-    const BorrowedTable documents("NEWMAIN", source);
-    auto row = documents->read(
-        "SELECT * FROM " + documents.quoted() + " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
-        {stem + glb_strWildcard, own.SHEETNO, own.DWGNO});
-    while (row.next())
-        // Longer numbers begin alike without being revisions of this one.
-        if (DocRecord other = documentOf(row, source); values::same(stemOf(other), stem) && isMeant(other))
-            return other;
-    return {};
+/// What comes before the revision legend.
+QString stemOf(const DocRecord& document) {
+    const QString number = fnSafeTrim(document.DWGNO);
+    return number.chopped(legendAtEnd(number, document.REVDESCRIPTION));
 }
 
 }  // namespace
@@ -222,16 +206,37 @@ std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
     return findDocument(previous.DWGNO, previous.SHEETNO, "MAIN");
 }
 
-std::optional<DocRecord> otherInForce(const DocRecord& document) {
-    return revisionBeside(document, "MAIN", isIssued);
+QList<DocRecord> othersEverInForce(const DocRecord& document) {
+    const DocKey own = GetDocKey(document);
+    const QString stem = stemOf(document);
+    if (stem == own.DWGNO) return {};
+    const auto question = [&](const QString& source) {
+        return TableQuestion{"NEWMAIN",
+                             source,
+                             "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE]",
+                             "[DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
+                             {stem + glb_strWildcard, own.SHEETNO, own.DWGNO}};
+    };
+    QList<DocRecord> found;
+    readTogether({question("MAIN"), question("ARCH")}, [&](qsizetype archived, const database::Reader& row) {
+        DocRecord other{.DWGNO = row.text(0), .SHEETNO = own.SHEETNO};
+        other.REVDESCRIPTION = row.text(1);
+        other.REV = values::toInt16(row.integer(2));
+        other.TMPOS = row.text(3);
+        other.ISSUE = row.text(4);
+        other.ISSDATE = row.date(5);
+        other.DBSOURCE = archived ? "ARCH" : "MAIN";
+        const bool wasInForce = archived ? !values::isUnset(other.ISSDATE) : isIssued(other);
+        // Longer numbers begin alike without being revisions of this one.
+        if (wasInForce && values::same(stemOf(other), stem)) found.append(other);
+    });
+    return found;
 }
 
-std::optional<DocRecord> laterInArchive(const DocRecord& document) {
-    const RevisionOrder order(document.DRAWINGREGISTER);
-    return revisionBeside(document, "ARCH", [&](const DocRecord& other) {
-        return !values::isUnset(other.ISSDATE) &&
-               order.revisions(other, document) == std::partial_ordering::greater;
-    });
+std::optional<DocRecord> otherInForce(const DocRecord& document) {
+    for (const DocRecord& other : othersEverInForce(document))
+        if (isInRegister(other, u"MAIN")) return findDocument(other.DWGNO, other.SHEETNO, "MAIN");
+    return {};
 }
 
 std::optional<DocRecord> replacedByIssue(const DocRecord& document) {

@@ -50,10 +50,11 @@ private:
 
 /// The revision that a document under change is to replace, if the main register has it.
 [[nodiscard]] std::optional<DocRecord> previousVersionOf(const DocRecord& document);
-/// Another revision of its sheet that is in force, as far as their numbers tell that they belong together.
+/// The other revisions of its sheet that are in force, or were so until somebody archived them, as far as
+/// their numbers tell that they belong together. Of their rows they have what tells revisions apart.
+[[nodiscard]] QList<DocRecord> othersEverInForce(const DocRecord& document);
+/// The one that is in force.
 [[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);
-/// A later one that was in force until somebody archived it.
-[[nodiscard]] std::optional<DocRecord> laterInArchive(const DocRecord& document);
 /// The one that gives way when a document comes in force.
 [[nodiscard]] std::optional<DocRecord> replacedByIssue(const DocRecord& document);
 /// The revision that was made from a document and is to replace it.

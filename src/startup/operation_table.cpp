@@ -81,19 +81,21 @@ QString goesWithAnother(const DocRecord& document) {
 }
 
 /// What isn't a change to the revision in force takes its place all the same, unless that is the later one.
+/// Nor does it come after a later one that somebody has archived.
 QString takesPlaceInForce(const DocRecord& document) {
     if (previousVersionOf(document)) return {};
-    const auto inForce = otherInForce(document);
-    if (!inForce) {
-        const auto archived = laterInArchive(document);
-        return archived ? sheetName(*archived) + " was in force and lies in the archive. It is later than " +
-                              sheetName(document) + ", so register this file as a later revision"
-                        : QString();
+    const QList<DocRecord> others = othersEverInForce(document);
+    if (others.isEmpty()) return {};
+    const RevisionOrder order(document.DRAWINGREGISTER);
+    for (const DocRecord& other : others) {
+        if (order.revisions(other, document) != std::partial_ordering::greater) continue;
+        return isInRegister(other, u"MAIN")
+                   ? sheetName(other) + " is in force, which is later than " + sheetName(document)
+                   : sheetName(other) + " was in force and lies in the archive. It is later than " +
+                         sheetName(document) + ", so register this file as a later revision";
     }
-    const bool isLater = RevisionOrder(document.DRAWINGREGISTER).revisions(*inForce, document) ==
-                         std::partial_ordering::greater;
-    return isLater ? sheetName(*inForce) + " is in force, which is later than " + sheetName(document)
-                   : goesWithAnother(*inForce);
+    const auto inForce = otherInForce(document);
+    return inForce ? goesWithAnother(*inForce) : QString();
 }
 
 const QList<Row>& table() {

@@ -95,7 +95,7 @@ TEST_P(Equipment, IsFoundByEachKindOfCriterion) {
     EXPECT_EQ(search({{"OVERDUESCHED", "Schedule 1"}}), "2");
     EXPECT_EQ(told(), "You must enter some search criteria");
     EXPECT_EQ(search({{"FREQ", "often"}}), "2");
-    EXPECT_TRUE(told().startsWith("QuerySearchMaint:"));
+    EXPECT_EQ(told(), "Insp.Freq must be a number of weeks");
     for (const char* field : {"OVERDUE", "OVERDUESCHED", "REC", "NEXT"}) {
         EXPECT_EQ(search({{field, "soon"}, {"ITEM", "1"}}), "2") << "a criterion was left out";
         EXPECT_TRUE(told().contains("\"soon\"")) << field;

@@ -87,7 +87,7 @@ TEST_F(LifeCycleFarAway, ReleasesAndIssuesInFewTrips) {
     trips.beginAgain();
     choose("issuepull");
     EXPECT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
-    EXPECT_LE(trips.toServer(), 18) << trips;
+    EXPECT_LE(trips.toServer(), 20) << "the other revisions are looked at again after the answers" << trips;
 }
 
 TEST_F(LifeCycleFarAway, ArchivesEachDocumentInFewTrips) {

@@ -148,6 +148,7 @@ TEST_F(Programs, KeepTheFilesTheyHaveOpen) {
 }
 
 TEST_F(Programs, AreFoundByTheKindOfAFile) {
+    qputenv("XDG_DATA_DIRS", "/usr/share");  // which describes the kinds; `drives` puts it back
     const QString home = drives.home();
     script("C:\\My Viewer\\view", "");
     QDir().mkpath(home + "/applications/kde");
