@@ -7,6 +7,7 @@
 #include "config/settings.h"
 #include "docfiles/backups.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/reference_check.h"
 #include "platform/database/reach.h"
 #include "platform/files/lines.h"
@@ -122,6 +123,15 @@ TEST_F(FileMovesTest, AnotherProjectTakesTheFilesUnlessItHasSomeOfThatName) {
     EXPECT_TRUE(MoveDocToProject(document, before, [&] { return files::exists(before.DWGFILE); }));
     EXPECT_EQ(document.FILEDESC, target);
     EXPECT_EQ(extensionsOf(target) + '|' + extensionsOf(before.FILEDESC), ".TXT|");
+}
+
+TEST_F(FileMovesTest, NeitherACopyNorAMoveReplacesOtherFiles) {
+    for (const auto& place : {copyThenStore, relocateSet}) {
+        make("C:\\A", ".DWG");
+        make("C:\\B", ".DWG");
+        EXPECT_FALSE(place("C:\\A", "C:\\B", [] { return true; }));
+        EXPECT_EQ(files::read("C:\\A.DWG") + files::read("C:\\B.DWG"), "C:\\AC:\\B");
+    }
 }
 
 TEST_F(FileMovesTest, AMoveWhoseRowIsNotStoredTakesBackItsOwnCopies) {

@@ -20,6 +20,7 @@
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
 #include "lifecycle/session/recovery.h"
+#include "platform/database/reach.h"
 #include "platform/files/lines.h"
 #include "register/trustees.h"
 #include "revising.h"
@@ -191,6 +192,20 @@ TEST_F(Crossing, ANewRevisionIsRegisteredOnlyTogetherWithItsHandover) {
     ASSERT_TRUE(Releasedb(release));
     EXPECT_EQ(import(solutions::nextRevision).next, ImportPlan::Next::Cancelled)
         << "it would supersede the change";
+}
+
+TEST_F(Crossing, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            database::leftInDoubt();  // the line went dead, and that is what he is told
+            return ScriptedPerson::message(message);
+        }
+    } told;
+    changeMinutes("[ISSUE] = 'ISSUED'");
+    ImportPlan plan = import(solutions::nextRevision);
+    const auto other = beforeChanging("_B.TXT", [] { changeMinutes("[ISSUE] = 'ISSUED_'"); });
+    EXPECT_FALSE(subRegisterDoc(plan.record, {.predecessor = plan.predecessor}));
+    EXPECT_TRUE(files::exists(SplitPath(minutes().FILEDESC).folder + "BR-300_01_B.TXT"));
 }
 
 TEST_F(Crossing, WorkIsRescuedWhenItsPlaceIsNoLongerTheDocuments) {

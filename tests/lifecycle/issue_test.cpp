@@ -426,6 +426,16 @@ TEST_F(Issuing, ChangeRequestsAndNotesDecideOnARelease) {
     }
 }
 
+TEST_F(Issuing, ARevisionKeepsAFileOfItsOwnThatIsNamedLikeASideFile) {
+    glb_ServerSettings.RealNames = true;
+    changed("BR-300-A", &DocRecord::ISSUE, "ISSUED");
+    files::move(stored("BR-300-A").DWGFILE, stored("BR-300-A").FILEDESC + ".DEV");
+    const DocRecord released = changed("BR-300-A", &DocRecord::EXT, ".DEV");
+    ASSERT_TRUE(Releasedb(
+        {.document = released, .number = "BR-300-B", .legend = "B", .revision = 2, .reason = "wider"}));
+    EXPECT_TRUE(files::exists(stored("BR-300-B").DWGFILE));
+}
+
 TEST_F(Issuing, OnlyASupervisorSetsARevisionByHand) {
     person.answers = {No, No};
     person.texts = {"P1", "BR-100-P1", "7"};

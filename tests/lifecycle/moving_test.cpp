@@ -52,6 +52,17 @@ TEST_F(Moving, OnlyASupervisorClearsLocks) {
     EXPECT_EQ(stored("BR-300-A").USE, "NO");
 }
 
+TEST_F(Moving, OnlyItsOwnerOrASupervisorMakesADocumentPublic) {
+    glb_ServerSettings.Owners = true;
+    changed("BR-300-A", &DocRecord::CHECKED, "ENGINEER");
+    for (const auto& [user, owner] : {std::pair("READER", "ENGINEER"), {"ENGINEER", "No"}}) {
+        logOn(user);
+        glb_blnSecEditDoc = true;
+        makePublic(stored("BR-300-A"));
+        EXPECT_EQ(stored("BR-300-A").CHECKED, owner) << user;
+    }
+}
+
 TEST_F(Moving, TheStatusLocksFields) {
     const struct {
         const char *status, *source, *key;

@@ -190,7 +190,7 @@ TEST_F(SendTest, APackageHoldsBothOfTwoDocumentsWhoseFilesGetOneName) {
     prepare("CLIENT", {deck, alike});
     options.singleMails = false;
     options.onePackage = true;
-    EXPECT_EQ(run(), QList({0, 1}));
+    ASSERT_EQ(run(), QList({0, 1})) << told().toStdString();
     QSet<QByteArray> names;
     for (const zips::Member& member : zips::membersOf(smtp.received()[0].files[1]))
         names += member.name.toUtf8();
