@@ -6,6 +6,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/clock/clock.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
@@ -344,6 +345,25 @@ TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
     for (const int row : {0, 1}) solve(row, solutions::nextRevision);
     EXPECT_EQ(runImport(), "2 imported, 0 failed") << "the second follows the first of the same delivery";
     EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_D.PDF");
+}
+
+TEST_F(Receiving, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            database::leftInDoubt();  // the line went dead, and that is what he is told
+            return ScriptedPerson::message(message);
+        }
+    } told;
+    delivery.receive({file("BR-100_01_B.PDF")});
+    solve(0, solutions::nextRevision);
+    const qsizetype before = files::list(projectFolder(), "*.PDF").size();
+    const auto other = files::onTaking([&](const QString&, files::Taking) {
+        if (files::list(projectFolder(), "*.PDF").size() > before)
+            BorrowedTable("NEWMAIN")->execute(
+                "UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
+    });
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(files::list(projectFolder(), "*.PDF").size(), before + 1);
 }
 
 TEST_F(Receiving, WhatWouldReplaceAnIssuedDocumentWaitsForSomebodyWhoMayReleaseIt) {

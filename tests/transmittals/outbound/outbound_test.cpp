@@ -227,6 +227,7 @@ TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {
     ASSERT_TRUE(transmittal.SaveTransMittal());
     EXPECT_FALSE(transmittal.handOver(1));
     EXPECT_TRUE(transmittal.handOver(0));
+    EXPECT_FALSE(transmittal.handOver(0)) << "once is enough";
     EXPECT_EQ(BorrowedTable("DISTRIBUTION", "ARCH")
                   ->value("SELECT group_concat([Name]) FROM [DISTRIBUTION] WHERE [TransID] = ?", {id}),
               "CLIENT,READER");

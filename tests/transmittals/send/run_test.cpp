@@ -341,6 +341,13 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     EXPECT_EQ(namesIn(mails[1].files.value(1)), QStringList({".PDF"}));
     EXPECT_EQ(namesIn(mails[2].files.value(1)), QStringList({".PNG"}));
     EXPECT_EQ(mails[3].names.value(1), "BR-100_01_B.PNG");
+
+    files::write(read(deck).FILEDESC + ".V_I", "of an earlier package");
+    prepare("READER", {deck});
+    distribution->rows[0].compression = "INTERNAL";
+    options.wholeSet = true;
+    EXPECT_EQ(run(), QList({0}));
+    EXPECT_EQ(namesIn(smtp.received()[4].files.value(1)), QStringList({".PDF", ".XCM"}));
 }
 
 TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
