@@ -81,6 +81,9 @@ TEST_F(FileMovesTest, BackupsBelongToTheirSheet) {
     DeleteDocBackups("X-1", "01");
     EXPECT_EQ(files::list(folder, "B?.*"), QStringList({"B2.DAT", "B2.DWG"}));
     EXPECT_EQ(backupsOf("X-1", "1").size(), 1);
+    files::remove(folder + "BACKDRAW.DAT");
+    EXPECT_EQ(GetBackupNumber(), "1");
+    EXPECT_EQ(GetBackupNumber(), "3") << "the second backup is still there";
     EXPECT_FALSE(BackupDocFiles("X-1", "1", "none", GetBackupNumber(), "C:\\X", ".PDF"));
     EXPECT_EQ(person.messages.last().text, "Backup file was not created");
 }

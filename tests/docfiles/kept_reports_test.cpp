@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "config/state.h"
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/user.h"
 #include "platform/files/files.h"
@@ -107,6 +108,15 @@ TEST_F(KeptReports, AreFoundAgainWhenTheirSheetIsLongerThanTheRegisterHolds) {
     person.answers = {ask::Answer::Yes};
     RegisterPreview(report, about);
     EXPECT_TRUE(person.messages.last().text.contains("Overwrite it"));
+}
+
+TEST_F(KeptReports, NeverReplaceAnotherDocumentsFile) {
+    const QString base = *fnGetProjectPath("BRIDGE") + '\\' + MakeRealFileName({}, "BR-100-B", "PL", {});
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [FILEDESC] = ?, [EXT] = '.HTM' WHERE [DWGNO] = 'BR-300-A'", {base});
+    files::write(base + ".HTM", "notes");
+    EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);
+    EXPECT_EQ(files::read(base + ".HTM"), "notes");
 }
 
 TEST_F(KeptReports, NeverTakeTheirDocumentsPlace) {

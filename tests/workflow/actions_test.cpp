@@ -326,6 +326,11 @@ TEST_F(Notes, AColleaguesNoteIsSeenToByEditorsAndByWhomItWaitsFor) {
     }
 }
 
+TEST_F(Notes, AreNotStartedOnAPathThatWouldLoseASignature) {
+    addStates({{"Issue", 3, "Second approval", "MANAGER"}});
+    EXPECT_THROW((void)subCreateWorkFlowDoc(document("BR-200-B")), Failure);
+}
+
 TEST_F(Notes, UnlockADocumentThatHasGotAnotherPathSinceTheyLockedIt) {
     ASSERT_TRUE(giveReason(note("IN1"), "First issue"));
     signAs("READER", "IN1", 0);
