@@ -144,6 +144,18 @@ QStringList unpackDocuments(const QString& package, StatusLine* given) {
     return documents.get();
 }
 
+void removeUnpacked(const QStringList& documents) {
+    if (documents.isEmpty()) return;
+    // The folder may hold many thousand files, so it is listed once.
+    const QString folder = fnAddBackslash(SplitPath(documents.first()).folder);
+    QSet<QString> bases;
+    for (const QString& document : documents) bases.insert(RemoveExtension(document).toUpper());
+    const QDir home(files::native(folder));
+    for (const QString& name : files::list(folder))
+        if (bases.contains(RemoveExtension(folder + name).toUpper())) QFile::remove(home.filePath(name));
+    home.rmdir(home.path());  // stays unless it is empty
+}
+
 QString UnpackPackage(const QString& package) {
     if (!files::exists(package)) return {};
     const QStringList documents = unpackDocuments(package);

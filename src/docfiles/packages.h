@@ -23,5 +23,7 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 /// the please-wait window, shows how far it is. One that is missing, damaged, too large for the disk, has
 /// another password or has no side file is a Failure. Only a list of documents leaves files behind.
 [[nodiscard]] QStringList unpackDocuments(const QString& package, StatusLine* line = nullptr);
+/// Takes those of them away again that nobody wants, with all files of their names.
+void removeUnpacked(const QStringList& documents);
 /// The first document alone; empty also for a missing package. The user is told when there are more.
 [[nodiscard]] QString UnpackPackage(const QString& package);

@@ -85,6 +85,16 @@ TEST_F(Packages, WriteNothingOutsideTheirFolder) {
     EXPECT_EQ(files::read(unpacked), "climbing");
     EXPECT_TRUE(unpacked.startsWith(temp + '\\' + files::folders(temp).value(0) + "\\A"));
     EXPECT_FALSE(files::exists(data.set.localPath + "\\A.DWG"));
+
+    QList<zips::Member> members = {{"T.V_I", ""}};
+    for (const char* name :
+         {"/etc/a.DWG", "C:\\b.DWG", "con.DWG", "c?:.DWG", "d\u202Egwd.exe", "nul", "../.. "})
+        members.append({QString::fromUtf8(name), ""});
+    files::write("C:\\In\\names.VZP", zips::archiveOf(members));
+    QDir(files::native(temp)).removeRecursively();
+    EXPECT_FALSE(unpackDocuments("C:\\In\\names.VZP").isEmpty());
+    EXPECT_EQ(files::list(temp + '\\' + files::folders(temp).value(0)).join(' '),
+              "_ _con.DWG _nul a.DWG b.DWG c--.DWG d-gwd.exe T.V_I");
 }
 
 TEST_F(Packages, LeaveNothingBehindWhenTheyAreNotWhatTheySayOrAreStopped) {

@@ -127,6 +127,12 @@ void Delivery::receivePackage(const QString& package) {
     const qsizetype missing = documents.removeAll(QString());
     if (documents.isEmpty()) throw Failure(package + " holds no document", failures::fileNotFound);
     receive(documents);
+    if (stopWanted()) {
+        QSet<QString> listed;
+        for (const ImportFileRecord& entry : std::as_const(m_rows)) listed.insert(entry.file().toUpper());
+        documents.removeIf([&](const QString& path) { return listed.contains(path.toUpper()); });
+        return removeUnpacked(documents);
+    }
     if (missing > 0)
         throw Failure(
             QString("%1 lacks the files of %2 of its documents").arg(package, QString::number(missing)),

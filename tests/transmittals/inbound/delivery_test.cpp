@@ -176,6 +176,26 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
 }
 
+TEST_F(Receiving, WhoStopsAPackageKeepsTheDocumentsThatAreListed) {
+    struct : StatusLine {
+        void show(const QString&) override {}
+        void progress(int, const QString&) override {}
+        bool stopWanted() override { return ++asked > 2; }
+        int asked = 0;
+    } line;
+    Delivery stopped(&line);
+    ASSERT_TRUE(stopped.fnCreateInboundTransmittal("Smith"));
+    QStringList packed;
+    for (const QString name : {"A", "B", "C", "D"}) {
+        packed += file(name + ".PDF", {"DWGNO", name + "-1", "EXT", ".PDF"});
+        packed += "C:\\In\\" + name + ".V_I";
+    }
+    zips::pack(packed, "C:\\In\\four.VZP", PackagePassword());
+    stopped.receivePackage("C:\\In\\four.VZP");
+    ASSERT_EQ(stopped.rows().size(), 2);
+    EXPECT_EQ(files::list(stopped.rows().first().PATH).join(' '), "A.PDF A.V_I B.PDF B.V_I");
+}
+
 TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
     const QString first = file("N-1_01_A.PDF"), second = file("N-2_01_A.PDF", {"REV", "1e308", "SCALE"});
     files::write("C:\\In\\N-1_01_A.V_I",
