@@ -3,6 +3,7 @@
 
 #include "platform/values/failure.h"
 #include "platform/word/variables.h"
+#include "platform/xml/xml.h"
 #include "platform/zip/entries.h"
 
 namespace {
@@ -113,7 +114,7 @@ private:
         const QString element =
             m_prefix + (!m_open.isEmpty() && !m_open.last().inResult ? ":instrText" : ":t");
         const QString open = '<' + element + " xml:space=\"preserve\">", close = "</" + element + '>';
-        QString text = value.toHtmlEscaped();
+        QString text = xml::fit(value).toHtmlEscaped();
         text.replace('\n', close + '<' + m_prefix + ":br/>" + open);
         text.replace('\t', close + '<' + m_prefix + ":tab/>" + open);
         return open + text + close;

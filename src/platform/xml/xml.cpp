@@ -24,8 +24,12 @@ QDomDocument xml::load(const QString& path) {
     return parse(files::read(path));
 }
 
-void xml::save(const QDomDocument& document, const QString& path) {
+QString xml::fit(QString text) {
     static const QRegularExpression unfit(
         QStringLiteral("[\\x00-\\x08\\x0B\\x0C\\x0E-\\x1F\\x{FFFE}\\x{FFFF}]"));
-    files::write(path, document.toString().remove(unfit).toUtf8());
+    return text.remove(unfit);
+}
+
+void xml::save(const QDomDocument& document, const QString& path) {
+    files::write(path, fit(document.toString()).toUtf8());
 }

@@ -10,5 +10,7 @@ namespace xml {
 [[nodiscard]] QDomDocument load(const QString& path);
 /// Replaces the file in one step. Characters that XML can't hold are left out.
 void save(const QDomDocument& document, const QString& path);
+/// Without the control characters that no XML may hold: a reader refuses the whole file for one of them.
+[[nodiscard]] QString fit(QString text);
 
 }  // namespace xml

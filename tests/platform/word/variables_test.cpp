@@ -9,6 +9,7 @@
 namespace {
 
 QString valueOf(const QString& name) {
+    if (name == u"E") return "e\v";  // as text that was copied from a letter may have it
     return name == u"A" ? "<é&{\\}\r\nx" : name.toLower();
 }
 
