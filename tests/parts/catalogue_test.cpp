@@ -60,6 +60,20 @@ TEST_P(Catalogue, ChangesTheChosenRowAmongItsLikes) {
     EXPECT_EQ(person.messages[0].text, "Part number A\r\nRemoved from Partslist");
 }
 
+TEST_P(Catalogue, ChangesAWholeListUnlessOneOfItsRowsIsAnotherMeanwhile) {
+    const PartsListRow first{"A", "1", 2}, second{"B", "2", 1}, third{"B", "2", 1};
+    addRows(deck, {first, second, third});
+    const QList<PartsListChange> changes = {
+        {first, PartsListRow{"C", "1", 5}}, {second, {}}, {{}, PartsListRow{"D", "4", 1}}};
+    EXPECT_TRUE(changePartsList(deck, changes));
+    EXPECT_EQ(listOf(deck), "1 C 5, 2 B 1, 4 D 1");
+    EXPECT_FALSE(changePartsList(deck, changes)) << "the first row is no longer as it was read";
+    EXPECT_EQ(listOf(deck), "1 C 5, 2 B 1, 4 D 1");
+
+    addParts({"A", "b"});
+    EXPECT_EQ(missingParts({"a", "X", "B", "x", "", "Y"}), QStringList({"X", "Y"}));
+}
+
 TEST_P(Catalogue, ListsFollowOneSheetAndLoseNoRow) {
     const DocKey archived{"BR-100-B", "01", "ARCH"};
     const QString list = "1 A 2, ND B 1, ND B 1";
