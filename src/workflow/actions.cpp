@@ -36,9 +36,10 @@ bool releases(const WorkflowNote& note, const DocRecord& document) {
                                          std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned));
 }
 
-void requireNoOtherNote(const WorkflowDocRecord& note, const DocRecord& document) {
-    if (const QString other = objectionToSecondNote(note, document); !other.isEmpty())
-        throw Failure(other + ".\r\nTake it off " + note.DocId + ", and then sign.");
+/// Why the first signature on a note can't put the document into the workflow.
+QString objectionToLocking(const WorkflowDocRecord& note, const DocRecord& document) {
+    const QString other = objectionToSecondNote(note, document);
+    return other.isEmpty() ? other : other + ".\r\nTake it off " + note.DocId + ", and then sign.";
 }
 
 void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
@@ -47,7 +48,8 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!read || !(inWorkflow ? locks(note.doc, *read) : releases(note, *read))) continue;
-        if (inWorkflow) requireNoOtherNote(note.doc, *read);
+        const QString why = inWorkflow ? objectionToLocking(note.doc, *read) : QString();
+        if (!why.isEmpty()) throw Failure(why);
         if (statusOf(*read) == statusOf(status)) continue;
         // Somebody may have begun just now, and couldn't check his work in.
         if (inWorkflow && isInUse(*read)) throw Failure(inUseText(*read));
@@ -59,11 +61,16 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
 }
 
 /// Why an issue note can't be signed now: what is signed is issued, so nobody may be working on it.
-QString objectionToSigning(const WorkflowDocRecord& doc) {
-    if (!doc.is(issueNote)) return {};
-    for (const DocKey& key : DocKeyList::parse(doc.Document))
-        if (const auto document = readAttached(key); document && locks(doc, *document))
-            if (const QString why = objectionTo(Operation::Sign, *document); !why.isEmpty()) return why;
+QString objectionToSigning(const WorkflowNote& note) {
+    if (!note.doc.is(issueNote)) return {};
+    const bool isFirst = std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned);
+    for (const DocKey& key : DocKeyList::parse(note.doc.Document)) {
+        const auto document = readAttached(key);
+        if (!document || !locks(note.doc, *document)) continue;
+        QString why = objectionTo(Operation::Sign, *document);
+        if (why.isEmpty() && isFirst) why = objectionToLocking(note.doc, *document);
+        if (!why.isEmpty()) return why;
+    }
     return {};
 }
 
@@ -153,7 +160,7 @@ Signature signature(const QString& comment, Acting acting) {
 
 Stored SignOff(const WorkflowNote& shown, int entry, const QString& comment, Acting acting) {
     const bool allowed = mayAct(shown, entry, acting);
-    if (allowed && refused(objectionToSigning(shown.doc))) return {};
+    if (allowed && refused(objectionToSigning(shown))) return {};
     return apply("SignOff", shown, allowed, [&] {
         return signedOff(shown, entry, signature(comment, acting),
                          stateOf(shown.entries[entry], vmReadWorkFlowPath(shown.doc.WorkPath)),

@@ -269,11 +269,12 @@ void FrmAutoDist::showMailProfile() {
 /// Nobody gets it twice by one click too many, or because a colleague has sent it meanwhile.
 bool FrmAutoDist::maySendAgain(bool everythingIsSent) {
     const QStringList served = m_others ? m_others->served(m_deliveries) : QStringList();
+    // Who of them got a mail without documents is on no record.
+    const QString who = m_distribution->transmittal.entries.isEmpty() ? "It was for:" : "These have got it:";
     if (!served.isEmpty() &&
-        !ask::confirmed(
-            "This transmittal has been sent already, perhaps by somebody else. These have got it:\r\n" +
-                served.join("\r\n") + "\r\n\r\nSend it all the same ?",
-            ask::Icon::Question, ask::productName, 2))
+        !ask::confirmed("This transmittal has been sent already, perhaps by somebody else. " + who + "\r\n" +
+                            served.join("\r\n") + "\r\n\r\nSend it all the same ?",
+                        ask::Icon::Question, ask::productName, 2))
         return false;
     if (m_others) m_others->accept();
     return !everythingIsSent || ask::confirmed("Everything has been sent.\r\nSend it all once more ?",
