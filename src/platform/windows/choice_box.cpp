@@ -84,6 +84,7 @@ QStringList ChoiceBox::items() const {
 }
 
 void ChoiceBox::showPopup() {
+    if (isEditable()) lineEdit()->selectAll();  // also where the list is empty and doesn't open
     QComboBox::showPopup();
     view()->window()->installEventFilter(this);
     view()->installEventFilter(this);

@@ -1,6 +1,7 @@
 #include "platform/windows/form_input.h"
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QLabel>
@@ -33,6 +34,11 @@ Input kind(QEvent::Type type) {
         default:
             return Input::None;
     }
+}
+
+bool isInList(const QWidget& editor) {
+    const QWidget* area = editor.parentWidget();
+    return area && qobject_cast<const QAbstractItemView*>(area->parentWidget());
 }
 
 /// The last loaded first. False when a window refused; those before it stay.
@@ -76,10 +82,14 @@ void FormInput::noticeMouseOver(QWidget* widget) {
 /// Typing replaces what a field held, as it does after Tab. An arrow key or a second click goes on with it.
 void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
     if (!watched->isWidgetType()) return;  // the style hears of the focus as well
-    if (event.type() == QEvent::FocusIn &&
-        static_cast<const QFocusEvent&>(event).reason() == Qt::MouseFocusReason) {
+    if (event.type() == QEvent::FocusIn) {
         const auto* list = qobject_cast<QComboBox*>(watched);
-        m_entered = list ? list->lineEdit() : qobject_cast<QLineEdit*>(watched);
+        QLineEdit* line = list ? list->lineEdit() : qobject_cast<QLineEdit*>(watched);
+        const Qt::FocusReason reason = static_cast<const QFocusEvent&>(event).reason();
+        if (reason == Qt::MouseFocusReason) m_entered = line;
+        // Where the window itself leads. A cell's editor may have been opened by a first letter, and keeps
+        // it.
+        if (reason == Qt::OtherFocusReason && line && line == watched && !isInList(*line)) line->selectAll();
     } else if (event.type() == QEvent::MouseButtonRelease) {
         QLineEdit* line = std::exchange(m_entered, nullptr);
         if (line && line == watched && !line->isReadOnly() && !line->hasSelectedText()) line->selectAll();
