@@ -1,12 +1,13 @@
 // Types into the fields of all windows as quick people do, and looks whether each text is where it was typed,
 // and nowhere else. HANDS="" tells each step, and HANDS="Document > Properties" does so there alone.
-// It doesn't reach what lies in the panels of the desktop itself (a part, an item of equipment with its
-// schedules), nor windows that open only by a button that isn't their first one's main button, such as a new
-// trustee.
+// It follows menus, tabs and buttons from the desktop, with one document that isn't issued. So it doesn't
+// reach what comes up only for others (a new revision, an import conflict), on the way (settings of a
+// printer, passwords of mail), or from a list's own menu.
 
 #include "program/windows/office_site.h"
 #include "program/windows/typist.h"
 #include "register/trays.h"
+#include "register/trustees.h"
 #include "support/shared_state.h"
 
 namespace {
@@ -22,14 +23,15 @@ protected:
     /// The steps from the desktop to a window, or to one of its pages.
     using Way = QStringList;
 
-    Hands();
-
-    void fillTrays();
-    void findWindows();
     void typeEverywhere(By by);
 
 private:
-    void enter(const Way& way, int depth = 0);
+    void fillTrays();
+    void openNewOffice();
+    void findPages();
+    void enter(const Way& way);
+    QStringList newFieldsOf(const Typist::Sight& seen);
+    void followAll(const Way& way, const Typist::Sight& seen);
     [[nodiscard]] bool selectDocument();
     [[nodiscard]] bool open(const Way& way);
     void fillIn();
@@ -44,13 +46,20 @@ private:
     }
     void fault(const QString& what) { ADD_FAILURE() << qPrintable(m_deed) << "\n    " << qPrintable(what); }
     void execute(const QString& statement, const database::Values& values = {}) {
-        site.data.databases.connection("CRVDB").execute(statement, values);
+        site->data.databases.connection("CRVDB").execute(statement, values);
     }
 
-    OfficeSite site{false};
+    std::optional<OfficeSite> site;
     std::optional<Typist> person;
-    QList<Way> m_ways;
-    QSet<QString> m_known;  ///< windows and their pages
+    [[nodiscard]] bool isNew(const QString& what) {
+        const qsizetype before = m_known.size();
+        m_known += what;
+        return m_known.size() > before;
+    }
+
+    QStringList m_menus;
+    QList<std::pair<Way, QStringList>> m_pages;  ///< with the fields that no page before has
+    QSet<QString> m_known;                       ///< what has been seen or pressed on the way
     /// Typed so far, with window and field; some are stored later.
     QHash<QString, std::pair<QString, QString>> m_words;
     QHash<QString, QString> m_columns;  ///< which field of a window is stored there
@@ -74,19 +83,30 @@ void Hands::fillTrays() {
     }
 }
 
-Hands::Hands() {
+/// What has been pressed and typed so far may have changed it beyond recognition.
+void Hands::openNewOffice() {
+    person.reset();
+    site.reset();
+    site.emplace(false);
     fillTrays();
-    site.allowEverything();
+    site->allowEverything();
     execute("UPDATE [NEWMAIN] SET [DSIZE] = 'Frame'");  // it must be filled in
     execute("UPDATE [DSIZETBL] SET [Filename] = 'FRAME.DWG'");
+    EquipmentRecord fan{
+        .ITEM = "2", .DESC = "Fan", .BLMA = "BR-2", .INSP = true, .DWGNO = "BR-300-A", .SHEETNO = "01"};
+    fan.schedule(1) = {"PM", 26, {2026, 3, 1}, {2025, 8, 31}};
+    addMaintItem(fan);
+    SetDocTrustee("MANAGER", "P", "BR-300-A", "01", TrusteeRights::all());
     person.emplace();
     person->logOn("MANAGER");
+    person->backToDesk();
+    m_before.emplace(site->data);
 }
 
 /// With the document selected, unless the way leads through other trays.
 bool Hands::open(const Way& way) {
     person->backToDesk();
-    if (way.first() != u"Parts" && way.first() != u"Items") {
+    if (!way.contains("Parts")) {
         person->click(person->look(), "Tray 1");
         if (!selectDocument()) {
             fillTrays();
@@ -100,50 +120,62 @@ bool Hands::open(const Way& way) {
 }
 
 bool Hands::selectDocument() {
-    const Typist::Sight desk = person->look();
-    for (const Typist::Thing& thing : desk.things)
-        if (thing.kind == u"cell" && thing.name.startsWith("Documents: ")) {
-            person->click(desk, thing.name);
-            (void)person->told();
-            return true;
-        }
-    return false;
+    if (!person->click(person->look(), "Documents: ")) return false;
+    (void)person->told();
+    return person->look().document.contains("BR-300-A");
 }
 
-void Hands::enter(const Way& way, int depth) {
+void Hands::enter(const Way& way) {
     const QString path = way.join(" > ");
     if (!path.startsWith(wanted) && !wanted.startsWith(path)) return;
     if (!open(way)) return;
     const Typist::Sight seen = person->look();
     if (seen.kind == u"menu") {
-        static const QRegularExpression takesAway("Exit|Select|selections|Remove|Recycle|Line$|Publish");
-        const Typist::Sight menu = seen;
-        for (const Typist::Thing& entry : menu.things)
-            if (!takesAway.match(entry.name).hasMatch()) enter(way + QStringList(entry.name), depth);
-        return;
+        static const QRegularExpression takesAway(
+            "Exit|^Detail$|Select|selections|Remove|Recycle|Line$|Publish");
+        for (const QString& entry : seen.names("menu") + seen.names("entry"))
+            if (!takesAway.match(entry).hasMatch()) enter(way + QStringList(entry));
+    } else if (seen.kind == u"window" && (!seen.isDesk() || !m_menus.contains(way.value(0)))) {
+        const QStringList fields = newFieldsOf(seen);
+        if (!fields.isEmpty()) m_pages += {way, fields};
+        if (!fields.isEmpty()) tell(path + ": " + fields.join(", ").left(2000));
+        followAll(way, seen);
     }
-    if (seen.kind != u"window" || seen.isDesk()) return;
-    const QString page = seen.window + '/' + seen.pages;
-    if (m_known.contains(page)) return;
-    m_known += page;
-    m_ways += way;
-    tell(path + ": " + page.simplified() + " by " + seen.mainButton());
-    for (const QString& tab : seen.names("tab"))
-        if (!m_known.contains(seen.window + '|' + tab)) {
-            m_known += seen.window + '|' + tab;
-            enter(way + QStringList(tab), depth);
-        }
-    if (depth < 2 && !seen.mainButton().isEmpty() && seen.mainButton() != u"Search")
-        enter(way + QStringList(seen.mainButton()), depth + 1);
 }
 
-void Hands::findWindows() {
-    person->backToDesk();
-    for (const QString& menu : person->look().names("menu")) enter({menu});
-    for (const char* tray : {"Tray 1", "Parts", "Items"})
-        if (wanted.isEmpty()) m_ways += Way{tray, "Query"};
-    person->backToDesk();
-    m_before.emplace(site.data);
+/// Those of a list come together: another page may have one of the same name with other fields.
+QStringList Hands::newFieldsOf(const Typist::Sight& seen) {
+    QMap<QString, QStringList> groups;
+    for (const Typist::Thing& thing : seen.things)
+        if (thing.isField() && thing.kind != u"button" && !thing.name.startsWith("Documents: "))
+            groups[thing.kind == u"cell" ? thing.name.section(": ", 0, 0) : thing.name] += thing.name;
+    QStringList fields;
+    for (const QStringList& group : std::as_const(groups))
+        if (isNew(seen.window + '|' + group.join('|'))) fields += group;
+    return fields;
+}
+
+/// Tabs, and buttons with a row of each list chosen.
+void Hands::followAll(const Way& way, const Typist::Sight& seen) {
+    static const QRegularExpression leaves(
+        "Exit|Close|Cancel|Leave|Abandon|Delete|Remove|Recycle|Archive|Public|Print|Clear|Toggle");
+    QStringList rows = seen.lists();
+    rows.removeAll("Documents: ");
+    QList<Way> next;
+    for (const QString& tab : seen.names("tab"))
+        if (isNew(seen.window + "|tab " + tab)) next += way + QStringList(tab);
+    for (const QString& button : seen.names("button"))
+        if (!leaves.match(button).hasMatch() && isNew(seen.window + "|button " + button))
+            next += way + rows + QStringList(button);
+    for (const Way& one : std::as_const(next)) enter(one);
+}
+
+void Hands::findPages() {
+    openNewOffice();
+    m_menus = person->look().names("menu");
+    enter({});
+    for (const QString& menu : std::as_const(m_menus)) enter({menu});
+    openNewOffice();
 }
 
 /// What the status bar says is still missing.
@@ -178,7 +210,10 @@ void Hands::typeIn(const QString& field) {
     const Typist::Sight now = person->backIn(m_window, m_answers);
     m_deed += (m_typed.isEmpty() ? " " : ", then ") + word + " in " + field;
     if (!now.typed) return;  // locked, a tick, or a list that is searched
-    if (now.typed->isEmpty() || !word.startsWith(*now.typed)) fault("It says \"" + *now.typed + '"');
+    // The note on a document that is checked in is gone on with.
+    const QString before = m_window.endsWith("Check-In") ? m_shown.value(field) : QString();
+    if (now.typed->isEmpty() || !(before + word).startsWith(*now.typed))
+        fault("It says \"" + *now.typed + '"');
     m_typed[field] = *now.typed;
     m_words[*now.typed] = {m_window, field};
 }
@@ -192,12 +227,19 @@ bool Hands::fillTwoFields(const QString& field, By by) {
     typeIn(now.at);
     if (by == By::Tab) return true;
     person->press("Escape");
-    m_words.remove(m_typed.take(now.at));
-    return person->told({"No", "Cancel", "OK"}).isEmpty() && person->look().window == m_window;
+    if (!person->told({"No", "Cancel", "OK"}).isEmpty()) return false;
+    const Typist::Sight after = person->look();
+    // A cell has its old text again. Other fields leave Escape to the window, and what they show is stored.
+    if (now.at.contains(": ") || after.typed != m_typed.value(now.at)) m_words.remove(m_typed.take(now.at));
+    return after.window == m_window;
 }
 
 void Hands::tryOut(const Way& way, const QString& field, By by) {
-    if (!open(way)) return;
+    m_deed = way.join(" > ") + ": " + field;
+    if (!open(way)) {
+        openNewOffice();
+        if (!open(way)) return fault("The way isn't found again");
+    }
     fillIn();
     const Typist::Sight before = person->look();
     m_window = before.window;
@@ -205,15 +247,22 @@ void Hands::tryOut(const Way& way, const QString& field, By by) {
     m_deed = way.join(" > ") + ": " + field;
     m_typed.clear();
     m_answers.clear();
-    if (before.at != field && !person->click(before, field)) return;
-    if (person->backIn(m_window, m_answers).window != m_window || !fillTwoFields(field, by)) return;
+    if (before.at != field && !person->click(before, field)) {
+        if (!before.isDesk()) fault("It isn't there any more");  // there another tab may have come in front
+        return;
+    }
+    const Typist::Sight clicked = person->backIn(m_window, m_answers);
+    // A click on a row may lead on to a field.
+    const bool ledOn = clicked.at != field && clicked.at != before.at && !clicked.at.isEmpty();
+    if (ledOn) m_shown = clicked.values();
+    if (clicked.window != m_window || !fillTwoFields(ledOn ? clicked.at : field, by)) return;
 
     Typist::Sight now = person->backIn(m_window, m_answers);
     bool isSearch = false;
     if (now.window == m_window) {
         const QString button = now.mainButton();
         if (button.isEmpty()) {
-            if (!before.mainButton().isEmpty() && now.pages == before.pages)
+            if (!before.mainButton().isEmpty() && by != By::TabThenEscape && now.pages == before.pages)
                 fault("The main button is grey. " + now.status);
             return;
         }
@@ -222,7 +271,7 @@ void Hands::tryOut(const Way& way, const QString& field, By by) {
         const QStringList answers = person->told();
         m_answers += answers;
         if (!answers.filter("Please choose one from it").isEmpty() &&
-            !SharedState(site.data).since(*m_before).isEmpty())
+            !SharedState(site->data).since(*m_before).isEmpty())
             fault("It was refused, and something is stored all the same");
         now = person->look();
     }
@@ -238,7 +287,7 @@ void Hands::tryOut(const Way& way, const QString& field, By by) {
 void Hands::checkShown(const Typist::Sight& now, bool isSearch) {
     const QMap<QString, QString> after = now.values();
     for (auto one = after.begin(); one != after.end(); ++one) {
-        const QString was = m_shown.value(one.key());
+        const QString was = m_shown.value(one.key(), *one);  // another page may have come to the front
         if (*one == was || one->trimmed() == m_typed.value(one.key()).trimmed()) continue;
         if (isSearch && !one.key().startsWith("Search Criteria: ")) continue;  // what was found
         if (m_typed.contains(one.key()) && !one->contains(marker)) continue;   // a value of the field's kind
@@ -248,7 +297,7 @@ void Hands::checkShown(const Typist::Sight& now, bool isSearch) {
 
 /// Each word that is stored is whole, and a column holds the words of one field only.
 void Hands::checkStored() {
-    SharedState now(site.data);
+    SharedState now(site->data);
     const QList<SharedState::Change> changes = now.since(*m_before);
     m_before = std::move(now);
     static const QRegularExpression nameOfStep("^\\w+:\\S");
@@ -279,21 +328,24 @@ void Hands::checkStored() {
 }
 
 void Hands::typeEverywhere(By by) {
-    for (const Way& way : std::as_const(m_ways)) {
-        if (!open(way)) continue;
-        const Typist::Sight seen = person->look();
-        for (const Typist::Thing& thing : seen.things) {
-            if (!thing.isField() || thing.kind == u"button") continue;
-            if (seen.isDesk() && !thing.name.startsWith("Search Criteria")) continue;
-            tell(way.join(" > ") + ": " + thing.name);
-            tryOut(way, thing.name, by);
+    findPages();
+    for (const auto& [way, fields] : std::as_const(m_pages))
+        for (const QString& field : fields) {
+            tell(way.join(" > ") + ": " + field);
+            tryOut(way, field, by);
         }
-    }
 }
 
 TEST_F(Hands, StoreWhatIsTypedWhereItIsTyped) {
-    findWindows();
-    for (const By by : {By::Tab, By::Enter, By::TabThenEscape}) typeEverywhere(by);
+    typeEverywhere(By::Tab);
+}
+
+TEST_F(Hands, StoreTheSameAfterEnter) {
+    typeEverywhere(By::Enter);
+}
+
+TEST_F(Hands, StoreNothingOfWhatEscapeDrops) {
+    typeEverywhere(By::TabThenEscape);
 }
 
 }  // namespace

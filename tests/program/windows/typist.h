@@ -20,21 +20,34 @@ public:
               text(seen["text"].toString()),
               status(seen["status"].toString().simplified()),
               at(seen["at"].toString()),
-              pages(seen["pages"].toString()) {
+              pages(seen["pages"].toString()),
+              document(seen["rows"]["Documents"].toString()) {
             if (seen.contains("focus")) typed = seen["focus"]["text"].toString();
             for (const QJsonValue& thing : seen["things"].toArray())
                 things += {int(things.size()), thing["name"].toString(), thing["kind"].toString(),
                            thing["value"].toString()};
         }
         [[nodiscard]] bool isDesk() const { return kind == u"window" && window == deskTitle; }
+        /// "List: " stands for the list's first cell.
         [[nodiscard]] const Thing* find(const QString& name) const {
-            const auto found = std::ranges::find(things, name, &Thing::name);
+            const auto found = std::ranges::find_if(things, [&](const Thing& thing) {
+                return thing.name == name || (name.endsWith(": ") && thing.name.startsWith(name));
+            });
             return found == things.end() ? nullptr : &*found;
         }
         [[nodiscard]] QStringList names(const QString& ofKind) const {
             QStringList found;
             for (const Thing& thing : things)
                 if (thing.kind == ofKind) found += thing.name;
+            return found;
+        }
+        /// The lists that have rows, as find() knows them.
+        [[nodiscard]] QStringList lists() const {
+            QStringList found;
+            for (const Thing& thing : things)
+                if (thing.kind == u"cell" && thing.name.endsWith(" of row 1"))
+                    if (const QString list = thing.name.section(": ", 0, 0) + ": "; !found.contains(list))
+                        found += list;
             return found;
         }
         /// What its fields show, by their names.
@@ -46,7 +59,7 @@ public:
         }
         /// What saves, registers or sends; nothing while it is grey.
         [[nodiscard]] QString mainButton() const {
-            static const QStringList main{"Register Document", "Save", "OK", "Search"};
+            static const QStringList main{"Register Document", "Check In", "Save", "OK", "Search"};
             for (const QString& wanted : main)
                 for (const QString& name : names("button"))
                     if (name == wanted || name.startsWith(wanted + ' ')) return name;
@@ -54,6 +67,7 @@ public:
         }
 
         QString window, kind, text, status, at, pages;
+        QString document;              ///< the selected row of the desktop
         std::optional<QString> typed;  ///< in the field that has the keys, if that takes any
         QList<Thing> things;
     };
@@ -101,7 +115,7 @@ public:
             if (seen.kind == u"popup") return lookAt(window);
             if (seen.window == window || seen.isDesk()) return seen;
             texts += seen.window;
-            ask({{"close", true}});
+            leave(seen, step);
         }
         return look();
     }
@@ -113,14 +127,18 @@ public:
             (void)told();
             const Sight seen = look();
             if (seen.isDesk()) return;
-            // Some windows have no close box, but a button that drops what they are about.
-            if (seen.kind == u"popup" || step % 3 == 2)
-                press("Escape");
-            else if (step % 3 == 0 || !click(seen, "Abandon"))
-                ask({{"close", true}});
+            leave(seen, step);
             last = seen.window + ' ' + seen.status;
         }
         fail("The way back to the desktop isn't found from " + last);
+    }
+
+    /// Some windows have no close box, but take Escape, or have a button that drops what they are about.
+    void leave(const Sight& seen, int attempt) {
+        if (seen.kind == u"popup" || attempt % 3 == 1)
+            press("Escape");
+        else if (attempt % 3 == 0 || !click(seen, "Abandon"))
+            ask({{"close", true}});
     }
 
     /// Goes through menus, tabs, buttons and windows. False when a step is missing.
