@@ -101,7 +101,7 @@ TEST_F(PartsListTest, ANumberIsReadAsTheProgramWritesItOrRefused) {
     };
     type("1,000");
     EXPECT_EQ(quantity(), 1000);
-    for (const char* typed : {"1,5", "12 off", "1.000,00", "1 000", "3000000000", "1E999"}) {
+    for (const char* typed : {"1,5", "12 off", "1.250", "1.000,00", "1 000", "3000000000", "1E999"}) {
         EXPECT_THROW(type(typed), Failure) << typed;
         EXPECT_EQ(quantity(), 1000) << typed;
     }

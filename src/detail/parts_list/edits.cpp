@@ -1,5 +1,7 @@
 #include "detail/parts_list/edits.h"
 
+#include <QRegularExpression>
+
 #include "parts/lists.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
@@ -21,10 +23,21 @@ void needRow(bool found) {
     if (!found) throw Failure("This part has been changed or removed by somebody else");
 }
 
+/// In many countries a point stands between the thousands: "1.250" would become 1.
+qint32 typedQuantity(const QString& typed) {
+    static const QRegularExpression thousands(QStringLiteral("^[1-9][0-9]{0,2}\\.[0-9]{3}$"));
+    const QString text = typed.trimmed();
+    if (thousands.match(text).hasMatch())
+        throw Failure('"' + text + "\" is not a whole number. Type " + QString(text).remove('.') + " or " +
+                          text.section('.', 0, 0) + '.',
+                      failures::typeMismatch);
+    return values::typedWhole(typed);
+}
+
 void askQuantityAndAdd(const DocRecord& sheet, const QString& partNo, const QString& label,
                        const QString& title) {
     const QString answer = ask::input({"Number of parts to Add", title, "1"}).value_or(QString());
-    if (const qint32 quantity = values::typedWhole(answer); quantity != 0)
+    if (const qint32 quantity = typedQuantity(answer); quantity != 0)
         needRow(UpdatePartsListRow(GetDocKey(sheet), {partNo.trimmed(), label, quantity}, ListAction::New));
 }
 
@@ -48,7 +61,7 @@ void AddNewPartToList(const DocRecord& sheet, const std::function<QString()>& cr
 
 void changeQuantity(const DocRecord& sheet, const NestedPartsList::Row& row, const QString& typed) {
     needRight(sheet);
-    if (const qint32 quantity = values::typedWhole(typed); quantity > 0)
+    if (const qint32 quantity = typedQuantity(typed); quantity > 0)
         needRow(setPartsListQuantity(GetDocKey(sheet), {row.partNo, row.label, row.quantity}, quantity));
 }
 
