@@ -12,19 +12,26 @@
 
 namespace {
 
-bool is(PSID one, WELL_KNOWN_SID_TYPE who) {
-    return IsWellKnownSid(one, who);
+constexpr DWORD writing =
+    FILE_WRITE_DATA | FILE_APPEND_DATA | DELETE | WRITE_DAC | WRITE_OWNER | GENERIC_WRITE | GENERIC_ALL;
+
+bool isAdministrator(PSID one) {
+    return IsWellKnownSid(one, WinBuiltinAdministratorsSid) || IsWellKnownSid(one, WinLocalSystemSid) ||
+           IsWellKnownSid(one, WinAccountDomainAdminsSid);
 }
 
-bool mayWrite(PACL rights, WELL_KNOWN_SID_TYPE who) {
-    BYTE buffer[SECURITY_MAX_SID_SIZE];
-    DWORD size = sizeof buffer;
-    if (!CreateWellKnownSid(who, nullptr, buffer, &size)) return true;
-    TRUSTEE_W people{};
-    BuildTrusteeWithSidW(&people, buffer);
-    ACCESS_MASK granted = 0;
-    return GetEffectiveRightsFromAclW(rights, &people, &granted) != ERROR_SUCCESS ||
-           (granted & (FILE_WRITE_DATA | FILE_APPEND_DATA | DELETE | WRITE_DAC | WRITE_OWNER)) != 0;
+/// Any other entry may stand for everybody, as the users of a domain do.
+bool othersMayWrite(PACL rights) {
+    for (DWORD n = 0; n < rights->AceCount; ++n) {
+        void* entry = nullptr;
+        if (!GetAce(rights, n, &entry)) return true;
+        const auto* header = static_cast<ACE_HEADER*>(entry);
+        if (header->AceType == ACCESS_DENIED_ACE_TYPE || (header->AceFlags & INHERIT_ONLY_ACE) != 0) continue;
+        if (header->AceType != ACCESS_ALLOWED_ACE_TYPE) return true;  // it may depend on conditions
+        auto* allowed = static_cast<ACCESS_ALLOWED_ACE*>(entry);
+        if ((allowed->Mask & writing) != 0 && !isAdministrator(&allowed->SidStart)) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -39,9 +46,7 @@ bool files::administered(const QString& path) {
                               OWNER_SECURITY_INFORMATION | DACL_SECURITY_INFORMATION, &owner, nullptr,
                               &rights, nullptr, &whole) != ERROR_SUCCESS)
         return false;
-    const bool safe = rights && (is(owner, WinBuiltinAdministratorsSid) || is(owner, WinLocalSystemSid)) &&
-                      !mayWrite(rights, WinWorldSid) && !mayWrite(rights, WinBuiltinUsersSid) &&
-                      !mayWrite(rights, WinAuthenticatedUserSid);
+    const bool safe = rights && isAdministrator(owner) && !othersMayWrite(rights);
     LocalFree(whole);
     return safe;
 }
