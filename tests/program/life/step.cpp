@@ -63,7 +63,8 @@ std::optional<DocRecord> Step::pick(Operation operation, const std::function<boo
 
 void Step::askAgain() {
     for (const DocRecord& document : std::exchange(m_withoutMarkups, {})) givesUpMarkupsOf(document);
-    if (!m_picked || goesInParts) return;
+    if (!m_picked) return;
+    if (goesInParts) return objection.clear();  // it may be about several
     const auto& [operation, key] = *m_picked;
     const auto now = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
     objection = now ? objectionTo(operation, *now) : key.DWGNO + " isn't there any more";
