@@ -9,6 +9,7 @@
 #include "startup/user_profile.h"
 #include "support/data_set.h"
 #include "support/printing.h"
+#include "support/scripted_person.h"
 
 namespace {
 
@@ -166,6 +167,25 @@ TEST_F(Operations, KeepARevisionInForceAndItsChangeTogether) {
         }
         EXPECT_TRUE(objectionTo(O::Archive, *change).contains("is a change to BR-200-A Sht. 01"));
     }
+}
+
+TEST_F(Operations, LookAgainOnceAQuestionIsAnswered) {
+    ScriptedPerson person;
+    const BorrowedTable documents("NEWMAIN");
+    const auto revisedFrom = [&](const char* number) {
+        documents->execute(
+            "UPDATE [NEWMAIN] SET [ISSUE] = 'RELEASED_FOR_CHANGE', [TMPOS] = ? WHERE [DWGNO] = 'BR-200-B'",
+            {number});
+        return true;
+    };
+    revisedFrom("");
+    documents->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'REGISTERED' WHERE [DWGNO] = 'BR-200-A'");
+    const DocRecord read = findDocument("BR-200-A", "01", "MAIN").value();
+    EXPECT_TRUE(permitted(O::Archive, read, [] { return true; }));
+    // A colleague has begun its next revision by then.
+    EXPECT_FALSE(permitted(O::Archive, read, [&] { return revisedFrom("BR-200-A"); }));
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages.first().text.contains("Issue BR-200-B Sht. 01 first"));
 }
 
 TEST_F(Operations, WhoSeesIssuedDocumentsOnlySeesNoOthers) {
