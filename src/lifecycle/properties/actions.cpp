@@ -76,7 +76,7 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
         JointTransaction whole(
             {.before = QStringList("ARCH") + (renumbered ? partsDatabase() : QStringList()),
              .after = {"SCAN"}});
-        DocRecord scanned = require(changeDocument(read, read, {"USE", "FILEDESC", "EXT"}));
+        DocRecord scanned = require(changeDocument(read, read, {"USE", "ONLINE", "FILEDESC", "EXT"}));
         require(fnSaveDoc(moved, SaveMode::New));
         relationsFollow(GetDocKey(read), GetDocKey(moved));
         require(fnSaveDoc(scanned, SaveMode::Delete));
