@@ -175,6 +175,9 @@ TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
             main.execute("UPDATE [DATASETVERSION] SET [VERSION] = 'summer'");
             databases.connection("DESKTOP").execute("DROP TABLE [ImportFile]");
             files::remove(set.centralPath + "\\SEPARATOR.TXT");
+            // A site's own guide stays, an earlier version's doesn't.
+            const QString guide = set.centralPath + "\\help\\Vmuserguide.pdf";
+            files::write(guide, source.isEmpty() ? files::read(guide) + " of the summer" : "a site's own");
         }
         ASSERT_EQ(run(options + QStringList{"--join"}), QString());
 
@@ -187,6 +190,9 @@ TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
         EXPECT_EQ(databases.connection("CRVDB").value("SELECT [Own] FROM [PROJECTBL]"), "kept");
         EXPECT_TRUE(databases.connection("DESKTOP").catalogue().table("ImportFile"));
         EXPECT_EQ(files::read(set.centralPath + "\\SEPARATOR.TXT").trimmed(), "-");
+        const QByteArray guide = files::read(set.centralPath + "\\help\\Vmuserguide.pdf");
+        EXPECT_FALSE(guide.contains("summer"));
+        EXPECT_EQ(guide == "a site's own", !source.isEmpty());
     }
 }
 

@@ -49,7 +49,10 @@ void writeCentralFiles(const DataSet& set) {
     write("BORDERS\\TRANSMITTAL.HTML", templates::htmlTransmittal());
     write("BORDERS\\TRANSMITTAL.DOCX", templates::docxTransmittal());
     write("BORDERS\\XMTBLANK.DOC", templates::rtfTransmittal());
-    write("help\\Vmuserguide.pdf", userGuide());
+    // The guide is that of the version, unless a site has put its own there.
+    if (const QString guide = set.centralPath + "\\help\\Vmuserguide.pdf";
+        !files::exists(guide) || isUserGuide(files::read(guide)))
+        files::write(guide, userGuide());
     const struct {
         QString application, letters;
         QColor colour;

@@ -13,6 +13,7 @@
 
 namespace {
 
+const QString title = QStringLiteral("Vellumark User Guide");
 const QString folder = QStringLiteral(":/docs/guide/");
 
 /// Pictures of all windows shrink alike, and none is wider than the text.
@@ -60,8 +61,15 @@ QByteArray userGuide() {
     QBuffer file;
     file.open(QIODevice::WriteOnly);
     QPdfWriter pdf(&file);
-    pdf.setTitle("Vellumark User Guide");
+    pdf.setTitle(title);
     pdf.setPageLayout({QPageSize(QPageSize::A4), QPageLayout::Portrait, {}});
     guide.print(&pdf);
     return file.data();
+}
+
+bool isUserGuide(const QByteArray& file) {
+    QByteArray stored;
+    for (const QChar letter : title)
+        stored.append(char(letter.unicode() >> 8)).append(char(letter.unicode()));
+    return file.contains(stored);
 }
