@@ -1,6 +1,7 @@
 #include "lifecycle/create/import_plans.h"
 
 #include "docfiles/numbers.h"
+#include "lifecycle/create/predecessor.h"
 #include "platform/ask/ask.h"
 #include "register/made_from.h"
 #include "register/revisions.h"
@@ -39,13 +40,7 @@ ImportPlan planNextRevision(const DocRecord& document, const QString& file, cons
     ImportPlan plan = planImport(record, solve);
     if (plan.next == Next::Register && notIssued &&
         ask::confirmed("Would you like to import the new document as ISSUED")) {
-        // Only the draft before it goes to the archive with the import.
-        if (const auto inForce = otherInForce(plan.record)) {
-            ask::message(sheetName(*inForce) + " is in force. " + sheetName(plan.record) +
-                             " replaces it once you issue it",
-                         ask::Icon::Information);
-            return plan;
-        }
+        if (waitsForItsIssue(plan.record, {})) return plan;
         plan.record.ISSUE = "ISSUED";
         plan.record.APPROVED.clear();
     }

@@ -155,6 +155,9 @@ void takeNextRevision(DocRecord& record, const DocRecord& earlier) {
 }
 
 ImportPlan planned(DocRecord record, const DocRecord& incoming, std::optional<Predecessor> predecessor) {
+    if (isIssued(record) &&
+        waitsForItsIssue(record, predecessor ? GetDocKey(predecessor->document) : DocKey()))
+        record.ISSUE = statusOnArrival("RELEASED_FOR_CHANGE");
     takeIssuer(record, incoming);
     // What was applied for is given at the next issue.
     if (isIssued(record) || record.ARCHIVE) record.APPROVED.clear();

@@ -96,6 +96,15 @@ bool isStillReady(const Predecessor& predecessor) {
     return false;
 }
 
+bool waitsForItsIssue(const DocRecord& registered, const DocKey& predecessor) {
+    const auto inForce = otherInForce(registered);
+    if (!inForce || GetDocKey(*inForce) == predecessor) return false;
+    ask::message(
+        sheetName(*inForce) + " is in force. " + sheetName(registered) + " replaces it once you issue it",
+        ask::Icon::Information);
+    return true;
+}
+
 QString whyStaysDraft(const DocRecord& draft) {
     // Where nothing gives way, whoever may replace the file may let it come in force.
     const bool replaces = replacedByIssue(draft).has_value();

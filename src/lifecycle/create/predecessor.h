@@ -35,6 +35,10 @@ void awaitChange(const DocRecord& change);
 /// The same for a predecessor as its register has it at this moment; one that has changed meanwhile may not.
 [[nodiscard]] bool isStillReady(const Predecessor& predecessor);
 
+/// Only its predecessor gives way to a document that is registered. Where another revision of its sheet is in
+/// force, the user is told that the new one stays a draft until he issues it.
+[[nodiscard]] bool waitsForItsIssue(const DocRecord& registered, const DocKey& predecessor);
+
 /// Why a draft of ours stays one when it arrives again, issued by its sender; empty when it comes in force.
 [[nodiscard]] QString whyStaysDraft(const DocRecord& draft);
 /// It comes in force, and the revision that was goes to the archive. `issued` is the draft's row as it is to

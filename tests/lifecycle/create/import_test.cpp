@@ -461,6 +461,14 @@ TEST_F(Importing, LeavesADocumentAloneThatIsInUseInAWorkflowOrNotTheUsers) {
     EXPECT_FALSE(CheckDocExists("BR-300-B", "01"));
 }
 
+TEST_F(Importing, OnlyThePredecessorGivesWayToAnIssuedRevision) {
+    // A draft that was never linked to the revision in force.
+    change("BR-300-A", "[DWGNO] = 'BR-100-C', [REVDESCRIPTION] = 'C', [ISSUE] = 'REGISTERED'");
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::latestAtStated, incoming("BR-100-D", "ISSUED"))));
+    EXPECT_TRUE(told().contains("BR-100-B Sht. 01 is in force. BR-100-D Sht. 01 replaces it"));
+    EXPECT_EQ(stored("BR-100-B").ISSUE + stored("BR-100-D").ISSUE, "ISSUEDREGISTERED");
+}
+
 TEST_F(Importing, TellsNothingOfADocumentThatThePersonMayNotKnowOf) {
     SetDocTrustee("READER", "P", "BR-300-A", "01", TrusteeRights::all());
     LoadUserProfile(glb_strUserName = "ENGINEER");
