@@ -55,6 +55,16 @@ bool isProperty(const QString& name) {
     return all.contains(name);
 }
 
+/// What the library knows nothing of, in words for people.
+const QMap<QString, QString>& effects() {
+    static const QMap<QString, QString> all{{"filter", "shadows and blurs"},
+                                            {"letter-spacing", "the spacing of letters"},
+                                            {"mix-blend-mode", "mixed colours"},
+                                            {"word-spacing", "the spacing of letters"},
+                                            {"writing-mode", "the direction of some texts"}};
+    return all;
+}
+
 bool isColour(const QString& property) {
     return property == QLatin1String("fill") || property == QLatin1String("stroke") ||
            property == QLatin1String("color") || property == QLatin1String("stop-color");
@@ -125,12 +135,23 @@ bool SvgLook::isUnderstood(const QString& property, const QString& value) const 
     return true;
 }
 
+void SvgLook::noteEffects(const QMap<QString, QString>& values) {
+    static const QSet<QString> usual{"none",  "normal",        "0",  "0px",  "inherit",
+                                     "unset", "horizontal-tb", "lr", "lr-tb"};
+    for (const auto& [property, value] : values.asKeyValueRange())
+        if (const QString effect = effects()[property];
+            !usual.contains(value.toLower()) && !m_lackingEffects.contains(effect))
+            m_lackingEffects.append(effect);
+}
+
 SvgLook::Properties SvgLook::declared(const std::vector<SvgStyles::Element>& path) {
     const SvgStyles::Element& element = path.back();
     const bool measured = isMeasured(element);
+    const bool inMask =
+        std::ranges::any_of(path, [](const auto& one) { return one.name == QLatin1String("mask"); });
     QList<SvgStyles::Declaration> all;
     for (const QXmlStreamAttribute& one : element.attributes)
-        if (const QString name = one.qualifiedName().toString(); isProperty(name))
+        if (const QString name = one.qualifiedName().toString(); isProperty(name) || effects().contains(name))
             all.append({name, one.value().trimmed().toString()});
     all += m_definitions.styles().declarations(path);
     all += SvgStyles::declared(svg::valueOf(element.attributes, "style"));
@@ -138,9 +159,12 @@ SvgLook::Properties SvgLook::declared(const std::vector<SvgStyles::Element>& pat
 
     Properties known;
     QSet<QString> missing;
+    QMap<QString, QString> found;
     const auto take = [&](const SvgStyles::Declaration& one) {
         const bool place = measured && wholeOf(one.property, {}).has_value();
         const bool moves = one.property == QLatin1String("transform");
+        // Masks are worked out here, with the filters that other programs write into them.
+        if (effects().contains(one.property) && !inMask) found[one.property] = one.value;
         if (one.value.isEmpty() || !(place || moves || isProperty(one.property))) return;
         if (one.value == QLatin1String("inherit") || one.value == QLatin1String("unset")) {
             known.remove(one.property);
@@ -158,6 +182,7 @@ SvgLook::Properties SvgLook::declared(const std::vector<SvgStyles::Element>& pat
         else
             take(one);
     m_lacksColours = m_lacksColours || !missing.isEmpty();
+    noteEffects(found);
     return known;
 }
 
@@ -197,6 +222,7 @@ void SvgLook::settleColours(Properties& all, State& state) const {
         if (all.contains(through) || alpha * own != before) all[through] = QString::number(alpha * own);
     };
     settle("fill", "fill-opacity", state.fill, state.fillOpacity);
+    if (all.contains("stroke")) state.outlined = all["stroke"] != QLatin1String("none");
     settle("stroke", "stroke-opacity", state.stroke, state.strokeOpacity);
     double stop = 1, stopOpacity = 1;
     settle("stop-color", "stop-opacity", stop, stopOpacity);

@@ -16,6 +16,7 @@ public:
         double below = 0;  ///< how far the feet of letters are below the place of their text, in font sizes
         QSizeF viewport;   ///< what 100 % are
         QColor colour = Qt::black;
+        bool outlined = false;  ///< lines are drawn, also around letters
         /// Of areas and lines: how much of them their colours and their own property let through.
         double fill = 1, fillOpacity = 1, stroke = 1, strokeOpacity = 1;
     };
@@ -29,6 +30,8 @@ public:
     [[nodiscard]] bool lacksColours() const { return m_lacksColours; }
     /// Whether there was a place or a size that isn't understood.
     [[nodiscard]] bool lacksLengths() const { return m_lacksLengths; }
+    /// What there was besides that isn't drawn here.
+    [[nodiscard]] const QStringList& lackingEffects() const { return m_lackingEffects; }
 
 private:
     using Properties = QMap<QString, QString>;
@@ -38,6 +41,7 @@ private:
     };
 
     [[nodiscard]] Properties declared(const std::vector<SvgStyles::Element>& path);
+    void noteEffects(const QMap<QString, QString>& values);
     [[nodiscard]] bool isUnderstood(const QString& property, const QString& value) const;
     [[nodiscard]] std::optional<Paint> paint(const QString& value, const QColor& current) const;
     void settleColours(Properties& all, State& state) const;
@@ -49,4 +53,5 @@ private:
 
     const SvgDefinitions& m_definitions;
     bool m_lacksColours = false, m_lacksLengths = false;
+    QStringList m_lackingEffects;
 };

@@ -41,6 +41,7 @@ void SvgWriter::openText(const QString& name, const Attributes& attributes, Valu
     if (!usual.contains(m_definitions.property(attributes, "baseline-shift")))
         leaveOut("how high some letters stand");
     if (!usual.contains(m_definitions.property(attributes, "text-decoration"))) leaveOut("lines under texts");
+    if (m_open.back().state.outlined) leaveOut("the outlines of letters");
     const QList<double> across = lengths(attributes, "x"), down = lengths(attributes, "y");
     const QPointF shift(lengths(attributes, "dx").value(0), lengths(attributes, "dy").value(0));
     bool moves = first || !across.isEmpty() || !down.isEmpty();

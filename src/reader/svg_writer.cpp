@@ -70,7 +70,7 @@ QStringList SvgWriter::leftOut() const {
     QStringList all = m_leftOut;
     if (m_look.lacksColours()) all.append("some colours");
     if (m_look.lacksLengths()) all.append("some sizes");
-    return all;
+    return all + m_look.lackingEffects();
 }
 
 void SvgWriter::leaveOut(const QString& what) {

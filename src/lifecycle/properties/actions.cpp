@@ -33,9 +33,18 @@ bool confirmedAgainstDefault(const QString& question) {
     return ask::confirmed(question, Icon::Question, ask::productName, 2);
 }
 
+/// When the document's file was stored; invalid when it has none.
+QDateTime storedAt(const DocRecord& document) {
+    return fnFileExists(document.DWGFILE) ? files::modified(document.DWGFILE) : QDateTime();
+}
+
 /// The row is written only once the copy has been verified.
-bool replaceFile(DocRecord& document, const QString& path, const QString& application) {
-    InUseMark mark(document, {"ISSUE", "ONLINE", "EXT", "SEEDFILE"});  // choosing may have taken minutes
+bool replaceFile(DocRecord& document, const QString& path, const QString& application,
+                 const QDateTime& seen) {
+    // Choosing may have taken minutes.
+    InUseMark mark(document, {"ISSUE", "ONLINE", "EXT", "SEEDFILE"});
+    require(storedAt(document) == seen, "Somebody has stored " + sheetName(document) +
+                                            " meanwhile.\r\nLook at it before you replace its file");
     const QString base = fnSafeTrim(document.FILEDESC);
     require(!isNamedByAnother(document, base),
             sheetName(document) + " shares its file with another document");
@@ -138,6 +147,7 @@ bool subRecycleDoc(const DocRecord& document) {
 }
 
 bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
+    const QDateTime seen = storedAt(document);
     const auto confirmed = [] {
         return ask::confirmed(
             "Warning !!!!!!\r\nThis function overwrites the current file with one of your "
@@ -155,7 +165,7 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
                 "To collect this file first define an application that edits its file type",
                 Icon::Exclamation);
         else
-            done = replaceFile(document, path, application);
+            done = replaceFile(document, path, application, seen);
     };
     attempt("Operation Cancelled \r\n\r\n", collect, Icon::Exclamation);
     return done;

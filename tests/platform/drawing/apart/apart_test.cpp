@@ -152,6 +152,12 @@ TEST(Apart, SaysWhatItLeavesOut) {
                   .document->page(0)
                   .leftOut,
               "Not shown: linked styles, some styles, some colours, some sizes.");
+    EXPECT_EQ(Shown(svg("<g stroke='red' letter-spacing='0'><text style='letter-spacing:3px'>A</text></g>"
+                        "<g style='stroke:none;filter:url(#soft)'><text>B</text></g>"),
+                    ".SVG")
+                  .document->page(0)
+                  .leftOut,
+              "Not shown: the outlines of letters, the spacing of letters, shadows and blurs.");
 
     // Packed with a sum at the end, which only a damaged one doesn't have.
     QByteArray packed = qCompress(square + QByteArray("\n0 0 m 9 9 l S").repeated(50)).mid(4);
