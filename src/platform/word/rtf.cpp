@@ -65,6 +65,16 @@ qsizetype groupEnd(const Tokens& tokens, qsizetype at) {
     throw Failure("The template is damaged: a group is not closed");
 }
 
+/// From this token to the end of its group; nothing when that takes more tokens than these.
+Tokens restOfGroup(const Tokens& tokens, qsizetype from, qsizetype most) {
+    qsizetype at = from;
+    for (int depth = 0; at < tokens.size() && at - from <= most; ++at) {
+        if (tokens[at].kind == Token::Open) ++depth;
+        if (tokens[at].kind == Token::Close && depth-- == 0) return tokens.mid(from, at - from);
+    }
+    return {};
+}
+
 /// The text of a field's code or result, and the control words in front of it.
 struct Content {
     QByteArray format, text;
@@ -110,17 +120,17 @@ QByteArray escaped(const QString& value) {
 }  // namespace
 
 QByteArray word::fillRtf(const QByteArray& document, const Values& valueOf) {
+    constexpr qsizetype longest = 1000;  // tokens of a field that names a variable; others may hold chapters
     const Tokens tokens = tokensOf(document);
     std::ignore = groupEnd(tokens, 1);  // a template that was cut short is refused
     QByteArray filled;
     for (qsizetype at = 0; at < tokens.size(); ++at) {
         if (isControl(tokens[at], "field")) {
-            const qsizetype end = groupEnd(tokens, at);
-            const Tokens field = tokens.mid(at, end - at);
+            const Tokens field = restOfGroup(tokens, at, longest);
             const Content code = contentOf(field, "fldinst"), result = contentOf(field, "fldrslt");
             if (const auto name = fnDocVariableName(files::fromWindows1252(code.text))) {
                 filled += (result.text.isEmpty() ? code : result).format + "\\uc1 " + escaped(valueOf(*name));
-                at = end;
+                at += field.size();
             }
         }
         filled += tokens[at].source;

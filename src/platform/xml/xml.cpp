@@ -1,11 +1,30 @@
 #include "platform/xml/xml.h"
 
 #include <QRegularExpression>
+#include <QXmlStreamReader>
 
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 
+namespace {
+
+/// A tree's elements are freed from within each other, which takes room on the stack.
+void expectFlat(const QByteArray& content) {
+    constexpr int deepest = 200;
+    QXmlStreamReader reader(content);
+    for (int depth = 0; !reader.atEnd();) {
+        const auto token = reader.readNext();
+        if (token == QXmlStreamReader::EndElement) --depth;
+        if (token == QXmlStreamReader::StartElement && ++depth > deepest)
+            throw Failure(QString("Line %1: too many elements within each other").arg(reader.lineNumber()),
+                          failures::invalidArgument);
+    }
+}
+
+}  // namespace
+
 QDomDocument xml::parse(const QByteArray& content) {
+    expectFlat(content);
     QDomDocument document;
     QString reason;
     int line = 0;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
+
 #include "platform/values/failure.h"
 #include "platform/zip/entries.h"
 #include "support/printing.h"
@@ -60,3 +62,13 @@ TEST(WordVariables, WhatIsNoWholeDocumentIsRefused) {
 }
 
 }  // namespace
+
+TEST(WordVariables, RtfFieldsWithinEachOtherTakeNoLongTime) {
+    constexpr int deep = 50'000;
+    const QByteArray rtf =
+        "{\\rtf1 " + QByteArray("{\\field ").repeated(deep) + QByteArray("}").repeated(deep) + "}";
+    QElapsedTimer time;
+    time.start();
+    EXPECT_EQ(word::fillRtf(rtf, [](const QString&) { return QString(); }), rtf);
+    EXPECT_LT(time.elapsed(), 20'000);
+}

@@ -25,11 +25,15 @@ TEST(Xml, OfOtherProgramsIsReadButNeverLeadsOutside) {
         xml::parse("<?xml version=\"1.0\" encoding=\"windows-1252\"?><a>\x80</a>").documentElement().text(),
         QString::fromUtf8("€"));
     const QByteArray unfit[] = {
-        "", "<a>", "<a></b>", "<!DOCTYPE a [<!ENTITY x SYSTEM \"file:///etc/passwd\">]><a>&x;</a>",
+        "",
+        "<a>",
+        "<a></b>",
+        "<!DOCTYPE a [<!ENTITY x SYSTEM \"file:///etc/passwd\">]><a>&x;</a>",
         "<!DOCTYPE a [<!ENTITY a \"aaaaaaaaaa\"><!ENTITY b \"&a;&a;&a;&a;&a;&a;&a;&a;&a;&a;\">"
         "<!ENTITY c \"&b;&b;&b;&b;&b;&b;&b;&b;&b;&b;\"><!ENTITY d "
-        "\"&c;&c;&c;&c;&c;&c;&c;&c;&c;&c;\">]><a>&d;</a>"};
+        "\"&c;&c;&c;&c;&c;&c;&c;&c;&c;&c;\">]><a>&d;</a>",
+        QByteArray("<a>").repeated(60'000) + QByteArray("</a>").repeated(60'000)};
     for (const QByteArray& content : unfit)
         EXPECT_EQ(failureOf([&] { (void)xml::parse(content); }), failures::invalidArgument)
-            << content.constData();
+            << content.left(100).constData();
 }
