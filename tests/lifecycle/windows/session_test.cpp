@@ -59,7 +59,9 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
         levels->setCurrentItem(levels->findItems("40%-COMPLETE", Qt::MatchExactly).value(0));
         StatusBar& status = *window.findChild<StatusBar*>("StatusBar1");
         EXPECT_TRUE(status["MESSAGE"].text().endsWith("will be 40%-COMPLETE"));
-        QTest::keyClicks(window.findChild<QPlainTextEdit*>("Notes"), "half way");
+        auto* notes = window.findChild<QPlainTextEdit*>("Notes");
+        QTest::mouseClick(notes->viewport(), Qt::LeftButton);
+        QTest::keyClicks(notes, "half way");
         key(window, "CHECKIN").click();
     });
     choose("editdrawpull");

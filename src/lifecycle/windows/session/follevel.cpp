@@ -57,7 +57,8 @@ public:
         m_session = session;
         LoadDocDetailGrid(*m_grid, document, DetailFields::Full);
         m_levels->addItems(subLoadIssueLevels(document));
-        m_notes->setPlainText(fnSafeTrim(document.NOTES));
+        const QString notes = fnSafeTrim(document.NOTES);
+        if (notes != u"UNKNOWN") m_notes->setPlainText(notes);  // it stands for none
         m_notesAtFirst = m_notes->toPlainText();
         m_developmentNote->setEnabled(glb_ServerSettings.Developmentrevisions);
         m_duration->setText(session.durationText());
@@ -70,7 +71,6 @@ public:
         });
         m_notes->setFocus();
         m_notes->moveCursor(QTextCursor::End);
-        if (m_notesAtFirst == u"UNKNOWN") m_notes->selectAll();  // it stands for none, and typing replaces it
         CentreForm(*this);
     }
 
