@@ -273,6 +273,7 @@ TEST_F(Taken, WhoeverIsSecondGetsTheNextFreeNumber) {
     const Original original{GetDocKey(record), true};
     ASSERT_TRUE(subRegisterDoc(sheet, {.original = original, .numberFrom = NumberFrom::NextSheet}));
     EXPECT_EQ(sheet.SHEETNO + ' ' + sheet.TITLE, "03 Ramp Sheet:-03");
+    EXPECT_EQ(nextSheetOf(sheet).TITLE, "Ramp Sheet:-04");
 }
 
 TEST_F(Taken, FourWhoRegisterAtOnceGetFourNumbers) {

@@ -41,7 +41,10 @@ QString askConfigurationNumber() {
 DocRecord nextSheetOf(const DocRecord& selected) {
     DocRecord sheet = madeFrom(selected, MadeAs::Sheet);
     sheet.SHEETNO = GetNextSheetNo(selected.DWGNO, selected.REVDESCRIPTION);
-    sheet.TITLE = fnSafeTrim(selected.TITLE) + " Sheet:-" + sheet.SHEETNO;
+    const QString inTitle = " Sheet:-", ofSelected = inTitle + fnSafeTrim(selected.SHEETNO);
+    sheet.TITLE = fnSafeTrim(selected.TITLE);
+    if (sheet.TITLE.endsWith(ofSelected)) sheet.TITLE.chop(ofSelected.size());
+    sheet.TITLE += inTitle + sheet.SHEETNO;
     for (QString* text : {&sheet.APP, &sheet.DSIZE, &sheet.SEEDFILE}) text->clear();
     return sheet;
 }
