@@ -367,7 +367,8 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
 
 /// The row before it, or a colleague, may have registered another revision since the list was checked. What
 /// clashes now stays in the list, with its solutions. So does what clashes with another revision than the one
-/// for which its solution was chosen, unless that came with this delivery.
+/// for which its solution was chosen, unless that came with this delivery. A file that has just come is never
+/// replaced, though: the person wanted to replace the one before it.
 bool Delivery::stillFits(const QString& key, bool isFirst) {
     const auto entry = std::ranges::find(m_rows, key, &ImportFileRecord::StagingKey);
     const int row = int(entry - m_rows.begin());
@@ -375,7 +376,8 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     const ImportFileRecord before = *entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
     const ImportFileRecord& now = m_rows.at(row);
-    if (isFirst && now.COMMENTS != before.COMMENTS && now.COMMENTS != ok && now.ACTION != solutions::cancel) {
+    if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS &&
+        now.COMMENTS != ok && now.ACTION != solutions::cancel) {
         m_rows[row].ACTION.clear();
         CheckInXmitDocRow(row, repeatsEarlierRow(row));
         SaveFileEntry(m_rows.at(row));

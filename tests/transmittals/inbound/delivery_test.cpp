@@ -367,6 +367,18 @@ TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
     EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_D.PDF");
 }
 
+TEST_F(Receiving, ADraftThatHasJustComeIsNotReplacedByTheNextRevisionOfItsDelivery) {
+    QFile ours(files::native(registered("BR-200-B").DWGFILE));
+    ASSERT_TRUE(ours.open(QFile::Append) &&
+                ours.setFileTime(QDate(2020, 1, 1).startOfDay(), QFile::FileModificationTime));
+    delivery.SetTransInValue("ISSUE", "60%-COMPLETE");
+    delivery.receive({file("BR-200_01_B.SVG"), file("BR-200_01_C.SVG")});
+    for (const int row : {0, 1}) solve(row, solutions::replace);
+    EXPECT_EQ(runImport(), "1 imported, 1 failed");
+    EXPECT_EQ(files::read(registered("BR-200-B").DWGFILE), "BR-200_01_B.SVG");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE) + column(&ImportFileRecord::ACTION), "BR-200_01_C.SVG");
+}
+
 TEST_F(Receiving, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
     struct : ScriptedPerson {
         ask::Answer message(const ask::Message& message) override {
