@@ -93,7 +93,10 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
     // What its sender has issued takes the place of the revision in force, if the person may replace that.
-    const bool comesInForce = isIssued(incoming) && whyStaysDraft(target).isEmpty();
+    // The file of another revision doesn't: nobody has issued it under this one's number.
+    const bool isSame = values::same(fnSafeTrim(incoming.DWGNO), fnSafeTrim(target.DWGNO));
+    const bool comesInForce =
+        isIssued(incoming) && whyStaysDraft(target).isEmpty() && (isSame || !replacedByIssue(target));
     const auto inForce = comesInForce ? replacedByIssue(target) : std::optional<DocRecord>();
     const bool staysDraft = isIssued(incoming) ? !comesInForce : isUnderChange(target);
 

@@ -403,6 +403,11 @@ TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
     EXPECT_EQ(stored("BR-200-B").ISSUE + stored("BR-200-A").ISSUE, draft.ISSUE + inForce.ISSUE);
 
     glb_blnSecRelease = true;
+    // Nor does the file of a later revision come in force under the draft's number.
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-C", "ISSUED")).next,
+              Next::Finished);
+    EXPECT_EQ(stored("BR-200-B").ISSUE + stored("BR-200-A").ISSUE, draft.ISSUE + inForce.ISSUE);
+
     EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
     EXPECT_EQ(stored("BR-200-B").ISSUE + ' ' + stored("BR-200-B").ISSUEBY, "ISSUED O'NEILL");
     EXPECT_FALSE(findDocument("BR-200-A", "01", "MAIN"));
