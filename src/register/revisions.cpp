@@ -180,9 +180,9 @@ std::partial_ordering RevisionOrder::revisions(const DocRecord& one, const DocRe
     return asTexts(first, second);
 }
 
-bool RevisionOrder::listsAfter(const QString& first, const QString& second) const {
-    const qsizetype place = m_listed.indexOf(first.trimmed().toUpper());
-    return place >= 0 && m_listed.indexOf(second.trimmed().toUpper()) > place;
+bool RevisionOrder::goesOnFrom(const QString& first, const QString& second) const {
+    const auto order = told(m_listed, comparable(first), comparable(second));
+    return order && *order < 0;
 }
 
 const DocRecord& latestOf(const QList<DocRecord>& revisions) {

@@ -38,8 +38,8 @@ public:
     [[nodiscard]] std::partial_ordering legends(const QString& one, const QString& other) const;
     /// For two rows of ours, which also say how many revisions there were before.
     [[nodiscard]] std::partial_ordering revisions(const DocRecord& one, const DocRecord& other) const;
-    /// Whether the register's own list has both, the second behind the first.
-    [[nodiscard]] bool listsAfter(const QString& first, const QString& second) const;
+    /// Whether the second is certainly the later one: by the list, or because both count in the same way.
+    [[nodiscard]] bool goesOnFrom(const QString& first, const QString& second) const;
 
 private:
     QStringList m_listed;  // in capitals

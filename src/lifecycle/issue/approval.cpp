@@ -50,7 +50,7 @@ std::optional<ask::Message> objectionTo(const DocRecord& document, const std::op
         return box(
             "Unable to approve drawing because it was not\r\nCreated from a register with approval enabled",
             Icon::Exclamation, unable);
-    if (RevisionOrder(document.DRAWINGREGISTER).listsAfter(*level, document.REVDESCRIPTION))
+    if (RevisionOrder(document.DRAWINGREGISTER).goesOnFrom(*level, document.REVDESCRIPTION))
         return box(sheetName(document) + " is beyond " + *level + ", the level that an approval gives",
                    Icon::Exclamation, unable);
     return {};

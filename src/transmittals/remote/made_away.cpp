@@ -157,6 +157,8 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
     }
     m_wentOut.add(GetDocKey(made), filesOf(host));
     takeHistory(made);
+    // A copy-out that was broken off may have left the history at the office.
+    if (isIssued(host)) (void)addIssueStep(host);
 }
 
 void MadeAway::takeHistory(const DocRecord& made) {
