@@ -160,7 +160,7 @@ private:
             m_leftOut.insert(matchKey(m_new.at(at)));
             const qsizetype left = m_new.size() - at - 1;
             if (left > 0 && !ask::confirmed(QString("Part %1 was not created, and is left out of the list."
-                                                    "\r\n\r\nGo on with the remaining %2 part/s ?")
+                                                    "\r\n\r\nGo on with the other %2 ?")
                                                 .arg(m_new.at(at))
                                                 .arg(left)))
                 return false;

@@ -41,6 +41,10 @@ void reportMissingFileName(const QString& source, const QString& target) {
                  ask::Icon::Information);
 }
 
+QDateTime storedAt(const DocRecord& document) {
+    return fnFileExists(document.DWGFILE) ? files::modified(document.DWGFILE) : QDateTime();
+}
+
 bool fnMoveFile(const QString& source, const QString& target, const FilesToCopy& which) {
     const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
     if (from.isEmpty() || to.isEmpty()) {

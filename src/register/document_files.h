@@ -1,9 +1,13 @@
 #pragma once
 
-#include <QStringList>
 #include <functional>
 
+#include "register/doc_record.h"
+
 /// The files of a document, which share one base name: the drawing, people's markups, side files.
+
+/// When the document's own file was stored; invalid when it has none.
+[[nodiscard]] QDateTime storedAt(const DocRecord& document);
 
 /// Whether a file was written later than the other, or the other is missing. Two seconds make no difference:
 /// portable drives keep times no more exactly.

@@ -6,8 +6,8 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/create/predecessor.h"
-#include "platform/files/files.h"
 #include "platform/values/values.h"
+#include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -119,25 +119,22 @@ void withhold(ImportStatus& status, const DocRecord& named, const DocRecord& lat
 /// The sender may have issued what is still a draft here.
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
     if (!isIssued(incoming) || !status.solutions.contains(solutions::replace)) return;
-    const QString against = whyStaysDraft(named);
-    const auto inForce = replacedByIssue(named);
-    if (!against.isEmpty())
+    const Replacing how = replacingBy(incoming, named);
+    if (!how.whyDraft.isEmpty())
         status.status +=
             "\r\nIts sender has issued it. Replace gives yours the new file, and leaves it a draft: " +
-            against;
-    else if (inForce)
-        status.status +=
-            "\r\nIts sender has issued it. Replace brings it in force, and archives " + sheetName(*inForce);
+            how.whyDraft + '.';
+    else if (how.inForce)
+        status.status += "\r\nIts sender has issued it. Replace brings it in force, and archives " +
+                         sheetName(*how.inForce) + '.';
 }
 
 /// A file that a colleague has stored since isn't the one that the person wants to replace: it makes another
 /// conflict, for which nothing has been chosen yet.
 void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
-    const QDateTime stored = status.solutions.contains(solutions::replace)
-                                 ? files::modified(fnSafeTrim(target.DWGFILE))
-                                 : QDateTime();
+    const QDateTime stored = status.solutions.contains(solutions::replace) ? storedAt(target) : QDateTime();
     if (stored.isValid())
-        status.status += "\r\nIts file was stored on " + values::format(stored, u"dd/mm/yyyy") + " at " +
+        status.status += "\r\nYour file was stored on " + values::format(stored, u"dd/mm/yyyy") + " at " +
                          values::format(stored, u"hh:nn:ss");
 }
 
@@ -200,6 +197,7 @@ ImportStatus check(DocRecord& incoming) {
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
         withhold(result, *related, *related, later);
+        tellWhatReplacingLeaves(result, *related, incoming);
         tellWhatIsReplaced(result, *related);
     } else if (source.isEmpty() && !nameIsTaken) {
         if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);

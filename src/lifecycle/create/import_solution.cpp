@@ -57,6 +57,12 @@ void takeIssuer(DocRecord& record, const DocRecord& incoming) {
     nameIssuer(record);
 }
 
+void takeStatus(DocRecord& record, const DocRecord& incoming) {
+    record.ISSUE = statusOnArrival(fnSafeTrim(incoming.ISSUE));
+    if (isIssued(record)) record.ISSUE = statusInForce(record);
+    takeIssuer(record, incoming);
+}
+
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
     if (refused(objectionTo(Operation::View, latest))) return cancelled();
     const QString file = fnSafeTrim(incoming.SEEDFILE);
@@ -92,35 +98,23 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
-    // What its sender has issued takes the place of the revision in force, if the person may replace that.
-    // The file of another revision doesn't: nobody has issued it under this one's number.
-    const bool isSame = values::same(fnSafeTrim(incoming.DWGNO), fnSafeTrim(target.DWGNO));
-    const bool comesInForce =
-        isIssued(incoming) && whyStaysDraft(target).isEmpty() && (isSame || !replacedByIssue(target));
-    const auto inForce = comesInForce ? replacedByIssue(target) : std::optional<DocRecord>();
-    const bool staysDraft = isIssued(incoming) ? !comesInForce : isUnderChange(target);
-
+    const Replacing how = replacingBy(incoming, target);
     InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
     QStringList kept{keepEarlierComments(target, file)};
     kept += copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
-    const auto takeStatus = [&](DocRecord& record) {
-        record.ISSUE = statusOnArrival(fnSafeTrim(incoming.ISSUE));
-        if (isIssued(record)) record.ISSUE = statusInForce(record);
-        takeIssuer(record, incoming);
-    };
     const auto change = [&](DocRecord& record) {
         takeFile(record, incoming);
         record.NOTES = importNotes(incoming);
-        if (!inForce && !staysDraft && !fnSafeTrim(incoming.ISSUE).isEmpty()) takeStatus(record);
+        if (how.takesStatus && !how.inForce) takeStatus(record, incoming);
     };
     DocRecord replaced = mark.store(change, [](const DocRecord& stored) {
         if (isIssued(stored)) (void)addIssueStep(stored);
     });
-    if (inForce) {
+    if (how.inForce) {
         DocRecord issued = replaced;
-        takeStatus(issued);
+        takeStatus(issued, incoming);
         issued.APPROVED.clear();  // what was applied for is given at the issue
-        replaced = bringInForce(*inForce, replaced, issued).value_or(replaced);
+        replaced = bringInForce(*how.inForce, replaced, issued).value_or(replaced);
     }
     RefreshDesktopRow(replaced);
     kept.removeAll(QString());

@@ -105,12 +105,16 @@ bool waitsForItsIssue(const DocRecord& registered, const DocKey& predecessor) {
     return true;
 }
 
-QString whyStaysDraft(const DocRecord& draft) {
+Replacing replacingBy(const DocRecord& incoming, const DocRecord& target) {
+    const QString status = fnSafeTrim(incoming.ISSUE);
+    if (!isIssued(incoming)) return {.takesStatus = !status.isEmpty() && !isUnderChange(target)};
+    const auto inForce = replacedByIssue(target);
+    if (inForce && !values::same(fnSafeTrim(incoming.DWGNO), fnSafeTrim(target.DWGNO)))
+        return {false, {}, sheetName(incoming) + " is another revision"};
     // Where nothing gives way, whoever may replace the file may let it come in force.
-    const bool replaces = replacedByIssue(draft).has_value();
-    for (const Objection& against : objectionsTo(Operation::TakeIssued, draft))
-        if (replaces || against.kind == Objection::OtherRevision) return against.text;
-    return {};
+    for (const Objection& against : objectionsTo(Operation::TakeIssued, target))
+        if (inForce || against.kind == Objection::OtherRevision) return {false, {}, against.text};
+    return {true, inForce};
 }
 
 std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord& draft, DocRecord issued) {

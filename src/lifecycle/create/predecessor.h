@@ -39,8 +39,13 @@ void awaitChange(const DocRecord& change);
 /// force, the user is told that the new one stays a draft until he issues it.
 [[nodiscard]] bool waitsForItsIssue(const DocRecord& registered, const DocKey& predecessor);
 
-/// Why a draft of ours stays one when it arrives again, issued by its sender; empty when it comes in force.
-[[nodiscard]] QString whyStaysDraft(const DocRecord& draft);
+/// What becomes of a document of ours whose file is replaced by one from outside.
+struct Replacing {
+    bool takesStatus = true;             ///< of what arrives; else it keeps its own
+    std::optional<DocRecord> inForce{};  ///< the revision that gives way to it
+    QString whyDraft{};                  ///< it stays a draft, though its sender has issued it
+};
+[[nodiscard]] Replacing replacingBy(const DocRecord& incoming, const DocRecord& target);
 /// It comes in force, and the revision that was goes to the archive. `issued` is the draft's row as it is to
 /// be. Gives the stored one; else the draft stays what it is, and the user has been told.
 [[nodiscard]] std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord& draft,

@@ -33,11 +33,6 @@ bool confirmedAgainstDefault(const QString& question) {
     return ask::confirmed(question, Icon::Question, ask::productName, 2);
 }
 
-/// When the document's file was stored; invalid when it has none.
-QDateTime storedAt(const DocRecord& document) {
-    return fnFileExists(document.DWGFILE) ? files::modified(document.DWGFILE) : QDateTime();
-}
-
 /// The row is written only once the copy has been verified.
 bool replaceFile(DocRecord& document, const QString& path, const QString& application,
                  const QDateTime& seen) {

@@ -269,6 +269,11 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(subCheckImportStatus(draftOfOurs)->status.contains("brings it in force"),
                   status == std::string_view("ISSUED"));
     }
+    DocRecord later = incoming("BR-200-C", "ISSUED");
+    EXPECT_TRUE(subCheckImportStatus(later)->status.contains("BR-200-C Sht. 01 is another revision"));
+    files::remove(stored("BR-200-B").DWGFILE);
+    DocRecord lost = incoming("BR-200-B", "ISSUED");
+    EXPECT_TRUE(subCheckImportStatus(lost)->solutions.contains(solutions::replace)) << "its file is missing";
 
     BorrowedTable("NEWMAIN")->execute("DELETE FROM [NEWMAIN] WHERE [DWGNO] = 'BR-100-B'");
     DocRecord afterArchived = incoming("BR-100-C");
