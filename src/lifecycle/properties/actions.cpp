@@ -76,6 +76,9 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     moved.DRGNO = GetFileNameOfPath(moved.FILEDESC);
     const auto moveRow = [&] {
         const files::Lock number = lockNumber(moved);
+        // Somebody may have taken it while the question was open.
+        const QString taken = objectionToNumber(fnSafeTrim(moved.DWGNO), fnSafeTrim(moved.SHEETNO));
+        require(taken.isEmpty(), taken);
         const bool renumbered = !values::same(fnSafeTrim(read.DWGNO), fnSafeTrim(moved.DWGNO));
         JointTransaction whole(
             {.before = QStringList("ARCH") + (renumbered ? partsDatabase() : QStringList()),
