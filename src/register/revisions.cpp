@@ -241,7 +241,9 @@ std::optional<DocRecord> otherInForce(const DocRecord& document) {
 
 std::optional<DocRecord> replacedByIssue(const DocRecord& document) {
     const auto previous = previousVersionOf(document);
-    return previous ? previous : otherInForce(document);
+    if (previous && isIssued(*previous)) return previous;
+    const auto inForce = otherInForce(document);
+    return inForce ? inForce : previous;
 }
 
 std::optional<DocRecord> nextVersionOf(const DocRecord& document) {

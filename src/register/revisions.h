@@ -55,7 +55,8 @@ private:
 [[nodiscard]] QList<DocRecord> othersEverInForce(const DocRecord& document);
 /// The one that is in force.
 [[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);
-/// The one that gives way when a document comes in force.
+/// The one that gives way when a document comes in force. A draft that it was made from gives way only if
+/// nothing is in force.
 [[nodiscard]] std::optional<DocRecord> replacedByIssue(const DocRecord& document);
 /// The revision that was made from a document and is to replace it.
 [[nodiscard]] std::optional<DocRecord> nextVersionOf(const DocRecord& document);

@@ -83,7 +83,7 @@ QString goesWithAnother(const DocRecord& document) {
 /// What isn't a change to the revision in force takes its place all the same, unless that is the later one.
 /// Nor does it come after a later one that somebody has archived.
 QString takesPlaceInForce(const DocRecord& document) {
-    if (previousVersionOf(document)) return {};
+    if (const auto previous = previousVersionOf(document); previous && isIssued(*previous)) return {};
     const QList<DocRecord> others = othersEverInForce(document);
     if (others.isEmpty()) return {};
     const RevisionOrder order(document.DRAWINGREGISTER);

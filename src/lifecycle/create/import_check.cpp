@@ -81,7 +81,8 @@ Conflict withRelated(Status status, bool later, bool isNext) {
             return {text + " (Issued - Under Change)- Details:", {nextSheet, markUps}};
         case Status::ReleasedForChange:
         case Status::ReadyForReissue:
-            return {text + " (Under Modification)- Details:", {replace, nextSheet}};
+            return {text + " (Under Modification)- Details:",
+                    (later ? QStringList() : QStringList(latestAtStated)) + QStringList{replace, nextSheet}};
         case Status::Archived:
             return {text + " (Archived)- Details:", asStated + QStringList{nextRevision, nextSheet}};
         default:
@@ -93,6 +94,14 @@ Conflict withRelated(Status status, bool later, bool isNext) {
 
 bool keepsStatedRevision(const QString& solution) {
     return solution == solutions::statedRevision || solution == solutions::latestAtStated;
+}
+
+/// A change that is being signed, or was rejected, is still one: it has to be completed before another
+/// revision.
+Status stateOf(const DocRecord& document) {
+    const Status status = statusOf(document);
+    const bool hasOwnRow = isIssued(document) || isUnderChange(document) || status == Status::Archived;
+    return !hasOwnRow && previousVersionOf(document) ? Status::ReleasedForChange : status;
 }
 
 /// Takes out the solutions that the person has no right to. `named` is the document that would get another
@@ -113,7 +122,9 @@ void withhold(ImportStatus& status, const DocRecord& named, const DocRecord& lat
     if (isInRegister(latest, u"MAIN"))
         forbid(QStringList(solutions::nextRevision) +
                    (earlier ? QStringList() : QStringList(solutions::latestAtStated)),
-               Operation::Supersede, latest);
+               operationFor(stateOf(latest) == Status::ReleasedForChange ? Predecessor::Fate::Relieved
+                                                                         : Predecessor::Fate::Archived),
+               latest);
 }
 
 /// The sender may have issued what is still a draft here.
@@ -150,14 +161,6 @@ void takeOver(DocRecord& incoming, const DocRecord& archived) {
 /// An issued revision still names its predecessor, but has replaced it already.
 bool isToReplace(const DocRecord& next, const DocRecord& previous) {
     return isUnderChange(next) && values::same(fnSafeTrim(next.TMPOS), fnSafeTrim(previous.DWGNO));
-}
-
-/// A change that is being signed, or was rejected, is still one: it has to be completed before another
-/// revision.
-Status stateOf(const DocRecord& document) {
-    const Status status = statusOf(document);
-    const bool hasOwnRow = isIssued(document) || isUnderChange(document) || status == Status::Archived;
-    return !hasOwnRow && previousVersionOf(document) ? Status::ReleasedForChange : status;
 }
 
 ImportStatus check(DocRecord& incoming) {

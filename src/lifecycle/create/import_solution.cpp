@@ -159,7 +159,8 @@ ImportPlan planned(DocRecord record, const DocRecord& incoming, std::optional<Pr
     // What was applied for is given at the next issue.
     if (isIssued(record) || record.ARCHIVE) record.APPROVED.clear();
     if (predecessor && !isInRegister(predecessor->document, u"MAIN")) predecessor.reset();
-    if (predecessor && !mayBeSuperseded(predecessor->document)) return cancelled();
+    if (predecessor && !mayBeSuperseded(predecessor->document, operationFor(predecessor->fate)))
+        return cancelled();
     record.DRGNO = GetNewFileNo({}, record.DWGNO, record.SHEETNO, record.REVDESCRIPTION);
     if (record.DRGNO.isEmpty()) return cancelled();
     return {Next::Register, record, predecessor};
@@ -169,6 +170,17 @@ ImportPlan subImportArchiveOldRev(const DocRecord& incoming, const DocRecord& ea
     DocRecord record = successorOf(earlier, incoming);
     takeNextRevision(record, earlier);
     return planned(record, incoming, Predecessor{earlier, Fate::Archived});
+}
+
+/// The latest revision is a change that somebody here has under way, and the sender's is later still. That
+/// becomes the change, and replaces what is in force once it is issued here.
+ImportPlan relieveChange(DocRecord record, const DocRecord& incoming, const DocRecord& change,
+                         const DocRecord& inForce) {
+    record.ISSUE = "RELEASED_FOR_CHANGE";
+    record.TMPOS = inForce.DWGNO;
+    ImportPlan plan = planned(record, incoming, Predecessor{change, Fate::Relieved});
+    if (plan.next == Next::Register && isIssued(incoming)) (void)waitsForItsIssue(plan.record, {});
+    return plan;
 }
 
 ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming, const DocRecord& latest) {
@@ -191,7 +203,10 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
     record.DWGNO = fnSafeTrim(incoming.DWGNO);
     record.REVDESCRIPTION = fnSafeTrim(incoming.REVDESCRIPTION);
     record.REV = values::toInt16(latest.REV + 1);
-    if (!isEarlier(incoming, latest)) return planned(record, incoming, predecessor);
+    const auto changed = isIssued(latest) ? std::nullopt : previousVersionOf(latest);
+    if (!isEarlier(incoming, latest))
+        return changed && isInRegister(latest, u"MAIN") ? relieveChange(record, incoming, latest, *changed)
+                                                        : planned(record, incoming, predecessor);
     // An older revision goes straight to the archive, and takes nobody's place.
     record.ARCHIVE = true;
     record.DBSOURCE = "ARCH";

@@ -81,6 +81,10 @@ void awaitChange(const DocRecord& change) {
     require(changeDocument(*inForce, waiting));
 }
 
+Operation operationFor(Fate fate) {
+    return fate == Fate::Relieved ? Operation::ReplaceFile : Operation::Supersede;
+}
+
 bool mayBeSuperseded(const DocRecord& document, Operation operation) {
     return !refused(objectionTo(operation, document)) &&
            !refused(awaitsSignatures(document) ? sheetName(document) + " is in a workflow" : "");
@@ -89,7 +93,7 @@ bool mayBeSuperseded(const DocRecord& document, Operation operation) {
 bool isStillReady(const Predecessor& predecessor) {
     const DocRecord& then = predecessor.document;
     const auto now = findDocument(then.DWGNO, then.SHEETNO, "MAIN");
-    if (now && !mayBeSuperseded(*now)) return false;
+    if (now && !mayBeSuperseded(*now, operationFor(predecessor.fate))) return false;
     if (now && now->ISSUE == then.ISSUE && now->DWGFILE == then.DWGFILE) return true;
     ask::message(named(then) + " has been changed meanwhile.\r\nAbort, and begin the import again.",
                  ask::Icon::Exclamation);
@@ -128,7 +132,7 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
-    const bool archived = predecessor.fate == Fate::Archived;
+    const bool archived = predecessor.fate != Fate::UnderChange;
     const auto addWithRelations = [&] {
         add();
         beginRevision(old, successor, predecessor.reason);

@@ -7,7 +7,11 @@
 
 /// The revision whose place an imported one takes. Nothing happens to it unless the new one is registered.
 struct Predecessor {
-    enum class Fate { UnderChange, Archived };
+    enum class Fate {
+        UnderChange,  ///< it stays in force until the new one is issued
+        Archived,
+        Relieved  ///< it was a change itself, and goes to the archive: the new one is the change now
+    };
 
     DocRecord document;
     Fate fate = Fate::Archived;
@@ -29,6 +33,9 @@ void takeOverTrustees(const Original& original, const DocRecord& made);
 /// replace stays in force until then, and can't be released again.
 void awaitChange(const DocRecord& change);
 
+/// What somebody does to a revision that gives way to an imported one. Who may replace a change's file may
+/// also put another change in its place.
+[[nodiscard]] Operation operationFor(Predecessor::Fate fate);
 /// Whether the user may replace, supersede or archive a document now. When not, the user has been told why.
 [[nodiscard]] bool mayBeSuperseded(const DocRecord& document, Operation operation = Operation::Supersede);
 

@@ -252,7 +252,10 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
          related + " (Issued) - Details:",
          "BR-100-B",
          {latestAtStated, nextRevision, nextSheet, markUps, cancel}},
-        {"BR-200-C", related + " (Under Modification)- Details:", "BR-200-B", {replace, nextSheet, cancel}},
+        {"BR-200-C",
+         related + " (Under Modification)- Details:",
+         "BR-200-B",
+         {latestAtStated, replace, nextSheet, cancel}},
         {"BR-1_0-C", "Ok"},
         {"BR-%%%-C", "Ok"},
         {"OLD-1", ""}};
@@ -417,6 +420,15 @@ TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
     EXPECT_EQ(stored("BR-200-B").ISSUE + ' ' + stored("BR-200-B").ISSUEBY, "ISSUED O'NEILL");
     EXPECT_FALSE(findDocument("BR-200-A", "01", "MAIN"));
     EXPECT_TRUE(findDocument("BR-200-A", "01", "ARCH"));
+}
+
+TEST_F(Importing, ALaterRevisionTakesThePlaceOfTheChangeThatIsUnderWay) {
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::latestAtStated, incoming("BR-200-C", "ISSUED"))));
+    EXPECT_TRUE(told().contains("BR-200-C Sht. 01 replaces it once you issue it")) << told().toStdString();
+    EXPECT_EQ(stored("BR-200-C").ISSUE + ' ' + stored("BR-200-C").TMPOS, "RELEASED_FOR_CHANGE BR-200-A");
+    EXPECT_EQ(stored("BR-200-A").ISSUE, "ISSUED_");
+    EXPECT_FALSE(findDocument("BR-200-B", "01", "MAIN"));
+    EXPECT_TRUE(files::exists(stored("BR-200-B", "ARCH").DWGFILE));
 }
 
 TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {
