@@ -59,20 +59,22 @@ QStringList LoadDateRangeChoices(DateDirection direction) {
 
 DateRange BuildDateRangeSQL(const QString& word, const QString& criterion) {
     const QDateTime now = clocks::now();
-    const QDateTime today = now.date().startOfDay();
+    // Where summer time begins at midnight, that day begins later than those that are counted from it.
+    const auto begin = [&](int days) { return now.date().addDays(days).startOfDay(); };
+    const QDateTime today = begin(0);
     // Other workstations' clocks may be ahead: a document dated tomorrow is still a recent one.
-    const QDateTime recent = today.addDays(5);
+    const QDateTime recent = begin(5);
     const auto between = [](const QDateTime& from, const QDateTime& to) {
         return DateRange{"BETWEEN ? AND ?", {from, to}};
     };
 
     // Soon after midnight, last evening's work still counts as today's.
     if (values::same(word, u"TODAY"))
-        return between(now.addSecs(-12 * 3600).date().startOfDay(), today.addDays(1).addSecs(-1));
+        return between(now.addSecs(-12 * 3600).date().startOfDay(), begin(1).addSecs(-1));
     for (const auto& [name, days] : past)
-        if (values::same(word, name)) return between(today.addDays(-days), recent);
+        if (values::same(word, name)) return between(begin(-days), recent);
     for (const auto& [name, days] : future)
-        if (values::same(word, name)) return between(today, today.addDays(days));
+        if (values::same(word, name)) return between(today, begin(days));
     if (values::same(word, u"ANY TIME IN THE PAST")) return {"< ?", {recent}};
     if (values::same(word, u"ANY TIME IN THE FUTURE")) return {">= ?", {today}};
     if (word.isEmpty() || values::same(word, noLimit)) return {};

@@ -42,3 +42,16 @@ TEST_F(DateRanges, EveryWordOfferedWorks) {
     EXPECT_EQ(words.size(), 26);
     for (const QString& word : words) EXPECT_NE(days(word), "") << qPrintable(word);
 }
+
+TEST_F(DateRanges, CountWholeDaysWhereSummerTimeBeginsAtMidnight) {
+    const QByteArray zone = qgetenv("TZ");
+    qputenv("TZ", "Africa/Cairo");
+    const QDate today(2024, 4, 26);
+    ASSERT_NE(today.startOfDay().time(), QTime(0, 0)) << "the machine knows no summer time of Cairo";
+    clocks::hold(QDateTime(today, {9, 0}));
+    for (const QString& word :
+         LoadDateDefaults().mid(2) + LoadDateRangeChoices(DateDirection::Forward).mid(1))
+        for (const QVariant& value : BuildDateRangeSQL(word, "Created").values)
+            EXPECT_EQ(value.toDateTime(), value.toDate().startOfDay()) << qPrintable(word);
+    qputenv("TZ", zone);
+}

@@ -7,6 +7,7 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "platform/database/connection.h"
+#include "platform/values/day_begin.h"
 #include "platform/values/values.h"
 
 namespace {
@@ -88,7 +89,7 @@ QDateTime dateOf(const QString& text) {
     if (time.isEmpty()) return day.startOfDay();
     const QTime moment = QTime::fromString(time, time.count(':') > 1 ? "H:m:s" : "H:m");
     if (!moment.isValid()) refuse("the date " + text);
-    return {day, moment};
+    return values::at(day, moment);
 }
 
 double numberOf(const QString& text) {
@@ -231,7 +232,7 @@ private:
             return about(column, value.toBool() == (sign == "=") ? " <> 0" : " = 0");
         }
         const QDateTime moment = value.toDateTime();
-        if (column.type != Type::Date || moment.time() != QTime(0, 0))
+        if (column.type != Type::Date || values::writtenTime(moment) != QTime(0, 0))
             return sign == "=" ? columnIs(column.name, value) : about(column, ' ' + sign + " ?", {value});
         const QDate day = moment.date();
         if (sign == "=") return columnWithin(column.name, day, day);

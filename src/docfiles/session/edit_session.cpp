@@ -15,6 +15,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/settings/registry.h"
+#include "platform/values/day_begin.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/change.h"
@@ -42,8 +43,8 @@ QDateTime startOf(const QString& date, const QString& timeOfDay) {
     if (const QDateTime start = values::date(date); start.isValid()) return start;
     const QDateTime now = clocks::now();
     if (timeOfDay.isEmpty()) return now;
-    const QDateTime today =
-        now.date().startOfDay().addSecs(qRound64(values::number(timeOfDay) * secondsOfDay));
+    const auto seconds = int(qRound64(values::number(timeOfDay) * secondsOfDay));
+    const QDateTime today = values::at(now.date(), QTime(0, 0).addSecs(seconds));
     return today <= now ? today : today.addDays(-1);
 }
 

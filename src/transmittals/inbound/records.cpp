@@ -5,6 +5,7 @@
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
+#include "platform/values/day_begin.h"
 #include "platform/values/values.h"
 
 using database::RecordSet;
@@ -124,5 +125,6 @@ QList<InTransRecord> DoTransInSearch(const InTransCriteria& criteria) {
 
 QString generalDate(const QDateTime& when) {
     if (values::isUnset(when)) return {};
-    return values::format(when, when.time() == QTime(0, 0) ? u"dd/mm/yyyy" : u"dd/mm/yyyy hh:nn:ss");
+    return values::format(when,
+                          values::writtenTime(when) == QTime(0, 0) ? u"dd/mm/yyyy" : u"dd/mm/yyyy hh:nn:ss");
 }

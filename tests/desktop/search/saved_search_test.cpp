@@ -94,3 +94,14 @@ TEST_P(SavedSearches, TakeAThousandValuesAndLettersOfAnyAlphabet) {
     for (const QString test : {"= 'kai äussere'", "LIKE 'kai äus%'", "IN ('x', 'Kai äussere')"})
         EXPECT_EQ(found("WHERE PROJECT " + test), "D") << test.toStdString();
 }
+
+TEST_P(SavedSearches, FindADayWhoseSummerTimeBeginsAtMidnight) {
+    const QByteArray zone = qgetenv("TZ");
+    qputenv("TZ", "Africa/Cairo");
+    db.execute("UPDATE [NEWMAIN] SET [DATE] = '2024-04-26 00:00:00' WHERE [DWGNO] = 'C'");
+    db.execute("UPDATE [NEWMAIN] SET [DATE] = '2024-04-26 10:00:00' WHERE [DWGNO] = 'D'");
+    for (const QString test : {"= #26/04/2024#", "<= #26/04/2024#", "< #27/04/2024#"})
+        EXPECT_EQ(found("WHERE [DATE] " + test), "CD") << test.toStdString();
+    EXPECT_EQ(found("WHERE [DATE] >= #26/04/2024 00:00#"), "ABCD");
+    qputenv("TZ", zone);
+}
