@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/title_file.h"
 #include "foundation/db_access.h"
@@ -18,6 +19,7 @@
 #include "register/save.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -53,8 +55,12 @@ void deleteRows(const DocKey& key, const QString& alias, const QString& name, co
 void deleteFromRegister(DocRecord document, const std::function<void()>& together) {
     const DocKey key = GetDocKey(document);
     const QString source = registerKey(key.DBSOURCE);
+    const auto revisions = lockRevisions(document);
     const BorrowedTable documents("NEWMAIN", source);
     database::Transaction whole(*documents);
+    if (const QString change = source == u"MAIN" ? objectionOfItsChange(document) : QString();
+        !change.isEmpty())
+        throw Failure(change);  // somebody may have made one just now
     if (const auto same =
             changeDocument(document, document, {"USE", "ISSUE", "ONLINE", "FILEDESC", "ACTIVEWFID"});
         !same)

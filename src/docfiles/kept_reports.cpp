@@ -91,7 +91,7 @@ bool mayReplace(const DocRecord& there, const ReportSubject& about) {
 /// A report tells what its document tells, so nobody else may read it.
 void store(DocRecord& record, const ReportSubject& about, SaveMode mode) {
     const DocKey report = GetDocKey(record);
-    const files::Lock number = lockNumber(record);
+    const auto number = lockRevisions(record);
     const BorrowedTable documents("NEWMAIN", "MAIN");
     database::Transaction whole(*documents);
     if (const SaveResult saved = fnSaveDoc(record, mode); !saved) throw Failure(saved.error);

@@ -225,8 +225,12 @@ QString objectionToNumber(const QString& number, const QString& sheet, const Doc
            (isArchived ? " in the archive" : "");
 }
 
-files::Lock lockNumber(const DocRecord& record) {
+std::shared_ptr<files::Lock> lockRevisions(const DocRecord& record) {
+    thread_local QHash<QString, std::weak_ptr<files::Lock>> held;
+    const QString drawing = withoutLegend(fnSafeTrim(record.DWGNO), record.REVDESCRIPTION);
     const QString sheet = formsOfSheet(fnSafeTrim(record.SHEETNO)).first();
-    return files::Lock(glb_strCentralPath.trimmed() + '\\' +
-                       files::cleanName(fnSafeTrim(record.DWGNO) + ' ' + sheet));
+    const QString path = glb_strCentralPath.trimmed() + '\\' + files::cleanName(drawing + ' ' + sheet);
+    auto lock = held.value(path.toUpper()).lock();
+    if (!lock) held.insert(path.toUpper(), lock = std::make_shared<files::Lock>(path));
+    return lock;
 }

@@ -52,9 +52,11 @@ struct ChosenNumber {
 /// written, also under its next number. Empty when nothing stands against them, or the document has them
 /// already. Whoever gives out a number asks this.
 [[nodiscard]] QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own = {});
-/// The register has no unique key: of two who store the same number and sheet at once, one must come second.
-/// Whoever stores a number that he has given out holds this meanwhile.
-[[nodiscard]] files::Lock lockNumber(const DocRecord& record);
+/// Of two who make, issue, archive or drop revisions of one sheet at the same moment, one must come second,
+/// and so must one of two who store the same number, since the register has no unique key. Whoever stores
+/// such a thing holds this meanwhile, and asks again what he has relied on. It may be taken once more while
+/// it is held.
+[[nodiscard]] std::shared_ptr<files::Lock> lockRevisions(const DocRecord& record);
 
 class NumberingWindow {
 public:

@@ -88,7 +88,7 @@ void store(const DocRecord& model, DocRecord& draft, const QString& base) {
     auto takeBack = qScopeGuard([&] {
         if (!doubt) quietly([&] { files::remove(file); });
     });
-    const files::Lock number = lockNumber(draft);
+    const auto number = lockRevisions(draft);
     const BorrowedTable documents("NEWMAIN", "MAIN");
     database::Transaction whole(*documents);
     if (const SaveResult saved = fnSaveDoc(draft, SaveMode::New); !saved) throw Failure(saved.error);

@@ -68,9 +68,7 @@ QString recyclersByStatus(const Rights& rights, const DocRecord& document) {
 QString goesWithAnother(const DocRecord& document) {
     const Status status = statusOf(document);
     if (!isInRegister(document, u"MAIN") || status == Status::Issued) return {};
-    if (const auto change = nextVersionOf(document); change && !isIssued(*change))
-        return sheetName(document) + " has been released for change. Issue " + sheetName(*change) +
-               " first, or delete that change";
+    if (QString change = objectionOfItsChange(document); !change.isEmpty()) return change;
     const bool replaces = isUnderChange(document) || !fnSafeTrim(document.TMPOS).isEmpty();
     const auto replaced = replaces && !isIssued(document) ? previousVersionOf(document) : std::nullopt;
     if (!replaced) return {};
@@ -235,6 +233,13 @@ const QList<Row>& table() {
 }
 
 }  // namespace
+
+QString objectionOfItsChange(const DocRecord& document) {
+    const auto change = nextVersionOf(document);
+    return !change || isIssued(*change) ? QString()
+                                        : sheetName(document) + " has been released for change. Issue " +
+                                              sheetName(*change) + " first, or delete that change";
+}
 
 const operations::Row& operations::rowOf(Operation operation) {
     const auto row = std::ranges::find(table(), operation, &Row::operation);

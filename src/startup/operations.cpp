@@ -158,6 +158,11 @@ QString objectionTo(Operation operation, const DocRecord& document) {
     return found.isEmpty() ? QString() : found.first().text;
 }
 
+QString objectionOfRevisions(Operation operation, const DocRecord& document) {
+    const Row& row = rowOf(operation);
+    return row.revisions ? row.revisions(document) : QString();
+}
+
 bool refused(const QString& objection) {
     if (!objection.isEmpty()) ask::message(objection, ask::Icon::Exclamation);
     return !objection.isEmpty();

@@ -61,6 +61,12 @@ struct Objection {
 /// The first one's text; empty when there is none.
 [[nodiscard]] QString objectionTo(Operation operation, const DocRecord& document);
 
+/// Only what other revisions of its sheet say against it. Whoever stores something that depends on them asks
+/// again once nobody else can change them (docfiles/numbering.h).
+[[nodiscard]] QString objectionOfRevisions(Operation operation, const DocRecord& document);
+/// Why a document can't leave the main register: a revision is under way that is to replace it.
+[[nodiscard]] QString objectionOfItsChange(const DocRecord& document);
+
 /// Tells an objection, of this table or another. True when there was one.
 [[nodiscard]] bool refused(const QString& objection);
 

@@ -268,6 +268,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
 TEST_P(Revisions, ARecycledDocumentLeavesNothingToTheNextOfItsNumber) {
     giveRelations("BR-200-A");
     giveRelations("BR-100-B");
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TMPOS] = '' WHERE [DWGNO] = 'BR-200-B'");
     DocRecord archived = stored("BR-100-B");
     ASSERT_TRUE(archiveDocument(archived, {}));
     for (const DocRecord& document : {stored("BR-200-A"), archived}) {

@@ -3,6 +3,7 @@
 
 #include <QThread>
 #include <atomic>
+#include <future>
 #include <thread>
 
 #include "docfiles/kept_reports.h"
@@ -177,12 +178,16 @@ TEST_F(Taken, NoCommandGivesOutANumberOfTheArchive) {
         person.answers.clear();
         // Somebody else is about to store it. What only proposes a number needn't wait for him.
         std::atomic<bool> isFree = false;
-        std::thread other([&, lock = std::unique_ptr<files::Lock>(new files::Lock(
-                                  lockNumber({.DWGNO = number, .SHEETNO = sheet})))]() mutable {
+        const QString legend = QString(number).section('-', -1);
+        std::promise<void> isHeld;
+        std::thread other([&] {
+            const auto lock = lockRevisions(
+                {.DWGNO = number, .REVDESCRIPTION = legend.size() == 1 ? legend : "", .SHEETNO = sheet});
+            isHeld.set_value();
             QThread::msleep(300);
             isFree = true;
-            lock.reset();
         });
+        isHeld.get_future().wait();
         EXPECT_TRUE(command()) << person.messages.last().text.toStdString();
         EXPECT_EQ(isFree, bool(findDocument(number, sheet, "MAIN")));
         other.join();

@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -18,6 +19,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -46,6 +48,7 @@ int moveRelations(const DocKey& key) {
 
 /// Gives the archived record.
 DocRecord moveRows(const DocRecord& document, const Archiving& how, const QString& base, int& groupsPresent) {
+    const auto revisions = lockRevisions(document);
     JointTransaction whole(
         {.before = {"ARCH", "SCAN"}, .after = how.relations ? partsDatabase() : QStringList()});
     DocRecord current =
@@ -55,6 +58,8 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
     archived.NOTES = fnSafeTrim(current.NOTES) + how.addedNote;
     require(fnSaveDoc(archived, SaveMode::New));
     if (how.together) how.together();
+    const QString change = objectionOfItsChange(current);  // somebody may have made one just now
+    require(change.isEmpty(), change);
     if (how.relations) groupsPresent = moveRelations(GetDocKey(current));
     linksFollowToArchive(GetDocKey(current).DWGNO, GetDocKey(current).SHEETNO);
     require(fnSaveDoc(current, SaveMode::Delete));

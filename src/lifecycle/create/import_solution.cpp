@@ -4,6 +4,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -107,7 +108,9 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
         record.NOTES = importNotes(incoming);
         if (how.takesStatus && !how.inForce) takeStatus(record, incoming);
     };
+    const auto revisions = lockRevisions(target);
     DocRecord replaced = mark.store(change, [](const DocRecord& stored) {
+        requirePlaceInForce(stored);
         if (isIssued(stored)) (void)addIssueStep(stored);
     });
     if (how.inForce) {

@@ -75,7 +75,8 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
 void awaitChange(const DocRecord& change) {
     if (!isUnderChange(change) || fnSafeTrim(change.TMPOS).isEmpty()) return;
     const auto inForce = previousVersionOf(change);
-    if (!inForce || statusOf(*inForce) != Status::Issued) return;
+    require(inForce.has_value(), change.TMPOS + ", which it is to replace, isn't there any more");
+    if (statusOf(*inForce) != Status::Issued) return;
     DocRecord waiting = *inForce;
     waiting.ISSUE = "ISSUED_";
     require(changeDocument(*inForce, waiting));
@@ -100,13 +101,24 @@ bool isStillReady(const Predecessor& predecessor) {
     return false;
 }
 
-bool waitsForItsIssue(const DocRecord& registered, const DocKey& predecessor) {
+QString whyItWaits(const DocRecord& registered, const DocKey& predecessor) {
     const auto inForce = otherInForce(registered);
-    if (!inForce || GetDocKey(*inForce) == predecessor) return false;
-    ask::message(
-        sheetName(*inForce) + " is in force. " + sheetName(registered) + " replaces it once you issue it",
-        ask::Icon::Information);
-    return true;
+    if (inForce && GetDocKey(*inForce) != predecessor)
+        return sheetName(*inForce) + " is in force. " + sheetName(registered) +
+               " replaces it once you issue it";
+    return objectionOfRevisions(Operation::TakeIssued, registered);
+}
+
+bool waitsForItsIssue(const DocRecord& registered, const DocKey& predecessor) {
+    const QString why = whyItWaits(registered, predecessor);
+    if (!why.isEmpty()) ask::message(why + ".\r\nUntil then it stays a draft", ask::Icon::Information);
+    return !why.isEmpty();
+}
+
+void requirePlaceInForce(const DocRecord& registered, const DocKey& predecessor) {
+    if (!isIssued(registered)) return;
+    const QString why = whyItWaits(registered, predecessor);
+    require(why.isEmpty(), why);
 }
 
 Replacing replacingBy(const DocRecord& incoming, const DocRecord& target) {
@@ -123,6 +135,7 @@ Replacing replacingBy(const DocRecord& incoming, const DocRecord& target) {
 
 std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord& draft, DocRecord issued) {
     const auto store = [&] {
+        requirePlaceInForce(issued, GetDocKey(inForce));
         issued = require(changeDocument(draft, issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
         require(addIssueStep(issued, fnSafeTrim(inForce.REVDESCRIPTION)), "The history could not be written");
         comeInForce(GetDocKey(inForce), issued);
@@ -134,6 +147,7 @@ bool handOver(const Predecessor& predecessor, const DocRecord& successor, const 
     const DocRecord& old = predecessor.document;
     const bool archived = predecessor.fate != Fate::UnderChange;
     const auto addWithRelations = [&] {
+        requirePlaceInForce(successor, GetDocKey(old));
         add();
         beginRevision(old, successor, predecessor.reason);
         if (archived) comeInForce(GetDocKey(old), successor);

@@ -42,9 +42,15 @@ void awaitChange(const DocRecord& change);
 /// The same for a predecessor as its register has it at this moment; one that has changed meanwhile may not.
 [[nodiscard]] bool isStillReady(const Predecessor& predecessor);
 
-/// Only its predecessor gives way to a document that is registered. Where another revision of its sheet is in
-/// force, the user is told that the new one stays a draft until he issues it.
+/// Only its predecessor gives way to a document that is registered. Why it can't come in force at once:
+/// another revision of its sheet is, or a later one was. Asked again when the document is stored.
+[[nodiscard]] QString whyItWaits(const DocRecord& registered, const DocKey& predecessor);
+/// The user is told that, and that the new one stays a draft.
 [[nodiscard]] bool waitsForItsIssue(const DocRecord& registered, const DocKey& predecessor);
+
+/// While its revisions are locked: a Failure when something has come in force meanwhile that keeps an issued
+/// one from it.
+void requirePlaceInForce(const DocRecord& registered, const DocKey& predecessor = {});
 
 /// What becomes of a document of ours whose file is replaced by one from outside.
 struct Replacing {

@@ -156,6 +156,7 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
     const bool archived = record.DBSOURCE == u"ARCH";
     JointTransaction whole(
         {.before = archived ? QStringList("MAIN") : QStringList(), .deciding = archived ? "ARCH" : "MAIN"});
+    requirePlaceInForce(record);
     if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
     require(fnSaveDoc(record, SaveMode::New));
     require(!isIssued(record) || addIssueStep(record, options.original.legend),
@@ -165,7 +166,7 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
 
 /// False when a predecessor couldn't be replaced, which has been told.
 bool insert(DocRecord& record, const RegisterOptions& options) {
-    const files::Lock number = lockNumber(record);
+    const auto number = lockRevisions(record);
     requireFreeNumber(record, options);
     if (options.predecessor) {
         const auto add = [&] { require(fnSaveDoc(record, SaveMode::New)); };

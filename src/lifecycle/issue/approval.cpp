@@ -60,7 +60,7 @@ bool store(DocRecord& document, const DocRecord& approved) {
     const DocKey from = GetDocKey(document), to = GetDocKey(approved);
     const bool renumbered = !values::same(from.DWGNO, to.DWGNO);
     const auto work = [&] {
-        const files::Lock number = lockNumber(approved);
+        const auto number = lockRevisions(approved);
         // The main register comes last: until it has the new number, approving again finishes the work.
         JointTransaction whole(
             {.before = renumbered ? partsDatabase() + QStringList{"ARCH", "SCAN"} : QStringList()});
@@ -87,17 +87,26 @@ bool applyForApproval(DocRecord& document, const QString& level) {
     return true;
 }
 
-bool approveNow(DocRecord& document, const QString& level) {
+DocRecord approvedAt(const DocRecord& document, const QString& level) {
     const DocKey old = GetDocKey(document);
     DocRecord approved = document;
     approved.REVDESCRIPTION = level;
     // A number that doesn't tell the revision stays.
     if (const qsizetype legend = legendAtEnd(old.DWGNO, document.REVDESCRIPTION); legend > 0)
         approved.DWGNO = old.DWGNO.chopped(legend) + level;
-    if (refused(objectionToNumber(approved.DWGNO, old.SHEETNO, old))) return false;
-    approved.APPROVED = askApprovalNote("Approving Drawing");
-    if (approved.APPROVED.isEmpty() || !store(document, approved)) return false;
+    return approved;
+}
 
+/// False when it was refused or broken off.
+bool askForNote(const DocRecord& document, DocRecord& approved) {
+    if (refused(objectionToNumber(approved.DWGNO, document.SHEETNO, GetDocKey(document)))) return false;
+    approved.APPROVED = askApprovalNote("Approving Drawing");
+    return !approved.APPROVED.isEmpty();
+}
+
+bool approveNow(DocRecord& document, const DocRecord& approved) {
+    const DocKey old = GetDocKey(document);
+    if (!store(document, approved)) return false;
     if (GetDocKey(document) != old) {
         if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
         RemoveDeskGridRow(old);
@@ -125,13 +134,15 @@ bool approveDocument(DocRecord& document) {
         ask::message(*objection);
         return false;
     }
+    const bool now = !glb_ServerSettings.ApprovalRequiresChange;
+    DocRecord approved = approvedAt(document, level.value());
     const auto confirmed = [&] {
         const DocKey key = GetDocKey(document);
         return ask::confirmed("Are you sure you wish to Approve \r\nDwgno " + key.DWGNO + " Sheet No. " +
                                   key.SHEETNO + "\r\nTo approved level " + *level + "\r\n",
-                              Icon::Question, "Confirm Approval");
+                              Icon::Question, "Confirm Approval") &&
+               (!now || askForNote(document, approved));
     };
     if (level->isEmpty() || !permitted(Operation::Approve, document, confirmed)) return false;
-    return glb_ServerSettings.ApprovalRequiresChange ? applyForApproval(document, *level)
-                                                     : approveNow(document, *level);
+    return now ? approveNow(document, approved) : applyForApproval(document, *level);
 }

@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/numbering.h"
 #include "docfiles/reference_check.h"
 #include "docfiles/utilities.h"
 #include "foundation/provided.h"
@@ -42,12 +43,15 @@ public:
     /// The issued record.
     std::optional<DocRecord> run() {
         m_show("Checking whether the document can be issued");
-        const auto wanted = [this] { return passesWorkflow() && passesReferences() && confirmed(); };
+        const auto wanted = [this] {
+            return passesWorkflow() && passesReferences() && confirmed() && isNoted();
+        };
         if (!(m_asks ? permitted(Operation::Issue, m_read, wanted) : !isRefused() && wanted())) return {};
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");
         m_previous = replacedByIssue(m_read);
-        if (!prepareRecord() || !(m_previous ? replace(*m_previous) : storeAlone())) return {};
+        prepareRecord();
+        if (!(m_previous ? replace(*m_previous) : storeAlone())) return {};
         finish();
         return m_issued;
     }
@@ -93,27 +97,40 @@ private:
         return false;
     }
 
-    bool prepareRecord() {
+    /// What was applied for is approved now.
+    bool isNoted() {
+        if (m_read.APPROVED.contains(']')) m_approved = askApprovalNote("Vellumark - Approving Drawing");
+        return !m_approved || !m_approved->isEmpty();
+    }
+
+    void prepareRecord() {
         m_issued = m_read;
         m_issued.ISSUE = statusInForce(m_read);
         m_issued.ISSUEBY = glb_strUserName.trimmed();
         m_issued.ISSDATE = clocks::now().date().startOfDay();
         m_issued.IREV = 0;
-        if (!m_read.APPROVED.contains(']')) return true;
-        m_issued.APPROVED = askApprovalNote("Vellumark - Approving Drawing");
-        return !m_issued.APPROVED.isEmpty();
+        if (m_approved) m_issued.APPROVED = *m_approved;
     }
 
     /// Inside a transaction.
     void store() {
+        requireSameRevisions();
         m_issued = require(changeDocument(m_read, m_issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
         require(addIssueStep(m_issued, m_previous ? fnSafeTrim(m_previous->REVDESCRIPTION) : QString()),
                 "The history could not be written");
     }
 
+    /// Another revision may have come in force since it was found out which one gives way.
+    void requireSameRevisions() const {
+        const auto now = replacedByIssue(m_read);
+        require((now ? GetDocKey(*now) : DocKey()) == (m_previous ? GetDocKey(*m_previous) : DocKey()),
+                "Another revision of " + sheetName(m_read) + " has come in force meanwhile");
+    }
+
     bool storeAlone() {
         m_show("Updating Central Records....");
         const auto work = [&] {
+            const auto revisions = lockRevisions(m_read);
             JointTransaction whole({.deciding = "MAIN"});
             store();
             whole.commit();
@@ -169,6 +186,7 @@ private:
     const bool m_asks;
     const std::function<void(const QString&)> m_show;
     DocRecord m_issued;
+    std::optional<QString> m_approved;    ///< the note on it
     std::optional<DocRecord> m_previous;  ///< whose place it takes
 };
 

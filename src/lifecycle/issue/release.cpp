@@ -87,7 +87,7 @@ void inherit(const DocRecord& old, const DocRecord& next, const Release& release
 
 /// Gives the old revision as it is stored now.
 DocRecord storeRows(const DocRecord& old, DocRecord& next, const Release& release) {
-    const files::Lock number = lockNumber(next);
+    const auto number = lockRevisions(next);
     JointTransaction whole({.before = partsDatabase()});
     require(fnSaveDoc(next, SaveMode::New));
     DocRecord superseded = old;

@@ -75,7 +75,7 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     setFileBase(moved, unusedBase(moved, fnAddBackslash(folder) + nameInMainRegister(moved)));
     moved.DRGNO = GetFileNameOfPath(moved.FILEDESC);
     const auto moveRow = [&] {
-        const files::Lock number = lockNumber(moved);
+        const auto number = lockRevisions(moved);
         // Somebody may have taken it while the question was open.
         const QString taken = objectionToNumber(fnSafeTrim(moved.DWGNO), fnSafeTrim(moved.SHEETNO));
         require(taken.isEmpty(), taken);

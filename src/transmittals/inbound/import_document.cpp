@@ -96,12 +96,14 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
     });
     copyArriving(arriving, base);
     require(files::exists(record.DWGFILE), "File did not copy: " + entry.file());
-    const files::Lock number = lockNumber(record);
+    const auto number = lockRevisions(record);
     const auto add = [&] { insertRows(record, entry, plan.original); };
-    if (!plan.predecessor)
+    if (!plan.predecessor) {
+        requirePlaceInForce(record);
         add();
-    else if (!handOver(*plan.predecessor, record, add))
+    } else if (!handOver(*plan.predecessor, record, add)) {
         return false;
+    }
     undo.dismiss();
     return true;
 }

@@ -87,7 +87,10 @@ TEST_F(LifeCycleFarAway, ReleasesAndIssuesInFewTrips) {
     trips.beginAgain();
     choose("issuepull");
     EXPECT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
-    EXPECT_LE(trips.toServer(), 20) << "the other revisions are looked at again after the answers" << trips;
+    EXPECT_LE(trips.toServer(), 22)
+        << "other revisions are looked at again after the answers, and when it is "
+           "stored"
+        << trips;
 }
 
 TEST_F(LifeCycleFarAway, ArchivesEachDocumentInFewTrips) {
@@ -112,7 +115,7 @@ TEST_F(LifeCycleFarAway, ArchivesEachDocumentInFewTrips) {
         window.findChild<TabStrip*>()->setCurrent(2);
         trips.beginAgain();
         press(window, "ARCHIVE");
-        EXPECT_LE(trips.toServer(), 17 * numbers.size()) << trips;
+        EXPECT_LE(trips.toServer(), 18 * numbers.size()) << trips;
         EXPECT_LE(listings(trips), 6 * numbers.size()) << trips;
         press(window, "EXIT");
     });

@@ -39,7 +39,8 @@ DocRecord incoming(Step& step) {
 
 QString send(Step& step, const DocRecord& sent, int number) {
     const QString name = QString("Sent %1").arg(number);
-    files::writeLines(outside + '\\' + name + ".V_I",
+    files::createFolder(Office::outside());
+    files::writeLines(Office::outside() + '\\' + name + ".V_I",
                       {"Title File", "DWGNO", sent.DWGNO, "SHEETNO", sent.SHEETNO, "REVD",
                        sent.REVDESCRIPTION, "TITLE", "From the contractor", "ISSUE", sent.ISSUE, "REGISTER",
                        sent.DRAWINGREGISTER, "ISSUEBY", "CONTRACTOR", "DRAWNBY", "CONTRACTOR"});

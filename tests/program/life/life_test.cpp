@@ -8,7 +8,7 @@
 #include <QStorageInfo>
 #include <QTemporaryDir>
 
-#include "program/life/player.h"
+#include "program/life/crowd.h"
 
 namespace {
 
@@ -30,6 +30,16 @@ void playSeed(quint64 seed, int& steps) {
                   << again.story.toStdString() << text.toStdString();
 }
 
+void playTogether(quint64 seed, int& rounds) {
+    constexpr int ofACrowd = 20;
+    const Playing playing = playCrowd(seed, ofACrowd);
+    rounds += playing.played;
+    if (playing.fault)
+        ADD_FAILURE() << "Crowd " << seed << " shows that it isn't so that "
+                      << playing.fault->check.toStdString() << ":\n"
+                      << playing.story.toStdString() << playing.fault->text.toStdString();
+}
+
 /// Histories write many small files, which are safe enough in memory.
 class InMemory {
 public:
@@ -47,6 +57,19 @@ private:
     const QTemporaryDir m_folder{"/dev/shm/vellumark-life-XXXXXX"};
 };
 
+/// Plays one seed after the other. LIFE_MINUTES says how long, and LIFE_SEED with which one to begin.
+void playNewSeeds(void (*play)(quint64, int&)) {
+    const int minutes = qEnvironmentVariableIntValue("LIFE_MINUTES");
+    if (minutes == 0) GTEST_SKIP() << "./test --life MINUTES plays new seeds";
+    const InMemory files;
+    int steps = 0, histories = 0;
+    quint64 seed = qEnvironmentVariableIsSet("LIFE_SEED") ? qgetenv("LIFE_SEED").toULongLong()
+                                                          : QRandomGenerator::global()->generate();
+    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++histories)
+        play(seed, steps);
+    std::cout << histories << " histories of " << steps << " steps\n";
+}
+
 }  // namespace
 
 /// Each part runs in a process of its own.
@@ -61,15 +84,16 @@ TEST_P(Life, GoesOnAsItShould) {
         playSeed(seed, steps);
 }
 
-/// LIFE_MINUTES says how long new seeds are played, and LIFE_SEED with which one to begin.
-TEST(NewLife, GoesOnAsItShould) {
-    const int minutes = qEnvironmentVariableIntValue("LIFE_MINUTES");
-    if (minutes == 0) GTEST_SKIP() << "./test --life MINUTES plays new seeds";
+TEST(Crowd, GoesOnAsItShould) {
     const InMemory files;
-    int steps = 0, histories = 0;
-    quint64 seed = qEnvironmentVariableIsSet("LIFE_SEED") ? qgetenv("LIFE_SEED").toULongLong()
-                                                          : QRandomGenerator::global()->generate();
-    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++histories)
-        playSeed(seed, steps);
-    std::cout << histories << " histories of " << steps << " steps\n";
+    int rounds = 0;
+    for (int seed = 0; seed < 3; ++seed) playTogether(seed, rounds);
+}
+
+TEST(NewLife, GoesOnAsItShould) {
+    playNewSeeds(playSeed);
+}
+
+TEST(NewLife, GoesOnInACrowd) {
+    playNewSeeds(playTogether);
 }

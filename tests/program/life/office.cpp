@@ -53,7 +53,7 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
     for (const char* folder : {"Projects\\Bridge", "Projects\\School", "OLDIDG", "Scans"})
         for (const QString& name : files::list(glb_strCentralPath + '\\' + folder))
             files::remove(glb_strCentralPath + '\\' + folder + '\\' + name);
-    for (const QString& folder : {outside, medium}) files::createFolder(folder);
+    files::createFolder(medium);
 
     setUpRegisters();
     const int taken = chance.below(4);
@@ -142,9 +142,14 @@ void Office::write(const QString& path) {
         file.setFileTime(clocks::now(), QFile::FileModificationTime);
 }
 
+QString Office::outside() {
+    return "C:\\Outside\\" + glb_strUserName;
+}
+
 QString Office::fileFromOutside(const QString& name) {
     const trouble::Calm calm;
-    const QString path = outside + '\\' + name;
+    files::createFolder(outside());
+    const QString path = outside() + '\\' + name;
     if (files::exists(path)) files::remove(path);
     write(path);
     return path;

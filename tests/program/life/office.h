@@ -1,10 +1,12 @@
 #pragma once
 
+#include "foundation/provided.h"
 #include "program/life/chance.h"
 #include "program/life/state.h"
 #include "startup/data_sets.h"
 #include "support/both_kinds.h"
 #include "support/portable_data_set.h"
+#include "workflow/gates.h"
 
 namespace life {
 
@@ -50,8 +52,11 @@ public:
     /// Adds a line to a file, as a person does who works on it. Whatever becomes of the file, that line must
     /// stay.
     void write(const QString& path);
-    /// A file that somebody outside has sent or made.
+    /// What others have written meanwhile, in processes of their own, has lines of its own.
+    void countOn() { m_lines += 100; }
+    /// A file that somebody outside has sent or made, and where such files reach this person.
     [[nodiscard]] QString fileFromOutside(const QString& name);
+    [[nodiscard]] static QString outside();
 
     /// The workstation's list has one data set of each name; two laptops may use the same.
     [[nodiscard]] DataSetRecord dataSetOf(const Laptop& laptop) const;
@@ -67,6 +72,10 @@ private:
     void addLaptop(int number, const QString& dataSet, int clockIsOffBy);
     void setUp(Chance& chance);
 
+    struct Gates : workflow::Gates {
+        void showWorkflow(const QString&) override {}
+    } m_gates;
+    const Provided<WorkflowGates> m_provided{m_gates};
     mutable TestDataSet m_data;
     std::optional<MovedToServer> m_server;
     QDateTime m_now;
@@ -81,6 +90,6 @@ inline const QString letters = "LETTERS", numbers = "NUMBERS", padded = "PADDED"
 inline const QStringList all = {letters, numbers, padded, listed};
 }  // namespace registers
 
-inline const QString outside = "C:\\Outside", medium = "C:\\Disc";
+inline const QString medium = "C:\\Disc";
 
 }  // namespace life

@@ -1,20 +1,13 @@
 #include "program/life/player.h"
 
-#include "foundation/provided.h"
 #include "lifecycle/archive/unfinished_moves.h"
 #include "platform/values/failure.h"
 #include "program/life/trouble.h"
 #include "register/read.h"
-#include "workflow/gates.h"
 
 namespace life {
 
 namespace {
-
-class Gates : public workflow::Gates {
-public:
-    void showWorkflow(const QString&) override {}
-};
 
 QString drawDeed(Chance& chance) {
     int all = 0;
@@ -143,8 +136,6 @@ private:
 
     History& m_history;
     Office m_office;
-    Gates m_gates;
-    const Provided<WorkflowGates> m_provided{m_gates};
     State m_before;
     QSet<QString> m_everInForce;
     QSet<QByteArray> m_givenUp;

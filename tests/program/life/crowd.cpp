@@ -1,0 +1,213 @@
+#include "program/life/crowd.h"
+
+#include <QDataStream>
+#include <QThread>
+#include <csignal>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "foundation/connections.h"
+#include "foundation/state.h"
+#include "foundation/user.h"
+#include "platform/database/data_file.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "startup/databases.h"
+
+namespace life {
+
+namespace {
+
+/// What one of them has to say about what he did.
+struct Report {
+    QString story;
+    QStringList told;
+    QSet<QString> sheets;
+    QSet<QByteArray> givenUp;
+    bool makesSheets = false, endsForce = false, changesLinks = false, marksAsSent = false;
+
+    void add(const QString& person, const Step& step, Outcome outcome) {
+        story += '\t' + person + ' ' + step.sentences.join(", ") +
+                 (outcome == Outcome::Refused ? " (not done)\n" : "\n");
+        for (const QString& text : step.answers.told) story += "\t      " + text.left(300) + '\n';
+        told += step.answers.told;
+        sheets += step.sheets;
+        givenUp += step.givenUp;
+        makesSheets |= step.makesSheets;
+        endsForce |= step.endsForce;
+        changesLinks |= step.changesLinks;
+        marksAsSent |= step.marksAsSent;
+    }
+
+    static constexpr auto members = [](auto& report, auto&& each) {
+        each(report.story), each(report.told), each(report.sheets), each(report.givenUp);
+        each(report.makesSheets), each(report.endsForce), each(report.changesLinks), each(report.marksAsSent);
+    };
+};
+
+/// A laptop is where one person works, and in these minutes nobody does.
+const Deed& drawDeed(Chance& chance) {
+    static const QList<Deed> offered = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
+                                       deedsOnPlaces() + deedsOnLinks() + deedsOnDeliveries();
+    int all = 0;
+    for (const Deed& deed : offered) all += deed.weight;
+    int at = chance.below(all);
+    const auto drawn =
+        std::ranges::find_if(offered, [&](const Deed& deed) { return (at -= deed.weight) < 0; });
+    return *drawn;
+}
+
+/// Somebody in a process of his own.
+class Colleague {
+public:
+    Colleague(Office& office, const State& before, const QSet<QString>& sheets, const QString& person,
+              quint64 seed) {
+        int ends[2] = {};
+        if (pipe(ends) != 0 || (m_process = fork()) < 0) throw Failure("No further process can be started");
+        if (m_process == 0) {
+            close(ends[0]);
+            alarm(60);  // who waits for somebody else for ever ends here
+            const Report report = play(office, before, sheets, person, seed);
+            QFile out;
+            if (!out.open(ends[1], QIODevice::WriteOnly)) _exit(1);
+            QDataStream stream(&out);
+            Report::members(report, [&](const auto& member) { stream << member; });
+            out.close();
+            _exit(0);
+        }
+        close(ends[1]);
+        m_from = ends[0];
+    }
+
+    /// Nothing when he hasn't come to an end.
+    std::optional<Report> wait() {
+        QFile in;
+        Report report;
+        if (in.open(m_from, QIODevice::ReadOnly, QFileDevice::AutoCloseHandle)) {
+            QByteArray content = in.readAll();
+            QDataStream stream(content);
+            Report::members(report, [&](auto& member) { stream >> member; });
+        }
+        int status = 0;
+        waitpid(m_process, &status, 0);
+        return status == 0 ? std::optional(report) : std::nullopt;
+    }
+
+private:
+    static Report play(Office& office, const State& before, const QSet<QString>& sheets,
+                       const QString& person, quint64 seed) {
+        OpenDatabases();
+        office.logOn(person);
+        glb_strTempPath = glb_strLocalPath;
+        Chance chance(seed), pauses(seed + quint64(getpid()));
+        const auto pause = [&] { QThread::usleep(pauses.oneIn(3) ? pauses.below(4000) : 0); };
+        const auto taking = files::onTaking([&](const QString&, files::Taking) { pause(); });
+        Report report;
+        constexpr int inOneGo = 3;
+        State now = before;
+        for (int deeds = 0, tries = 0; deeds < inOneGo && tries < 12; ++tries) {
+            Step step(office, now, chance.next());
+            step.preferred = sheets;
+            step.answers.meanwhile = pause;
+            const Outcome outcome = playOne(drawDeed(chance), step);
+            if (outcome == Outcome::NotOffered) continue;
+            report.add(person, step, outcome);
+            if (++deeds < inOneGo) now = State::of({});
+        }
+        CloseAllConnections();
+        return report;
+    }
+
+    static Outcome playOne(const Deed& deed, Step& step) {
+        try {
+            return deed.play(step);
+        } catch (const Failure& failure) {
+            step.answers.told += failure.description();
+            return Outcome::Refused;
+        }
+    }
+
+    pid_t m_process = 0;
+    int m_from = 0;
+};
+
+class Crowd {
+public:
+    explicit Crowd(quint64 seed) : m_chance(seed + 1), m_office(seed), m_before(m_office.state()) {}
+
+    Playing run(int rounds) {
+        m_result.story = "In " + m_office.described() + ":\n";
+        while (!m_result.fault && m_result.played < rounds) play();
+        return m_result;
+    }
+
+private:
+    void play() {
+        QStringList people = Office::people();
+        QSet<QString> sheets;
+        if (const auto* one = m_chance.among(m_before.documents, sheetOf)) sheets.insert(sheetOf(*one));
+        m_office.letTimePass(70);
+        CloseAllConnections();
+        CloseTesser();
+        database::releaseFiles();
+        std::vector<Colleague> colleagues;
+        for (int number = 0; number < 3; ++number) {
+            const QString person = number == 0 ? "MANAGER" : m_chance.among(people);
+            people.removeAll(person);
+            colleagues.emplace_back(m_office, m_before, sheets, person, m_chance.next());
+        }
+        QList<std::optional<Report>> reports;
+        for (Colleague& colleague : colleagues) reports += colleague.wait();
+        OpenDatabases();
+        m_office.countOn();
+        ++m_result.played;
+        check(reports);
+    }
+
+    /// All that they did counts as one step.
+    void check(const QList<std::optional<Report>>& reports) {
+        Step all(m_office, m_before, 0);
+        m_result.story += QString("%1.\n").arg(m_result.played);
+        for (const auto& report : reports) {
+            if (!report) {
+                m_result.fault = Fault{"everybody comes to an end", "crowd", "Somebody hasn't, or crashed"};
+                return;
+            }
+            m_result.story += report->story;
+            all.answers.told += report->told;
+            all.sheets += report->sheets;
+            m_givenUp += report->givenUp;
+            all.makesSheets |= report->makesSheets;
+            all.endsForce |= report->endsForce;
+            all.changesLinks |= report->changesLinks;
+            all.marksAsSent |= report->marksAsSent;
+        }
+        const State after = m_office.state();
+        for (const DocRecord& document : after.documents)
+            if (isInForce(document)) m_everInForce.insert(revisionOf(document));
+        const Played played{m_before, after, all, Outcome::Done, m_everInForce, m_givenUp};
+        for (const Check& check : allChecks()) {
+            const QStringList faults = check.run(played);
+            if (faults.isEmpty()) continue;
+            m_result.fault = Fault{check.name, "crowd", faults.mid(0, 3).join('\n')};
+            return;
+        }
+        m_before = after;
+    }
+
+    Chance m_chance;
+    Office m_office;
+    State m_before;
+    QSet<QString> m_everInForce;
+    QSet<QByteArray> m_givenUp;
+    Playing m_result;
+};
+
+}  // namespace
+
+Playing playCrowd(quint64 seed, int rounds) {
+    return Crowd(seed).run(rounds);
+}
+
+}  // namespace life
