@@ -200,6 +200,9 @@ ImportStatus check(DocRecord& incoming) {
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
         withhold(result, *related, *related, later);
+        if (relatedState == Status::ReleasedForChange && result.solutions.contains(solutions::latestAtStated))
+            result.status += "\r\nAs the latest document it takes the place of " + sheetName(*related) +
+                             ", which goes to the archive.";
         tellWhatReplacingLeaves(result, *related, incoming);
         tellWhatIsReplaced(result, *related);
     } else if (source.isEmpty() && !nameIsTaken) {
