@@ -29,6 +29,11 @@ bool isSame(DocRecord one, const DocRecord* other, bool marksCount = true) {
     return one == *other;
 }
 
+/// Names a revision in `everInForce`.
+QString revisionOf(const DocRecord& document) {
+    return document.DWGNO.toUpper() + " Sht. " + document.SHEETNO;
+}
+
 QMap<QString, QList<const DocRecord*>> inForce(const State& state) {
     QMap<QString, QList<const DocRecord*>> found;
     for (const DocRecord& document : state.documents)
@@ -312,8 +317,9 @@ QStringList onlyWhoMayReleaseReplaces(const Played& played) {
 
 }  // namespace
 
-QString revisionOf(const DocRecord& document) {
-    return document.DWGNO.toUpper() + " Sht. " + document.SHEETNO;
+void noteInForce(QSet<QString>& everInForce, const State& state) {
+    for (const DocRecord& document : state.documents)
+        if (isInForce(document)) everInForce.insert(revisionOf(document));
 }
 
 const QList<Check>& allChecks() {

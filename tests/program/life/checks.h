@@ -23,7 +23,7 @@ struct Check {
 };
 [[nodiscard]] const QList<Check>& allChecks();
 
-/// Names a revision in `everInForce`.
-[[nodiscard]] QString revisionOf(const DocRecord& document);
+/// Adds what is in force to the revisions that were so at some time.
+void noteInForce(QSet<QString>& everInForce, const State& state);
 
 }  // namespace life

@@ -184,15 +184,8 @@ private:
             all.marksAsSent |= report->marksAsSent;
         }
         const State after = m_office.state();
-        for (const DocRecord& document : after.documents)
-            if (isInForce(document)) m_everInForce.insert(revisionOf(document));
-        const Played played{m_before, after, all, Outcome::Done, m_everInForce, m_givenUp};
-        for (const Check& check : allChecks()) {
-            const QStringList faults = check.run(played);
-            if (faults.isEmpty()) continue;
-            m_result.fault = Fault{check.name, "crowd", faults.mid(0, 3).join('\n')};
-            return;
-        }
+        noteInForce(m_everInForce, after);
+        m_result.fault = faultOf({m_before, after, all, Outcome::Done, m_everInForce, m_givenUp}, "crowd");
         m_before = after;
     }
 

@@ -79,7 +79,8 @@ private:
         const State after = m_office.state();
         m_givenUp += step.givenUp;
         tell(planned, step, outcome);
-        check({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned);
+        noteInForce(m_everInForce, after);
+        m_result.fault = faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed);
         m_before = after;
         return true;
     }
@@ -123,17 +124,6 @@ private:
         for (const QString& text : step.answers.told) m_result.story += "      " + text.left(300) + '\n';
     }
 
-    void check(const Played& played, const PlannedStep& planned) {
-        for (const DocRecord& document : played.after.documents)
-            if (isInForce(document)) m_everInForce.insert(revisionOf(document));
-        for (const Check& check : allChecks()) {
-            const QStringList faults = check.run(played);
-            if (faults.isEmpty()) continue;
-            m_result.fault = Fault{check.name, planned.deed, faults.mid(0, 3).join('\n')};
-            return;
-        }
-    }
-
     History& m_history;
     Office m_office;
     State m_before;
@@ -153,6 +143,13 @@ History History::of(quint64 seed, int steps) {
 
 Playing play(History& history) {
     return Player(history).run();
+}
+
+std::optional<Fault> faultOf(const Played& played, const QString& deed) {
+    for (const Check& check : allChecks())
+        if (const QStringList faults = check.run(played); !faults.isEmpty())
+            return Fault{check.name, deed, faults.mid(0, 3).join('\n')};
+    return {};
 }
 
 History shortened(const History& history, const Fault& fault) {

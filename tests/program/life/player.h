@@ -34,6 +34,9 @@ struct Playing {
 };
 Playing play(History& history);
 
+/// The first rule that a step has broken.
+[[nodiscard]] std::optional<Fault> faultOf(const Played& played, const QString& deed);
+
 /// Leaves out whatever steps a fault doesn't need.
 [[nodiscard]] History shortened(const History& history, const Fault& fault);
 
