@@ -46,10 +46,11 @@ struct Report {
     };
 };
 
-/// A laptop is where one person works, and in these minutes nobody does.
-const Deed& drawDeed(Chance& chance) {
-    static const QList<Deed> offered = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
-                                       deedsOnPlaces() + deedsOnLinks() + deedsOnDeliveries();
+/// Only one person at a time can work at a laptop, or connect it.
+const Deed& drawDeed(Chance& chance, bool withLaptops) {
+    static const QList<Deed> usual = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
+                                     deedsOnPlaces() + deedsOnLinks() + deedsOnDeliveries();
+    const QList<Deed>& offered = withLaptops ? allDeeds() : usual;
     int all = 0;
     for (const Deed& deed : offered) all += deed.weight;
     int at = chance.below(all);
@@ -110,7 +111,7 @@ private:
             Step step(office, now, chance.next());
             step.preferred = sheets;
             step.answers.meanwhile = pause;
-            const Outcome outcome = playOne(drawDeed(chance), step);
+            const Outcome outcome = playOne(drawDeed(chance, person == u"MANAGER"), step);
             if (outcome == Outcome::NotOffered) continue;
             report.add(person, step, outcome);
             if (++deeds < inOneGo) now = State::of({});
