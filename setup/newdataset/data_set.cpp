@@ -98,10 +98,10 @@ QStringList Databases::aliases() {
 }
 
 void Databases::create() {
-    for (const QString& alias : aliases())
-        if (logical(alias) != LogicalDb::Desktop && has(alias))
-            throw Failure("There is a data set already in " +
-                          (m_set.onServer() ? "that server's database" : m_set.dataPath));
+    if (holdWork())
+        throw Failure("There is a data set already in " +
+                      (m_set.onServer() ? "that server's database" : m_set.dataPath) +
+                      ". To let this workstation work with it, give the same command with --join.");
     complete();
 }
 
@@ -130,13 +130,25 @@ void Databases::complete() {
     }
 }
 
-bool Databases::has(const QString& alias) {
-    if (!m_set.onServer()) return files::exists(pathOf(m_set, logical(alias)));
-    const QStringList present = connection(alias).catalogue().tables();
-    return std::ranges::any_of(schema::tables(), [&](const schema::Table& table) {
-        return table.databases.contains(alias) &&
-               present.contains(tableName(alias, table.name), Qt::CaseInsensitive);
-    });
+bool Databases::holdWork() {
+    const QList<rows::Table> firstRows = rows::readAll("start");
+    for (const QString& alias : aliases()) {
+        const LogicalDb which = logical(alias);
+        if (which == LogicalDb::Desktop || (!m_set.onServer() && !files::exists(pathOf(m_set, which))))
+            continue;
+        const QStringList present = connection(alias).catalogue().tables();
+        for (const schema::Table& described : schema::tables()) {
+            const auto fillsIt = [&](const rows::Table& rows) {
+                return logical(rows.database) == which && values::same(rows.name, described.name);
+            };
+            if (described.databases.contains(alias) &&
+                present.contains(tableName(alias, described.name), Qt::CaseInsensitive) &&
+                std::ranges::none_of(firstRows, fillsIt) &&
+                connection(alias).value("SELECT count(*) FROM " + table(alias, described.name)).toInt() > 0)
+                return true;
+        }
+    }
+    return false;
 }
 
 void Databases::createMissingFile(const QString& alias) const {

@@ -21,8 +21,9 @@ class Databases {
 public:
     explicit Databases(const DataSet& set);
 
-    /// Makes every database with its tables and what they start with. The user's own may be there already: it
-    /// serves all data sets of the workstation.
+    /// Makes every database with its tables and what they start with, or goes on where that was interrupted.
+    /// An office's are refused. The user's own may be there already: it serves all data sets of the
+    /// workstation.
     void create();
     /// Adds what a later version has more: databases, tables with what they start with, columns and indexes.
     /// What is there stays as it is, known or not.
@@ -45,7 +46,8 @@ public:
 
 private:
     [[nodiscard]] QString tableName(const QString& alias, const QString& name) const;
-    [[nodiscard]] bool has(const QString& alias);
+    /// Whether anybody or anything has been entered: a data set without has never been made whole.
+    [[nodiscard]] bool holdWork();
     void createMissingFile(const QString& alias) const;
     [[nodiscard]] QVariant typed(const database::Column& column, QString value) const;
 

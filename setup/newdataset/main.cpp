@@ -45,6 +45,7 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     Databases databases(set);
     if (set.onServer()) (void)databases.connection("CRVDB");  // one that refuses leaves nothing behind
     createFolders(set);
+    const files::Lock alone(set.dataPath);  // one that is being made looks like one that was interrupted
     databases.create();
     findApplications(databases);
     writeCentralFiles(set);

@@ -109,6 +109,17 @@ TEST(NewDataSet, AnEmptyOneHasItsManagerAndIsNeverReplaced) {
     EXPECT_TRUE(run({"--folder", "Q:\\Set"}, "x\n").startsWith("There is no drive Q."));
     ASSERT_TRUE(QFile::link("/nowhere/office", drives.folder() + "/R"));
     EXPECT_TRUE(run({"--folder", "R:\\Set"}, "x\n").startsWith("Drive R leads to /nowhere/office"));
+
+    QProcess killed;
+    killed.start(newDataSetProgram(), {"--folder", "C:\\Set"});
+    killed.write("lost\n");
+    for (int looks = 0; looks < 20'000 && !files::exists("C:\\Set\\Central\\Data\\CRVDB.MDB"); ++looks) {
+        killed.waitForBytesWritten(0);
+        QThread::usleep(500);
+    }
+    killed.kill();
+    ASSERT_TRUE(killed.waitForFinished());
+    ASSERT_EQ(killed.exitStatus(), QProcess::CrashExit) << killed.readAllStandardError().constData();
     ASSERT_EQ(run({"--folder", "C:\\Set"}, "first\n"), QString());
     QString told;
     ASSERT_EQ(run({"--folder", "C:\\Set", "--password", "MANAGER"}, "quay wall\n", &told), QString());
@@ -122,7 +133,7 @@ TEST(NewDataSet, AnEmptyOneHasItsManagerAndIsNeverReplaced) {
     EXPECT_EQ(count(set, "CRVDB", "SELECT count(*) FROM [NEWMAIN]"), 0);
 
     const QByteArray before = files::read("C:\\Set\\Central\\Data\\CRVDB.MDB");
-    EXPECT_NE(run({"--folder", "C:\\Set"}, "another\n"), QString());
+    EXPECT_TRUE(run({"--folder", "C:\\Set"}, "another\n").contains("give the same command with --join"));
     EXPECT_EQ(files::read("C:\\Set\\Central\\Data\\CRVDB.MDB"), before);
 }
 
