@@ -134,8 +134,9 @@ void OutboundTransmittal::keepAsSent(const TransHeader& now) {
 
 void OutboundTransmittal::enterSent(const SendResult& result) {
     const QString before = m_header.FAO;
-    if (!m_actioned) m_header.FAO = result.to;
-    bool isSent = false;
+    const bool isFirst = !m_actioned;
+    if (isFirst) m_header.FAO = result.to;
+    bool isSent = false, isClosed = false;  // by a colleague, or now
     const bool read = attempt("SaveTransMittal:", [&] {
         // Colleagues may have taken out what was on its way, and sent the rest.
         const QList<TransEntry> stored = LoadTransEntries(id());
@@ -147,6 +148,11 @@ void OutboundTransmittal::enterSent(const SendResult& result) {
             if (entry != m_entries.end() && std::ranges::none_of(stored, isIt)) removed += *entry;
         }
         if (!removed.isEmpty()) SaveTransEntries(id(), removed);
+        isClosed = std::ranges::all_of(stored, [&](const TransEntry& entry) {
+            return entry.Commited || std::ranges::any_of(result.documents, [&](const DocKey& document) {
+                       return sameSheet(entry.document, document);
+                   });
+        });
         const auto now = readTransHeader(id());
         isSent = now && now->Commited && ShowTransid(id());
         if (now && !isSent && result.reachedAnybody) keepAsSent(*now);
@@ -155,9 +161,13 @@ void OutboundTransmittal::enterSent(const SendResult& result) {
     if (m_entries.isEmpty()) m_header.Commited = result.reachedAnybody || m_header.Commited;
     if (isSent) {
         const QString now = m_header.FAO;
-        if (result.reachedAnybody) m_header.FAO = result.to;
+        // Who got a mail without documents before is on no record.
+        const bool isKnown = isFirst && !m_entries.isEmpty();
+        if (result.reachedAnybody) m_header.FAO = isKnown ? result.served : result.to;
         if (result.reachedAnybody && now != before) addRecipients(splitRecipients(now));
         if (m_header.FAO == m_storedHeader->FAO) return;
+    } else if (isFirst && isClosed && result.reachedAnybody) {
+        m_header.FAO = result.served;  // it goes to nobody else
     }
     if (SaveTransMittal() && result.reachedEverybody && allEntriesActioned()) m_actioned = true;
 }

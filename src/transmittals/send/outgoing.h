@@ -30,7 +30,8 @@ struct Outgoing {
 struct SendResult {
     QList<DocKey> documents;  ///< those that have gone out
     bool reachedAnybody = false, reachedEverybody = false;
-    QString to;  ///< the To line, after the changes that were made there
+    QString to;      ///< the To line, after the changes that were made there
+    QString served;  ///< the same without those who have got nothing
 };
 
 /// What the send needs of the page that shows the transmittal.

@@ -20,7 +20,8 @@ bool names(const QStringList& people, const QString& name) {
 }  // namespace
 
 QString toLineAfter(const Distribution& distribution, const QList<DistributionRow>& rows,
-                    const QList<SentMessage>& deliveries, const QStringList& servedBefore) {
+                    const QList<SentMessage>& deliveries, const QStringList& servedBefore,
+                    NotServed notServed) {
     const KnownPeople people;
     const int each = std::max(int(distribution.transmittal.entries.size()), 1);
     QList<Place> places;
@@ -33,8 +34,10 @@ QString toLineAfter(const Distribution& distribution, const QList<DistributionRo
         if (!served.isEmpty()) place.now = served.last();
         if (values::same(people.find(place.now).name, place.planned.name)) place.now = place.planned.entry;
         if (names(servedBefore, place.planned.name)) served += place.planned.name;
+        const QString named = people.find(place.now).name;
         for (const QString& name : std::as_const(served))
-            if (!values::same(name, people.find(place.now).name)) others += name;
+            if (!values::same(name, named)) others += name;
+        if (notServed == NotServed::Leave && !names(served, named)) place.now.clear();
         places += place;
     }
 

@@ -162,14 +162,18 @@ protected:
         QStringList servedBefore;
         for (const QString& row : rowsBefore) servedBefore += row.section(' ', 0, 0);
         const QScopedValueRollback open(glb_blnAutoDistOpen, true);
+        const bool wasClosed = transmittal.isActioned();  // a colleague has taken out the rest
+        const auto toLine = [&](NotServed notServed) {
+            return toLineAfter(*distribution, rows, deliveries, servedBefore, notServed);
+        };
         transmittal.enterSent({sent, !deliveries.isEmpty(), done.size() == rows.size(),
-                               toLineAfter(*distribution, rows, deliveries, servedBefore)});
+                               toLine(NotServed::Stay), toLine(NotServed::Leave)});
 
         EXPECT_EQ(recipientsIn(distribution->rows), peopleMeant(outgoing.to));
         compareMails(*distribution, smtp.received().mid(mailsBefore));
         EXPECT_EQ(without(registered(outgoing.id), rowsBefore), said(deliveries, {}));
         EXPECT_EQ(without(messages(), messagesBefore), said(sentNow, canLogOn, true));
-        compareToLine(each, sentBefore, servedBefore);
+        compareToLine(each, sentBefore, wasClosed, servedBefore);
         const auto isHandedOver = [](const SentMessage& one) { return handedOver.contains(one.recipient); };
         EXPECT_EQ(person.told.join('|').contains("Please hand it over to them:"),
                   std::ranges::any_of(deliveries, isHandedOver));
@@ -198,8 +202,8 @@ protected:
         return (text + person.told.join('|')).toStdString();
     }
 
-    /// Whoever has got it stands there, and else whom the distribution named last.
-    void compareToLine(int each, bool sentBefore, const QStringList& servedBefore) const {
+    /// Whoever has got it stands there, and until it is closed whom the distribution named last.
+    void compareToLine(int each, bool sentBefore, bool wasClosed, const QStringList& servedBefore) const {
         const QStringList named = peopleMeant(transmittal.header().FAO);
         for (const SentMessage& one : deliveries)
             EXPECT_TRUE(named.contains(one.recipient)) << one.recipient.toStdString();
@@ -208,7 +212,8 @@ protected:
             const auto isHim = [&](const DistributionRow& row) { return peopleMeant(row.to).contains(name); };
             const bool served = std::ranges::any_of(
                 deliveries, [&](const SentMessage& one) { return one.recipient == name; });
-            EXPECT_TRUE(served || servedBefore.contains(name) || std::ranges::any_of(rows, isHim))
+            const bool waits = (wasClosed || !transmittal.isActioned()) && std::ranges::any_of(rows, isHim);
+            EXPECT_TRUE(served || servedBefore.contains(name) || waits)
                 << name.toStdString() << " in " << transmittal.header().FAO.toStdString() << story();
         }
         // The document under a recipient's number names him.

@@ -18,7 +18,6 @@
 #include "platform/windows/theme.h"
 #include "platform/windows/tool_bar.h"
 #include "transmittals/mail/mail.h"
-#include "transmittals/send/to_line.h"
 #include "transmittals/windows/select_email.h"
 
 namespace {
@@ -365,20 +364,26 @@ bool FrmAutoDist::queryUnload(CloseReason reason) {
     for (const SentMessage& delivery : m_deliveries)
         if (!delivery.document.DWGNO.isEmpty() && !documents.contains(delivery.document))
             documents += delivery.document;
-    std::exchange(m_page, nullptr)->enterSent({documents, !sent.isEmpty(), all, toLine()});
+    std::exchange(m_page, nullptr)
+        ->enterSent({.documents = documents,
+                     .reachedAnybody = !sent.isEmpty(),
+                     .reachedEverybody = all,
+                     .to = toLine(NotServed::Stay),
+                     .served = toLine(all ? NotServed::Stay : NotServed::Leave)});
     return true;
 }
 
-QString FrmAutoDist::toLine() const {
+QString FrmAutoDist::toLine(NotServed notServed) const {
     QString line = m_distribution->transmittal.to;
     attempt("SaveTransMittal:", [&] {
         const QList<DistributionRow> now = rows();
         const auto isNamedAsPlanned = [&](const DistributionRow& row) {
             return row.to == now[&row - m_distribution->rows.data()].to;
         };
-        if (std::ranges::all_of(m_distribution->rows, isNamedAsPlanned)) return;
+        if (notServed == NotServed::Stay && std::ranges::all_of(m_distribution->rows, isNamedAsPlanned))
+            return;
         line = toLineAfter(*m_distribution, now, m_deliveries,
-                           m_others ? m_others->everServed() : QStringList());
+                           m_others ? m_others->everServed() : QStringList(), notServed);
     });
     return line;
 }

@@ -2,6 +2,7 @@
 
 #include "platform/windows/form.h"
 #include "transmittals/send/other_senders.h"
+#include "transmittals/send/to_line.h"
 
 class Grid;
 class QCheckBox;
@@ -54,7 +55,7 @@ private:
     void showMailProfile();
     [[nodiscard]] bool maySendAgain(bool everythingIsSent);
     void subSendMessages();
-    [[nodiscard]] QString toLine() const;
+    [[nodiscard]] QString toLine(NotServed notServed) const;
 
     void subSetHelpText(const QString& text) override;
     void subSetProgress(int value, int maximum) override;
