@@ -15,6 +15,12 @@ constexpr int columnWidth = 255;
 const QString signedInAbsence = QStringLiteral("Manager Override:"),
               rejectedInAbsence = QStringLiteral("Manager Override :");
 
+/// The entry goes on naming the group or person who is to sign, since it is theirs to sign the next time too.
+/// So the comment says who has rejected it for them.
+QString rejecterOf(const WorkflowEntryRecord& entry, const QString& user) {
+    return values::same(entry.SignBy, user) ? QString() : user + ": ";
+}
+
 QString commentOf(const Signature& signature, const QString& inAbsence) {
     return (signature.acting == Acting::Override ? inAbsence + signature.comment : signature.comment)
         .left(columnWidth);
@@ -91,6 +97,10 @@ int commentWidth(Acting acting) {
     return columnWidth - (acting == Acting::Override ? int(rejectedInAbsence.size()) : 0);
 }
 
+int reasonWidth(const WorkflowEntryRecord& entry, Acting acting) {
+    return commentWidth(acting) - int(rejecterOf(entry, fnSafeTrim(glb_strUserName)).size());
+}
+
 Transition signedOff(WorkflowNote note, int entry, const Signature& signature,
                      const WorkflowStateRecord& state, const QString& changeNoteId) {
     WorkflowEntryRecord& one = note.entries[entry];
@@ -125,7 +135,9 @@ Transition rejected(WorkflowNote note, int entry, const Signature& signature) {
     WorkflowEntryRecord& one = note.entries[entry];
     one.Signed = signedRejected;
     one.SignDate = signature.when;
-    one.Comment = commentOf(signature, rejectedInAbsence);
+    Signature named = signature;
+    named.comment.prepend(rejecterOf(one, signature.user));
+    one.Comment = commentOf(named, rejectedInAbsence);
 
     WorkflowDocRecord& doc = note.doc;
     doc.Rejected = true;

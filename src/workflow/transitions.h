@@ -51,6 +51,8 @@ struct Signature {
 
 /// The most characters that are kept of a comment.
 [[nodiscard]] int commentWidth(Acting acting);
+/// The same for the reason of a rejection, whose comment may have to name who gave it.
+[[nodiscard]] int reasonWidth(const WorkflowEntryRecord& entry, Acting acting);
 
 /// The state of a path that an entry was made from; an ordinary one when the path has lost it since.
 [[nodiscard]] WorkflowStateRecord stateOf(const WorkflowEntryRecord& entry,

@@ -78,6 +78,7 @@ TEST_P(NotesOnBoth, AreRejectedResubmittedAndSignedThrough) {
     ASSERT_TRUE(Resubmit(note("IN1"), "Scale corrected"));
     EXPECT_EQ(note("IN1").doc.ComReject, "Wrong scale : Re-Applied for.");
     EXPECT_EQ(note("IN1").entries[1].Signed, "Rejected");
+    EXPECT_EQ(note("IN1").entries[1].Comment, "ENGINEER: Wrong scale") << "it was the group's to sign";
     signAs("READER", "IN2", 0);
     signAs("ENGINEER", "IN2", 1);
     EXPECT_FALSE(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).approved());

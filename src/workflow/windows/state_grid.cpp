@@ -110,7 +110,7 @@ void StateGrid::reject(Acting acting) {
             {"You have chosen to reject this workflow note\n\nYou must state a reason for the rejection",
              "Vellumark Workflow",
              {},
-             commentWidth(acting),
+             reasonWidth(shown.entries[entry], acting),
              true});
         if (!reason) return restoreCell(entry);
     } while (reason->trimmed().isEmpty());

@@ -123,7 +123,7 @@ TEST_F(WorkflowWindow, ChasesTheCheckerAtLogOnAndAfterARefreshUntilSheDisablesIt
         EXPECT_EQ(enabledButtons(), "PRINT");
     });
     pressToolButton("WORKFLOW");
-    EXPECT_EQ(note("IN1").entries[1].Comment, "Wrong scale");
+    EXPECT_EQ(note("IN1").entries[1].Comment, "ENGINEER: Wrong scale");
     pressToolButton("WORKFLOW");  // nothing waits any more
 }
 
