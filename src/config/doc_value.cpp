@@ -6,6 +6,7 @@
 #include "config/field_defs.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "foundation/wrong_entry.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
@@ -67,6 +68,14 @@ QString cleaned(QString text, const DocField& field) {
     text = withoutHidden(text);
     if (field.name != u"NOTES") text.replace('\r', ' ').replace('\n', ' ').replace('\t', ' ');
     return text.trimmed();
+}
+
+/// For what the field can't hold.
+WrongEntry wrongEntry(const QString& text, const DocField& field, const QString& label) {
+    if (std::holds_alternative<QDateTime DocRecord::*>(field.member)) return WrongEntry::ofDate(text, label);
+    if (std::holds_alternative<bool DocRecord::*>(field.member))
+        return WrongEntry('"' + text + "\" is no choice for \"" + label + "\".\r\nChoose True or False");
+    return WrongEntry('"' + text + "\" is too large a number for \"" + label + '"');
 }
 
 QVariant valueOf(const QString& text, const DocField& field) {
@@ -136,7 +145,10 @@ QString GetFieldLabel(const QString& field) {
 }
 
 bool SetDocValue(DocRecord& document, const QString& field, const QString& value) {
-    return alter(field, [&](const DocField& member) { put(document, member, value); });
+    return alter(field, [&](const DocField& member) {
+        if (!quietly([&] { put(document, member, value); }))
+            throw wrongEntry(value, member, GetFieldLabel(field));
+    });
 }
 
 void putDocValue(DocRecord& document, const QString& field, const QString& value) {

@@ -56,8 +56,8 @@ TEST(DocValues, StayAsTheyAreWhenATextMakesNoSense) {
     EXPECT_EQ(GetDocValue("COLOUR", document), "");
 
     ASSERT_EQ(person.messages.size(), 4);
-    EXPECT_TRUE(person.messages[0].text.startsWith("SetDocValue:"));
-    EXPECT_TRUE(person.messages[1].text.startsWith("SetDocValue:"));
+    EXPECT_TRUE(person.messages[0].text.startsWith("\"31-02-2003\" can't be read as a date for"));
+    EXPECT_EQ(person.messages[1].text, "\"70000\" is too large a number for \"IREV\"");
     EXPECT_EQ(person.messages[2].text, "Document Field : COLOUR\t Not Found or is not alterable");
     EXPECT_EQ(person.messages[2].icon, ask::Icon::Exclamation);
     EXPECT_EQ(person.messages[3].text, "Couldnt find value for COLOUR");
