@@ -13,9 +13,12 @@
 #include "platform/drawing/raster/damaged_picture.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
+#include "platform/windows/status_bar.h"
 #include "platform/windows/tab_strip.h"
 #include "platform/windows/tool_bar.h"
 #include "register/distribution.h"
+#include "register/trustees.h"
+#include "startup/operations.h"
 #include "support/desktop.h"
 #include "support/pdf_reader.h"
 #include "support/when_open.h"
@@ -144,6 +147,24 @@ TEST_F(IssueControl, ThePropertiesStayOpenUntilTheyAreSaved) {
     });
     choose("Updatepull");
     EXPECT_EQ(glb_CurrentDoc.TITLE, "Minutes");
+}
+
+TEST_F(IssueControl, ThePropertiesAreLockedForWhoeverMayNotSaveThem) {
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
+    openDesktop("ENGINEER");
+    glb_blnSecEditDB = true;
+    selectDocument("BR-300-A");
+    const QString why = objectionTo(Operation::Change, stored("BR-300-A"));
+    ASSERT_FALSE(why.isEmpty());
+    whenOpen("FrmProperties", [&](Form& window) {
+        EXPECT_FALSE(window.findChild<PropertyGrid*>()->enter("TITLE", "Agenda"));
+        QStringList shown;
+        for (const StatusPanel* panel : window.findChildren<StatusPanel*>()) shown += panel->text();
+        EXPECT_TRUE(shown.contains(why.simplified())) << shown.join('|').toStdString();
+        window.unload();
+    });
+    choose("Updatepull");
 }
 
 TEST_F(IssueControl, TakeOffLineOpensTheBatchOnTheSelectedDocument) {

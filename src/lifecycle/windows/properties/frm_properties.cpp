@@ -17,6 +17,7 @@
 #include "platform/windows/form.h"
 #include "platform/windows/status_bar.h"
 #include "register/desk_list.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -77,8 +78,9 @@ protected:
         return "It is not possible to change this field";
     }
 
-    void present(const QString& subject, const PropertySheet& sheet) {
+    void present(const QString& subject, const PropertySheet& sheet, const QString& hint = {}) {
         m_subject->setText(subject);
+        m_message->setText(hint);
         m_grid->setProperties(sheet);
         m_grid->setFocus();
     }
@@ -141,6 +143,7 @@ public:
     void start(const DocRecord& document) {
         m_read = m_edited = document;
         m_unsaved = false;
+        m_objection = objectionTo(Operation::Change, document).simplified();
         showDocument();
     }
 
@@ -151,7 +154,9 @@ private:
         tool("IMPORT").setVisible(offered.collect);
         tool("MOVEPROJECT").setVisible(offered.bringToMain);
         tool("DELETE").setEnabled(offered.recycle);
-        present(fnSafeTrim(m_read.DWGNO) + ',' + fnSafeTrim(m_read.SHEETNO), editableProperties(m_edited));
+        PropertySheet sheet = editableProperties(m_edited);
+        for (Property& property : sheet) property.locked |= !m_objection.isEmpty();
+        present(fnSafeTrim(m_read.DWGNO) + ',' + fnSafeTrim(m_read.SHEETNO), sheet, m_objection);
     }
 
     bool take(const QString& key, const QString& value) override { return SetDocValue(m_edited, key, value); }
@@ -161,7 +166,7 @@ private:
     }
 
     [[nodiscard]] QString lockOn(const Property& property) const override {
-        return lockOnField(m_read, property.key);
+        return m_objection.isEmpty() ? lockOnField(m_read, property.key) : m_objection;
     }
 
     bool save() override {
@@ -199,6 +204,7 @@ private:
     }
 
     DocRecord m_read, m_edited;
+    QString m_objection;  ///< to any change; saving would meet it
 };
 
 class PartWindow : public FrmProperties {
