@@ -149,12 +149,16 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
                          values::format(stored, u"hh:nn:ss");
 }
 
+/// What all revisions of a drawing have in common.
+constexpr QString DocRecord::*description[] = {
+    &DocRecord::CUSTOMER, &DocRecord::DRGTYPE, &DocRecord::VMUSER1,         &DocRecord::VMUSER2,
+    &DocRecord::VMUSER3,  &DocRecord::VMUSER4, &DocRecord::VMUSER5,         &DocRecord::VMUSER6,
+    &DocRecord::VMUSER7,  &DocRecord::VMUSER8, &DocRecord::VMUSER9,         &DocRecord::VMUSER10,
+    &DocRecord::NOTES,    &DocRecord::PARTNO,  &DocRecord::DRAWINGREGISTER, &DocRecord::SCALE,
+    &DocRecord::TITLE,    &DocRecord::PROJECT};
+
 void takeOver(DocRecord& incoming, const DocRecord& archived) {
-    using D = DocRecord;
-    for (QString D::*member : {&D::CUSTOMER, &D::DRGTYPE, &D::VMUSER1, &D::VMUSER2, &D::VMUSER3, &D::VMUSER4,
-                               &D::VMUSER5, &D::VMUSER6, &D::VMUSER7, &D::VMUSER8, &D::VMUSER9, &D::VMUSER10,
-                               &D::NOTES, &D::PARTNO, &D::DRAWINGREGISTER, &D::SCALE, &D::TITLE, &D::PROJECT})
-        incoming.*member = archived.*member;
+    for (const auto member : description) incoming.*member = archived.*member;
     incoming.USE = "NO";
 }
 
@@ -219,6 +223,13 @@ std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming) {
     attempt(
         "errsubCheckImportStatus:", [&] { status = check(incoming); }, ask::Icon::Exclamation);
     return status;
+}
+
+void describeByOurs(DocRecord& incoming) {
+    const auto ours = latestRevisionOf(incoming);
+    if (!ours || !GetDocRights(*ours, glb_strUserName).Exist) return;
+    for (const auto member : description)
+        if (fnSafeTrim(incoming.*member).isEmpty()) incoming.*member = (*ours).*member;
 }
 
 bool isEarlier(const DocRecord& incoming, const DocRecord& registered) {

@@ -37,5 +37,9 @@ struct ImportStatus {
 /// document.
 [[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);
 
+/// What a sender hasn't said of a document, such as its type and project, is taken from our latest revision
+/// of it, if the person may know of that.
+void describeByOurs(DocRecord& incoming);
+
 /// Whether the sender's revision comes before ours. Where nobody can tell, it doesn't.
 [[nodiscard]] bool isEarlier(const DocRecord& incoming, const DocRecord& registered);

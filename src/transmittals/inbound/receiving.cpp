@@ -186,9 +186,16 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     fillIfBlank(record.DWGNO,
                 guessedStem(name, record.REVDESCRIPTION, submission) + '/' + record.REVDESCRIPTION);
     if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');
-    if (record.TITLE == path)  // no side file has given one
-        record.TITLE = m_application ? name + " Added on " + today() : "Additional Information";
-    if (m_application) takeApplicationValues(record, name);
+    const bool untitled = record.TITLE == path;  // no side file has given one
+    if (m_application) {
+        if (untitled) record.TITLE = name + " Added on " + today();
+        takeApplicationValues(record, name);
+    } else {
+        if (untitled) record.TITLE.clear();
+        record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
+        describeByOurs(record);
+        fillIfBlank(record.TITLE, "Additional Information");
+    }
     if (const QString field = submissionIdField(); !field.isEmpty()) SetDocValue(record, field, submission);
     takeHeaderDefaults(record);
 

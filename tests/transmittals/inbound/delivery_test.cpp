@@ -101,7 +101,8 @@ TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAg
     delivery.SetTransInValue("PROJECT", "");
     file("N-1_01_A.XCM");
     delivery.receive({file("N-1_01_A.PDF"), file("BR-100_1_B.PDF"), file("n-1-01-a.svg")});
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Invalid Project|Invalid Project|Invalid Project");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
+              "Invalid Project|Document Exists (Issued)|Invalid Project");
     person.answers = {ask::Answer::Yes};
     delivery.editHeader("PROJECT", "BRIDGE");
     EXPECT_EQ(told(), "Would you like to set all Inbound Documents to this value");
@@ -174,6 +175,20 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
     EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
+}
+
+TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {
+    LoadDataFields();  // a type must be filled in
+    delivery.SetTransInValue("PROJECT", {});
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DRGTYPE] = 'Plan' WHERE [DWGNO] = 'BR-300-A'");
+    const DocRecord ours = registered("BR-300-A");
+    delivery.receive({file("BR-300_01_A.TXT"), file("BR-300_01_B.TXT"), file("NEW-1_01_A.TXT")});
+    for (const int row : {0, 1}) {
+        EXPECT_EQ(staged(row).TITLE + '|' + staged(row).DRGTYPE + '|' + staged(row).PROJECT,
+                  ours.TITLE + "|Plan|" + ours.PROJECT);
+        EXPECT_TRUE(delivery.rows()[row].COMMENTS.contains("Exists")) << "only the revision is in question";
+    }
+    EXPECT_TRUE(delivery.rows()[2].COMMENTS.startsWith("Minimum data not entered"));
 }
 
 TEST_F(Receiving, WhoStopsAPackageKeepsTheDocumentsThatAreListed) {

@@ -8,6 +8,7 @@
 #include <QTimer>
 
 #include "config/windows/property_grid.h"
+#include "foundation/db_access.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/tool_bar.h"
@@ -59,6 +60,7 @@ protected:
 
 TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     files::write("C:\\In\\Minutes.V_I", "Title File\r\nDWGNO\r\nBR-300-A\r\nSHEETNO\r\n01\r\nREVD\r\nA\r\n");
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DRGTYPE] = ''");  // ours doesn't tell it either
     ASSERT_TRUE(centre().showPage(CentrePage::Inbound));
     EXPECT_FALSE(control("gridXmitInDetails0").enter("FROM", "Smith"));
     press("NEW");
