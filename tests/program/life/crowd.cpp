@@ -7,9 +7,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "docfiles/in_use_mark.h"
 #include "foundation/connections.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
+#include "lifecycle/archive/unfinished_moves.h"
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
@@ -26,6 +28,7 @@ struct Report {
     QSet<QString> sheets;
     QSet<QByteArray> givenUp;
     bool makesSheets = false, endsForce = false, changesLinks = false, marksAsSent = false;
+    QString killed;  ///< whose computer has lost its power
 
     void add(const QString& person, const Step& step, Outcome outcome) {
         story += '\t' + person + ' ' + step.sentences.join(", ") +
@@ -43,6 +46,7 @@ struct Report {
     static constexpr auto members = [](auto& report, auto&& each) {
         each(report.story), each(report.told), each(report.sheets), each(report.givenUp);
         each(report.makesSheets), each(report.endsForce), each(report.changesLinks), each(report.marksAsSent);
+        each(report.killed);
     };
 };
 
@@ -63,18 +67,19 @@ const Deed& drawDeed(Chance& chance, bool withLaptops) {
 class Colleague {
 public:
     Colleague(Office& office, const State& before, const QSet<QString>& sheets, const QString& person,
-              quint64 seed) {
+              quint64 seed, int stepsBeforeKill) {
         int ends[2] = {};
         if (pipe(ends) != 0 || (m_process = fork()) < 0) throw Failure("No further process can be started");
         if (m_process == 0) {
             close(ends[0]);
             alarm(60);  // who waits for somebody else for ever ends here
-            const Report report = play(office, before, sheets, person, seed);
-            QFile out;
-            if (!out.open(ends[1], QIODevice::WriteOnly)) _exit(1);
-            QDataStream stream(&out);
-            Report::members(report, [&](const auto& member) { stream << member; });
-            out.close();
+            const auto tell = [&](const Report& report) {
+                QFile out;
+                if (!out.open(ends[1], QIODevice::WriteOnly)) _exit(1);
+                QDataStream stream(&out);
+                Report::members(report, [&](const auto& member) { stream << member; });
+            };
+            tell(play(office, before, sheets, person, seed, stepsBeforeKill, tell));
             _exit(0);
         }
         close(ends[1]);
@@ -92,26 +97,38 @@ public:
         }
         int status = 0;
         waitpid(m_process, &status, 0);
-        return status == 0 ? std::optional(report) : std::nullopt;
+        const bool ended = report.killed.isEmpty() ? status == 0 : WIFSIGNALED(status);
+        return ended ? std::optional(report) : std::nullopt;
     }
 
 private:
     static Report play(Office& office, const State& before, const QSet<QString>& sheets,
-                       const QString& person, quint64 seed) {
+                       const QString& person, quint64 seed, int stepsBeforeKill,
+                       const std::function<void(const Report&)>& tell) {
         OpenDatabases();
         office.logOn(person);
         glb_strTempPath = glb_strLocalPath;
         Chance chance(seed), pauses(seed + quint64(getpid()));
         const auto pause = [&] { QThread::usleep(pauses.oneIn(3) ? pauses.below(4000) : 0); };
-        const auto taking = files::onTaking([&](const QString&, files::Taking) { pause(); });
         Report report;
+        const Step* present = nullptr;
+        const auto taking = files::onTaking([&](const QString&, files::Taking) {
+            pause();
+            if (!present || --stepsBeforeKill != 0) return;
+            report.killed = person;
+            report.add(person, *present, Outcome::Refused);
+            tell(report);
+            raise(SIGKILL);
+        });
         constexpr int inOneGo = 3;
         State now = before;
         for (int deeds = 0, tries = 0; deeds < inOneGo && tries < 12; ++tries) {
             Step step(office, now, chance.next());
             step.preferred = sheets;
             step.answers.meanwhile = pause;
+            present = &step;
             const Outcome outcome = playOne(drawDeed(chance, person == u"MANAGER"), step);
+            present = nullptr;
             if (outcome == Outcome::NotOffered) continue;
             report.add(person, step, outcome);
             if (++deeds < inOneGo) now = State::of({});
@@ -156,7 +173,8 @@ private:
         for (int number = 0; number < 3; ++number) {
             const QString person = number == 0 ? "MANAGER" : m_chance.among(people);
             people.removeAll(person);
-            colleagues.emplace_back(m_office, m_before, sheets, person, m_chance.next());
+            colleagues.emplace_back(m_office, m_before, sheets, person, m_chance.next(),
+                                    number == 2 && m_chance.oneIn(3) ? 1 + m_chance.below(20) : 0);
         }
         QList<std::optional<Report>> reports;
         for (Colleague& colleague : colleagues) reports += colleague.wait();
@@ -164,6 +182,15 @@ private:
         m_office.countOn();
         ++m_result.played;
         check(reports);
+    }
+
+    void startAgain(const QString& person) {
+        m_result.story += "\t      (His computer loses its power, and is started again.)\n";
+        const QString folder = glb_strLocalPath;
+        m_office.logOn(person);
+        endInterruptedMark();
+        takeBackUnfinishedMoves();
+        glb_strLocalPath = folder;
     }
 
     /// All that they did counts as one step.
@@ -176,6 +203,7 @@ private:
                 return;
             }
             m_result.story += report->story;
+            if (!report->killed.isEmpty()) startAgain(report->killed);
             all.answers.told += report->told;
             all.sheets += report->sheets;
             m_givenUp += report->givenUp;
