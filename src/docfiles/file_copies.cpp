@@ -25,8 +25,7 @@ bool isWithinReach(const QString& base) {
 }  // namespace
 
 bool isCopyOf(const QString& file, const QString& original) {
-    return files::exists(file) && files::exists(original) && files::size(original) == files::size(file) &&
-           files::read(original) == files::read(file);
+    return files::exists(file) && files::exists(original) && files::same(original, file);
 }
 
 bool holdsOnlyCopies(const QString& target, const QString& source) {

@@ -9,6 +9,7 @@
 #include "foundation/state.h"
 #include "foundation/xml_fields.h"
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/values.h"
 #include "platform/xml/xml.h"
 
@@ -47,7 +48,7 @@ void take(QString text, int& value) {
 /// The name of a file's first element; empty for what can't be read or is no XML.
 QString rootOf(const QString& path) {
     QFile file(files::native(path));
-    if (!file.open(QFile::ReadOnly)) return {};
+    if (!ordinary::open(file, QFile::ReadOnly)) return {};
     QXmlStreamReader content(&file);
     return content.readNextStartElement() ? content.name().toString() : QString();
 }

@@ -1,12 +1,13 @@
 #include "desktop/windows/site_logo.h"
 
-#include <QFileInfo>
+#include <QFile>
 #include <QImageReader>
 #include <QLabel>
 
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 #include "platform/windows/banner.h"
 
 namespace {
@@ -22,9 +23,9 @@ const QImage& logoFor(double density) {
     if (std::exchange(readFrom, folder) == folder) return picture;
     picture = {};
     quietly([&] {
-        const QString path = files::native(folder + "\\LOGO.JPG");
-        if (!QFileInfo::exists(path)) return;  // the reader would look for it under every other ending
-        QImageReader file(path);
+        QFile content(files::native(folder + "\\LOGO.JPG"));
+        if (!ordinary::open(content, QFile::ReadOnly)) return;
+        QImageReader file(&content);
         file.setDecideFormatFromContent(true);
         file.setScaledSize(file.size().scaled(largest * density, Qt::KeepAspectRatio));
         picture = file.read();

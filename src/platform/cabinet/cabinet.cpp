@@ -11,6 +11,7 @@
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -42,7 +43,7 @@ Io::Io(const QString& cabinet, std::chrono::milliseconds limit)
     : mspack_system{}, source(files::native(cabinet)), deadline(limit) {
     open = [](mspack_system* self, const char*, int mode) -> mspack_file* {
         auto stream = std::make_unique<Stream>(*static_cast<Io*>(self));
-        const bool opened = mode != MSPACK_SYS_OPEN_READ || stream->source.open(QIODevice::ReadOnly);
+        const bool opened = mode != MSPACK_SYS_OPEN_READ || ordinary::open(stream->source, QFile::ReadOnly);
         return opened ? stream.release() : nullptr;
     };
     close = [](mspack_file* file) { delete &streamOf(file); };

@@ -7,6 +7,7 @@
 #include "platform/drawing/raster/picture_document.h"
 #include "platform/drawing/raster/tiff_document.h"
 #include "platform/drawing/text/text_document.h"
+#include "platform/files/ordinary.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ void drawing::addFormat(const Format& format) {
 const drawing::Format* drawing::formatOf(const QString& file, const QString& extension) {
     constexpr int enough = 1024;
     QFile content(file);
-    const QByteArray start = content.open(QFile::ReadOnly) ? content.read(enough) : QByteArray();
+    const QByteArray start = ordinary::open(content, QFile::ReadOnly) ? content.read(enough) : QByteArray();
     const auto find = [](const auto& fits) -> const Format* {
         for (const Format& format : formats())
             if (fits(format)) return &format;

@@ -64,6 +64,8 @@ void sweep(const QString& folder) {
 void disk::fail(const QString& path) {
     const QFileInfo file(path);
     const QString named = files::system(path);
+    if (file.exists() && !file.isFile())
+        throw Failure("This is no ordinary file: " + named, failures::permissionDenied);
     if (!file.dir().exists()) throw Failure("Path not found: " + named, failures::pathNotFound);
     if (!file.exists() && !file.isSymLink() && QFileInfo(file.path()).isWritable())
         throw Failure("File not found: " + named, failures::fileNotFound);
@@ -79,6 +81,11 @@ void disk::fail(const QFileDevice& file) {
     if (full) throw Failure("Disk full: " + named, failures::diskFull);
     if (file.isOpen()) throw Failure("Device I/O error: " + named, failures::device);
     fail(file.fileName());
+}
+
+bool disk::tryLock(QLockFile& lock, int milliseconds) {
+    const QFileInfo there(lock.fileName());
+    return (!there.exists() || there.isFile()) && lock.tryLock(milliseconds);
 }
 
 void disk::flush(QFileDevice& file) {

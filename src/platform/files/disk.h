@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QFileDevice>
+#include <QLockFile>
 #include <QStringList>
 
 /// What machines do differently below files::, and how failures there are told. Paths here are paths of the
@@ -10,6 +11,9 @@ namespace disk {
 /// Says why a file could not be opened, read or written, in words and with the number that callers test.
 [[noreturn]] void fail(const QString& path);
 [[noreturn]] void fail(const QFileDevice& file);
+
+/// Takes a lock, but never reads what isn't one: then there is no error with the lock.
+[[nodiscard]] bool tryLock(QLockFile& lock, int milliseconds = 0);
 
 /// Until these return, what was written may exist in memory alone.
 void flush(QFileDevice& file);

@@ -6,6 +6,7 @@
 
 #include "platform/files/disk.h"
 #include "platform/files/incoming.h"
+#include "platform/files/ordinary.h"
 #include "platform/files/places.h"
 #include "platform/values/failure.h"
 
@@ -107,10 +108,12 @@ QStringList files::folders(const QString& folder) {
     return entries(folder, QStringLiteral("*"), QDir::Dirs);
 }
 
-QByteArray files::read(const QString& path) {
-    QFile file(existing(path).filePath());
-    if (!file.open(QFile::ReadOnly)) disk::fail(file);
-    const QByteArray content = file.readAll();
+QByteArray files::read(const QString& path, qint64 longest) {
+    QFile file(native(path));
+    if (!ordinary::open(file, QFile::ReadOnly)) disk::fail(file);
+    const qint64 size = file.size();
+    if (size > longest) throw Failure("The file is too long to be read: " + path, failures::invalidArgument);
+    const QByteArray content = file.read(size);
     if (file.error() != QFile::NoError) disk::fail(file);
     return content;
 }
@@ -125,6 +128,6 @@ void files::writePrivate(const QString& path, const QByteArray& content) {
 
 void files::append(const QString& path, const QByteArray& content) {
     QFile file(native(path));
-    if (!file.open(QFile::Append | QFile::Unbuffered)) disk::fail(file);
+    if (!ordinary::open(file, QFile::Append | QFile::Unbuffered)) disk::fail(file);
     if (file.write(content) != content.size()) disk::fail(file);
 }

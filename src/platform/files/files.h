@@ -48,6 +48,9 @@ void handOver(const QString& path);
 using Opener = std::function<std::unique_ptr<QIODevice>(const QString& nativePath)>;
 void readLockedWith(Opener open);
 
+/// Whether both files have the same content.
+[[nodiscard]] bool same(const QString& one, const QString& other);
+
 /// Copies one file: beside the target first, checked, then swapped in; the modification time is kept. On a
 /// Failure source and target are as they were.
 void copy(const QString& from, const QString& to);
@@ -70,8 +73,11 @@ void moveAll(const QList<Step>& steps);
 [[nodiscard]] QStringList list(const QString& folder, const QString& pattern = QStringLiteral("*"));
 [[nodiscard]] QStringList folders(const QString& folder);
 
+/// What is read as a whole is far shorter, above all texts, lists and settings, of which much is made: a
+/// longer file would fill the memory.
+inline constexpr qint64 longestRead = 1 << 30, longestText = 32 << 20;
 /// The whole content of a file, and its replacement in one step: a reader never sees half of it.
-[[nodiscard]] QByteArray read(const QString& path);
+[[nodiscard]] QByteArray read(const QString& path, qint64 longest = longestRead);
 void write(const QString& path, const QByteArray& content);
 /// The same for what is nobody else's business: only this user can read the file.
 void writePrivate(const QString& path, const QByteArray& content);

@@ -7,6 +7,7 @@
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -30,7 +31,7 @@ std::unique_ptr<QIODevice> opened(const QString& path) {
     if (lockedOpener())
         if (auto locked = lockedOpener()(path)) return locked;
     auto file = std::make_unique<QFile>(path);
-    if (!QFileInfo(path).isFile() || !file->open(QFile::ReadOnly | QFile::Unbuffered)) disk::fail(path);
+    if (!ordinary::open(*file, QFile::ReadOnly | QFile::Unbuffered)) disk::fail(path);
     return file;
 }
 
@@ -44,9 +45,7 @@ void copyContent(const QString& path, QIODevice& source, QFile& copy) {
     }
 }
 
-void expectSame(const QString& path, QIODevice& source, const QString& copyPath) {
-    QFile copy(copyPath);
-    if (!copy.open(QFile::ReadOnly | QFile::Unbuffered)) disk::fail(copyPath);
+bool isSame(QIODevice& source, QIODevice& copy) {
     QByteArray original(piece, Qt::Uninitialized), copied(piece, Qt::Uninitialized);
     bool same = source.seek(0) && source.size() == copy.size();
     while (same && !source.atEnd()) {
@@ -54,7 +53,14 @@ void expectSame(const QString& path, QIODevice& source, const QString& copyPath)
         same = size > 0 && copy.read(copied.data(), size) == size &&
                std::memcmp(original.constData(), copied.constData(), size_t(size)) == 0;
     }
-    if (!same) throw Failure("The copy differs from its source: " + files::system(path), failures::device);
+    return same;
+}
+
+void expectSame(const QString& path, QIODevice& source, const QString& copyPath) {
+    QFile copy(copyPath);
+    if (!copy.open(QFile::ReadOnly | QFile::Unbuffered)) disk::fail(copyPath);
+    if (!isSame(source, copy))
+        throw Failure("The copy differs from its source: " + files::system(path), failures::device);
 }
 
 }  // namespace
@@ -63,12 +69,18 @@ void files::readLockedWith(Opener open) {
     lockedOpener() = std::move(open);
 }
 
+bool files::same(const QString& one, const QString& other) {
+    return isSame(*opened(native(one)), *opened(native(other)));
+}
+
 Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(target) {
     const QFileInfo there(target);
     if (target.isEmpty() || there.isDir())
         throw Failure("No name for a file: " + files::system(target), failures::invalidArgument);
     m_replaces = there.exists();
-    if (m_replaces && there.isSymLink()) m_target = there.canonicalFilePath();
+    if (!m_replaces || !there.isSymLink()) return;
+    if (!there.isFile()) disk::fail(target);  // it may lead to a device of this machine
+    m_target = there.canonicalFilePath();
 }
 
 Incoming::~Incoming() {

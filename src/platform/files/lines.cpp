@@ -24,7 +24,7 @@ char byteOf(QChar c) {
 }
 
 QString readText(const QString& path) {
-    const QByteArray content = files::read(path);
+    const QByteArray content = files::read(path, files::longestText);
     QString text = content.startsWith(utf8Mark) ? QString::fromUtf8(content.mid(utf8Mark.size()))
                                                 : files::fromWindows1252(content);
     text.replace(QLatin1String("\r\n"), QLatin1String("\n")).replace('\r', '\n');

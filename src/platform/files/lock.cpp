@@ -13,6 +13,11 @@ QString lockName(const QString& path) {
     const QFileInfo file(files::native(path));
     return file.path() + "/.~" + file.fileName().toLower() + ".lock";
 }
+
+[[noreturn]] void fail(const QString& path, const QLockFile& lock) {
+    const bool there = QFileInfo::exists(lock.fileName());
+    disk::fail(there ? lock.fileName() : files::native(path));
+}
 }  // namespace
 
 files::Lock::Lock(const QString& path, Open) : m_file(lockName(path)) {}
@@ -20,16 +25,16 @@ files::Lock::Lock(const QString& path, Open) : m_file(lockName(path)) {}
 files::Lock::Lock(const QString& path) : Lock(path, Open()) {
     // Its own waiting sleeps longer each time, and may miss every moment in which the file is free.
     for (const QDeadlineTimer end(10'000); !end.hasExpired(); QThread::msleep(5)) {
-        if (m_file.tryLock(0)) return;
+        if (disk::tryLock(m_file)) return;
         if (m_file.error() != QLockFile::LockFailedError) break;
     }
-    if (m_file.error() != QLockFile::LockFailedError) disk::fail(native(path));
+    if (m_file.error() != QLockFile::LockFailedError) fail(path, m_file);
     throw Failure("Another program is changing " + path, failures::permissionDenied);
 }
 
 std::unique_ptr<files::Lock> files::Lock::ifFree(const QString& path) {
     std::unique_ptr<Lock> lock(new Lock(path, Open()));
-    if (lock->m_file.tryLock(0)) return lock;
-    if (lock->m_file.error() != QLockFile::LockFailedError) disk::fail(native(path));
+    if (disk::tryLock(lock->m_file)) return lock;
+    if (lock->m_file.error() != QLockFile::LockFailedError) fail(path, lock->m_file);
     return nullptr;
 }

@@ -7,6 +7,8 @@
 #include <QJsonDocument>
 
 #include "platform/files/disk.h"
+#include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 
 namespace {
 
@@ -28,14 +30,14 @@ QString SwapJournal::pathFor(const QString& member) {
 
 SwapJournal::SwapJournal(const QList<Swap>& swaps)
     : m_path(pathFor(swaps.first().target)), m_alive(m_path + ".lock") {
-    if (!m_alive.tryLock(10'000)) disk::fail(swaps.first().target);
+    if (!disk::tryLock(m_alive, 10'000)) disk::fail(swaps.first().target);
     QJsonArray entries;
     for (const auto& [temporary, target] : swaps)
         entries.append(
             QJsonArray{QFileInfo(temporary).fileName(), QFileInfo(target).fileName(), stamp(target)});
     const QByteArray content = QJsonDocument(entries).toJson();
     QFile file(m_path);
-    if (!file.open(QFile::WriteOnly | QFile::Unbuffered) || file.write(content) != content.size())
+    if (!ordinary::open(file, QFile::WriteOnly | QFile::Unbuffered) || file.write(content) != content.size())
         disk::fail(file);
     disk::flush(file);
 }
@@ -48,9 +50,9 @@ void SwapJournal::finish(const QString& journal) {
     if (!QFile::exists(journal)) return;
     QLockFile alive(journal + ".lock");
     QFile file(journal);
-    if (!alive.tryLock(2000) || !file.open(QFile::ReadOnly)) return;
+    if (!disk::tryLock(alive, 2000) || !ordinary::open(file, QFile::ReadOnly)) return;
     // A note that is cut off has no entries: no swap had begun then.
-    const QJsonArray entries = QJsonDocument::fromJson(file.readAll()).array();
+    const QJsonArray entries = QJsonDocument::fromJson(file.read(files::longestText)).array();
     file.close();
     const QDir folder = QFileInfo(journal).dir();
     for (const QJsonValue& value : entries) {
@@ -61,5 +63,5 @@ void SwapJournal::finish(const QString& journal) {
             disk::rename(temporary, target);
     }
     disk::flushFolder(folder.path());
-    file.remove();
+    QFile::remove(journal);
 }

@@ -40,7 +40,7 @@ QDomDocument xml::parse(const QByteArray& content) {
 }
 
 QDomDocument xml::load(const QString& path) {
-    return parse(files::read(path));
+    return parse(files::read(path, files::longestText));
 }
 
 QString xml::fit(QString text) {

@@ -10,6 +10,7 @@
 #include "foundation/state.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/failure.h"
 #include "register/document_files.h"
 #include "register/read.h"
@@ -38,7 +39,7 @@ QString sizeOf(const QString& file) {
 QString contentOf(const QString& file) {
     QFile content(files::native(file));
     QCryptographicHash hash(QCryptographicHash::Sha256);
-    if (!content.open(QFile::ReadOnly) || !hash.addData(&content))
+    if (!ordinary::open(content, QFile::ReadOnly) || !hash.addData(&content))
         throw Failure("Permission denied: " + file, failures::permissionDenied);
     return sizeOf(file) + QString::fromLatin1(hash.result().toHex());
 }

@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include <QFile>
 #include <atomic>
 #include <thread>
@@ -62,6 +64,27 @@ TEST_F(DatabaseFileTest, LeavesFilesOfOtherProgramsAsTheyAre) {
         EXPECT_EQ(files::read("C:\\Data\\ARCHDB.MDB"), content);
         EXPECT_EQ(files::list("C:\\Data", "ARCHDB*").size(), 1);
     }
+}
+
+TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
+    // A pipe in place of the journal, which the engine looks for at each statement, or of the database.
+    const QByteArray journal = QFile::encodeName(files::native(path)) + "-journal";
+    ASSERT_EQ(::mkfifo(journal.constData(), 0666), 0);
+    EXPECT_EQ(failureOf([&] { (void)db.value("SELECT [DWGNO] FROM [NEWMAIN]"); }), errors::pathNotValid);
+    ASSERT_TRUE(QFile::remove(journal));
+    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
+    ASSERT_EQ(::mkfifo(QFile::encodeName(files::native("C:\\Data") + "/ARCHDB.MDB").constData(), 0666), 0);
+    Connection other(Kind::File);
+    EXPECT_EQ(failureOf([&] { other.open("C:\\Data\\ARCHDB.MDB"); }), errors::pathNotValid);
+
+    const QString endless = "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT 1 FROM n) SELECT i FROM n";
+    db.execute("CREATE VIEW [NAMESTBL] AS " + endless + " WHERE i > 1");
+    EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NAMESTBL]"); }), -1);
+    db.execute("CREATE TRIGGER [t] AFTER UPDATE ON [NEWMAIN] BEGIN " + endless + "; END");
+    db.execute("UPDATE [NEWMAIN] SET [REV] = 4");
+    EXPECT_EQ(db.value("SELECT [REV] FROM [NEWMAIN]"), 4);
+    db.execute("ALTER TABLE [NEWMAIN] ADD COLUMN [LONG] AS (zeroblob(900000000))");
+    EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NEWMAIN]"); }), -1);
 }
 
 TEST_F(DatabaseFileTest, ReadsDatesInTheFormatOfTheDataSetAlone) {

@@ -1,11 +1,17 @@
 #include "platform/files/files.h"
 
 #include <gtest/gtest.h>
+#ifndef Q_OS_WIN
+#include <sys/stat.h>
+#endif
 
 #include <QDir>
 #include <QElapsedTimer>
 
 #include "platform/files/file_set.h"
+#include "platform/files/lines.h"
+#include "platform/files/lock.h"
+#include "platform/settings/ini.h"
 #include "support/failure_of.h"
 #include "support/test_drives.h"
 
@@ -78,6 +84,40 @@ TEST_F(Files, TellWhyTheyCannotBeReached) {
     files::setReadOnly("C:\\A.TXT", false);
     files::remove("C:\\A.TXT");
     EXPECT_FALSE(files::exists("C:\\A.TXT"));
+}
+
+#ifndef Q_OS_WIN
+TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
+    files::createFolder("C:\\DATA\\FOLDER.TXT");
+    const QString folder = files::native("C:\\DATA") + '/';
+    const auto pipe = [&](const QString& name) {
+        ASSERT_EQ(::mkfifo(QFile::encodeName(folder + name).constData(), 0666), 0);
+    };
+    pipe("PIPE.TXT");
+    QFile::link(folder + "PIPE.TXT", folder + "LINK.TXT");
+    for (const QString path : {"C:\\DATA\\PIPE.TXT", "C:\\DATA\\LINK.TXT", "C:\\DATA\\FOLDER.TXT"}) {
+        EXPECT_FALSE(files::exists(path));
+        const std::function<void()> uses[] = {
+            [&] { (void)files::read(path); }, [&] { files::append(path, "1"); },
+            [&] { files::copy(path, "C:\\DATA\\COPY.TXT"); }, [&] { (void)files::same(path, path); }};
+        for (const auto& use : uses)
+            EXPECT_EQ(failureOf(use), failures::permissionDenied) << qPrintable(path);
+    }
+    // What a link leads to belongs to somebody else; the pipe itself gives way.
+    EXPECT_EQ(failureOf([] { files::write("C:\\DATA\\LINK.TXT", "1"); }), failures::permissionDenied);
+    files::write("C:\\DATA\\PIPE.TXT", "1");
+    EXPECT_EQ(files::read("C:\\DATA\\LINK.TXT"), "1");
+
+    pipe(".~pipe.txt.lock");
+    EXPECT_EQ(failureOf([] { const files::Lock lock("C:\\DATA\\PIPE.TXT"); }), failures::permissionDenied);
+}
+#endif
+
+TEST_F(Files, AreNotReadWhenTheyWouldFillTheMemory) {
+    files::write("C:\\SITE.INI", "[Site]\r\nCompany=Quay\r\n");
+    EXPECT_EQ(settings::iniValue("C:\\SITE.INI", "Site", "Company"), "Quay");
+    ASSERT_TRUE(QFile::resize(files::native("C:\\SITE.INI"), qint64(1) << 40));
+    EXPECT_EQ(failureOf([] { (void)files::readLines("C:\\SITE.INI"); }), failures::invalidArgument);
 }
 
 TEST_F(Files, AreListedByPatternInOrder) {

@@ -203,15 +203,14 @@ TEST_F(SendTest, NothingMoreGoesWhileTheRegisterCantSayIt) {
     entries->execute(
         "INSERT INTO [DISTRIBUTION] ([DWGNO],[SHEETNO],[Name],[TransID]) VALUES "
         "('BR-100-B','01','READER','TR6')");
+    // There is no room beside this entry.
     entries->execute(
-        "CREATE TRIGGER [full] BEFORE INSERT ON [DISTRIBUTION] BEGIN SELECT RAISE(ABORT, 'The disk is "
-        "full'); "
-        "END");
+        "CREATE UNIQUE INDEX [full] ON [DISTRIBUTION] ([TransID] >= 'TR6') WHERE [TransID] >= 'TR6'");
     EXPECT_EQ(run(), QList({0}));
     EXPECT_EQ(status, "Stopped - 1 of 2 not sent");
     EXPECT_FALSE(enterMissing(deliveries, "TR7"));
 
-    entries->execute("DROP TRIGGER [full]");
+    entries->execute("DROP INDEX [full]");
     EXPECT_TRUE(enterMissing(deliveries, "TR7"));
     EXPECT_EQ(history("Comment"), "READER: Sent by RavoZoro on Tranmittal TR7");
     options.recorded = deliveries;

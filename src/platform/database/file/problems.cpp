@@ -40,7 +40,8 @@ Error known(int code, const QString& text, const QString& statement) {
     }
     switch (code & 0xFF) {
         case SQLITE_CANTOPEN:
-            return unreachable(QStringLiteral("The database file can't be opened"));
+            return unreachable(
+                QStringLiteral("The database file, or the journal beside it, can't be opened"));
         case SQLITE_IOERR:  // as when the share has gone
             return unreachable("The database file can't be read or written: " + text);
         case SQLITE_BUSY:

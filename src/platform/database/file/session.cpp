@@ -13,6 +13,7 @@
 #include "platform/database/file/text.h"
 #include "platform/database/reach.h"
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 
 using namespace database;
 using namespace database::file;
@@ -20,6 +21,29 @@ using namespace database::file;
 namespace {
 
 constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
+
+/// A pipe that somebody has put in place of a database, or of the journal that the engine looks for at each
+/// statement, would keep it waiting for ever.
+void openOrdinaryFilesOnly() {
+#ifndef Q_OS_WIN
+    static const bool told = [] {
+        sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
+        return system->iVersion >= 3 &&
+               system->xSetSystemCall(system, "open",
+                                      reinterpret_cast<sqlite3_syscall_ptr>(ordinary::handle)) == SQLITE_OK;
+    }();
+    Q_UNUSED(told);
+#endif
+}
+
+/// Our databases have tables and indexes only. A view or a trigger that somebody has added to a shared one
+/// could compute for ever in everybody's program, and a value as long as the engine allows fill its memory.
+void keepToTables(sqlite3* database) {
+    constexpr int longest = 64 << 20;
+    for (const int kind : {SQLITE_DBCONFIG_ENABLE_VIEW, SQLITE_DBCONFIG_ENABLE_TRIGGER})
+        sqlite3_db_config(database, kind, 0, nullptr);
+    sqlite3_limit(database, SQLITE_LIMIT_LENGTH, longest);
+}
 
 void run(sqlite3* database, const char* statements) {
     if (sqlite3_exec(database, statements, nullptr, nullptr, nullptr) != SQLITE_OK)
@@ -67,6 +91,7 @@ void Prepared::refresh() {
 }
 
 Session::Session(const QString& path) : m_path(path) {
+    openOrdinaryFilesOnly();
     const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
     try {
@@ -81,6 +106,7 @@ Session::Session(const QString& path) : m_path(path) {
         sqlite3_busy_handler(m_database, waitAgain, this);
         // A text in double quotes is a name, here as on a server.
         sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
+        keepToTables(m_database);
         addTextRules(m_database, &m_wildcard);
         if (unsafe)
             run(m_database,

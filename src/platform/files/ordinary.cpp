@@ -1,0 +1,52 @@
+#include "platform/files/ordinary.h"
+
+#ifdef Q_OS_WIN
+
+// Pipes and devices have names of their own there, which no folder holds.
+bool ordinary::open(QFile& file, QFile::OpenMode mode) {
+    return file.open(mode);
+}
+
+#else
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+namespace {
+
+int flagsOf(QFile::OpenMode mode) {
+    if (mode & QFile::Append) return O_WRONLY | O_CREAT | O_APPEND;
+    return mode & QFile::WriteOnly ? O_WRONLY | O_CREAT | O_TRUNC : O_RDONLY;
+}
+
+int opened(const char* path, int flags, int permissions, bool folders) {
+    int handle = ::open(path, flags | O_NONBLOCK | O_CLOEXEC, permissions);
+    // Said of ordinary files alone: another machine has it in its memory, and is asked to give it back.
+    if (handle < 0 && errno == EWOULDBLOCK) handle = ::open(path, flags | O_CLOEXEC, permissions);
+    if (handle < 0) return handle;
+    struct stat found {};
+    if (::fstat(handle, &found) == 0 && (S_ISREG(found.st_mode) || (folders && S_ISDIR(found.st_mode)))) {
+        ::fcntl(handle, F_SETFL, flags);
+        return handle;
+    }
+    ::close(handle);
+    errno = ENODEV;
+    return -1;
+}
+
+}  // namespace
+
+bool ordinary::open(QFile& file, QFile::OpenMode mode) {
+    const QByteArray name = QFile::encodeName(file.fileName());
+    const int handle = opened(name.constData(), flagsOf(mode), 0666, false);
+    return handle >= 0 && file.open(handle, mode, QFile::AutoCloseHandle);
+}
+
+int ordinary::handle(const char* path, int flags, int permissions) {
+    return opened(path, flags, permissions, true);
+}
+
+#endif
