@@ -80,9 +80,6 @@ TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
     const QString endless = "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT 1 FROM n) SELECT i FROM n";
     db.execute("CREATE VIEW [NAMESTBL] AS " + endless + " WHERE i > 1");
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NAMESTBL]"); }), -1);
-    db.execute("CREATE TRIGGER [t] AFTER UPDATE ON [NEWMAIN] BEGIN " + endless + "; END");
-    db.execute("UPDATE [NEWMAIN] SET [REV] = 4");
-    EXPECT_EQ(db.value("SELECT [REV] FROM [NEWMAIN]"), 4);
     db.execute("ALTER TABLE [NEWMAIN] ADD COLUMN [LONG] AS (zeroblob(900000000))");
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NEWMAIN]"); }), -1);
 }

@@ -36,12 +36,12 @@ void openOrdinaryFilesOnly() {
 #endif
 }
 
-/// Our databases have tables and indexes only. A view or a trigger that somebody has added to a shared one
-/// could compute for ever in everybody's program, and a value as long as the engine allows fill its memory.
+/// We read tables only. A view that somebody has put in the place of one could compute for ever in
+/// everybody's program, and a value as long as the engine allows fill its memory. Triggers may be the site's
+/// own.
 void keepToTables(sqlite3* database) {
     constexpr int longest = 64 << 20;
-    for (const int kind : {SQLITE_DBCONFIG_ENABLE_VIEW, SQLITE_DBCONFIG_ENABLE_TRIGGER})
-        sqlite3_db_config(database, kind, 0, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
     sqlite3_limit(database, SQLITE_LIMIT_LENGTH, longest);
 }
 
