@@ -1,6 +1,7 @@
 #include "platform/drawing/raster/picture_document.h"
 
 #include <QImageReader>
+#include <QtEndian>
 #include <algorithm>
 #include <cstring>
 
@@ -68,6 +69,38 @@ bool blank(const QImage& pixels) {
     return std::all_of(bytes, bytes + pixels.sizeInBytes(), [](uchar byte) { return byte == white; });
 }
 
+/// Bytes for each pixel that are held while a JPEG file is decoded. One that tells its colours or details one
+/// after the other is held as a whole, however small the picture is wanted; else it is hardly a line.
+double heldToDecode(QIODevice& file) {
+    constexpr int mostSegments = 10'000, bytesOfSample = 2;
+    constexpr double unknown = 3 * bytesOfSample;
+    int colours = 0;
+    double bytes = unknown;
+    bool severalScans = false;
+    qint64 at = 2;
+    for (int n = 0; n < mostSegments && file.seek(at); ++n) {
+        const QByteArray head = file.read(24);
+        if (head.size() < 5 || head[0] != '\xff') break;
+        const uchar kind = uchar(head[1]);
+        if (kind == 0xda) return severalScans || head[4] != colours ? bytes : 0;
+        const bool describes = kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc;
+        if (describes && head.size() > 9 && head[9] > 0 && head.size() > 9 + 3 * head[9]) {
+            colours = head[9];
+            severalScans = (kind & 3) == 2;
+            int samples = 0, most = 1;  // some colours may have fewer samples than there are pixels
+            for (int colour = 0; colour < colours; ++colour) {
+                const int across = uchar(head[11 + 3 * colour]) >> 4, down = head[11 + 3 * colour] & 15;
+                const int here = across * down;
+                samples += here;
+                most = std::max(most, here);
+            }
+            bytes = double(bytesOfSample) * samples / most;
+        }
+        at += kind == 0xff ? 1 : 2 + qFromBigEndian<quint16>(head.constData() + 2);
+    }
+    return unknown;
+}
+
 /// Whether the mark is missing with which files of a format end. Cameras put more behind it.
 bool lacksEnd(const QString& name, const QByteArray& format) {
     const QByteArray mark = format == "png" ? "IEND" : format == "jpeg" ? "\xff\xd9" : "";
@@ -96,6 +129,7 @@ public:
                    halves,        lacksEnd(name, reader.format())};
         constexpr double most = 1 << 30;
         checkSize(m_sheet.pixels, bytes, halves ? 2 * most : most);
+        if (halves) checkSize(m_sheet.pixels, heldToDecode(file), 1.5 * most);
     }
 
 protected:

@@ -1,6 +1,8 @@
+#include <QImageWriter>
 #include <random>
 
 #include "platform/drawing/raster/raster_fixture.h"
+#include "platform/drawing/shown.h"
 
 using namespace drawing;
 
@@ -132,6 +134,22 @@ TEST_F(RasterTest, HostileFilesGetAMessage) {
     };
     for (const auto& file : files)
         EXPECT_EQ(saidOf(written(file.name, file.content)), file.said) << file.name;
+}
+
+TEST_F(RasterTest, OnlyPhotographsThatAreReadInOneGoMayBeHuge) {
+    QImage shades(16, 16, QImage::Format_Grayscale8);
+    shades.fill(100);
+    for (const bool oneGo : {true, false}) {
+        QImageWriter writer(path("photo.jpg"), "jpg");
+        writer.setProgressiveScanWrite(!oneGo);
+        ASSERT_TRUE(writer.write(shades));
+        QByteArray content = contentOf(path("photo.jpg"));
+        const QByteArray size = QByteArray::fromHex("00100010");
+        ASSERT_EQ(content.count(size), 1);
+        content.replace(size, QByteArray::fromHex("b3b0b3b0"));
+        EXPECT_EQ(said([&] { (void)open(written("huge.jpg", content)); }),
+                  oneGo ? "" : "The picture is too large to be shown: 46000 x 46000 pixels.");
+    }
 }
 
 TEST_F(RasterTest, PagesThatLeadBackEndTheList) {
