@@ -104,16 +104,24 @@ TEST_F(DetailTabsTest, ReportsPrintTheListThatIsShown) {
     EXPECT_EQ(printedBy(print), "") << "no history, no report";
 }
 
-TEST_F(DetailDesktop, TheSitesLogoStandsInTheBanners) {
-    QImage logo(400, 200, QImage::Format_RGB32);
-    logo.fill(Qt::red);
-    ASSERT_TRUE(logo.save(files::native(glb_strCentralPath + "\\logo.jpg")));
+TEST_F(DetailDesktop, TheSitesLogoStandsInTheBannersAndLeadsToNoOtherFile) {
+    QImage other(4, 2, QImage::Format_RGB32);
+    other.fill(Qt::blue);
+    ASSERT_TRUE(other.save(files::native("C:\\other.png")));
+    // Whoever can write to the central folder may call anything a photograph.
+    files::write(glb_strCentralPath + "\\logo.jpg",
+                 R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
+                    width="400" height="200"><rect width="400" height="200" fill="red"/>
+                    <image width="400" height="200" xlink:href=")" +
+                     files::native("C:\\other.png").toUtf8() + R"("/></svg>)");
     openDesktop();
     for (const char* banner : {"ResultsBanner", "DetailBanner0"}) {
         const auto* shown =
             Form::of<Folfound>().findChild<QWidget*>(banner)->findChild<QLabel*>("imgVellumark");
         ASSERT_TRUE(shown) << banner;
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !shown->pixmap().isNull(); }));
         EXPECT_EQ(shown->pixmap().deviceIndependentSize(), QSizeF(56, 28));
+        EXPECT_EQ(shown->pixmap().toImage().pixelColor(28, 14), QColor(Qt::red));
     }
 }
 
