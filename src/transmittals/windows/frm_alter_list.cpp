@@ -63,26 +63,34 @@ public:
     void list(const QList<DocKey>& documents) {
         m_grid->clearRows();
         m_documents = documents;
-        for (const DocKey& key : documents) {
-            const auto document = knownDocument(key);
-            m_grid->addRow(
-                QStringList{key.DWGNO, key.SHEETNO, key.DBSOURCE, document ? document->TITLE : QString()});
+        const QList<std::optional<DocRecord>> known = knownDocuments(documents);
+        for (qsizetype at = 0; at < documents.size(); ++at) {
+            const DocKey& key = documents.at(at);
+            m_grid->addRow(QStringList{key.DWGNO, key.SHEETNO, key.DBSOURCE,
+                                       known.at(at) ? known.at(at)->TITLE : QString()});
         }
         m_grid->fitColumns();
     }
 
 private:
-    /// A message may name documents that its reader may not know of.
-    static std::optional<DocRecord> knownDocument(const DocKey& key) {
-        if (!namesRegister(key.DBSOURCE) || !mayKnowOf({key}).first()) return std::nullopt;
-        return ReadRdb(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    /// A message may name documents that its reader may not know of, and any number of them.
+    static QList<std::optional<DocRecord>> knownDocuments(QList<DocKey> documents) {
+        // What names no register isn't looked for, but keeps its place.
+        for (DocKey& key : documents)
+            if (!namesRegister(key.DBSOURCE)) key = {};
+        const QList<bool> known = mayKnowOf(documents);
+        QList<std::optional<DocRecord>> found = findDocuments(documents);
+        for (qsizetype at = 0; at < found.size(); ++at)
+            if (!known.at(at) || documents.at(at).DWGNO.isEmpty()) found[at].reset();
+        return found;
     }
 
     void viewCurrent() {
         auto* viewer = provided<FullView>();
         if (!viewer || m_grid->currentRow() < m_grid->firstRow()) return;
         attempt("FrmAlterList:", [&] {
-            const auto document = knownDocument(m_documents[m_grid->currentRow() - m_grid->firstRow()]);
+            const auto document =
+                knownDocuments({m_documents[m_grid->currentRow() - m_grid->firstRow()]}).first();
             if (document && objectionTo(Operation::View, *document).isEmpty())
                 viewer->subLoadFullView(*document);
             else if (document)
@@ -93,9 +101,8 @@ private:
     void sendToDesk() {
         int added = 0;
         attempt("FrmAlterList:", [&] {
-            for (const DocKey& key : std::as_const(m_documents)) {
-                const auto document = knownDocument(key);
-                if (!document || !AddToDeskTable({key.DWGNO, key.SHEETNO, document->PARTNO,
+            for (const auto& document : knownDocuments(m_documents)) {
+                if (!document || !AddToDeskTable({document->DWGNO, document->SHEETNO, document->PARTNO,
                                                   document->DBSOURCE, document->PROJECT, -1},
                                                  deskTable(0)))
                     continue;

@@ -37,6 +37,18 @@ TEST_F(GridTest, FittedColumnsShowTheirTextsWhole) {
     EXPECT_GE(grid.columnWidth(1), width(bold) + 5);
 }
 
+TEST_F(GridTest, ATextOfMegabytesIsShownAtOnce) {
+    grid.setFormatText("Label|Message");
+    grid.setColumnWidth(1, 300);
+    grid.addRow(QStringList{"Message", QString("word\n").repeated(800'000)});
+    QElapsedTimer clock;
+    clock.start();
+    grid.fitRows(1);
+    (void)grid.grab();
+    EXPECT_LT(clock.elapsed(), 1000);
+    EXPECT_EQ(grid.text(1, 1).size(), 4'000'000) << "it isn't cut";
+}
+
 TEST_F(GridTest, RowsGrowWithWrappedTexts) {
     grid.setFormatText("Label|Comment");
     grid.setColumnWidth(1, 300);

@@ -135,7 +135,7 @@ void GridDelegate::paintText(QPainter& painter, const QRect& place, const GridRo
     painter.setPen(ink);
     const bool high = place.height() > m_layout.usualHeight;
     const Qt::Alignment across = m_model.column(column).alignment & Qt::AlignHorizontal_Mask;
-    QString text = m_model.shownText(row, column);
+    QString text = GridLayout::legible(m_model.shownText(row, column));
     if (m_model.column(column).wraps) {
         painter.drawText(
             place, static_cast<int>(across) | Qt::TextWordWrap | (high ? Qt::AlignTop : Qt::AlignVCenter),
@@ -152,7 +152,7 @@ bool GridDelegate::helpEvent(QHelpEvent* event, QAbstractItemView*, const QStyle
                              const QModelIndex& index) {
     if (event->type() != QEvent::ToolTip || !index.isValid()) return false;
     const GridRow& row = m_model.shownRow(index.row());
-    const QString text = m_model.shownText(row, index.column());
+    const QString text = GridLayout::legible(m_model.shownText(row, index.column()));
     const QRect place = m_layout.places(option.rect, row, index.column()).text;
     const bool whole =
         m_model.column(index.column()).wraps || m_grid.fontMetrics().horizontalAdvance(text) <= place.width();

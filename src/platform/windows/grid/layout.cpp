@@ -73,13 +73,18 @@ int GridLayout::widthBesideText(const GridRow& row, int column) const {
     return width + 2 * beside;
 }
 
+QString GridLayout::legible(const QString& text) {
+    constexpr qsizetype most = 50'000;
+    return text.size() > most ? text.left(most) + u'\u2026' : text;
+}
+
 QString GridLayout::breakable(QString text) {
     for (const QChar end : {u'\\', u'/', u'_'}) text.replace(end, QString(end) + QChar(0x200B));
     return text;
 }
 
 int GridLayout::wrappedHeight(const GridRow& row, int column, int width, const QFont& font) const {
-    const QString text = breakable(m_model.shownText(row, column));
+    const QString text = breakable(legible(m_model.shownText(row, column)));
     const int room = width - widthBesideText(row, column);
     if (text.isEmpty() || room <= 0) return usualHeight;
     const QRect wanted = QFontMetrics(font).boundingRect(QRect(0, 0, room, 1 << 20), Qt::TextWordWrap, text);

@@ -28,6 +28,8 @@ public:
     [[nodiscard]] static int openerMiddle(const QRect& cell, int depth);
     /// The width of all but the text.
     [[nodiscard]] int widthBesideText(const GridRow& row, int column) const;
+    /// What a cell shows of a text: the lines of a book would keep the window from answering.
+    [[nodiscard]] static QString legible(const QString& text);
     /// A text that is wrapped goes on in the next line also within a path or a file's name.
     [[nodiscard]] static QString breakable(QString text);
     /// The height that a cell's text asks for when it is wrapped at this width.
