@@ -77,7 +77,9 @@ void OutboundTransmittal::subReplyToMail(const QString& sender, const QString& s
     subClearMailForm();
     setTo(sender);
     setSubject("Re: " + subject);
-    setMessage("\r\n\r\n\r\nOriginal Message \r\n" + message);
+    constexpr qsizetype mostQuoted = 20'000;  // a field of megabytes keeps the window from answering
+    setMessage("\r\n\r\n\r\nOriginal Message \r\n" +
+               (message.size() > mostQuoted ? message.left(mostQuoted) + "\r\n..." : message));
 }
 
 void OutboundTransmittal::startDistribution(const DocRecord& document, const QStringList& recipients) {
