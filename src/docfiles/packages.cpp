@@ -5,6 +5,7 @@
 #include <future>
 
 #include "docfiles/incoming_files.h"
+#include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
@@ -51,10 +52,25 @@ MadeFile pack(const QString& source, const QString& name, const QString& utility
     return MadeFile::at(archive);
 }
 
+QString tempFolder() {
+    return glb_strLocalPath.trimmed() + "\\TEMP";
+}
+
+/// Packages whose import was given up, or never came to its end. A window may still hold a newer one.
+void removeForgotten() {
+    constexpr int days = 7;
+    const QFileInfoList folders =
+        QDir(files::native(tempFolder())).entryInfoList(QDir::Dirs | QDir::NoSymLinks);
+    for (const QFileInfo& folder : folders)
+        if (folder.lastModified().daysTo(clocks::now()) > days)
+            removeIfImported(tempFolder() + '\\' + folder.fileName());
+}
+
 /// Making the folder is what claims it, so that packages of one second, or of two programs, stay apart.
 QString newUnpackFolder() {
-    const QString temp = glb_strLocalPath.trimmed() + "\\TEMP";
+    const QString temp = tempFolder();
     files::createFolder(temp);
+    quietly(removeForgotten);
     const QString stamped = temp + '\\' + values::format(clocks::now(), u"ddmmyy-hhnnss");
     for (int number = 1;; ++number) {
         const QString folder = number == 1 ? stamped : stamped + '-' + QString::number(number);
@@ -154,6 +170,18 @@ void removeUnpacked(const QStringList& documents) {
     for (const QString& name : files::list(folder))
         if (bases.contains(RemoveExtension(folder + name).toUpper())) QFile::remove(home.filePath(name));
     home.rmdir(home.path());  // stays unless it is empty
+}
+
+void removeIfImported(const QString& folder) {
+    static const QRegularExpression made(R"(^\d{6}-\d{6}(-\d+)?$)");
+    const QString path = folder.endsWith('\\') ? folder.chopped(1) : folder;
+    const auto [home, name] = SplitPath(path);
+    if (!values::same(home, tempFolder() + '\\') || !made.match(name).hasMatch()) return;
+    // By its own name: the folders above it may have had another letter when the documents were listed.
+    const auto waiting =
+        desktopDb().value("SELECT [UI] FROM [ImportFile] WHERE [PATH] LIKE ?", {"%\\" + name + '%'});
+    const QFileInfo there(files::native(path));
+    if (!waiting.isValid() && there.isDir() && !there.isSymLink()) QDir(there.filePath()).removeRecursively();
 }
 
 QString UnpackPackage(const QString& package) {

@@ -25,5 +25,8 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 [[nodiscard]] QStringList unpackDocuments(const QString& package, StatusLine* line = nullptr);
 /// Takes those of them away again that nobody wants, with all files of their names.
 void removeUnpacked(const QStringList& documents);
+/// Removes a folder that a package was unpacked into, once no document there waits for its import any more.
+/// Any other folder stays.
+void removeIfImported(const QString& folder);
 /// The first document alone; empty also for a missing package. The user is told when there are more.
 [[nodiscard]] QString UnpackPackage(const QString& package);

@@ -1,7 +1,9 @@
 #include "transmittals/inbound/staging.h"
 
+#include "docfiles/packages.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
@@ -100,10 +102,12 @@ void SaveImportRec(const QString& key, const DocRecord& record) {
 }
 
 void DeleteImportRec(const QString& key) {
+    const auto entry = ReadFileEntry(key);
     database::Transaction both(desktopDb());
     desktopDb().execute("DELETE FROM [ImportMain] WHERE " + ofKey, {key, glb_strDataSetName});
     desktopDb().execute("DELETE FROM [ImportFile] WHERE " + ofKey, {key, glb_strDataSetName});
     both.commit();
+    if (entry) quietly([&] { removeIfImported(entry->PATH); });
 }
 
 std::optional<ImportFileRecord> ReadFileEntry(const QString& key) {

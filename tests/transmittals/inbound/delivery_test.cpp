@@ -208,7 +208,15 @@ TEST_F(Receiving, WhoStopsAPackageKeepsTheDocumentsThatAreListed) {
     zips::pack(packed, "C:\\In\\four.VZP", PackagePassword());
     stopped.receivePackage("C:\\In\\four.VZP");
     ASSERT_EQ(stopped.rows().size(), 2);
-    EXPECT_EQ(files::list(stopped.rows().first().PATH).join(' '), "A.PDF A.V_I B.PDF B.V_I");
+    const QString unpacked = stopped.rows().first().PATH;
+    EXPECT_EQ(files::list(unpacked).join(' '), "A.PDF A.V_I B.PDF B.V_I");
+
+    // What is unpacked stays for as long as a document of it waits, and no longer.
+    DeleteImportRec(stopped.rows().first().StagingKey);
+    EXPECT_EQ(files::list(unpacked).size(), 4);
+    DeleteImportRec(stopped.rows().last().StagingKey);
+    EXPECT_FALSE(files::folderExists(unpacked));
+    EXPECT_TRUE(files::exists("C:\\In\\four.VZP"));
 }
 
 TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
