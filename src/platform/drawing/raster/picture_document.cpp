@@ -4,6 +4,7 @@
 #include <QtEndian>
 #include <algorithm>
 #include <cstring>
+#include <mutex>
 
 #include "platform/drawing/file.h"
 #include "platform/drawing/raster/raster_document.h"
@@ -129,13 +130,22 @@ public:
                    halves,        lacksEnd(name, reader.format())};
         constexpr double most = 1 << 30;
         checkSize(m_sheet.pixels, bytes, halves ? 2 * most : most);
-        if (halves) checkSize(m_sheet.pixels, heldToDecode(file), 1.5 * most);
+        const double held = halves ? heldToDecode(file) : bytes;
+        if (halves) checkSize(m_sheet.pixels, held, 1.5 * most);
+        constexpr double large = most / 4;
+        m_isLarge = held * m_sheet.pixels.width() * m_sheet.pixels.height() > large;
     }
 
 protected:
     Sheet sheet(int) override { return m_sheet; }
 
     QImage read(int, const QRect& part, int smaller, const Stop& stop) override {
+        // Large ones come one after the other: a decoder may go on when nobody waits for it any more.
+        static std::timed_mutex turn;
+        std::unique_lock mine(turn, std::defer_lock);
+        while (m_isLarge && !mine.try_lock_for(std::chrono::milliseconds(20)))
+            if (stop.asked()) return {};
+
         StoppedFile file(m_name, stop);
         QImageReader reader(&file);
         const auto less = [&](int pixels) { return (pixels + smaller - 1) / smaller; };
@@ -175,6 +185,7 @@ private:
     }
 
     QString m_name;
+    bool m_isLarge = false;  ///< while it is decoded
     QImage::Format m_format;
     Sheet m_sheet;
 };
