@@ -31,10 +31,20 @@ void writeEmptyPdf(const QString& path) {
     const QPainter page(&file);
 }
 
+const QByteArray ownLanguage = qgetenv("LC_ALL");
+
+/// What is typed on a Turkish computer and read on a German one is the same.
+QStringList inLanguageOf(const QString& name) {
+    qputenv("LC_ALL", name == u"ENGINEER" ? "tr_TR.UTF-8" : "de_DE.UTF-8");
+    return {};
+}
+
 /// Somebody at the desktop program, from the log-on to its end.
 class Colleague : public DesktopProgram {
 public:
-    explicit Colleague(const QString& name, const QString& dataSet = {}) {
+    explicit Colleague(const QString& name, const QString& dataSet = {})
+        : DesktopProgram(inLanguageOf(name)) {
+        qputenv("LC_ALL", ownLanguage);
         if (!dataSet.isEmpty()) login.pick("Data Set", dataSet);
         logOn(name);
     }
@@ -52,6 +62,14 @@ public:
     void bringBack();
     void showThroughMonitor();
     void inspectPump();
+
+    void needs(const QString& before, const QString& now) {
+        desk.tab("B.O.M");
+        desk.click("Parts List / B.O.M / Schedule", before);
+        desk.type(now);
+        desk.press("Return");
+        desk.waitUntilFree();
+    }
 
     /// A column of a tab of the detail panel.
     QString detail(const QString& tab, const QString& list, const QString& heading) {
@@ -146,6 +164,7 @@ void OfficeDay::engineerRevises() {
     engineer.edit(second);
     engineer.checkInAs("READY_FOR_REISSUE");
     EXPECT_EQ(fileOf(second), secondContent);
+    engineer.needs("12", "1,250");
 
     engineer.submitForApproval(second);
     engineer.leave();
@@ -155,11 +174,12 @@ void OfficeDay::managerReissuesAndPacks() {
     Colleague manager("MANAGER");
     manager.approve();
     EXPECT_EQ(stored(second).ISSUE + ' ' + stored(archived).ISSUE, "ISSUED ARCHIVED");
-    EXPECT_EQ(listOf(archived) + " -> " + listOf(second), "1 BOLT 8 -> 1 BOLT 12, 2 RAIL 2");
+    EXPECT_EQ(listOf(archived) + " -> " + listOf(second), "1 BOLT 8 -> 1 BOLT 1250, 2 RAIL 2");
 
     manager.find(second.DWGNO);
     EXPECT_EQ(manager.detail("Dist.", "Distribution", "To"), "CLIENT") << "is due the new revision";
     EXPECT_EQ(manager.detail("History", "History", "Reason"), "First Issue,A LARGER SUMP");
+    EXPECT_EQ(manager.detail("B.O.M", "Parts List / B.O.M / Schedule", "Qty"), "1250,2");
     manager.compareRevisions();
 
     manager.copyOut();
