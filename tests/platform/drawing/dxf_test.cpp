@@ -9,6 +9,7 @@
 #include <span>
 
 #include "platform/drawing/dxf_picture.h"
+#include "platform/drawing/shown.h"
 #include "platform/values/failure.h"
 
 using namespace dxf_file;
@@ -551,6 +552,17 @@ TEST(Dxf, ShowsOnlyWhatIsInsideAViewportsOutline) {
         EXPECT_EQ(inkIn(printed, {75, 40}), one.area) << one.outline.constData();
         EXPECT_EQ(inkIn(printed, {75, 60}), one.line) << one.outline.constData();
     }
+}
+
+TEST(Dxf, KeepsNoLinesThatWouldFillTheMemory) {
+    QByteArray content = "0\nSECTION\n2\nENTITIES\n";
+    for (int radius = 1; radius < 40'000; ++radius)
+        content += "0\nCIRCLE\n10\n0\n20\n0\n40\n" + QByteArray::number(radius) + '\n';
+    const Shown file(content + "0\nENDSEC\n0\nEOF\n", ".dxf");
+    QPicture lines;
+    lines.setBoundingRect({0, 0, 4000, 4000});
+    EXPECT_FALSE(file.document->record(0, {{}, file.document->page(0).size}, {}, lines));
+    EXPECT_EQ(lines.size(), 0U);
 }
 
 TEST(Dxf, ShowsTheViewportsThatAreOn) {

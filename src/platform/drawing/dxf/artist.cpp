@@ -1,6 +1,7 @@
 #include "platform/drawing/dxf/artist.h"
 
 #include <QPainterPath>
+#include <QPicture>
 #include <QtMath>
 
 namespace drawing::dxf {
@@ -38,6 +39,7 @@ Artist::Artist(const Shared& shared, const Styles& looks, const Look& look, QPai
       m_ground(look.background.rgb()),
       m_contrast(qGray(m_ground) >= 128 ? qRgb(0, 0, 0) : qRgb(255, 255, 255)),
       m_image(dynamic_cast<const QImage*>(&picture)),
+      m_recording(dynamic_cast<const QPicture*>(&picture)),
       m_canvas(picture, &m_painter),
       m_painter(&picture) {
     m_painter.setRenderHint(QPainter::Antialiasing);
@@ -101,6 +103,8 @@ void Artist::drawShapes(const Sheet& sheet) {
     for (std::size_t group = 0; group < sheet.groups.size(); ++group) {
         if (!isSeen(sheet.groups[group])) continue;
         if (m_stop.asked()) return;
+        constexpr uint mostRecorded = 64 << 20;
+        if (m_recording && m_recording->size() > mostRecorded) throw TooManyLines();
         const std::size_t first = group * Sheet::group,
                           last = qMin(first + Sheet::group, sheet.shapes.size());
         if (isDot(sheet.groups[group])) {

@@ -21,6 +21,8 @@ public:
         const std::vector<int>* hiddenLayers = nullptr;
         std::vector<QPointF> outline = {};  ///< in the picture, if less than the whole clip is to be seen
     };
+    /// Thrown where lines are to be kept, and take more room than anybody can use.
+    struct TooManyLines {};
     void draw(const Sheet& sheet, const Window& window);
 
 private:
@@ -70,7 +72,8 @@ private:
     const Look& m_look;
     const Stop& m_stop;
     const QRgb m_ground, m_contrast;
-    const QImage* m_image;  ///< that is drawn into, if it is one
+    const QImage* m_image;        ///< that is drawn into, if it is one
+    const QPicture* m_recording;  ///< or the lines that are kept
     Canvas m_canvas;
     QPainter m_painter;
     Window m_window;

@@ -43,8 +43,13 @@ public:
     }
 
     [[nodiscard]] bool record(int number, const QRectF& part, const Look& look, QPicture& picture) override {
-        drawSheet(*m_pages.at(std::size_t(number)), part, look, picture, {});
-        return true;
+        try {
+            drawSheet(*m_pages.at(std::size_t(number)), part, look, picture, {});
+            return true;
+        } catch (const Artist::TooManyLines&) {
+            picture = QPicture();
+            return false;
+        }
     }
 
     [[nodiscard]] std::optional<QList<QPointF>> lineEnds(int number, const QRectF& part) override {
