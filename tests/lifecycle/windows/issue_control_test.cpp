@@ -306,6 +306,22 @@ TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {
     EXPECT_TRUE(QFile::exists(folder.filePath("plot_2.pdf")));
 }
 
+TEST_F(IssueControl, ADrawingThatTakesForeverCanBeStopped) {
+    logOn("MANAGER");
+    const DocRecord document = changed("BR-300-A", &DocRecord::EXT, ".DXF");
+    QByteArray circles = "0\nSECTION\n2\nENTITIES\n";
+    for (int radius = 1; radius < 400'000; ++radius)
+        circles += "0\nCIRCLE\n10\n0\n20\n0\n40\n" + QByteArray::number(radius) + '\n';
+    files::write(document.FILEDESC + ".DXF", circles + "0\nENDSEC\n0\nEOF\n");
+    const QTemporaryDir folder;
+    QPrinter printer;
+    printer.setOutputFileName(folder.filePath("plot.pdf"));
+    DocumentPrinter engine(printer, [] { return true; });
+    const BatchOutcome outcome = plotDocument(document, {.utility = internalPlot}, engine);
+    EXPECT_FALSE(outcome.done);
+    EXPECT_TRUE(outcome.reason.endsWith("Printing was stopped.")) << outcome.reason.toStdString();
+}
+
 TEST_F(IssueControl, APrintSaysWhatIsLeftOutAndHowLargeItIs) {
     logOn("MANAGER");
     const auto sheet = [](const char* width, const char* height) {

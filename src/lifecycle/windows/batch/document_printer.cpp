@@ -1,14 +1,15 @@
 #include "lifecycle/windows/batch/document_printer.h"
 
 #include <QFileInfo>
+#include <QScopeGuard>
 
 #include "foundation/paths.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
-#include "platform/drawing/formats.h"
 #include "platform/files/files.h"
 #include "platform/report/document.h"
 #include "platform/values/values.h"
+#include "platform/wait/wait.h"
 #include "viewer/markups.h"
 
 namespace {
@@ -48,17 +49,40 @@ DocumentPrinter::~DocumentPrinter() {
 
 int DocumentPrinter::open(const QString& file, bool redlines) {
     require(files::exists(file), "The file is not there.");
-    const QString extension = GetExtension(file);
-    const drawing::Format* format = drawing::formatOf(files::native(file), extension);
-    if (!format) throw Failure("There is no viewer for " + extension.toUpper() + " files.");
-    m_document = format->open(files::native(file), m_stop);
+    m_reading = std::make_unique<drawing::Reading>(files::native(file), GetExtension(file));
+    QObject::connect(m_reading.get(), &drawing::Reading::failed, m_reading.get(),
+                     [this](const QString& why) { m_unreadable = why; });
+    const auto pages = std::make_shared<int>();
+    await([pages](drawing::Document& document) { *pages = document.pages(); });
     if (redlines) m_markups = markupsOf(file);
     m_printer.setDocName(GetFileNameOfPath(file));
-    return m_document->pages();
+    return *pages;
+}
+
+void DocumentPrinter::await(const std::function<void(drawing::Document&)>& step) {
+    const auto answer = std::make_shared<std::optional<QString>>();
+    m_reading->ask(step, [answer](const QString& failure) { *answer = failure; });
+    waits::until([&] { return *answer || !m_unreadable.isEmpty() || isGivenUp(); });
+    require(m_unreadable.isEmpty(), m_unreadable);
+    require(answer->has_value(), "Printing was stopped.");
+    require((*answer)->isEmpty(), **answer);
+}
+
+drawing::Page DocumentPrinter::pageAt(int page) {
+    const auto found = std::make_shared<drawing::Page>();
+    await([=](drawing::Document& document) { *found = document.page(page); });
+    return *found;
+}
+
+bool DocumentPrinter::isGivenUp() {
+    constexpr int patience = 3000;
+    if (m_stopWanted() && !m_sinceStop.isValid()) m_sinceStop.start();
+    return m_sinceStop.isValid() && m_sinceStop.hasExpired(patience);
 }
 
 void DocumentPrinter::print(int page, const QString& watermark) {
-    const drawing::Page sheet = m_document->page(page - 1);
+    require(!isGivenUp(), "Printing was stopped.");
+    const drawing::Page sheet = pageAt(page - 1);
     require(!sheet.size.isEmpty(), "The page is empty.");
     beginSheet();
     m_painter.save();
@@ -70,7 +94,7 @@ void DocumentPrinter::print(int page, const QString& watermark) {
     }
     render(page - 1, sheet.size.scaled(paper, Qt::KeepAspectRatio));
     // A damaged file may only have been noticed by now.
-    QString foot = m_document->page(page - 1).leftOut;
+    QString foot = pageAt(page - 1).leftOut;
     const auto sizeAbove = [&](const QString& text) {
         const QSizeF room(paper.width(), paper.height() - heightOf(text, paper));
         return sheet.size.scaled(room, Qt::KeepAspectRatio);
@@ -103,12 +127,18 @@ void DocumentPrinter::beginSheet() {
 
 void DocumentPrinter::render(int page, const QSizeF& paper) {
     if (page == m_pictured) return;
-    const drawing::Page sheet = m_document->page(page);
+    const drawing::Page sheet = pageAt(page);
     const double scale =
         std::min(dotsPerInch / m_printer.resolution(), mostDots / std::max(paper.width(), paper.height()));
-    m_picture = QImage((paper * scale).toSize().expandedTo({1, 1}), QImage::Format_RGB32);
-    m_picture.fill(Qt::white);
-    m_document->draw(page, QRectF({}, sheet.size), {}, m_picture, m_stop);
+    const auto picture =
+        std::make_shared<QImage>((paper * scale).toSize().expandedTo({1, 1}), QImage::Format_RGB32);
+    picture->fill(Qt::white);
+    const auto stop = std::make_shared<drawing::Stop>();
+    const auto ended = qScopeGuard([&] { stop->ask(); });
+    await([=](drawing::Document& document) {
+        document.draw(page, QRectF({}, sheet.size), {}, *picture, *stop);
+    });
+    m_picture = std::exchange(*picture, QImage());
 
     QPainter over(&m_picture);
     over.setRenderHint(QPainter::Antialiasing);

@@ -1,18 +1,23 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QPainter>
 #include <QPrinter>
 #include <memory>
 
 #include "lifecycle/batch/plot.h"
-#include "platform/drawing/document.h"
 #include "platform/drawing/markup/markup.h"
+#include "platform/windows/drawing/reading.h"
 
 /// Prints a document through the viewer's readers, each page turned and scaled to fill the paper. Where the
 /// printer writes a PDF file, an existing one is kept and the job gets a numbered name.
+/// The windows stay alive meanwhile. Once somebody wants to stop, the document has a few seconds to get
+/// ready.
 class DocumentPrinter : public PrintEngine {
 public:
-    explicit DocumentPrinter(QPrinter& printer) : m_printer(printer), m_output(printer.outputFileName()) {}
+    explicit DocumentPrinter(
+        QPrinter& printer, std::function<bool()> stopWanted = [] { return false; })
+        : m_printer(printer), m_stopWanted(std::move(stopWanted)), m_output(printer.outputFileName()) {}
     ~DocumentPrinter() override;
 
     int open(const QString& file, bool redlines) override;
@@ -20,6 +25,11 @@ public:
     void finish() override;
 
 private:
+    /// Has something done in the reader's thread. It may go on there after a Failure, so it may hold nothing
+    /// of this object.
+    void await(const std::function<void(drawing::Document&)>& step);
+    [[nodiscard]] drawing::Page pageAt(int page);
+    [[nodiscard]] bool isGivenUp();
     void beginSheet();
     void render(int page, const QSizeF& paper);
     /// How much of the paper a line at its foot takes. It is the painter's font from then on.
@@ -29,10 +39,12 @@ private:
     void stamp(const QString& text, const QSizeF& paper);
 
     QPrinter& m_printer;
+    const std::function<bool()> m_stopWanted;
+    QElapsedTimer m_sinceStop;
     const QString m_output;
     QPainter m_painter;
-    drawing::Stop m_stop;
-    std::unique_ptr<drawing::Document> m_document;
+    std::unique_ptr<drawing::Reading> m_reading;
+    QString m_unreadable;  ///< why the file can't be opened
     QList<drawing::Markup> m_markups;
     QImage m_picture;
     int m_pictured = -1;  ///< the page that the picture shows: its copies follow one another

@@ -319,7 +319,7 @@ private:
         runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);
             m_message->repaint();
-            DocumentPrinter engine(printer());
+            DocumentPrinter engine(printer(), [this] { return m_stopWanted; });
             return plotDocument(document, m_plots->orderAt(row), engine);
         }).tell();
     }
