@@ -16,7 +16,7 @@ namespace {
 constexpr QByteArrayView first = "VELLUMARK MARKUPS ", version = "1", last = "END";
 // More than anybody draws, and few enough to appear at once.
 constexpr qint64 mostBytes = 1 << 20;
-constexpr qsizetype mostMarkups = 1000;
+constexpr qsizetype mostMarkups = 1000, mostLetters = 100'000;
 constexpr double farthest = 1e14;  // no reader gives larger pages
 constexpr int mostPages = 1'000'000;
 
@@ -82,6 +82,12 @@ Markup markupOf(const QByteArray& text) {
     return markup;
 }
 
+bool areTooMany(const QList<Markup>& markups) {
+    qsizetype letters = 0;
+    for (const Markup& one : markups) letters += one.text.size();
+    return markups.size() > mostMarkups || letters > mostLetters;
+}
+
 MarkupFile::Change back(const MarkupFile::Change& change) {
     return {.before = change.after, .after = change.before};
 }
@@ -104,6 +110,7 @@ QList<Markup> drawing::readMarkups(const QByteArray& content) {
     if (lines.size() > mostMarkups) throw Failure("It holds too many markups.");
     QList<Markup> markups;
     for (const QByteArray& line : lines) markups.append(markupOf(line));
+    if (areTooMany(markups)) throw Failure("It holds too many markups.");
     return markups;
 }
 
@@ -150,7 +157,7 @@ bool MarkupFile::store(const Change& change) {
         if (files::exists(m_path)) files::remove(m_path);
     } else {
         const QByteArray content = written(markups);
-        if (content.size() > mostBytes || markups.size() > mostMarkups)
+        if (content.size() > mostBytes || areTooMany(markups))
             throw Failure("There are too many markups on this document.");
         files::write(m_path, content);
     }

@@ -125,6 +125,8 @@ TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
     nowhere.replace("12.25", "null");
     const QByteArray bytes("\x00\x01REDLINE", 9), tooLarge = whole + QByteArray(2 << 20, '\n');
     const QByteArray tooMany = written(QList<Markup>(2000, markup("1")));
+    Markup novel = markup("1", Shape::Text);
+    novel.text = QString(200'000, 'y');
     const struct {
         QByteArray content;
         const char* why;
@@ -136,6 +138,7 @@ TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
                  {endless, "The file is damaged."},
                  {nowhere, "The file is damaged."},
                  {tooMany, "It holds too many markups."},
+                 {written({novel}), "It holds too many markups."},
                  {tooLarge, ""}};
     for (const auto& [content, why] : cases) {
         EXPECT_EQ(problem(content), why);
