@@ -1,0 +1,126 @@
+// The header of a delivery.
+
+#include "config/pick_lists.h"
+#include "docfiles/numbers.h"
+#include "foundation/report.h"
+#include "foundation/user.h"
+#include "foundation/wrong_entry.h"
+#include "platform/clock/clock.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "startup/visible_projects.h"
+#include "transmittals/inbound/delivery.h"
+
+namespace {
+
+QString InTransRecord::*textMember(const QString& key) {
+    using R = InTransRecord;
+    static const QHash<QString, QString R::*> members = {
+        {"TRANSID", &R::TransID},       {"FROM", &R::From},         {"EXTERNALID", &R::ExternalID},
+        {"IMPORTEDBY", &R::ImportedBy}, {"COMMENTS", &R::Comments}, {"PROJECT", &R::Project},
+        {"REGISTER", &R::Register},     {"IMPORTTO", &R::ImportTo}, {"FILEOPTIONS", &R::FileOptions}};
+    return members.value(key.toUpper(), nullptr);
+}
+
+/// Numbers can be typed too, so the counter's next one may be taken.
+QString unusedTransmittalId() {
+    QString id = GetNumber("INTRANSID");
+    while (ReadTransmittalInRec(id)) id = GetNumber("INTRANSID");
+    return id;
+}
+
+PropertySheet withValues(PropertySheet sheet, const Delivery& delivery) {
+    for (Property& row : sheet) {
+        row.value = delivery.GetTransInValue(row.key);
+        row.locked = delivery.header().TransID.isEmpty();
+    }
+    return sheet;
+}
+
+}  // namespace
+
+void Delivery::LoadGridXmitIn(const InTransRecord& header) {
+    m_header = header;
+    m_issue = "ISSUED";
+    m_ticksByHand.clear();
+    LoadInXmitDocList();
+}
+
+bool Delivery::fnCreateInboundTransmittal(const QString& from, QString id, const QDateTime& date) {
+    if (id.isEmpty() && !quietly([&] { id = unusedTransmittalId(); })) {
+        ask::message("Failed to obtain an inbound transmittal ID", ask::Icon::Exclamation);
+        return false;
+    }
+    LoadGridXmitIn({.TransID = id,
+                    .From = from,
+                    .Date = date.isValid() ? date : clocks::now(),
+                    .FileOptions = "Auto",
+                    .ImportTo = "MAIN",
+                    .ImportedBy = glb_strUserName.trimmed()});
+    return true;
+}
+
+QString Delivery::GetTransInValue(const QString& key) const {
+    if (const auto member = textMember(key)) return m_header.*member;
+    if (values::same(key, u"DATE")) return generalDate(m_header.Date);
+    if (values::same(key, u"COMPLETE")) return values::text(m_header.Complete);
+    return values::same(key, u"ISSUE") ? m_issue : QString();
+}
+
+void Delivery::SetTransInValue(const QString& key, const QString& value) {
+    if (const auto member = textMember(key)) {
+        m_header.*member = value;
+        if (member == &InTransRecord::TransID) LoadInXmitDocList();
+    } else if (values::same(key, u"DATE")) {
+        const QDateTime date = values::date(value);
+        if (!date.isValid()) throw WrongEntry::ofDate(value, "Date");
+        m_header.Date = date;
+    } else if (values::same(key, u"COMPLETE")) {
+        if (!quietly([&] { m_header.Complete = values::boolean(value); }))
+            throw WrongEntry('"' + value + "\" is no choice for \"Complete\".\r\nChoose True or False",
+                             failures::typeMismatch);
+    } else if (values::same(key, u"ISSUE")) {
+        m_issue = value;
+    }
+}
+
+void Delivery::SaveGridXmitIn() {
+    SaveTranmittalInRec(m_header);
+}
+
+void Delivery::editHeader(const QString& key, const QString& value) {
+    if (m_header.TransID.isEmpty()) return;
+    if (values::same(key, u"TRANSID")) {
+        if (value.isEmpty()) return;
+        const auto stored = ReadTransmittalInRec(value);
+        return stored ? LoadGridXmitIn(*stored) : SetTransInValue(key, value);
+    }
+    SetTransInValue(key, value);
+    if (ReadTransmittalInRec(m_header.TransID)) SaveGridXmitIn();
+    if (QStringList{"PROJECT", "REGISTER", "ISSUE"}.contains(key, Qt::CaseInsensitive) &&
+        ask::confirmed("Would you like to set all Inbound Documents to this value"))
+        SetInXmitDocsValue(key, value);
+}
+
+PropertySheet Delivery::headerDetails() const {
+    return withValues({{.key = "TRANSID", .label = "Trans ID", .length = 30},
+                       {.key = "FROM", .label = "From"},
+                       {.key = "EXTERNALID", .label = "Senders Doc ID", .length = 100},
+                       {.key = "DATE", .label = "Date"},
+                       {.key = "IMPORTEDBY", .label = "By", .length = 30},
+                       {.key = "COMMENTS", .label = "Comments"},
+                       {.key = "COMPLETE", .label = "Complete"}},
+                      *this);
+}
+
+PropertySheet Delivery::headerDefaults() const {
+    return withValues(
+        {{.key = "PROJECT", .label = "Project", .choices = [] { return LoadProjectList(Entries::Enabled); }},
+         {.key = "REGISTER",
+          .label = "Register",
+          .choices = [] { return LoadRegisterList(Entries::Enabled); }},
+         {.key = "ISSUE", .label = "Status", .choices = [] { return LoadIssueList(IssueLevels::All); }},
+         {.key = "IMPORTTO", .label = "Database", .length = 10},
+         {.key = "FILEOPTIONS", .label = "File Options", .choices = [] { return QStringList("Auto"); }}},
+        *this);
+}
