@@ -221,7 +221,7 @@ QList<DocRecord> othersEverInForce(const DocRecord& document) {
     readTogether({question("MAIN"), question("ARCH")}, [&](qsizetype archived, const database::Reader& row) {
         DocRecord other{.DWGNO = row.text(0), .SHEETNO = own.SHEETNO};
         other.REVDESCRIPTION = row.text(1);
-        other.REV = values::toInt16(row.integer(2));
+        other.REV = values::toInt16(double(row.integer(2)));
         other.TMPOS = row.text(3);
         other.ISSUE = row.text(4);
         other.ISSDATE = row.date(5);

@@ -86,7 +86,7 @@ double heldToDecode(QIODevice& file) {
         if (kind == 0xda) return severalScans || head[4] != colours ? bytes : 0;
         const bool describes = kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc;
         if (describes && head.size() > 9 && head[9] > 0 && head.size() > 9 + 3 * head[9]) {
-            colours = head[9];
+            colours = uchar(head[9]);
             severalScans = (kind & 3) == 2;
             int samples = 0, most = 1;  // some colours may have fewer samples than there are pixels
             for (int colour = 0; colour < colours; ++colour) {
