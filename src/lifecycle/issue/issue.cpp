@@ -44,12 +44,11 @@ public:
     std::optional<DocRecord> run() {
         m_show("Checking whether the document can be issued");
         const auto wanted = [this] {
-            return passesWorkflow() && passesReferences() && confirmed() && isNoted();
+            return passesWorkflow() && passesReferences() && confirmed() && isNoted() && knowsRecipients();
         };
         if (!(m_asks ? permitted(Operation::Issue, m_read, wanted) : !isRefused() && wanted())) return {};
         DropView(m_read.FILEDESC);
         m_show("Issuing Document");
-        m_previous = replacedByIssue(m_read);
         prepareRecord();
         if (!(m_previous ? replace(*m_previous) : storeAlone())) return {};
         finish();
@@ -103,6 +102,17 @@ private:
         return !m_approved || !m_approved->isEmpty();
     }
 
+    bool knowsRecipients() {
+        m_previous = replacedByIssue(m_read);
+        if (!m_asks || !m_previous) return true;
+        const bool handOn =
+            HasRecipients(GetDocKey(*m_previous)) &&
+            ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
+                           " Sht. " + m_key.SHEETNO + "\r\nto your distribution list.");
+        m_recipients = handOn ? Recipients::HandedOn : Recipients::LeftBehind;
+        return true;
+    }
+
     void prepareRecord() {
         m_issued = m_read;
         m_issued.ISSUE = statusInForce(m_read);
@@ -140,14 +150,9 @@ private:
 
     bool replace(DocRecord previous) {
         const DocKey old = GetDocKey(previous);
-        const bool handOn =
-            !m_asks ||
-            (HasRecipients(old) &&
-             ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
-                            " Sht. " + m_key.SHEETNO + "\r\nto your distribution list."));
         const Archiving how{.together = [&] {
             store();
-            comeInForce(old, m_issued, handOn ? Recipients::HandedOn : Recipients::LeftBehind);
+            comeInForce(old, m_issued, m_recipients);
         }};
         m_show("Archiving History Information..........");
         if (!archiveDocument(previous, how)) return false;
@@ -188,6 +193,7 @@ private:
     DocRecord m_issued;
     std::optional<QString> m_approved;    ///< the note on it
     std::optional<DocRecord> m_previous;  ///< whose place it takes
+    Recipients m_recipients = Recipients::HandedOn;
 };
 
 }  // namespace
