@@ -46,8 +46,7 @@ DetailPage::DetailPage(Tab tab, const QString& title, const QString& picture,
     rows->addWidget(m_grid, 1);
 
     connect(m_tools, &ToolBar::clicked, this, [this](const QString& key) {
-        m_grid->commitEdit();
-        run([&] { DetailToolCommand(key); });
+        if (m_grid->finishEdit()) run([&] { DetailToolCommand(key); });
     });
     connect(m_grid, &Grid::keyDown, this, [this](const QKeyEvent* event) { DetailGrid_KeyDown(*event); });
 }

@@ -85,7 +85,7 @@ protected:
 
 private:
     void run(const QString& key) {
-        m_criteria->commitEdit();
+        if (!m_criteria->finishEdit()) return;
         attempt("frmSelPart:", [&] {
             if (key == "PARTSEARCH") SearchParts();
             if (key == "CLEAR") clear();

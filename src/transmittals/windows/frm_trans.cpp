@@ -135,10 +135,9 @@ void FrmTrans::load() {
 
 bool FrmTrans::queryUnload(CloseReason reason) {
     if (m_busy) return false;
-    if (reason == CloseReason::User) {
-        commitEdits();
-        if (!outbound().mayDropMail() || !currentPage().mayLeave()) return false;
-    }
+    if (reason == CloseReason::User &&
+        (!finishEdits() || !outbound().mayDropMail() || !currentPage().mayLeave()))
+        return false;
     subSaveFormSettings();
     return true;
 }
@@ -173,13 +172,15 @@ void FrmTrans::enterPage(int from) {
     SetButtonsAccess();
 }
 
-void FrmTrans::commitEdits() {
-    for (Grid* grid : currentPage().findChildren<Grid*>()) grid->commitEdit();
+/// False when an entry has just been refused.
+bool FrmTrans::finishEdits() {
+    bool finished = true;
+    for (Grid* grid : currentPage().findChildren<Grid*>()) finished = grid->finishEdit() && finished;
+    return finished;
 }
 
 void FrmTrans::run(const QString& key) {
-    if (m_busy || key == u"DEFAULTPROFILE") return;
-    commitEdits();
+    if (m_busy || key == u"DEFAULTPROFILE" || !finishEdits()) return;
     if (key == u"EXIT")
         unload(CloseReason::User);
     else

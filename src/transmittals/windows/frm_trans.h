@@ -65,7 +65,7 @@ private:
     void addTools();
     void addPages();
     [[nodiscard]] CentrePage& currentPage() const;
-    void commitEdits();
+    [[nodiscard]] bool finishEdits();
     void run(const QString& key);
     void enterPage(int from);
     void subLoadFormSettings();

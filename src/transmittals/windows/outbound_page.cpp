@@ -108,8 +108,8 @@ void OutboundPage::addAttachTools() {
     subLoadViewMenu();
 
     const auto run = [this](const QString& key) {
-        m_entries->commitEdit();
-        centre().perform("tlbrAttach_ButtonClick:", [this, key] { runAttachTool(key); });
+        if (m_entries->finishEdit())
+            centre().perform("tlbrAttach_ButtonClick:", [this, key] { runAttachTool(key); });
     };
     connect(m_tools, &ToolBar::clicked, this, run);
     connect(m_tools, &ToolBar::entryClicked, this, [run](const QString&, const QString& key) { run(key); });

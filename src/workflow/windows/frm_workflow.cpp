@@ -112,8 +112,7 @@ void FrmWorkFlow2::addTools() {
     addToolBar(m_tools);
     connect(m_tools, &ToolBar::clicked, this, [this](const QString& key) {
         if (key == "EXIT") return void(unload(CloseReason::User));
-        m_signOff->states().commitEdit();
-        run([&] { runTool(key); });
+        if (m_signOff->states().finishEdit()) run([&] { runTool(key); });
     });
 }
 

@@ -1,8 +1,8 @@
 // Types into the fields of all windows as quick people do, and looks whether each text is where it was typed,
-// and nowhere else. HANDS="" tells each step, and HANDS="Document > Properties" does so there alone.
-// It follows menus, tabs and buttons from the desktop, with one document that isn't issued. So it doesn't
-// reach what comes up only for others (a new revision, an import conflict), on the way (settings of a
-// printer, passwords of mail), or from a list's own menu.
+// and nowhere else. HANDS="" tells each step, and HANDS="Tray 1 > Document > Properties" does so there alone.
+// It follows menus, tabs and buttons from the desktop, with three documents in different states. It doesn't
+// reach windows that only another program's request opens, nor a list's own menu. Login, the settings of a
+// printer, the password of a mail server and the gateway monitor store no text of the person's own.
 
 #include "program/windows/office_site.h"
 #include "program/windows/typist.h"
@@ -13,6 +13,10 @@
 namespace {
 
 const QString marker = "ZQ";  ///< in each word that is typed, and in no other text
+
+/// One that isn't issued, an issued one with a part, and one that is being changed. Each lies in its own
+/// tray.
+const QStringList documents{"BR-300-A", "SC-100-A", "BR-200-B"}, trays{"Tray 1", "Tray 2", "Tray 3"};
 
 const QString wanted = qEnvironmentVariable("HANDS");
 
@@ -32,14 +36,16 @@ private:
     void enter(const Way& way);
     QStringList newFieldsOf(const Typist::Sight& seen);
     void followAll(const Way& way, const Typist::Sight& seen);
-    [[nodiscard]] bool selectDocument();
+    [[nodiscard]] bool selectDocument(const QString& tray);
     [[nodiscard]] bool open(const Way& way);
+    [[nodiscard]] bool openAgain(const Way& way);
     void fillIn();
     [[nodiscard]] QString wordFor(const QString& field);
     void typeIn(const QString& field);
     [[nodiscard]] bool fillTwoFields(const QString& field, By by);
+    void typeAndLeave(const Way& way, const QStringList& fields, const QString& key);
     void tryOut(const Way& way, const QString& field, By by);
-    void checkShown(const Typist::Sight& now, bool isSearch);
+    void checkShown(const Typist::Sight& now, const QString& pressed);
     void checkStored();
     static void tell(const QString& what) {
         if (qEnvironmentVariableIsSet("HANDS")) std::cerr << qPrintable(what) << '\n';
@@ -64,7 +70,7 @@ private:
     QHash<QString, std::pair<QString, QString>> m_words;
     QHash<QString, QString> m_columns;  ///< which field of a window is stored there
     std::optional<SharedState> m_before;
-    int m_count = 0;
+    int m_count = 0, m_mails = 0;
 
     // What is being done.
     QString m_deed, m_window;
@@ -75,11 +81,12 @@ private:
 /// Commands may have emptied them.
 void Hands::fillTrays() {
     for (int tray = 0; tray <= recentTray; ++tray) {
-        const QString table = '[' + deskTable(tray) + ']';
+        const QString table = '[' + deskTable(tray) + ']', number = documents.value(tray, documents.first());
         desktopDb().execute("DELETE FROM " + table);
         desktopDb().execute("INSERT INTO " + table +
-                            " ([DWGNO],[SHEETNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]) VALUES "
-                            "('BR-300-A','01','MAIN','BRIDGE',-1,-1,-1)");
+                                " ([DWGNO],[SHEETNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]) "
+                                "VALUES (?,'01','MAIN',?,-1,-1,-1)",
+                            {number, number.startsWith("SC") ? "SCHOOL" : "BRIDGE"});
     }
 }
 
@@ -92,50 +99,55 @@ void Hands::openNewOffice() {
     site->allowEverything();
     execute("UPDATE [NEWMAIN] SET [DSIZE] = 'Frame'");  // it must be filled in
     execute("UPDATE [DSIZETBL] SET [Filename] = 'FRAME.DWG'");
+    execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED', [PARTNO] = 'BOLT' WHERE [DWGNO] = 'SC-100-A'");
     EquipmentRecord fan{
         .ITEM = "2", .DESC = "Fan", .BLMA = "BR-2", .INSP = true, .DWGNO = "BR-300-A", .SHEETNO = "01"};
     fan.schedule(1) = {"PM", 26, {2026, 3, 1}, {2025, 8, 31}};
     addMaintItem(fan);
     SetDocTrustee("MANAGER", "P", "BR-300-A", "01", TrusteeRights::all());
+    files::write("C:\\Outside.TXT", "From outside");
     person.emplace();
+    person->fileToChoose = files::native("C:\\Outside.TXT");
     person->logOn("MANAGER");
     person->backToDesk();
     m_before.emplace(site->data);
+    m_mails = 0;
 }
 
 /// With the document selected, unless the way leads through other trays.
 bool Hands::open(const Way& way) {
     person->backToDesk();
-    if (!way.contains("Parts")) {
-        person->click(person->look(), "Tray 1");
-        if (!selectDocument()) {
-            fillTrays();
-            person->click(person->look(), "Reload Desktop");
-            (void)person->told();
-            person->click(person->look(), "Tray 1");
-            if (!selectDocument()) fault("The document can't be selected");
-        }
+    if (!way.contains("Parts") && !selectDocument(way.first())) {
+        fillTrays();
+        person->click(person->look(), "Reload Desktop");
+        (void)person->told();
+        if (!selectDocument(way.first())) fault("The document can't be selected");
     }
-    return person->go(way);
+    return person->go(way.mid(1));
 }
 
-bool Hands::selectDocument() {
+bool Hands::selectDocument(const QString& tray) {
+    person->click(person->look(), tray);
     if (!person->click(person->look(), "Documents: ")) return false;
     (void)person->told();
-    return person->look().document.contains("BR-300-A");
+    return person->look().document.contains(documents.at(trays.indexOf(tray)));
 }
 
 void Hands::enter(const Way& way) {
     const QString path = way.join(" > ");
     if (!path.startsWith(wanted) && !wanted.startsWith(path)) return;
+    // What has opened for an earlier document does so for this one.
+    const QString command = "opens|" + way.mid(1).join('|');
+    if (way.size() > 1 && way.first() != trays.first() && m_known.contains(command)) return;
     if (!open(way)) return;
     const Typist::Sight seen = person->look();
+    if (!seen.isDesk() && seen.kind != u"menu" && !person->wasAsked) m_known += command;
     if (seen.kind == u"menu") {
         static const QRegularExpression takesAway(
-            "Exit|^Detail$|Select|selections|Remove|Recycle|Line$|Publish");
+            "Exit|^Detail$|Select|selections|Delete|Remove|Recycle|Line$|Publish");
         for (const QString& entry : seen.names("menu") + seen.names("entry"))
             if (!takesAway.match(entry).hasMatch()) enter(way + QStringList(entry));
-    } else if (seen.kind == u"window" && (!seen.isDesk() || !m_menus.contains(way.value(0)))) {
+    } else if (seen.kind == u"window" && (!seen.isDesk() || !m_menus.contains(way.value(1)))) {
         const QStringList fields = newFieldsOf(seen);
         if (!fields.isEmpty()) m_pages += {way, fields};
         if (!fields.isEmpty()) tell(path + ": " + fields.join(", ").left(2000));
@@ -147,7 +159,8 @@ void Hands::enter(const Way& way) {
 QStringList Hands::newFieldsOf(const Typist::Sight& seen) {
     QMap<QString, QStringList> groups;
     for (const Typist::Thing& thing : seen.things)
-        if (thing.isField() && thing.kind != u"button" && !thing.name.startsWith("Documents: "))
+        if (thing.isField() && thing.kind != u"button" && !thing.name.startsWith("Documents: ") &&
+            !thing.name.startsWith("Search: "))
             groups[thing.kind == u"cell" ? thing.name.section(": ", 0, 0) : thing.name] += thing.name;
     QStringList fields;
     for (const QStringList& group : std::as_const(groups))
@@ -161,9 +174,11 @@ void Hands::followAll(const Way& way, const Typist::Sight& seen) {
         "Exit|Close|Cancel|Leave|Abandon|Delete|Remove|Recycle|Archive|Public|Print|Clear|Toggle");
     QStringList rows = seen.lists();
     rows.removeAll("Documents: ");
+    if (seen.find("To")) rows += "To = CLIENT";  // else nothing is sent
     QList<Way> next;
+    const QString page = seen.isDesk() ? way.first() : seen.window;
     for (const QString& tab : seen.names("tab"))
-        if (isNew(seen.window + "|tab " + tab)) next += way + QStringList(tab);
+        if (!trays.contains(tab) && isNew(page + "|tab " + tab)) next += way + QStringList(tab);
     for (const QString& button : seen.names("button"))
         if (!leaves.match(button).hasMatch() && isNew(seen.window + "|button " + button))
             next += way + rows + QStringList(button);
@@ -173,8 +188,10 @@ void Hands::followAll(const Way& way, const Typist::Sight& seen) {
 void Hands::findPages() {
     openNewOffice();
     m_menus = person->look().names("menu");
-    enter({});
-    for (const QString& menu : std::as_const(m_menus)) enter({menu});
+    for (const QString& tray : trays) {
+        enter({tray});
+        for (const QString& menu : std::as_const(m_menus)) enter({tray, menu});
+    }
     openNewOffice();
 }
 
@@ -234,13 +251,19 @@ bool Hands::fillTwoFields(const QString& field, By by) {
     return after.window == m_window;
 }
 
-void Hands::tryOut(const Way& way, const QString& field, By by) {
-    m_deed = way.join(" > ") + ": " + field;
+bool Hands::openAgain(const Way& way) {
     if (!open(way)) {
         openNewOffice();
-        if (!open(way)) return fault("The way isn't found again");
+        if (!open(way)) return fault("The way isn't found again"), false;
     }
     fillIn();
+    if (!way.filter(" = ").isEmpty()) m_before.emplace(site->data);  // some of it is stored on the way
+    return true;
+}
+
+void Hands::tryOut(const Way& way, const QString& field, By by) {
+    m_deed = way.join(" > ") + ": " + field;
+    if (!openAgain(way)) return;
     const Typist::Sight before = person->look();
     m_window = before.window;
     m_shown = before.values();
@@ -258,15 +281,14 @@ void Hands::tryOut(const Way& way, const QString& field, By by) {
     if (clicked.window != m_window || !fillTwoFields(ledOn ? clicked.at : field, by)) return;
 
     Typist::Sight now = person->backIn(m_window, m_answers);
-    bool isSearch = false;
+    QString button;
     if (now.window == m_window) {
-        const QString button = now.mainButton();
+        button = now.mainButton();
         if (button.isEmpty()) {
             if (!before.mainButton().isEmpty() && by != By::TabThenEscape && now.pages == before.pages)
                 fault("The main button is grey. " + now.status);
             return;
         }
-        isSearch = button == u"Search";
         if (!person->click(now, button)) return;  // once
         const QStringList answers = person->told();
         m_answers += answers;
@@ -276,21 +298,22 @@ void Hands::tryOut(const Way& way, const QString& field, By by) {
         now = person->look();
     }
     if (now.window == m_window) {
-        checkShown(now, isSearch);
+        checkShown(now, button);
         if (now.status != before.status && !now.status.contains("saved")) m_answers += now.status;
     }
     // A search stores nothing, and some windows hand on to another one.
-    if (isSearch || (now.window != m_window && !now.isDesk())) m_typed.clear();
+    if (button == u"Search" || (now.window != m_window && !now.isDesk())) m_typed.clear();
     checkStored();
 }
 
-void Hands::checkShown(const Typist::Sight& now, bool isSearch) {
+void Hands::checkShown(const Typist::Sight& now, const QString& pressed) {
     const QMap<QString, QString> after = now.values();
     for (auto one = after.begin(); one != after.end(); ++one) {
         const QString was = m_shown.value(one.key(), *one);  // another page may have come to the front
         if (*one == was || one->trimmed() == m_typed.value(one.key()).trimmed()) continue;
-        if (isSearch && !one.key().startsWith("Search Criteria: ")) continue;  // what was found
-        if (m_typed.contains(one.key()) && !one->contains(marker)) continue;   // a value of the field's kind
+        if (pressed == u"Search" && !one.key().startsWith("Search Criteria: ")) continue;  // what was found
+        if (pressed == u"Send Messages" && one->startsWith(u'[')) continue;                // what has gone
+        if (m_typed.contains(one.key()) && !one->contains(marker)) continue;  // a value of the field's kind
         fault('"' + one.key() + "\" was \"" + was + "\" and is \"" + *one + '"');
     }
 }
@@ -306,34 +329,69 @@ void Hands::checkStored() {
         if (nameOfStep.match(text).hasMatch()) fault("It was told in no sentence: " + text);
     }
     QStringList stored;
+    const auto check = [&](const QString& column, const QString& value) {
+        stored += value;
+        if (!value.contains(marker, Qt::CaseInsensitive)) return;
+        tell("    " + column + " = " + value.left(60));
+        const auto word = m_words.constFind(value);
+        if (word == m_words.cend()) return fault(column + " holds \"" + value + '"');
+        const auto& [window, field] = *word;
+        QString& owner = m_columns[window + '|' + column];
+        if (owner.isEmpty()) owner = field;
+        if (owner != field) fault(column + " holds what was typed in " + field + ", not in " + owner);
+    };
     for (const SharedState::Change& change : changes)
-        for (const QString& name : change.changed()) {
-            const QString value = change.field(name), column = change.where + '.' + name;
-            stored += value;
-            if (!value.contains(marker, Qt::CaseInsensitive)) continue;
-            tell("    " + column + " = " + value.left(60));
-            const auto word = m_words.constFind(value);
-            if (word == m_words.cend()) {
-                fault(column + " holds \"" + value + '"');
-                continue;
-            }
-            const auto& [window, field] = *word;
-            QString& owner = m_columns[window + '|' + column];
-            if (owner.isEmpty()) owner = field;
-            if (owner != field) fault(column + " holds what was typed in " + field + ", not in " + owner);
-        }
+        for (const QString& name : change.changed()) check(change.where + '.' + name, change.field(name));
+    static const QRegularExpression words("\\S*" + marker + "\\S*");
+    for (const MailServer::Received& mail : site->smtp.received().mid(m_mails)) {
+        ++m_mails;
+        for (const auto& word : words.globalMatch(mail.subject)) check("A mail's subject", word.captured());
+        for (const auto& word : words.globalMatch(mail.text)) check("A mail's text", word.captured());
+    }
     for (auto one = m_typed.begin(); one != m_typed.end(); ++one)
         if (!stored.contains(*one) && m_answers.isEmpty())
             fault('"' + *one + "\" isn't stored, and nothing was said");
 }
 
+/// Types into some fields, and drops all of it.
+void Hands::typeAndLeave(const Way& way, const QStringList& fields, const QString& key) {
+    m_deed = way.join(" > ") + ": left by " + (key.isEmpty() ? "its close box" : key);
+    tell(m_deed);
+    if (!openAgain(way)) return;
+    m_answers.clear();
+    Typist::Sight now = person->look();
+    m_window = now.window;
+    if (now.isDesk() || now.find("Abandon")) return;  // that drops the file, and keeps the notes on it
+    QStringList words;
+    for (const QString& field : fields.mid(0, 10)) {
+        if (!person->click(now, field)) continue;
+        words += marker + QString::number(++m_count);
+        person->type(words.last());
+        now = person->backIn(m_window, m_answers);
+        if (now.window != m_window) return;
+    }
+    for (int step = 0; step < 3 && now.window == m_window; ++step) {
+        key.isEmpty() ? person->useCloseBox() : person->press(key);
+        m_answers += person->told();
+        now = person->look();
+    }
+    for (const QString& text : std::as_const(m_answers)) tell("    \"" + text.simplified().left(150) + '"');
+    if (!m_answers.filter("Saved").isEmpty()) return;  // it was asked about that
+    for (const SharedState::Change& change : SharedState(site->data).since(*m_before))
+        for (const QString& name : change.changed())
+            if (words.contains(change.field(name)))
+                fault(change.where + '.' + name + " holds \"" + change.field(name) + '"');
+}
+
 void Hands::typeEverywhere(By by) {
     findPages();
-    for (const auto& [way, fields] : std::as_const(m_pages))
+    for (const auto& [way, fields] : std::as_const(m_pages)) {
         for (const QString& field : fields) {
             tell(way.join(" > ") + ": " + field);
             tryOut(way, field, by);
         }
+        if (by == By::TabThenEscape) typeAndLeave(way, fields, ++m_count % 2 ? "" : "Escape");
+    }
 }
 
 TEST_F(Hands, StoreWhatIsTypedWhereItIsTyped) {
@@ -344,7 +402,7 @@ TEST_F(Hands, StoreTheSameAfterEnter) {
     typeEverywhere(By::Enter);
 }
 
-TEST_F(Hands, StoreNothingOfWhatEscapeDrops) {
+TEST_F(Hands, StoreNothingOfWhatIsDropped) {
     typeEverywhere(By::TabThenEscape);
 }
 

@@ -59,7 +59,8 @@ public:
         }
         /// What saves, registers or sends; nothing while it is grey.
         [[nodiscard]] QString mainButton() const {
-            static const QStringList main{"Register Document", "Check In", "Save", "OK", "Search"};
+            static const QStringList main{"Register Document", "Check In", "Save", "OK", "Accept", "Apply",
+                                          "Send Messages",     "Search"};
             for (const QString& wanted : main)
                 for (const QString& name : names("button"))
                     if (name == wanted || name.startsWith(wanted + ' ')) return name;
@@ -84,6 +85,7 @@ public:
         if (seen.kind == u"window") request["window"] = seen.window;  // a list may hang over it
         return ask(request).toBool();
     }
+    void useCloseBox() { ask({{"close", true}}); }
     void press(const QString& key) { ask({{"press", key}}); }
     void type(const QString& text) { ask({{"type", text}}); }
 
@@ -95,11 +97,15 @@ public:
             if (seen.kind != u"box" && seen.kind != u"input" && seen.kind != u"files" &&
                 seen.kind != u"menu" && seen.kind != u"printer")
                 break;
+            const bool isNewChoice =
+                seen.kind == u"files" && seen.text == u"file" && texts.value(texts.size() - 1) != seen.text;
             texts += seen.text;
             const auto answer =
                 std::ranges::find_if(answers, [&](const QString& one) { return seen.find(one); });
             if (seen.kind == u"box" && answer != answers.end())
                 click(seen, *answer);
+            else if (isNewChoice)
+                type(fileToChoose), press("Return");
             else
                 press("Escape");
         }
@@ -138,17 +144,22 @@ public:
         if (seen.kind == u"popup" || attempt % 3 == 1)
             press("Escape");
         else if (attempt % 3 == 0 || !click(seen, "Abandon"))
-            ask({{"close", true}});
+            useCloseBox();
     }
 
-    /// Goes through menus, tabs, buttons and windows. False when a step is missing.
+    /// Goes through menus, tabs, buttons and windows, and fills in a field by "Name = text". False when a
+    /// step is missing.
     bool go(const QStringList& way) {
+        wasAsked = false;
         for (const QString& step : way) {
-            if (!click(look(), step)) return false;
-            if (look().kind != u"menu") (void)told();
+            if (!click(look(), step.section(" = ", 0, 0))) return false;
+            if (step.contains(" = ")) type(step.section(" = ", 1));
+            if (look().kind != u"menu" && !told().isEmpty()) wasAsked = true;
         }
         return true;
     }
 
+    QString fileToChoose;
+    bool wasAsked = false;  ///< on the last way
     static inline const QString deskTitle = "Vellumark - Desktop";
 };

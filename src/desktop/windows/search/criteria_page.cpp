@@ -200,7 +200,7 @@ void CriteriaPage::keyDown(const QKeyEvent& event, bool& refuse) {
 // --- the tool bar
 
 void CriteriaPage::SearchToolbarCommand(const QString& button) {
-    m_grid->commitEdit();
+    if (!m_grid->finishEdit()) return;
     if (const QString reason = whyNot(button, glb_IntCurrentDesktop); !reason.isEmpty()) {
         ask::message(reason, ask::Icon::Information);
         return;

@@ -209,6 +209,7 @@ private:
     void run(const QString& key) {
         if (key == u"EXIT") return (void)unload();
         m_stopWanted = key == u"STOP";
+        if (!m_plots->finishEdit()) return;
         attempt("frmBatch:", [&] {
             if (key == u"GO") subRunOfflineOperation();
             if (key == u"PRINT") subBatchPlot();

@@ -110,7 +110,7 @@ QWidget* FrmAutoDist::toolStrip() {
                      {"SEP1", {}, Kind::Line},
                      {"EXIT", "Leave Automated Distribution"}});
     connect(m_tools, &ToolBar::clicked, this, [this](const QString& key) {
-        m_grid->commitEdit();
+        if (!m_grid->finishEdit()) return;
         if (key == u"SENDMESSAGES") subSendMessages();
         if (key == u"DEFAULTPROFILE") showMailProfile();
         if (key == u"EXIT") unload();
@@ -172,9 +172,16 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
     if (alive && isLoaded()) unload(CloseReason::SessionEnd);
 }
 
+/// An e-mail with documents goes by the number of its transmittal.
+bool FrmAutoDist::usesReference(int row) const {
+    return m_distribution->transmittal.entries.isEmpty() ||
+           !values::same(m_grid->text(row, EmailType), u"EMAIL");
+}
+
 void FrmAutoDist::offerChoices(int row, int column, bool& refuse) {
     // The ticks only show what is waiting and what has gone.
-    refuse = m_running || column == Action || column == Complete;
+    refuse =
+        m_running || column == Action || column == Complete || (column == MailRef && !usesReference(row));
     if (column == To) m_nameBefore = m_grid->text(row, column);
     if (column == Compression) m_grid->setComboList(LoadCompressUtilityList().join('|'));
     if (column == EmailAddress) m_grid->setComboList(m_grid->text(row, column) + "|[ADDRESS BOOK]|[MANUAL]");

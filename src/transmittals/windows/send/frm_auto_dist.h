@@ -44,6 +44,7 @@ private:
     [[nodiscard]] QWidget* toolStrip();
     void subLoadFormSettings();
     void subSaveFormSettings();
+    [[nodiscard]] bool usesReference(int row) const;
     void offerChoices(int row, int column, bool& refuse);
     void chooseAddress(int row, int column);
     void readdress(int row, int column);
