@@ -93,6 +93,19 @@ programs::Command command(const QString& line) {
     return {words.value(0), words.mid(1)};
 }
 
+/// Whose application runs what is in the file, rather than show it.
+bool isProgram(const QString& kind) {
+    static const QSet<QStringView> kinds = {
+        u"application/x-ms-dos-executable", u"application/vnd.microsoft.portable-executable",
+        u"application/x-msdownload",        u"application/x-msi",
+        u"application/x-ms-shortcut",       u"application/x-bat",
+        u"application/x-java-archive",      u"application/java-archive",
+        u"application/x-java-jnlp-file",    u"application/x-desktop",
+        u"application/vnd.appimage",        u"application/x-iso9660-appimage",
+        u"application/x-executable"};
+    return kinds.contains(kind);
+}
+
 std::optional<programs::Application> application(const QString& id) {
     // A dash in the name may stand for a folder.
     QString path = QStandardPaths::locate(QStandardPaths::ApplicationsLocation, id);
@@ -119,7 +132,9 @@ std::optional<programs::Application> programs::associated(const QString& fileNam
     const QMimeType type =
         QMimeDatabase().mimeTypeForFile("x" + fileName.mid(dot), QMimeDatabase::MatchExtension);
     if (type.isDefault()) return std::nullopt;
-    for (const QString& kind : QStringList(type.name()) + type.aliases() + type.allAncestors())
+    QStringList kinds = QStringList(type.name()) + type.aliases() + type.allAncestors();
+    kinds.removeIf(isProgram);
+    for (const QString& kind : std::as_const(kinds))
         for (const QString& id : candidates(kind))
             if (const auto found = application(id)) return found;
     return std::nullopt;
@@ -129,8 +144,21 @@ std::optional<programs::Application> programs::associated(const QString& fileNam
 
 #include "platform/settings/registry.h"
 
+namespace {
+
+/// Opening one runs what is in it.
+bool isProgram(const QString& extension) {
+    static const QSet<QStringView> kinds = {
+        u".EXE", u".COM", u".SCR", u".PIF", u".BAT", u".CMD", u".MSI", u".MSP", u".HTA", u".JS",  u".JSE",
+        u".VBS", u".VBE", u".WSF", u".WSH", u".PS1", u".REG", u".LNK", u".CPL", u".MSC", u".JAR", u".JNLP"};
+    return kinds.contains(extension.toUpper());
+}
+
+}  // namespace
+
 std::optional<programs::Application> programs::associated(const QString& fileName) {
     const QString classes = "HKEY_CLASSES_ROOT\\", extension = fileName.mid(fileName.lastIndexOf('.'));
+    if (isProgram(extension)) return std::nullopt;
     const QString kind = settings::value(classes + extension, {}).toString();
     const QString line = settings::value(classes + kind + "\\shell\\open\\command", {}).toString();
     if (kind.isEmpty() || line.isEmpty()) return std::nullopt;

@@ -13,7 +13,8 @@ struct Application {
     Command command;
 };
 
-/// What opens files with the extension of this name ("PLAN.PDF", ".PDF"); nothing when nobody has said.
+/// What opens files with the extension of this name ("PLAN.PDF", ".PDF"); nothing when nobody has said, and
+/// for programs: a document that came from outside must not run because somebody opens it.
 [[nodiscard]] std::optional<Application> associated(const QString& fileName);
 
 }  // namespace programs

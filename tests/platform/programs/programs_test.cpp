@@ -158,6 +158,7 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
     };
     write("mimeapps.list",
           "[Default Applications]\napplication/pdf=gone.desktop;kde-view.desktop;\n"
+          "application/x-ms-dos-executable=edit.desktop;\napplication/x-java-archive=edit.desktop;\n"
           "[Added Associations]\nimage/svg+xml=edit.desktop;\n");
     write("applications/kde/view.desktop",
           "[Desktop Entry]\nName=Viewer\nName[de]=Betrachter\nIcon=viewer\nExec=" + quoted +
@@ -175,5 +176,6 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
     ASSERT_TRUE(editor);
     EXPECT_EQ(editor->command.opening("/x").arguments, QStringList("/x"));
     EXPECT_EQ(programs::associated("A.SVG").value_or(programs::Application()).name, "Editor");
-    EXPECT_FALSE(programs::associated("A.NOSUCHKIND"));
+    for (const char* none : {"A.NOSUCHKIND", "Plan.PDF.EXE", "Plan.jar"})
+        EXPECT_FALSE(programs::associated(none)) << none;
 }
