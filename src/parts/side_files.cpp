@@ -171,15 +171,19 @@ bool isAssembly(const DocRecord& document) {
 std::optional<StagedParts> ImportSolidEdgeBom(const DocRecord& document) {
     const auto lines = isAssembly(document) ? linesOf(document, ".SPL") : std::nullopt;
     if (!lines) return {};
-    Displaymes("Importing Bill Of Materials From Solid Edge", "COPY");
-    const auto done = qScopeGuard([] { Displaymes({}); });
+    WaitingLine line;
+    line.show("Importing Bill Of Materials From Solid Edge");
+    const auto done = qScopeGuard([&] { line.show({}); });
     Staging staged;
+    QHash<QString, std::optional<DocOfFile>> known;  // an assembly may have a hundred bolts of one kind
     int label = 0;
-    for (const QString& line : lines->mid(1)) {
-        const QString path = componentPath(line);
+    for (qsizetype at = 1; at < lines->size(); ++at) {
+        if (line.stopWanted()) throw Failure("The import was stopped. The parts list is as it was.");
+        const QString path = componentPath(lines->at(at));
         // The assembly lists itself, under the name of its working copy.
         if (path.trimmed().isEmpty() || path.contains("FOLIANT")) continue;
-        const auto component = FindDocByFileName(path);
+        if (!known.contains(path)) known.insert(path, FindDocByFileName(path));
+        const auto& component = known[path];
         if (!component) continue;
         ++label;
         if (!fnSafeTrim(component->PARTNO).isEmpty())

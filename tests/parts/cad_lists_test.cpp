@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/db_access.h"
+#include "foundation/please_wait.h"
 #include "foundation/rows_of.h"
 #include "foundation/user.h"
 #include "parts/parts_fixture.h"
@@ -66,6 +67,21 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
         EXPECT_EQ(listOf(sheet), list) << content.constData();
         EXPECT_EQ(person.messages.size(), told) << content.constData();
     }
+}
+
+TEST_F(CadLists, WhoStopsALongAssemblyKeepsTheList) {
+    struct : PleaseWait {
+        void show(const QString&, const QString&) override {}
+        void progress(int, int) override {}
+        void close() override {}
+        bool stopWanted() override { return ++asked > 3; }
+        int asked = 0;
+    } window;
+    const Provided<PleaseWait> shown(window);
+    prepare(".ASM", ".SPL", QByteArray("C:\\CAD\\NONE.PAR\r\n").repeated(10));
+    EXPECT_FALSE(ExtractPartsList(document));
+    EXPECT_EQ(listOf(sheet), before);
+    EXPECT_TRUE(person.messages.value(0).text.contains("stopped"));
 }
 
 TEST_F(CadLists, ExtractingMergesIntoTheList) {
