@@ -28,6 +28,15 @@ struct Purpose {
 constexpr Purpose saving{"The view could not be saved.\r\n", 72e6},
     copying{"The view could not be copied.\r\n", 12e6};
 
+Excerpt excerptOf(DocumentView& view, const QString& caption, Excerpt::As as, const Purpose& purpose) {
+    const QList<drawing::Markup> markups = view.markups();
+    std::optional<Excerpt> excerpt = Excerpt::of(view.canvas(), as, purpose.mostDots);
+    if (!excerpt) throw Failure("The drawing is no longer open.");
+    excerpt->markups = markups;
+    excerpt->caption = caption;
+    return *excerpt;
+}
+
 /// Hands what is in sight to a step, which says what it has done with it.
 QString withExcerpt(DocumentView& view, const QString& caption, Excerpt::As as, const Purpose& purpose,
                     const std::function<QString(const Excerpt&)>& step) {
@@ -36,12 +45,7 @@ QString withExcerpt(DocumentView& view, const QString& caption, Excerpt::As as, 
         purpose.failed,
         [&] {
             const waits::Busy busy;
-            const QList<drawing::Markup> markups = view.markups();
-            std::optional<Excerpt> excerpt = Excerpt::of(view.canvas(), as, purpose.mostDots);
-            if (!excerpt) throw Failure("The drawing is no longer open.");
-            excerpt->markups = markups;
-            excerpt->caption = caption;
-            done = step(*excerpt);
+            done = step(excerptOf(view, caption, as, purpose));
         },
         ask::Icon::Exclamation);
     return done;
@@ -110,10 +114,11 @@ QString SaveToImageFile(DocumentView& view, const QString& caption) {
 }
 
 QString copyMetafile(DocumentView& view, const QString& caption) {
-    return withExcerpt(view, caption, Excerpt::As::Lines, copying, [](const Excerpt& excerpt) {
+    return withExcerpt(view, caption, Excerpt::As::Lines, copying, [&](const Excerpt& excerpt) {
         auto content = std::make_unique<QMimeData>();
         content->setData("image/svg+xml", excerpt.svg());
-        content->setImageData(excerpt.image());  // for programs that take no drawings
+        // For programs that take no drawings. The reader makes the dots, so that no window waits for them.
+        content->setImageData(excerptOf(view, caption, Excerpt::As::Dots, copying).image());
         QApplication::clipboard()->setMimeData(content.release());
         return QString("Copied");
     });
