@@ -96,6 +96,7 @@ double SetTable::paintRow(QPainter& painter, double top, int row) const {
 }
 
 double SetTable::paintLines(QPainter& painter, double top, int row, int fromLine, int toLine) const {
+    if (std::exchange(m_continuedRow, row) != row) m_continued.clear();
     const double height = (toLine - fromLine) * lineHeight(row) + 2 * cellMarginY;
     paint(painter, m_table.rows[row], Part::Body, top, height, {fromLine, toLine});
     return top + height;
@@ -147,8 +148,14 @@ void SetTable::paintCell(QPainter& painter, const Cell& cell, const Look& style,
     }
     if (text.isEmpty() || inner.width() < least) return;
 
-    QTextLayout layout;
-    type.lay(layout, text, inner.width(), cell.picture.isNull() ? style.align : Align::Left);
+    QTextLayout own;
+    const bool continued = lines.to != Range().to;
+    QTextLayout& layout = continued ? m_continued[&cell] : own;
+    if (layout.text().isEmpty()) {
+        // On each page as measured: a picture stands on the first one only.
+        const double width = continued ? textWidth(cell, style, column) : inner.width();
+        type.lay(layout, text, width, cell.picture.isNull() ? style.align : Align::Left);
+    }
     const int to = std::min(lines.to, layout.lineCount());
     painter.setPen(style.colour);
     for (int at = lines.from; at < to; ++at) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QPainter>
+#include <QTextLayout>
+#include <map>
 
 #include "platform/report/letters.h"
 #include "platform/report/look.h"
@@ -51,6 +53,10 @@ private:
     double m_scale = 1;
     QList<Size> m_headings;
     QList<Size> m_rows;
+    /// The texts of the row that was continued last: to set a long one anew for each page would take for
+    /// ever.
+    mutable std::map<const Cell*, QTextLayout> m_continued;
+    mutable int m_continuedRow = -1;
 };
 
 }  // namespace report
