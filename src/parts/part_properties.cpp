@@ -9,6 +9,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "foundation/wrong_entry.h"
 #include "parts/catalogue.h"
 #include "parts/lookup_tables.h"
 #include "parts/parts_desk.h"
@@ -101,8 +102,9 @@ bool enterPartValue(PartRec& part, const QString& name, const QString& typed) {
     return attempt(
         {},
         [&] {
-            if (const PartField* field = partField(name); field && isMoney(field->column))
-                values::typedAmount(typed);
+            const PartField* field = partField(name);
+            if (field && typed.size() > field->width) throw WrongEntry("Entry is too long");
+            if (field && isMoney(field->column)) values::typedAmount(typed);
             SetPartFieldValue(part, name, typed);
         },
         ask::Icon::Exclamation);

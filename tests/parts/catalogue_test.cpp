@@ -127,6 +127,13 @@ TEST_F(PartProperties, AUnitCostIsANumber) {
     EXPECT_TRUE(enterPartValue(part, "PARTUSER2", "abc"));
 }
 
+TEST_F(PartProperties, WhatIsTooLongIsRefusedRatherThanCut) {
+    PartRec part{.PartNo = "P-1", .Group = "Steel"};
+    EXPECT_FALSE(enterPartValue(part, "PARTGROUP", "Stainless steel, polished"));
+    EXPECT_EQ(person.messages.last().text, "Entry is too long");
+    EXPECT_EQ(part.Group, "Steel");
+}
+
 TEST_F(PartProperties, CreatingAndEditingEachNeedTheirRight) {
     const QString longest(25, 'P'), refused = "You do not have the rights to do this";
     addParts({longest});

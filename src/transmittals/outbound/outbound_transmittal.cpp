@@ -209,6 +209,14 @@ void OutboundTransmittal::setCopies(int index, const QString& typed) {
         m_entries[index].Copies = qint16(std::max(copies, 1.0));
 }
 
+void OutboundTransmittal::setComment(int index, const QString& comment) {
+    constexpr int longest = 255;
+    if (comment.size() > longest)
+        ask::message("The comment can't be longer than 255 characters", ask::Icon::Exclamation);
+    else
+        m_entries[index].Comment = comment;
+}
+
 void OutboundTransmittal::subSetActioned(const DocKey& document, bool actioned) {
     const auto entry = std::ranges::find_if(m_entries, [&](const TransEntry& one) {
         return sameSheet(one.document, document) &&

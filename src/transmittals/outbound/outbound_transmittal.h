@@ -75,9 +75,9 @@ public:
     void subAddDocToTransmittal(const DocRecord& document) { addDocuments({document}); }
     void addDocuments(const QList<DocRecord>& documents);
     void removeEntry(int index);
-    /// As typed: less than one is one. More than can be stored is refused, and the person is told.
+    // More than can be stored is refused, and the person is told. Less than one copy is one.
     void setCopies(int index, const QString& typed);
-    void setComment(int index, const QString& comment) { m_entries[index].Comment = comment; }
+    void setComment(int index, const QString& comment);
     void subSetActioned(const DocKey& document, bool actioned = true);
     void SetAllSendMethods(const QString& method);
     [[nodiscard]] bool isOnPaper(int index) const;

@@ -127,6 +127,7 @@ void EntryGrid::takeEdit(int row, int column) {
     const TransEntry entry = m_transmittal.entries().at(index);
     if (column == Comment && text(row, column) != entry.Comment) {
         m_transmittal.setComment(index, text(row, column));
+        setText(row, column, m_transmittal.entries().at(index).Comment);
         std::ignore = m_transmittal.SaveTransMittal();
     } else if (column == Actioned && isTicked(row, column)) {
         std::ignore = m_transmittal.handOver(index);

@@ -207,6 +207,7 @@ TEST_F(Outbound, AddingAndRemovingKeepsWhatIsNotSavedYet) {
     transmittal.subAddDocToTransmittal(read(plan));
     transmittal.removeEntry(2);
     EXPECT_EQ(stored(id), "BR-100-B:01 BR-100-B:02");
+    transmittal.setComment(1, QString(256, 'x'));  // can't be stored
     EXPECT_EQ(transmittal.entries()[1].Comment, "For approval");
     EXPECT_TRUE(transmittal.hasUnsavedChanges());
 
