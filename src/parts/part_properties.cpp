@@ -103,9 +103,12 @@ bool enterPartValue(PartRec& part, const QString& name, const QString& typed) {
         {},
         [&] {
             const PartField* field = partField(name);
-            if (field && typed.size() > field->width) throw WrongEntry("Entry is too long");
+            QString value = typed;
+            // A text that is pasted may have several lines, which only the notes keep.
+            if (field && field->column != u"NOTES") value.replace('\r', ' ').replace('\n', ' ');
+            if (field && value.size() > field->width) throw WrongEntry("Entry is too long");
             if (field && isMoney(field->column)) values::typedAmount(typed);
-            SetPartFieldValue(part, name, typed);
+            SetPartFieldValue(part, name, value);
         },
         ask::Icon::Exclamation);
 }

@@ -127,11 +127,14 @@ TEST_F(PartProperties, AUnitCostIsANumber) {
     EXPECT_TRUE(enterPartValue(part, "PARTUSER2", "abc"));
 }
 
-TEST_F(PartProperties, WhatIsTooLongIsRefusedRatherThanCut) {
+TEST_F(PartProperties, WhatIsTooLongIsRefusedAndSeveralLinesBecomeOne) {
     PartRec part{.PartNo = "P-1", .Group = "Steel"};
     EXPECT_FALSE(enterPartValue(part, "PARTGROUP", "Stainless steel, polished"));
     EXPECT_EQ(person.messages.last().text, "Entry is too long");
     EXPECT_EQ(part.Group, "Steel");
+    for (const char* field : {"PARTGROUP", "PARTNOTES"})
+        EXPECT_TRUE(enterPartValue(part, field, "Cast\niron"));
+    EXPECT_EQ(part.Group + '|' + part.Notes, "Cast iron|Cast\niron");
 }
 
 TEST_F(PartProperties, CreatingAndEditingEachNeedTheirRight) {

@@ -121,7 +121,7 @@ protected:
 private:
     void run(const QString& key) {
         m_release.reason = m_reason->toPlainText().simplified();
-        m_release.drawnBy = m_drawnBy->text();
+        m_release.drawnBy = m_drawnBy->text().simplified();
         if (key == u"ABORT") {
             unload(CloseReason::User);
         } else if (key == u"CHANGENOTES") {
