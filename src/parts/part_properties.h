@@ -18,8 +18,8 @@ struct PartFieldDef {
 /// enterPartValue().
 [[nodiscard]] PropertySheet partProperties(const PartRec& part);
 
-/// Sets a field to what somebody has typed. False when it is too long, or no number in a field that parts lists
-/// show as money; the user has been told.
+/// Sets a field to what somebody has typed. False when it is too long, or no number in a field that parts
+/// lists show as money; the user has been told.
 [[nodiscard]] bool enterPartValue(PartRec& part, const QString& name, const QString& typed);
 
 /// Saves what the user has entered and puts the part on the parts desk. A new part needs the right to create

@@ -1,13 +1,10 @@
 #include "foundation/windows/frm_question.h"
 
-#include <QKeyEvent>
 #include <QLabel>
-#include <QMimeData>
-#include <QPlainTextEdit>
 #include <QVBoxLayout>
 
-#include "foundation/text.h"
 #include "foundation/windows/dialog_page.h"
+#include "foundation/windows/filtered_text.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/form.h"
@@ -15,36 +12,13 @@
 
 namespace {
 
-class AnswerBox : public QPlainTextEdit {
-public:
-    bool filtered = false;
-    QString allowed;
-
-protected:
-    void keyPressEvent(QKeyEvent* event) override {
-        // What the box doesn't take may still press a button: Enter then means OK.
-        if (!event->text().isEmpty() && refuses(event->text().front())) return event->ignore();
-        QPlainTextEdit::keyPressEvent(event);
-    }
-    void insertFromMimeData(const QMimeData* source) override {
-        if (!filtered) return QPlainTextEdit::insertFromMimeData(source);
-        QString text = source->text();
-        insertPlainText(text.removeIf([this](QChar sign) { return refuses(sign); }));
-    }
-
-private:
-    [[nodiscard]] bool refuses(QChar sign) const {
-        return filtered && KeyFilterDelimitersQuotes(sign) && !allowed.contains(sign);
-    }
-};
-
 class FrmQuestion : public Form {
 public:
     FrmQuestion()
         : Form("frmQuestion"),
           m_banner(new Banner({}, "QUESTION")),
           m_message(new QLabel),
-          m_answer(new AnswerBox),
+          m_answer(new FilteredText),
           m_tooLong(new QLabel) {
         setBorder(Border::Fixed);
         setTitleButtons(false, false, false);
@@ -107,7 +81,7 @@ public:
 private:
     Banner* m_banner;
     QLabel* m_message;
-    AnswerBox* m_answer;
+    FilteredText* m_answer;
     QLabel* m_tooLong;
     QPushButton *m_ok, *m_cancel;
 };

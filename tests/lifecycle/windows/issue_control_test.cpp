@@ -1,6 +1,9 @@
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include "config/windows/property_grid.h"
 #include "desktop/desk_documents.h"
@@ -42,7 +45,12 @@ TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
     whenOpen("Folrevnt", [](Form& window) {
         press(window, "ACCEPT");
         EXPECT_FALSE(CheckDocExists("BR-100-C", "01"));
-        window.findChild<QPlainTextEdit*>("Revnote")->setPlainText("Wider deck");
+        auto* reason = window.findChild<QPlainTextEdit*>("Revnote");
+        QTest::keyClicks(reason, "Wider");
+        QTest::keyClick(reason, Qt::Key_Return);
+        QGuiApplication::clipboard()->setText("deck,\r\nas agreed");
+        reason->paste();
+        EXPECT_EQ(reason->toPlainText(), "Wider deck as agreed");
         press(window, "ABORT");
         EXPECT_TRUE(window.isLoaded());
         press(window, "ACCEPT");

@@ -1,8 +1,6 @@
 #include "lifecycle/windows/issue/folrevnt.h"
 
-#include <QKeyEvent>
 #include <QLabel>
-#include <QPlainTextEdit>
 #include <QVBoxLayout>
 
 #include "config/pick_lists.h"
@@ -10,6 +8,7 @@
 #include "docfiles/windows/frm_printer.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "foundation/windows/filtered_text.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/windows/tool_page.h"
 #include "parts/windows/folwused.h"
@@ -27,12 +26,12 @@
 
 namespace {
 
-/// The reason ends up in files of lines and commas.
-class ReasonBox : public QPlainTextEdit {
+/// Who presses Enter goes on in the same line: the reason has only one.
+class ReasonBox : public FilteredText {
 protected:
     void keyPressEvent(QKeyEvent* event) override {
-        if (event->text().size() != 1 || !KeyFilterDelimitersQuotes(event->text().front()))
-            QPlainTextEdit::keyPressEvent(event);
+        const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        enter && !isReadOnly() ? insertPlainText(" ") : FilteredText::keyPressEvent(event);
     }
 };
 
