@@ -114,12 +114,13 @@ TEST_F(GridEditTest, AListPicksOnlyItsEntries) {
                           {"ar", "ARCHIVED", {}},        // a click elsewhere: what was typed counts
                           {"", "ISSUED", {Qt::Key_Up}},  // and what was only highlighted doesn't
                           {"ar", "ISSUED", {Qt::Key_Escape}}};
-    lists[1] = "REGISTERED|ISSUED|ARCHIVED";
+    lists[1] = "REGISTERED|ISSUED|ARCHIVED|" + QString(2000, 'W');
     for (const Case& one : cases) {
         grid.setText(1, 1, "ISSUED");
         grid.setCurrentCell(1, 1);
         press(Qt::Key_F2);
         ASSERT_TRUE(dropped() && dropped()->isVisible());
+        EXPECT_TRUE(grid.screen()->geometry().contains(dropped()->geometry()));
         QTest::keyClicks(editor<QLineEdit>(), one.typed);
         for (const Qt::Key key : one.keys) QTest::keyClick(editor<QLineEdit>(), key);
         if (!one.keys.contains(Qt::Key_Tab)) click(0, 0);

@@ -26,7 +26,9 @@ DropDown::DropDown(QWidget* editor, QWidget* content)
 void DropDown::openWith(QSize content) {
     const QRect screen = m_editor->screen()->availableGeometry();
     const QSize frame(2 * frameWidth(), 2 * frameWidth());
-    QRect place(m_editor->mapToGlobal(QPoint(0, m_editor->height())), content + frame);
+    // A text that is wider than the screen begins on it.
+    QRect place(m_editor->mapToGlobal(QPoint(0, m_editor->height())),
+                (content + frame).boundedTo(screen.size()));
     if (place.bottom() > screen.bottom()) place.moveBottom(m_editor->mapToGlobal(QPoint(0, 0)).y() - 1);
     if (place.right() > screen.right()) place.moveRight(screen.right());
     setGeometry(place);
