@@ -215,15 +215,16 @@ QStringList onlyItsDocumentsHaveChanged(const Played& played) {
 }
 
 /// The same document after the step: perhaps archived, or under the number that an approval has given it.
+/// Then somebody else's may have the old one.
 const DocRecord* successorOf(const DocRecord& document, const State& after) {
     const DocKey key = GetDocKey(document);
-    if (const DocRecord* same = after.find(key)) return same;
-    for (const char* source : {"ARCH", "MAIN"})
-        if (const DocRecord* moved = after.find({key.DWGNO, key.SHEETNO, source})) return moved;
     const auto renumbered = std::ranges::find_if(after.documents, [&](const DocRecord& one) {
         return isOf(one, u"MAIN") && one.DRGNO == document.DRGNO && one.SHEETNO == document.SHEETNO;
     });
-    return renumbered == after.documents.end() ? nullptr : &*renumbered;
+    if (isOf(document, u"MAIN") && renumbered != after.documents.end()) return &*renumbered;
+    for (const QString& source : {key.DBSOURCE, QString("ARCH"), QString("MAIN")})
+        if (const DocRecord* one = after.find({key.DWGNO, key.SHEETNO, source})) return one;
+    return nullptr;
 }
 
 /// How often the list of each document says that it was sent to somebody.
