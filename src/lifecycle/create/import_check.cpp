@@ -206,7 +206,7 @@ ImportStatus check(DocRecord& incoming) {
         withhold(result, *related, *related, later);
         if (relatedState == Status::ReleasedForChange && result.solutions.contains(solutions::latestAtStated))
             result.status += "\r\nAs the latest document it takes the place of " + sheetName(*related) +
-                             ", which goes to the archive.";
+                             ", which goes to Recycle.";
         tellWhatReplacingLeaves(result, *related, incoming);
         tellWhatIsReplaced(result, *related);
     } else if (source.isEmpty() && !nameIsTaken) {

@@ -1,6 +1,7 @@
 #include "lifecycle/create/predecessor.h"
 
 #include "config/state.h"
+#include "docfiles/document_moves.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
@@ -61,6 +62,20 @@ bool waitForChange(const DocRecord& document, const std::function<void()>& add) 
     };
     if (!attempt("Import:", store)) return false;
     attempt("Import:", [&] { RefreshDesktopRow(waiting); });
+    return true;
+}
+
+/// Its number is free again, as after a change that somebody deletes.
+bool relieve(const DocRecord& change, const DocRecord& successor, const std::function<void()>& add,
+             const QString& reason) {
+    const auto inForce = previousVersionOf(successor);
+    const auto addWithRelations = [&] {
+        require(inForce.has_value(), successor.TMPOS + " isn't there any more");
+        add();
+        beginRevision(*inForce, successor, reason);
+    };
+    if (!SendToRecycle(change, addWithRelations)) return false;
+    attempt("Import:", [&] { itemsFollow(GetDocKey(change), GetDocKey(successor)); });
     return true;
 }
 
@@ -145,7 +160,8 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
-    const bool archived = predecessor.fate != Fate::UnderChange;
+    if (predecessor.fate == Fate::Relieved) return relieve(old, successor, add, predecessor.reason);
+    const bool archived = predecessor.fate == Fate::Archived;
     const auto addWithRelations = [&] {
         requirePlaceInForce(successor, GetDocKey(old));
         add();

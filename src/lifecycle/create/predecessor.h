@@ -10,7 +10,7 @@ struct Predecessor {
     enum class Fate {
         UnderChange,  ///< it stays in force until the new one is issued
         Archived,
-        Relieved  ///< it was a change itself, and goes to the archive: the new one is the change now
+        Relieved  ///< it was a change itself, and goes to Recycle: the new one is the change now
     };
 
     DocRecord document;
@@ -64,8 +64,8 @@ struct Replacing {
 [[nodiscard]] std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord& draft,
                                                     DocRecord issued);
 
-/// Archives the predecessor, or lets it wait for the successor, which takes over what belongs to the drawing
-/// (lifecycle/archive/succession.h). All that is one transaction with the step that adds the successor's
-/// rows, which fails by a Failure. On False nothing has happened, and the user has been told.
+/// Archives the predecessor, drops it, or lets it wait for the successor, which takes over what belongs to
+/// the drawing (lifecycle/archive/succession.h). All that is one transaction with the step that adds the
+/// successor's rows, which fails by a Failure. On False nothing has happened, and the user has been told.
 [[nodiscard]] bool handOver(const Predecessor& predecessor, const DocRecord& successor,
                             const std::function<void()>& add);

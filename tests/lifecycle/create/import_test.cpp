@@ -428,7 +428,8 @@ TEST_F(Importing, ALaterRevisionTakesThePlaceOfTheChangeThatIsUnderWay) {
     EXPECT_EQ(stored("BR-200-C").ISSUE + ' ' + stored("BR-200-C").TMPOS, "RELEASED_FOR_CHANGE BR-200-A");
     EXPECT_EQ(stored("BR-200-A").ISSUE, "ISSUED_");
     EXPECT_FALSE(findDocument("BR-200-B", "01", "MAIN"));
-    EXPECT_TRUE(files::exists(stored("BR-200-B", "ARCH").DWGFILE));
+    EXPECT_FALSE(findDocument("BR-200-B", "01", "ARCH")) << "it would keep its number from the next revision";
+    EXPECT_FALSE(files::list(glb_strCentralPath + "\\Recycle", "BR-200*").isEmpty());
 }
 
 TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {

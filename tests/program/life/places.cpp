@@ -1,5 +1,6 @@
 // Where documents and their files lie.
 
+#include "docfiles/numbering.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/batch/operations.h"
@@ -71,6 +72,7 @@ Outcome scan(Step& step) {
                       .PROJECT = "BRIDGE",
                       .DRAWNBY = glb_strUserName,
                       .DBSOURCE = "SCAN"};
+    const auto number = lockRevisions(scanned);
     if (findDocument(scanned.DWGNO, "01", "SCAN")) return Outcome::NotOffered;
     const trouble::Calm calm;
     documents::complete(scanned, DataSet::in("C:\\Vellumark", "Test"), {});
