@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/please_wait.h"
 #include "foundation/rows_of.h"
@@ -15,10 +16,15 @@
 
 namespace {
 
-std::optional<QStringList> linesOf(const DocRecord& document, const char* extension) {
+/// Empty when there is none.
+QString besideDocument(const DocRecord& document, const char* extension) {
     const QString base = fnSafeTrim(document.FILEDESC);
-    if (base.isEmpty() || !files::exists(base + extension)) return {};
-    return files::readLines(base + extension);
+    return base.isEmpty() || !files::exists(base + extension) ? QString() : base + extension;
+}
+
+std::optional<QStringList> linesOf(const DocRecord& document, const char* extension) {
+    const QString file = besideDocument(document, extension);
+    return file.isEmpty() ? std::nullopt : std::optional(sideFileLines(file));
 }
 
 int valuesIn(const QString& line) {
@@ -169,17 +175,18 @@ bool isAssembly(const DocRecord& document) {
 }
 
 std::optional<StagedParts> ImportSolidEdgeBom(const DocRecord& document) {
-    const auto lines = isAssembly(document) ? linesOf(document, ".SPL") : std::nullopt;
-    if (!lines) return {};
+    const QString file = isAssembly(document) ? besideDocument(document, ".SPL") : QString();
+    if (file.isEmpty()) return {};
+    const QStringList lines = files::readLines(file);  // of any length, since it can be stopped
     WaitingLine line;
     line.show("Importing Bill Of Materials From Solid Edge");
     const auto done = qScopeGuard([&] { line.show({}); });
     Staging staged;
     QHash<QString, std::optional<DocOfFile>> known;  // an assembly may have a hundred bolts of one kind
     int label = 0;
-    for (qsizetype at = 1; at < lines->size(); ++at) {
+    for (qsizetype at = 1; at < lines.size(); ++at) {
         if (line.stopWanted()) throw Failure("The import was stopped. The parts list is as it was.");
-        const QString path = componentPath(lines->at(at));
+        const QString path = componentPath(lines.at(at));
         // The assembly lists itself, under the name of its working copy.
         if (path.trimmed().isEmpty() || path.contains("FOLIANT")) continue;
         if (!known.contains(path)) known.insert(path, FindDocByFileName(path));

@@ -55,6 +55,7 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
         {".ASM", ".PLO", "1,A,2\r\n", before},
         {".PDF", ".PLO", "1,A,2\r\n", before},
         {".DWG", ".PLO", "1,A,2\r\n2,B", before, false},
+        {".DWG", ".PLO", QByteArray("1,A,2\r\n").repeated(700'000), before, false},
         {".DWG", ".PLO", "1,A,3000000000\r\n2,B,\"1,000\"\r\n3,C,\"1,5\"\r\n5,A,1,000\r\n4,P-100,40000\r\n",
          "2 B 1000, 4 P-100 40000, ND B 4", true, 1},
         {".dwg", ".PLO", "\"1\",\"A\",2\r\n2, A ,3\r\n3-4,A,1\r\n\r\n", "2 A 6, ND B 4"},
@@ -63,9 +64,9 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
          "002 P-100 2, ND B 4"}};
     for (const auto& [extension, sideFile, content, list, done, told] : cases) {
         prepare(extension, sideFile, content);
-        EXPECT_EQ(takeOverPartsList(document), done) << content.constData();
-        EXPECT_EQ(listOf(sheet), list) << content.constData();
-        EXPECT_EQ(person.messages.size(), told) << content.constData();
+        EXPECT_EQ(takeOverPartsList(document), done) << content.left(99).constData();
+        EXPECT_EQ(listOf(sheet), list) << content.left(99).constData();
+        EXPECT_EQ(person.messages.size(), told) << content.left(99).constData();
     }
 }
 
