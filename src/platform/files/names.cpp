@@ -2,6 +2,7 @@
 #include <QRegularExpression>
 
 #include "platform/files/files.h"
+#include "platform/files/links.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -58,6 +59,13 @@ QString files::cleanName(const QString& text) {
     return name.isEmpty() || isDevice(name) ? '_' + name : name;
 }
 
+bool files::leadsInto(const QString& folder, const QString& path) {
+    const QString home = native(folder);
+    if (!QFileInfo::exists(home)) return true;
+    const QString root = QFileInfo(home).canonicalFilePath(), end = real(native(path));
+    return end == root || end.startsWith(root.endsWith('/') ? root : root + '/');
+}
+
 QString files::inside(const QString& folder, const QString& name) {
     const auto refuse = [&] {
         throw Failure("The name leads outside its folder: " + name, failures::invalidArgument);
@@ -68,11 +76,6 @@ QString files::inside(const QString& folder, const QString& name) {
             part.contains(QChar(0)) || isDevice(part))
             refuse();
     const QString result = (folder.endsWith('\\') ? folder : folder + '\\') + parts.join('\\');
-    // What does not exist yet can't lead away; what does may be a link.
-    const QString home = native(folder);
-    if (QFileInfo::exists(home)) {
-        const QString root = QFileInfo(home).canonicalFilePath(), end = real(native(result));
-        if (end != root && !end.startsWith(root.endsWith('/') ? root : root + '/')) refuse();
-    }
+    if (!leadsInto(folder, result)) refuse();
     return result;
 }

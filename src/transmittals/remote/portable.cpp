@@ -6,7 +6,10 @@
 #include "foundation/state.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
+#include "platform/ask/ask.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
@@ -87,7 +90,23 @@ QList<DocRecord> Portable::documentsOf(const QString& session) {
     return documents;
 }
 
-QString Portable::checkedPath(const QString& path) const {
+/// Whoever made the data set may have had other files of this computer in mind than its documents.
+bool Portable::mayLieAt(const QString& path) {
+    const QString folder = files::folderExists(path) ? path : SplitPath(path).folder;
+    for (const QString& file : files::set(path))
+        if (!files::leadsInto(folder, file)) return false;
+    if (files::leadsInto(centralFolder(), folder)) return true;
+    const QString real = QFileInfo(files::native(folder)).canonicalFilePath();
+    const QString place = real.isEmpty() ? folder : files::system(real);
+    if (!m_otherPlaces.contains(place))
+        m_otherPlaces[place] =
+            ask::confirmed("The portable data set names files outside its own folder, in\r\n" + place +
+                               "\r\n\r\nDoes it keep its documents there ?",
+                           ask::Icon::Exclamation, ask::productName, 2);
+    return m_otherPlaces[place];
+}
+
+QString Portable::checkedPath(const QString& path) {
     const QString checked = fnSafeTrim(path);
     if (checked.isEmpty()) return checked;
     const QString plain = files::system(files::native(checked));
@@ -95,7 +114,7 @@ QString Portable::checkedPath(const QString& path) const {
         return !folder.isEmpty() && liesIn(plain + '\\', files::system(files::native(folder)));
     };
     const bool climbs = QString(checked).replace('/', '\\').split('\\').contains("..");
-    if (climbs || (within(glb_strCentralPath.trimmed()) && !within(centralFolder())))
+    if (climbs || (within(glb_strCentralPath.trimmed()) && !within(centralFolder())) || !mayLieAt(checked))
         throw Failure("The portable data set names a place that isn't its own: " + checked);
     return checked;
 }

@@ -30,14 +30,17 @@ public:
 
     [[nodiscard]] QString centralFolder() const { return m_dataSet.CENTRALPATH.trimmed(); }
     /// A path that its databases name, trimmed. One that climbs out of a folder, or leads among the host's
-    /// own files, is a Failure.
-    [[nodiscard]] QString checkedPath(const QString& path) const;
+    /// own files, is a Failure. So is one that leads out of its central folder, also by a link, unless the
+    /// person knows the place.
+    [[nodiscard]] QString checkedPath(const QString& path);
 
 private:
     [[nodiscard]] bool isHost() const;
+    [[nodiscard]] bool mayLieAt(const QString& path);
 
     DataSetRecord m_dataSet;
     StatusLine& m_status;
+    QHash<QString, bool> m_otherPlaces;  ///< folders outside its own, and whether the person knows them
     std::map<QString, std::unique_ptr<database::Connection>> m_open;
 };
 

@@ -271,6 +271,11 @@ TEST(RemoteRefusals, WhatCannotGoOutIsMarkedOnNeitherSide) {
          [](Office& o) {
              o.laptop.execute("UPDATE [PROJECTBL] SET [PATH] = ?", {glb_strCentralPath + "\\Projects"});
          }},
+        {"isn't its own",
+         [](Office& o) {
+             files::createFolder("C:\\Private");
+             o.laptop.execute("UPDATE [PROJECTBL] SET [PATH] = 'C:\\Private'");
+         }},
         {"Failed to Connect", [](Office& o) { o.portableName = "Test"; }}};
     for (const auto& [told, arrange] : obstacles) {
         SCOPED_TRACE(told);
@@ -295,7 +300,17 @@ TEST(RemoteRefusals, WhatCannotComeBackStaysInItsSession) {
         {"its newer file stays", [](Office&) { changeOnHost(notes, "[ISSUE] = 'IN-WORKFLOW'"); }},
         {"has no file", [](Office& o) { files::remove(o.laptop.read(notes.DWGNO)->DWGFILE); }},
         {"isn't its own",
-         [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = ?", {host(deck).FILEDESC}); }}};
+         [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = ?", {host(deck).FILEDESC}); }},
+        {"isn't its own",
+         [](Office& o) {
+             writeLater("C:\\Private.PDF", "salaries");
+             o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = 'C:\\Private', [EXT] = '.PDF'");
+         }},
+        {"isn't its own", [](Office& o) {
+             writeLater("C:\\Private.PDF", "salaries");
+             QFile::link(files::native("C:\\Private.PDF"),
+                         files::native(o.laptop.read(notes.DWGNO)->FILEDESC + ".001"));
+         }}};
     for (const auto& [told, arrange] : obstacles) {
         SCOPED_TRACE(told);
         Office office;
@@ -323,6 +338,17 @@ TEST_F(RemoteWorking, WhoeverMayOnlyLookAtADocumentBringsBackHisMarkupsAndLocksN
     ASSERT_EQ(back({notes}), "Y") << told().toStdString();
     EXPECT_EQ(files::read(before.FILEDESC + ".XCM"), "cloud");
     EXPECT_TRUE(host(notes) == before);
+}
+
+TEST_F(RemoteWorking, ALaptopMayKeepItsProjectsElsewhere) {
+    files::createFolder("C:\\Jobs");
+    laptop.execute("UPDATE [PROJECTBL] SET [PATH] = 'C:\\Jobs'");
+    person.answers = {ask::Answer::Yes, ask::Answer::Yes};
+    ASSERT_EQ(out({notes, deck}), "YY") << told().toStdString();
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "edited");
+    EXPECT_EQ(back({notes, deck}), "YY") << told().toStdString();
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
+    EXPECT_TRUE(person.answers.isEmpty()) << "asks once on each way";
 }
 
 TEST_F(RemoteWorking, NobodyElsesFileIsLost) {
