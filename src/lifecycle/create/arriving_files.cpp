@@ -3,21 +3,38 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "foundation/paths.h"
+#include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
+#include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/document_marks.h"
 #include "register/document_state.h"
+
+namespace {
+
+/// Somebody has chosen a file. What comes with it is its sender's choice, and may not be another file of this
+/// computer. The office's own base documents may be links.
+void refuseLinkAway(const QString& file) {
+    const QString office = fnAddBackslash(glb_strCentralPath.trimmed());
+    if (!file.startsWith(office, Qt::CaseInsensitive) && !files::leadsInto(SplitPath(file).folder, file))
+        throw Failure(file + " is a link to another folder. Put the file itself there, or delete it.");
+}
+
+}  // namespace
 
 QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise) {
     if (GetExtension(path).isEmpty()) return {{path, otherwise}};
     QList<ArrivingFile> arriving;
     for (const QString& member : files::set(RemoveExtension(path)))
         if (const QString extension = member.mid(RemoveExtension(path).size());
-            !extension.isEmpty() && !values::same(extension, u".V_I"))
+            !extension.isEmpty() && !values::same(extension, u".V_I")) {
+            if (!values::same(member, path)) refuseLinkAway(member);
             arriving.append({member, extension});
+        }
     return arriving;
 }
 

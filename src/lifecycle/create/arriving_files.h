@@ -8,6 +8,7 @@ struct ArrivingFile {
     QString source, extension;
 };
 /// A file and those that share its base name, less the side file. Without an extension it gets the given one.
+/// A Failure when one beside it is a link out of the folder.
 [[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);

@@ -155,7 +155,9 @@ QStringList disk::namesIn(const QString& folder) {
     DIR* const entries = ::opendir(QFile::encodeName(folder).constData());
     if (!entries) return names;
     while (const dirent* entry = ::readdir(entries))
-        if (const std::string_view name = entry->d_name; name != "." && name != "..")
+        // In a path, a name with a backslash would lead somewhere else.
+        if (const std::string_view name = entry->d_name;
+            name != "." && name != ".." && name.find('\\') == std::string_view::npos)
             names += QString::fromUtf8(name.data(), qsizetype(name.size()));
     ::closedir(entries);
     return names;

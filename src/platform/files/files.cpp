@@ -34,6 +34,7 @@ QStringList entries(const QString& folder, const QString& pattern, QDir::Filters
     for (QDirIterator found(files::native(folder), kind | QDir::NoDotAndDotDot); found.hasNext();) {
         found.next();
         const QString name = found.fileName();
+        if (name.contains('\\')) continue;  // in a path it would lead somewhere else
         if (!disk::isTemporary(name) && fits.match(name).hasMatch()) result += name;
     }
     std::sort(result.begin(), result.end(), [](const QString& one, const QString& other) {

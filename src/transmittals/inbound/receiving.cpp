@@ -14,6 +14,7 @@
 #include "lifecycle/create/import_check.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/folders.h"
@@ -76,6 +77,19 @@ bool staysInFolder(const QString& name) {
     static const QRegularExpression ending(R"(\.(|\d{0,2}[1-9]|XML|RML|V_I)$)",
                                            QRegularExpression::CaseInsensitiveOption);
     return name.contains(ending);
+}
+
+/// The person has chosen the folder, and not what its links lead to.
+void leaveOutLinks(QStringList& names, const QString& folder) {
+    QStringList links;
+    names.removeIf([&](const QString& name) {
+        const bool leadsAway = !files::leadsInto(folder, fnAddBackslash(folder) + name);
+        if (leadsAway) links.append(withoutHidden(name));
+        return leadsAway;
+    });
+    if (!links.isEmpty())
+        ask::message("These are links to other folders, and are left out:\r\n" + links.join("\r\n"),
+                     ask::Icon::Exclamation);
 }
 
 std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
@@ -142,6 +156,7 @@ void Delivery::receivePackage(const QString& package) {
 void Delivery::receiveConsultation(const QString& folder) {
     QStringList names = files::list(folder);
     names.removeIf(staysInFolder);
+    leaveOutLinks(names, folder);
     if (names.isEmpty()) return tell("There are no files to import in " + folder);
     if (!fnCreateInboundTransmittal("Parley Folder:" + folder)) return;
     const DocRecord application = m_application.value_or(DocRecord{});
@@ -151,7 +166,10 @@ void Delivery::receiveConsultation(const QString& folder) {
 
     SideFiles sideFiles;
     QStringList unread;
-    for (const QString& name : std::as_const(names)) {
+    QSet<QString> above;
+    for (qsizetype at = 0; at < names.size() && !stopWanted(); ++at) {
+        const QString& name = names.at(at);
+        const qsizetype listed = m_rows.size();
         const QString path = fnAddBackslash(folder) + name;
         if (const auto known = documentOfReturnedFile(name, application))
             stage(*known, path,
@@ -162,9 +180,10 @@ void Delivery::receiveConsultation(const QString& folder) {
         else
             attempt("AddUnknownFileToTransIn:",
                     [&] { AddUnknownFileToTransIn(path, {}, sideFiles.existFor(path), unread); });
+        if (m_rows.size() > listed) checkRow(int(listed), above);
+        showProgress(at + 1, names.size());
     }
     tellUnread(unread);
-    CheckInXmitDocList();
 }
 
 void Delivery::stage(DocRecord record, const QString& path, ImportFileRecord entry) {

@@ -217,6 +217,10 @@ TEST_F(Receiving, WhoStopsAPackageKeepsTheDocumentsThatAreListed) {
     DeleteImportRec(stopped.rows().last().StagingKey);
     EXPECT_FALSE(files::folderExists(unpacked));
     EXPECT_TRUE(files::exists("C:\\In\\four.VZP"));
+
+    line.asked = 0;
+    stopped.receiveConsultation("C:\\In");
+    EXPECT_EQ(stopped.rows().size(), 2);
 }
 
 TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
@@ -526,6 +530,21 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
     const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
     EXPECT_EQ(files::read(where), earlier) << where.toStdString();
+
+    // Links, and names that would be one, show nobody else's files.
+    files::write("C:\\Private.PDF", "salaries");
+    files::createFolder("C:\\Back");
+    const QString secret = files::native("C:\\Private.PDF"), folder = files::native("C:\\Back\\");
+    files::write("C:\\Back\\" + marked.DRGNO + ".PDF", drawing);
+    for (const QString& name : {QString("Plan.PDF"), marked.DRGNO + ".004"})
+        ASSERT_TRUE(QFile::link(secret, folder + '/' + name));
+    ASSERT_TRUE(QFile::copy(secret, folder + "/x\\..\\..\\Private.PDF"));
+    delivery.receiveConsultation("C:\\Back");
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "BR-100-B");
+    EXPECT_EQ(told(), "These are links to other folders, and are left out:\r\nPlan.PDF");
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().contains(".004 is a link")) << told().toStdString();
+    EXPECT_FALSE(files::exists(marked.FILEDESC + ".004"));
 
     application.PROJECT = "SCHOOL";
     delivery.addToApplication(application);
