@@ -7,6 +7,7 @@
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/succession.h"
@@ -61,21 +62,31 @@ void MadeAway::take(const DocRecord& made) {
         return leaveToBeSolved(made);
     }
     if (isInRegister(made, u"ARCH")) return add(made, {});
-    takePredecessor(made);
-    const auto predecessor = predecessorOf(made);
-    clashes(made, predecessor) ? leaveToBeSolved(made) : add(made, predecessor);
+    const QList<DocRecord> earlier = predecessorsToTake(made);
+    for (const DocRecord& one : earlier) refuseIf(objectionToLeaving(one));
+    for (const DocRecord& one : earlier) takeAsNext(one);
+    takeAsNext(made);
 }
 
-/// One that was made there, too, must be here before its own successor.
-void MadeAway::takePredecessor(const DocRecord& made) {
-    const QString number = fnSafeTrim(made.TMPOS);
-    if (number.isEmpty() || values::same(number, fnSafeTrim(made.DWGNO))) return;
-    const auto previous = readCopy(m_portable, {number, made.SHEETNO, "MAIN"});
-    if (previous && sessionOfCopy(*previous) == sessionOfCopy(made) &&
-        objectionToNumber(previous->DWGNO, previous->SHEETNO).isEmpty()) {
-        refuseIf(objectionToLeaving(*previous));
-        take(*previous);
+/// Those that were made there, too, and must be here before their own successor: the earliest first.
+QList<DocRecord> MadeAway::predecessorsToTake(const DocRecord& made) const {
+    QList<DocRecord> earlier;
+    QSet<QString> numbers{matchKey(fnSafeTrim(made.DWGNO))};  // a damaged data set may lead in a circle
+    for (QString number = fnSafeTrim(made.TMPOS); !number.isEmpty() && !numbers.contains(matchKey(number));) {
+        const auto previous = readCopy(m_portable, {number, made.SHEETNO, "MAIN"});
+        if (!previous || sessionOfCopy(*previous) != sessionOfCopy(made) ||
+            !objectionToNumber(previous->DWGNO, previous->SHEETNO).isEmpty())
+            break;
+        earlier.prepend(*previous);
+        numbers.insert(matchKey(number));
+        number = fnSafeTrim(previous->TMPOS);
     }
+    return earlier;
+}
+
+void MadeAway::takeAsNext(const DocRecord& made) {
+    const auto predecessor = predecessorOf(made);
+    clashes(made, predecessor) ? leaveToBeSolved(made) : add(made, predecessor);
 }
 
 /// The revision here that it was made from. Those between them have been issued and archived there.

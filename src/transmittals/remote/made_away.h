@@ -27,7 +27,8 @@ public:
     void noteWhatStays(const QString& session);
 
 private:
-    void takePredecessor(const DocRecord& made);
+    [[nodiscard]] QList<DocRecord> predecessorsToTake(const DocRecord& made) const;
+    void takeAsNext(const DocRecord& made);
     [[nodiscard]] std::optional<DocRecord> predecessorOf(const DocRecord& made) const;
     [[nodiscard]] bool clashes(const DocRecord& made, const std::optional<DocRecord>& predecessor) const;
     [[nodiscard]] DocRecord placeFiles(const DocRecord& made) const;

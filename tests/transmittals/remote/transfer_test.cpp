@@ -340,6 +340,23 @@ TEST_F(RemoteWorking, WhoeverMayOnlyLookAtADocumentBringsBackHisMarkupsAndLocksN
     EXPECT_TRUE(host(notes) == before);
 }
 
+TEST_F(RemoteWorking, OfTwoRevisionsThatNameEachOtherAsPredecessorOneWaitsToBeSolved) {
+    ASSERT_EQ(out({notes}), "Y");
+    DocRecord made = laptop.read(notes.DWGNO).value();
+    for (const QString number : {"SITE-1-A", "SITE-1-B"}) {
+        made.TMPOS = std::exchange(made.DWGNO, number) == "SITE-1-A" ? "SITE-1-A" : "SITE-1-B";
+        made.REVDESCRIPTION = number.right(1);
+        made.DRGNO = number;
+        setFileBase(made, laptop.bridge + '\\' + number);
+        files::write(made.DWGFILE, "sketch");
+        Databases there(laptop.set);
+        ASSERT_TRUE(fnRW_WriteToMain(made, SaveMode::New, there.connection("MAIN")));
+    }
+    EXPECT_EQ(back({{"SITE-1-B", "01", "MAIN"}}), "Y") << told().toStdString();
+    EXPECT_TRUE(findDocument("SITE-1-A", "01", "MAIN"));
+    EXPECT_TRUE(told().contains("SITE-1-B Sht. 01 clashes")) << told().toStdString();
+}
+
 TEST_F(RemoteWorking, ALaptopMayKeepItsProjectsElsewhere) {
     files::createFolder("C:\\Jobs");
     laptop.execute("UPDATE [PROJECTBL] SET [PATH] = 'C:\\Jobs'");
