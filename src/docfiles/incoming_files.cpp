@@ -50,7 +50,7 @@ DocRecord PrepareImportRec(const QString& path) {
     const QString file = isPackage(path) ? UnpackPackage(path) : path;
     if (file.isEmpty()) return {.SEEDFILE = path};
     DocRecord record = FillImportRec(file, SplitPathUpper(file).file);
-    if (record.TITLE == file) record.TITLE = withoutHidden(RemoveExtension(GetFileNameOfPath(file)));
+    if (record.TITLE == file) record.TITLE = legibleName(RemoveExtension(GetFileNameOfPath(file)));
     return record;
 }
 
@@ -69,7 +69,7 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
     record.REV = std::max<qint16>(record.REV, 1);
     record.ONLINE = "[ONLINE]";
     record.USE = "NO";
-    if (fnSafeTrim(record.DWGNO).isEmpty()) takeFromName(record, withoutHidden(fileName));
+    if (fnSafeTrim(record.DWGNO).isEmpty()) takeFromName(record, legibleName(fileName));
 
     const QString extension = GetExtension(path);
     record.EXT = extension.isEmpty() ? ".UKN" : extension;
@@ -98,6 +98,11 @@ ParsedFileName ParseDocFileName(const QString& name) {
     if (number.endsWith(revision) && !endsInDigits) number.chop(revision.size());
     if (number.endsWith('-') || number.endsWith('_')) number.chop(1);
     return {number + revisionSeparator() + revision, sheet, revision};
+}
+
+QString legibleName(const QString& fileName) {
+    static const QRegularExpression breaks("[\\r\\n\\t]+");
+    return withoutHidden(fileName).replace(breaks, " ");
 }
 
 QStringList sideFileLines(const QString& path) {

@@ -21,6 +21,9 @@ struct ParsedFileName {
 /// without either.
 [[nodiscard]] ParsedFileName ParseDocFileName(const QString& name);
 
+/// A file's name as a title or a number may hold it: some machines allow line breaks in names.
+[[nodiscard]] QString legibleName(const QString& fileName);
+
 /// The lines of a side file. One that is far too long for what it has to say is a Failure.
 [[nodiscard]] QStringList sideFileLines(const QString& path);
 /// Sets the fields that a side file names: a header line, then pairs of lines with a field and its value.

@@ -185,9 +185,10 @@ QString objectionTo(const ChosenNumber& chosen) {
 }
 
 QString objectionToKey(const QString& number, const QString& sheet) {
-    // Lists of documents are stored with these between their keys.
-    if ((number + sheet).contains(QRegularExpression("[,;]")))
-        return "A number or a sheet can't hold a comma or a semicolon.";
+    // Lists of documents are stored with these between their keys, and title files have a line for each
+    // value.
+    if ((number + sheet).contains(QRegularExpression("[,;\\r\\n]")))
+        return "A number or a sheet can't hold a comma, a semicolon or a line break.";
     const BorrowedTable documents("NEWMAIN", "MAIN");
     const QList<database::Column> columns = documents->catalogue().columns(documents.name());
     const auto tooLong = [&](const QString& what, const QString& text, QStringView name) {

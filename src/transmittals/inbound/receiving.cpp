@@ -84,7 +84,7 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
     QStringList links;
     names.removeIf([&](const QString& name) {
         const bool leadsAway = !files::leadsInto(folder, fnAddBackslash(folder) + name);
-        if (leadsAway) links.append(withoutHidden(name));
+        if (leadsAway) links.append(legibleName(name));
         return leadsAway;
     });
     if (!links.isEmpty())
@@ -199,7 +199,7 @@ void Delivery::stage(DocRecord record, const QString& path, ImportFileRecord ent
 
 void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile,
                                        QStringList& unread) {
-    const QString name = withoutHidden(GetFileNameOfPath(path)), submission = submissionIdOf(m_application);
+    const QString name = legibleName(GetFileNameOfPath(path)), submission = submissionIdOf(m_application);
     DocRecord record = FillImportRec(path, name, hasSideFile, &unread);
     fillIfBlank(record.REVDESCRIPTION, "A");
     fillIfBlank(record.DWGNO,

@@ -229,12 +229,13 @@ TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
                  "\xEF\xBB\xBFTitle File\nTITLE\nPl\u202E"
                  "an\x01 of\u200E \u200Bthe quay\nDWGNO\nN\u200B-1-A\n"
                  "SHEETNO\n01\nREVD\nA\nDATE\n99/99/9999\nISSDATE\n\u202Esoon\n");
-    delivery.receive({first, second});
+    delivery.receive({first, second, file("N\n3_01_A.PDF")});
     EXPECT_EQ(told(),
               "Import file has an unexpected value\r\nN-1_01_A.V_I: DATE 99/99/9999\r\n"
               "N-1_01_A.V_I: ISSDATE soon\r\nN-2_01_A.V_I: REV 1e308\r\nN-2_01_A.V_I: SCALE ");
     EXPECT_EQ(staged(0).DWGNO + '|' + staged(0).TITLE, QString::fromUtf8("N-1-A|Plan of\u200E the quay"));
-    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    EXPECT_EQ(staged(2).DWGNO, "N 3-A");
+    EXPECT_EQ(runImport(), "3 imported, 0 failed");
 }
 
 TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
