@@ -7,10 +7,8 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
-#include "platform/database/reach.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
-#include "platform/files/lock.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -46,28 +44,7 @@ QString unusedBase(const DocRecord& document, const QString& base) {
 }
 
 bool copyThenStore(const QString& source, const QString& target, const std::function<bool()>& store) {
-    if (!isWithinReach(source)) return false;
-    // Of two who make the same copy at once, the loser would take the winner's files away again.
-    std::optional<files::Lock> name;
-    QStringList before;
-    const auto reserve = [&] {
-        files::createFolder(SplitPath(target).folder);
-        name.emplace(target);
-        before = files::set(target);
-        if (!areCopies(before, source)) throw Failure("There are files of this name already: " + target);
-    };
-    if (!attempt("MoveFile:", reserve)) return false;
-    if (!MoveFile(source, target, MoveMode::Copy)) return false;
-    const database::Doubt doubt;
-    if (store()) return true;
-    if (doubt) return false;
-    for (const QString& copy : files::set(target))
-        if (!before.contains(copy))
-            quietly([&] {
-                files::setReadOnly(copy, false);
-                files::remove(copy);
-            });
-    return false;
+    return isWithinReach(source) && duplicateSet(source, target, store);
 }
 
 bool moveThenStore(const DocRecord& document, const QString& target, const std::function<bool()>& store) {

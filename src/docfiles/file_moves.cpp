@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QFileInfo>
+#include <QScopeGuard>
 #include <future>
 
 #include "docfiles/file_copies.h"
@@ -14,6 +15,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "platform/ask/afterwards.h"
 #include "platform/database/data_file.h"
 #include "platform/database/reach.h"
 #include "platform/files/file_set.h"
@@ -115,6 +117,82 @@ void leave(const QString& from, const QString& to, const FileStamps& originals, 
     }
 }
 
+/// Of two who copy or move files to one name at once, the loser would take the winner's for his own copies.
+/// While the person is asked to close a program, nobody waits for the names.
+struct Names {
+    std::optional<files::Lock> to, from;
+
+    bool whileLocked(const std::function<void()>& work) {
+        return onFiles([&] {
+            auto free = qScopeGuard([this] { to.reset(), from.reset(); });
+            work();
+            free.dismiss();
+        });
+    }
+};
+
+void requireOnlyCopies(const QStringList& present, const QString& from, const QString& to) {
+    if (!areCopies(present, from)) throw Failure("There are files of this name already: " + to);
+}
+
+void withoutDeliveryNote(QList<files::Step>& steps) {
+    steps.removeIf([](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
+}
+
+/// Calls store, and takes the copies away again when that answers False.
+bool storeOrTakeBack(const QList<files::Step>& copied, const QStringList& before,
+                     const std::function<bool()>& store) {
+    const database::Doubt doubt;
+    if (store()) return true;
+    for (const files::Step& step : copied)
+        if (!doubt && !before.contains(step.to, Qt::CaseInsensitive)) quietly([&] { removeFile(step.to); });
+    return false;
+}
+
+bool duplicate(const QString& from, const QString& to, const std::function<bool()>& store) {
+    Names names;
+    Transfer transfer;
+    QStringList before;
+    const bool copied = names.whileLocked([&] {
+        files::createFolder(SplitPath(to).folder);
+        names.to.emplace(to);
+        before = files::set(to);
+        requireOnlyCopies(before, from, to);
+        transfer.steps = stepsOf(from, to, files::Look::AsKnown);
+        withoutDeliveryNote(transfer.steps);
+        run(transfer);
+    });
+    return copied && storeOrTakeBack(transfer.steps, before, store);
+}
+
+bool relocate(const QString& from, const QString& to, const std::function<bool()>& store) {
+    Names names;
+    Transfer transfer{.mustBeFree = true};
+    FileStamps originals, copies;
+    QStringList before;
+    const bool copied = names.whileLocked([&] {
+        if (stepsOf(from, to, files::Look::AsKnown).isEmpty() && stepsOf(from, to).isEmpty()) return;
+        files::createFolder(SplitPath(to).folder);
+        names.to.emplace(to);
+        // Nobody may move the document back onto files that are about to go. Without this lock they stay.
+        quietly([&] { names.from.emplace(from); });
+        before = files::set(to);
+        transfer.steps = stepsOf(from, to);
+        originals = stampsAt(&files::Step::from, transfer.steps);
+        withoutDeliveryNote(transfer.steps);
+        if (transfer.steps.isEmpty()) return;
+        requireOnlyCopies(before, from, to);
+        run(transfer);
+        copies = stampsAt(&files::Step::to, transfer.steps);
+    });
+    if (!copied || !storeOrTakeBack(transfer.steps, before, store)) return false;
+    if (names.from)
+        attempt(
+            "A file that was changed during the move has stayed at " + from + "\r\n",
+            [&] { leave(from, to, originals, copies); }, ask::Icon::Exclamation);
+    return true;
+}
+
 }  // namespace
 
 void DropView(const QString& base) {
@@ -148,43 +226,14 @@ bool MoveFile(const QString& source, const QString& target, MoveMode mode, const
            });
 }
 
+bool duplicateSet(const QString& source, const QString& target, const std::function<bool()>& store) {
+    const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
+    return bothNamed(from, to) && ask::tellAfterwards([&] { return duplicate(from, to, store); });
+}
+
 bool relocateSet(const QString& source, const QString& target, const std::function<bool()>& store) {
     const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
-    if (!bothNamed(from, to)) return false;
-    Transfer transfer{.mustBeFree = true};
-    std::optional<files::Lock> name, oldName;
-    FileStamps originals, copies;
-    QStringList before;
-    const bool copied = onFiles([&] {
-        if (stepsOf(from, to, files::Look::AsKnown).isEmpty() && stepsOf(from, to).isEmpty()) return;
-        files::createFolder(SplitPath(to).folder);
-        // Of two who make the same move at once, the loser would take the winner's files for its own copies.
-        if (!name) name.emplace(to);
-        // Nobody may move the document back onto files that are about to go. Without this lock they stay.
-        if (!oldName) quietly([&] { oldName.emplace(from); });
-        before = files::set(to);
-        transfer.steps = stepsOf(from, to);
-        originals = stampsAt(&files::Step::from, transfer.steps);
-        transfer.steps.removeIf(
-            [](const files::Step& step) { return hasExtension(step.from, deliveryNote); });
-        if (transfer.steps.isEmpty()) return;
-        if (!areCopies(before, from)) throw Failure("There are files of this name already: " + to);
-        run(transfer);
-        copies = stampsAt(&files::Step::to, transfer.steps);
-    });
-    if (!copied) return false;
-    const database::Doubt doubt;
-    if (!store()) {
-        for (const files::Step& step : transfer.steps)
-            if (!doubt && !before.contains(step.to, Qt::CaseInsensitive))
-                quietly([&] { removeFile(step.to); });
-        return false;
-    }
-    if (oldName)
-        attempt(
-            "A file that was changed during the move has stayed at " + from + "\r\n",
-            [&] { leave(from, to, originals, copies); }, ask::Icon::Exclamation);
-    return true;
+    return bothNamed(from, to) && ask::tellAfterwards([&] { return relocate(from, to, store); });
 }
 
 QString freeBase(const QString& base) {

@@ -28,6 +28,9 @@ enum class MoveMode {
 /// names those is the caller's to know.
 [[nodiscard]] bool relocateSet(const QString& source, const QString& target,
                                const std::function<bool()>& store);
+/// The same as a copy: the sources stay.
+[[nodiscard]] bool duplicateSet(const QString& source, const QString& target,
+                                const std::function<bool()>& store);
 /// The base name itself when no file has it, else the first free one of BASE_2, BASE_3, ...
 [[nodiscard]] QString freeBase(const QString& base);
 

@@ -195,15 +195,13 @@ TEST_F(Crossing, ANewRevisionIsRegisteredOnlyTogetherWithItsHandover) {
 }
 
 TEST_F(Crossing, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
-    struct : ScriptedPerson {
-        ask::Answer message(const ask::Message& message) override {
-            database::leftInDoubt();  // the line went dead, and that is what he is told
-            return ScriptedPerson::message(message);
-        }
-    } told;
     changeMinutes("[ISSUE] = 'ISSUED'");
-    ImportPlan plan = import(solutions::nextRevision);
+    ImportPlan plan = import(solutions::archiveOld);
     const auto other = beforeChanging("_B.TXT", [] { changeMinutes("[ISSUE] = 'ISSUED_'"); });
+    // The line goes dead once the earlier revision is on its way to the archive.
+    const auto deadLine = files::onTaking([](const QString& path, files::Taking) {
+        if (path.endsWith("_A.TXT", Qt::CaseInsensitive)) database::leftInDoubt();
+    });
     EXPECT_FALSE(subRegisterDoc(plan.record, {.predecessor = plan.predecessor}));
     EXPECT_TRUE(files::exists(SplitPath(minutes().FILEDESC).folder + "BR-300_01_B.TXT"));
 }

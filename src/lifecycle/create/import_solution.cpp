@@ -108,11 +108,14 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) 
         record.NOTES = importNotes(incoming);
         if (how.takesStatus && !how.inForce) takeStatus(record, incoming);
     };
-    const auto revisions = lockRevisions(target);
-    DocRecord replaced = mark.store(change, [](const DocRecord& stored) {
-        requirePlaceInForce(stored);
-        if (isIssued(stored)) (void)addIssueStep(stored);
-    });
+    const auto store = [&] {
+        const auto revisions = lockRevisions(target);
+        return mark.store(change, [](const DocRecord& stored) {
+            requirePlaceInForce(stored);
+            if (isIssued(stored)) (void)addIssueStep(stored);
+        });
+    };
+    DocRecord replaced = store();
     if (how.inForce) {
         DocRecord issued = replaced;
         takeStatus(issued, incoming);

@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/numbering.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
@@ -55,6 +56,7 @@ bool waitForChange(const DocRecord& document, const std::function<void()>& add) 
     // One that was never issued isn't in force, and keeps its status.
     if (statusOf(document) == Status::Issued) waiting.ISSUE = "ISSUED_";
     const auto store = [&] {
+        const auto revisions = lockRevisions(document);
         JointTransaction whole({.deciding = "MAIN"});
         waiting = require(changeDocument(document, waiting, {"ISSUE", "USE"}));
         add();

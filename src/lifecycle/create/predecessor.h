@@ -66,6 +66,7 @@ struct Replacing {
 
 /// Archives the predecessor, drops it, or lets it wait for the successor, which takes over what belongs to
 /// the drawing (lifecycle/archive/succession.h). All that is one transaction with the step that adds the
-/// successor's rows, which fails by a Failure. On False nothing has happened, and the user has been told.
+/// successor's rows, which fails by a Failure, and for which the sheet's revisions are locked. On False
+/// nothing has happened, and the user has been told.
 [[nodiscard]] bool handOver(const Predecessor& predecessor, const DocRecord& successor,
                             const std::function<void()>& add);

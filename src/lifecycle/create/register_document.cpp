@@ -17,6 +17,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/joint_transaction.h"
+#include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/database/reach.h"
 #include "platform/files/file_set.h"
@@ -166,12 +167,16 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
 
 /// False when a predecessor couldn't be replaced, which has been told.
 bool insert(DocRecord& record, const RegisterOptions& options) {
-    const auto number = lockRevisions(record);
-    requireFreeNumber(record, options);
     if (options.predecessor) {
-        const auto add = [&] { require(fnSaveDoc(record, SaveMode::New)); };
+        const auto add = [&] {
+            const QString taken = objectionToNumberOf(record, options);
+            require(taken.isEmpty(), taken);
+            require(fnSaveDoc(record, SaveMode::New));
+        };
         return handOver(*options.predecessor, record, add);
     }
+    const auto number = lockRevisions(record);
+    requireFreeNumber(record, options);
     addRows(record, options);
     return true;
 }
@@ -228,7 +233,7 @@ bool store(DocRecord& record, const RegisterOptions& options) {
     const QString projectFolder = fnSafeTrim(fnGetProjectPath(record.PROJECT).value_or(QString()));
     if (!isFit(record, projectFolder, options)) return false;
     nameFiles(record, projectFolder);
-    return placeAndInsert(record, options);
+    return ask::tellAfterwards([&] { return placeAndInsert(record, options); });
 }
 
 /// A revision keeps the number of its drawing.

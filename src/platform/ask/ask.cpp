@@ -2,12 +2,14 @@
 
 #include <cstdio>
 
+#include "platform/ask/afterwards.h"
 #include "platform/ask/told_once.h"
 #include "platform/wait/no_events.h"
 
 namespace {
 
 ask::Person* present = nullptr;
+QList<ask::Message>* toldLater = nullptr;
 
 ask::ToldOnce& toldOnce() {
     static auto& only = *new ask::ToldOnce;  // may be asked until the very end of the program
@@ -40,11 +42,33 @@ void ask::answeredBy(Person* person) {
 
 ask::Answer ask::message(const Message& message) {
     waits::mayRunEvents(qUtf8Printable("the box: " + message.text));
+    if (toldLater && message.buttons == Buttons::Ok) {
+        toldLater->append(message);
+        return Answer::Ok;
+    }
     return toldOnce().show(message, [](const Message& shown) {
         if (present) return present->message(shown);
         std::fprintf(stderr, "%s: %s\n", qUtf8Printable(shown.title), qUtf8Printable(shown.text));
         return dismissed(shown.buttons);
     });
+}
+
+bool ask::tellAfterwards(const std::function<bool()>& work) {
+    if (toldLater) return work();
+    QList<Message> messages;
+    const auto tell = [&] {
+        toldLater = nullptr;
+        for (const Message& one : std::as_const(messages)) (void)message(one);
+    };
+    toldLater = &messages;
+    try {
+        const bool done = work();
+        tell();
+        return done;
+    } catch (...) {
+        if (toldLater) tell();
+        throw;
+    }
 }
 
 std::optional<QString> ask::input(const Input& input) {

@@ -22,14 +22,15 @@ QString lockName(const QString& path) {
 
 files::Lock::Lock(const QString& path, Open) : m_file(lockName(path)) {}
 
-files::Lock::Lock(const QString& path) : Lock(path, Open()) {
+files::Lock::Lock(const QString& path, const QString& whenKept) : Lock(path, Open()) {
     // Its own waiting sleeps longer each time, and may miss every moment in which the file is free.
     for (const QDeadlineTimer end(10'000); !end.hasExpired(); QThread::msleep(5)) {
         if (disk::tryLock(m_file)) return;
         if (m_file.error() != QLockFile::LockFailedError) break;
     }
     if (m_file.error() != QLockFile::LockFailedError) fail(path, m_file);
-    throw Failure("Another program is changing " + path, failures::permissionDenied);
+    throw Failure(whenKept.isEmpty() ? "Another program is changing " + path : whenKept,
+                  failures::permissionDenied);
 }
 
 std::unique_ptr<files::Lock> files::Lock::ifFree(const QString& path) {

@@ -16,6 +16,7 @@
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"
+#include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/database/reach.h"
 #include "platform/files/files.h"
@@ -96,9 +97,9 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
     });
     copyArriving(arriving, base);
     require(files::exists(record.DWGFILE), "File did not copy: " + entry.file());
-    const auto number = lockRevisions(record);
     const auto add = [&] { insertRows(record, entry, plan.original); };
     if (!plan.predecessor) {
+        const auto number = lockRevisions(record);
         requirePlaceInForce(record);
         add();
     } else if (!handOver(*plan.predecessor, record, add)) {
@@ -141,7 +142,7 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     files::createFolder(folder);
     setFileBase(record, files::inside(folder, record.DRGNO));
     noteTarget(entry.StagingKey, record.FILEDESC);
-    return placeAndInsert(plan, entry);
+    return ask::tellAfterwards([&] { return placeAndInsert(plan, entry); });
 }
 
 void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {

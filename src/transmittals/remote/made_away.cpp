@@ -150,12 +150,12 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
             m_run.note(sheetName(host) + " was issued there, and waits here to be issued. " + against);
         }
     }
-    const auto number = lockRevisions(host);
     const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
     if (takesOver) {
         if (!handOver({.document = *predecessor, .reason = {}}, host, save)) throw NotTransferred();
         (void)AddRecToDesktop(host);
     } else {
+        const auto number = lockRevisions(host);
         JointTransaction whole({.deciding = registerKey(host.DBSOURCE)});
         requirePlaceInForce(host);
         save();

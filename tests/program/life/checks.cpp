@@ -316,6 +316,10 @@ QStringList onlyWhoMayReleaseReplaces(const Played& played) {
     return faults;
 }
 
+QStringList nobodyWaitsForABox(const Played& played) {
+    return played.step.answers.locks;
+}
+
 }  // namespace
 
 void noteInForce(QSet<QString>& everInForce, const State& state) {
@@ -337,6 +341,7 @@ const QList<Check>& allChecks() {
         {"nothing that was stored is lost", nothingIsLost},
         {"what the list calls sent was sent", sentIsWhatWasSent},
         {"what hangs off a document stays with it", linksStay},
+        {"nobody waits until a colleague has answered a box", nobodyWaitsForABox},
         {"somebody can go on with each document",
          nothingIsStuck}};  // logs somebody else on, so it comes last
     return checks;

@@ -24,7 +24,7 @@ namespace {
 /// What one of them has to say about what he did.
 struct Report {
     QString story;
-    QStringList told;
+    QStringList told, locks;
     QSet<QString> sheets;
     QSet<QByteArray> givenUp;
     bool makesSheets = false, endsForce = false, changesLinks = false, marksAsSent = false;
@@ -35,6 +35,7 @@ struct Report {
                  (outcome == Outcome::Refused ? " (not done)\n" : "\n");
         for (const QString& text : step.answers.told) story += "\t      " + text.left(300) + '\n';
         told += step.answers.told;
+        locks += step.answers.locks;
         sheets += step.sheets;
         givenUp += step.givenUp;
         makesSheets |= step.makesSheets;
@@ -44,7 +45,8 @@ struct Report {
     }
 
     static constexpr auto members = [](auto& report, auto&& each) {
-        each(report.story), each(report.told), each(report.sheets), each(report.givenUp);
+        each(report.story), each(report.told), each(report.locks), each(report.sheets);
+        each(report.givenUp);
         each(report.makesSheets), each(report.endsForce), each(report.changesLinks), each(report.marksAsSent);
         each(report.killed);
     };
@@ -205,6 +207,7 @@ private:
             m_result.story += report->story;
             if (!report->killed.isEmpty()) startAgain(report->killed);
             all.answers.told += report->told;
+            all.answers.locks += report->locks;
             all.sheets += report->sheets;
             m_givenUp += report->givenUp;
             all.makesSheets |= report->makesSheets;

@@ -1,5 +1,10 @@
 #include "program/life/step.h"
 
+#include <QCoreApplication>
+#include <QDirIterator>
+#include <QLockFile>
+
+#include "foundation/paths.h"
 #include "foundation/user.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
@@ -20,7 +25,21 @@ void AnybodysAnswers::think() {
     if (meanwhile && answersBefore-- <= 0) std::exchange(meanwhile, {})();
 }
 
+void AnybodysAnswers::noteLocks(const QString& box, bool asks) {
+    // For the name of a new file, which is kept during a question about another, nobody else waits.
+    QDirIterator found(files::native(glb_strCentralPath), {"*.lock"}, QDir::Files | QDir::Hidden,
+                       asks ? QDirIterator::NoIteratorFlags : QDirIterator::Subdirectories);
+    while (found.hasNext()) {
+        const QString path = found.next();
+        qint64 holder = 0;
+        if (QLockFile(path).getLockInfo(&holder, nullptr, nullptr) &&
+            holder == QCoreApplication::applicationPid())
+            locks += found.fileName() + " was held while he was asked: " + box.simplified();
+    }
+}
+
 ask::Answer AnybodysAnswers::message(const ask::Message& message) {
+    noteLocks(message.text, message.buttons != ask::Buttons::Ok);
     if (message.buttons != ask::Buttons::Ok) think();
     using enum ask::Answer;
     using ask::Buttons;
@@ -39,6 +58,7 @@ ask::Answer AnybodysAnswers::message(const ask::Message& message) {
 }
 
 std::optional<QString> AnybodysAnswers::input(const ask::Input& input) {
+    noteLocks(input.text, true);
     think();
     told += input.text.simplified() + " - " + input.value;
     return input.value.isEmpty() ? "As agreed" : input.value;
@@ -90,6 +110,7 @@ Outcome Step::playWithin(const Deed& deed, const State& state) {
         outcome = deed.play(inner);
         sentences += inner.sentences;
         answers.told += inner.answers.told;
+        answers.locks += inner.answers.locks;
         givenUp += inner.givenUp;
     }
     ask::answeredBy(&answers);

@@ -23,6 +23,7 @@ public:
     void think();
 
     QStringList told;    ///< every message and question, with its answer
+    QStringList locks;   ///< that colleagues waited for, since he held them while a box was open
     QString chosenFile;  ///< what it picks when it is asked for a file
 
     /// What a colleague does in that time, once, after so many answers.
@@ -30,6 +31,8 @@ public:
     int answersBefore = 0;
 
 private:
+    void noteLocks(const QString& box, bool asks);
+
     Chance& m_chance;
 };
 

@@ -408,19 +408,14 @@ TEST_F(Receiving, ADraftThatHasJustComeIsNotReplacedByTheNextRevisionOfItsDelive
 }
 
 TEST_F(Receiving, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
-    struct : ScriptedPerson {
-        ask::Answer message(const ask::Message& message) override {
-            database::leftInDoubt();  // the line went dead, and that is what he is told
-            return ScriptedPerson::message(message);
-        }
-    } told;
     delivery.receive({file("BR-100_01_B.PDF")});
     solve(0, solutions::nextRevision);
     const qsizetype before = files::list(projectFolder(), "*.PDF").size();
     const auto other = files::onTaking([&](const QString&, files::Taking) {
-        if (files::list(projectFolder(), "*.PDF").size() > before)
-            BorrowedTable("NEWMAIN")->execute(
-                "UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
+        if (files::list(projectFolder(), "*.PDF").size() <= before) return;
+        BorrowedTable("NEWMAIN")->execute(
+            "UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
+        database::leftInDoubt();  // the line has gone dead
     });
     EXPECT_EQ(runImport(), "0 imported, 1 failed");
     EXPECT_EQ(files::list(projectFolder(), "*.PDF").size(), before + 1);
