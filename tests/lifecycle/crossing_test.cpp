@@ -206,6 +206,19 @@ TEST_F(Crossing, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
     EXPECT_TRUE(files::exists(SplitPath(minutes().FILEDESC).folder + "BR-300_01_B.TXT"));
 }
 
+TEST_F(Crossing, WhatIsIssuedWhileItsChangeIsDeletedWaitsForNone) {
+    changeMinutes("[ISSUE] = 'ISSUED'");
+    ASSERT_TRUE(Releasedb(
+        {.document = minutes(), .number = "BR-300-B", .legend = "B", .revision = 2, .reason = "more"}));
+    changeMinutes("[ISSUE] = 'REGISTERED'");
+    const auto other = files::onTaking([](const QString& path, files::Taking) {
+        if (path.contains("Recycle", Qt::CaseInsensitive)) changeMinutes("[ISSUE] = 'ISSUED_'");
+    });
+    person.answers = {Answer::Yes};
+    EXPECT_TRUE(subDeleteChangeDoc("BR-300-B", "01"));
+    EXPECT_EQ(minutes().ISSUE, "ISSUED");
+}
+
 TEST_F(Crossing, WorkIsRescuedWhenItsPlaceIsNoLongerTheDocuments) {
     files::write("C:\\In\\other.PDF", "collected");
     const std::function<bool()> others[] = {[] { return moveToProject(minutes(), "SCHOOL").done; },

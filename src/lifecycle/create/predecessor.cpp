@@ -153,6 +153,7 @@ Replacing replacingBy(const DocRecord& incoming, const DocRecord& target) {
 std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord& draft, DocRecord issued) {
     const auto store = [&] {
         requirePlaceInForce(issued, GetDocKey(inForce));
+        issued.ISSUE = statusInForce(issued);  // a change to it may have come or gone just now
         issued = require(changeDocument(draft, issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
         require(addIssueStep(issued, fnSafeTrim(inForce.REVDESCRIPTION)), "The history could not be written");
         comeInForce(GetDocKey(inForce), issued);

@@ -21,8 +21,8 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     if (!permitted(Operation::DeleteChange, *change, confirmed)) return false;
     DropView(change->FILEDESC);
 
-    const auto previous = previousVersionOf(*change);
     return SendToRecycle(*change, [&] {
+        const auto previous = previousVersionOf(*change);  // somebody may have issued it just now
         if (!previous || statusOf(*previous) != Status::IssuedUnderChange) return;
         DocRecord inForce = *previous;
         inForce.ISSUE = "ISSUED";

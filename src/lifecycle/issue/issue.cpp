@@ -115,7 +115,6 @@ private:
 
     void prepareRecord() {
         m_issued = m_read;
-        m_issued.ISSUE = statusInForce(m_read);
         m_issued.ISSUEBY = glb_strUserName.trimmed();
         m_issued.ISSDATE = clocks::now().date().startOfDay();
         m_issued.IREV = 0;
@@ -125,6 +124,7 @@ private:
     /// Inside a transaction.
     void store() {
         requireSameRevisions();
+        m_issued.ISSUE = statusInForce(m_read);  // a change to it may have come or gone just now
         m_issued = require(changeDocument(m_read, m_issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
         require(addIssueStep(m_issued, m_previous ? fnSafeTrim(m_previous->REVDESCRIPTION) : QString()),
                 "The history could not be written");
