@@ -26,7 +26,10 @@ PropertyGrid::PropertyGrid(const QString& name, QWidget* parent) : Grid(name, pa
     connect(this, &Grid::startEdit, this, [this](int row) {
         setBackColour({row, Value}, glb_UserDeskSettings.EditColour);
     });
-    connect(this, &Grid::afterEdit, this, [this](int row) { take(row, text(row, Value)); });
+    connect(this, &Grid::afterEdit, this, [this](int row) {
+        take(row, text(row, Value));
+        Q_EMIT typing(row, Value);  // Escape has taken back what was typed
+    });
 }
 
 void PropertyGrid::setProperties(const PropertySheet& sheet) {

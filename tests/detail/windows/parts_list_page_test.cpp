@@ -1,4 +1,5 @@
 #include <QLineEdit>
+#include <QTest>
 
 #include "config/windows/property_grid.h"
 #include "detail/assembly.h"
@@ -67,6 +68,12 @@ TEST_F(PartsListPageTest, ANewPartIsFilledInAndListedOnlyOnceSaved) {
                 EXPECT_TRUE(fields.enter("PARTDESC", "Handrail"));
                 EXPECT_FALSE(tools["SAVE"].enabled());
                 EXPECT_TRUE(fields.enter("PARTGROUP", "Rails"));
+                fields.setCurrentCell(fields.rowOf("PARTDESC"), PropertyGrid::Value);
+                ASSERT_TRUE(fields.editCell());
+                QTest::keyClicks(fields.findChild<QLineEdit*>(), " ");
+                EXPECT_FALSE(tools["SAVE"].enabled()) << "without a description";
+                QTest::keyClick(fields.findChild<QLineEdit*>(), Qt::Key_Escape);
+                EXPECT_TRUE(tools["SAVE"].enabled()) << "which is back";
                 tools[key].click();
             });
     };
