@@ -133,7 +133,8 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
     const QString heading = "SendToRecycle:", target = freeBase(centralBase("Recycle", document));
     const auto remove = [&] {
         return attempt(
-            heading, [&] { deleteFromRegister(document, together); }, ask::Icon::Critical);
+            "The document has not been recycled\r\n", [&] { deleteFromRegister(document, together); },
+            ask::Icon::Critical);
     };
     if (!moveThenStore(document, target, remove)) return false;
 

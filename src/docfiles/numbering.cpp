@@ -231,8 +231,8 @@ std::shared_ptr<files::Lock> lockRevisions(const DocRecord& record) {
     const QString drawing = withoutLegend(fnSafeTrim(record.DWGNO), record.REVDESCRIPTION);
     const QString sheet = formsOfSheet(fnSafeTrim(record.SHEETNO)).first();
     const QString path = glb_strCentralPath.trimmed() + '\\' + files::cleanName(drawing + ' ' + sheet);
-    const QString busy = "A colleague is just storing a revision of " + drawing + " Sht. " + sheet +
-                         ". Please try again in a moment.";
+    const QString busy = "A colleague is just storing a revision of " + drawing + " Sht. " +
+                         fnSafeTrim(record.SHEETNO) + ". Please try again in a moment.";
     auto lock = held.value(path.toUpper()).lock();
     if (!lock) held.insert(path.toUpper(), lock = std::make_shared<files::Lock>(path, busy));
     return lock;
