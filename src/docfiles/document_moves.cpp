@@ -65,13 +65,13 @@ void deleteFromRegister(DocRecord document, const std::function<void()>& togethe
             changeDocument(document, document, {"USE", "ISSUE", "ONLINE", "FILEDESC", "ACTIVEWFID"});
         !same)
         throw Failure(same.error);
+    if (together) together();
     for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
         deleteRows(key, source, table);
     deleteRows(key, source, "FOLDERTBL", "F");
     deleteRows(key, source, "FOLDERTBL", "C");
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
-    if (together) together();
     whole.commit();
 }
 

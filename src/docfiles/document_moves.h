@@ -26,7 +26,7 @@
 /// Moves the files into the recycle folder with a title file beside them, and deletes the document's row and
 /// what hangs off it, on the desktop too. Refused when the document's status, in-use mark or file is no
 /// longer what the record says. Files that another document shares are copied. More work for the transaction
-/// that deletes the row shows nothing, and a Failure of it undoes everything.
+/// comes before the rows go, shows nothing, and a Failure of it undoes everything.
 [[nodiscard]] bool SendToRecycle(const DocRecord& document, const std::function<void()>& together = {});
 
 /// Copies one of a document's files into the recycle folder before another takes its place. Gives the copy.

@@ -68,16 +68,9 @@ bool waitForChange(const DocRecord& document, const std::function<void()>& add) 
 }
 
 /// Its number is free again, as after a change that somebody deletes.
-bool relieve(const DocRecord& change, const DocRecord& successor, const std::function<void()>& add,
-             const QString& reason) {
-    const auto inForce = previousVersionOf(successor);
-    const auto addWithRelations = [&] {
-        require(inForce.has_value(), successor.TMPOS + " isn't there any more");
-        add();
-        beginRevision(*inForce, successor, reason);
-    };
-    if (!SendToRecycle(change, addWithRelations)) return false;
-    attempt("Import:", [&] { itemsFollow(GetDocKey(change), GetDocKey(successor)); });
+bool recycle(const DocRecord& change, const DocRecord& registered, const std::function<void()>& add) {
+    if (!SendToRecycle(change, add)) return false;
+    attempt("Import:", [&] { itemsFollow(GetDocKey(change), GetDocKey(registered)); });
     return true;
 }
 
@@ -163,13 +156,19 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
-    if (predecessor.fate == Fate::Relieved) return relieve(old, successor, add, predecessor.reason);
-    const bool archived = predecessor.fate == Fate::Archived;
     const auto addWithRelations = [&] {
         requirePlaceInForce(successor, GetDocKey(old));
         add();
         beginRevision(old, successor, predecessor.reason);
-        if (archived) comeInForce(GetDocKey(old), successor);
+        if (predecessor.fate != Fate::UnderChange) comeInForce(GetDocKey(old), successor);
     };
-    return archived ? archive(old, successor, addWithRelations) : waitForChange(old, addWithRelations);
+    switch (predecessor.fate) {
+        case Fate::Archived:
+            return archive(old, successor, addWithRelations);
+        case Fate::Relieved:
+            return recycle(old, successor, addWithRelations);
+        case Fate::UnderChange:
+            break;
+    }
+    return waitForChange(old, addWithRelations);
 }
