@@ -143,10 +143,7 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
 /// A file that a colleague has stored since isn't the one that the person wants to replace: it makes another
 /// conflict, for which nothing has been chosen yet.
 void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
-    const QDateTime stored = status.solutions.contains(solutions::replace) ? storedAt(target) : QDateTime();
-    if (stored.isValid())
-        status.status += "\r\nYour file was stored on " + values::format(stored, u"dd/mm/yyyy") + " at " +
-                         values::format(stored, u"hh:nn:ss");
+    if (status.solutions.contains(solutions::replace)) status.status += noteOnStoredFile(target);
 }
 
 /// What all revisions of a drawing have in common.
@@ -223,6 +220,13 @@ std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming) {
     attempt(
         "errsubCheckImportStatus:", [&] { status = check(incoming); }, ask::Icon::Exclamation);
     return status;
+}
+
+QString noteOnStoredFile(const DocRecord& document) {
+    const QDateTime stored = storedAt(document);
+    return stored.isValid() ? "\r\n" + storedOn + values::format(stored, u"dd/mm/yyyy") + " at " +
+                                  values::format(stored, u"hh:nn:ss")
+                            : QString();
 }
 
 void describeByOurs(DocRecord& incoming) {

@@ -37,6 +37,10 @@ struct ImportStatus {
 /// document.
 [[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);
 
+/// What a conflict says of the file that another one may replace; empty when there is none.
+inline const QString storedOn = QStringLiteral("Your file was stored on ");
+[[nodiscard]] QString noteOnStoredFile(const DocRecord& document);
+
 /// What a sender hasn't said of a document, such as its type and project, is taken from our latest revision
 /// of it, if the person may know of that.
 void describeByOurs(DocRecord& incoming);

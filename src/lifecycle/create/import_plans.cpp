@@ -19,7 +19,7 @@ ImportPlan planImport(DocRecord record, const ChooseSolution& choose) {
         const auto status = subCheckImportStatus(record);
         if (!status) return {Next::Cancelled};
         if (!status->isConflict()) return planWithoutConflict(record);
-        if (status->status == seen) return subApplyImportSolution(solution, record);
+        if (status->status == seen) return subApplyImportSolution(solution, record, seen);
         seen = status->status;
         solution = choose(*status);
         if (solution.isEmpty() || solution == solutions::cancel) return {Next::Cancelled};

@@ -94,13 +94,16 @@ QString keepEarlierComments(const DocRecord& target, const QString& file) {
     return "The earlier comments are at " + keepInRecycle(earlier, target);
 }
 
-ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target) {
+ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict) {
     if (!mayBeSuperseded(target, Operation::ReplaceFile)) return cancelled();
     const QString file = fnSafeTrim(incoming.SEEDFILE);
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
     const Replacing how = replacingBy(incoming, target);
     InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
+    if (conflict.contains(storedOn) && !conflict.contains(noteOnStoredFile(target)))
+        throw Failure("Somebody has stored " + sheetName(target) +
+                      " meanwhile.\r\nLook at it before you replace its file");
     QStringList kept{keepEarlierComments(target, file)};
     kept += copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
     const auto change = [&](DocRecord& record) {
@@ -222,7 +225,7 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
     return planned(record, incoming, {});
 }
 
-ImportPlan apply(const QString& solution, const DocRecord& incoming) {
+ImportPlan apply(const QString& solution, const DocRecord& incoming, const QString& conflict) {
     const bool replaces = solution == solutions::replace || solution == u"Replace";
     const bool upIssues = solution == upIssue;
     const bool revises =
@@ -250,7 +253,7 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming) {
     if (!GetDocRights(*other, glb_strUserName).Exist)
         return cancelled("You do not have the rights to do this");
 
-    if (replaces) return subImportReplace(incoming, *other);
+    if (replaces) return subImportReplace(incoming, *other, conflict);
     if (solution == solutions::markUps) return subImportMarkUpFiles(incoming, *other);
     const bool nextSheet = solution == solutions::nextSheet;
     ImportPlan plan = nextSheet ? subImportNextSheet(incoming, *other)
@@ -266,12 +269,13 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming) {
 
 }  // namespace
 
-ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming) {
+ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming,
+                                  const QString& conflict) {
     ImportPlan plan = cancelled();
     if (solution.isEmpty() || solution == solutions::cancel) return plan;
     attempt(
         solution == upIssue ? "subUpIssueDocument:" : "subApplyImportSolution:",
-        [&] { plan = apply(solution, incoming); }, ask::Icon::Exclamation);
+        [&] { plan = apply(solution, incoming, conflict); }, ask::Icon::Exclamation);
     return plan;
 }
 

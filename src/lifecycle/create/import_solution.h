@@ -19,8 +19,9 @@ struct [[nodiscard]] ImportPlan {
 
 /// Resolves a conflict by one of the texts in `solutions`, or an older one that a staged file may have.
 /// Replacing and importing markups are done at once; every other resolution changes nothing yet. The incoming
-/// file is the record's SEEDFILE.
-ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming);
+/// file is the record's SEEDFILE. A file is replaced only if it is still the one that the conflict told of.
+ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming,
+                                  const QString& conflict = {});
 
 /// For an incoming document that clashes with nothing. Its earlier revision may lie in the archive.
 ImportPlan planWithoutConflict(const DocRecord& incoming);

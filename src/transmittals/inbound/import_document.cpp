@@ -209,8 +209,9 @@ ImportOutcome importStaged(const QString& key) {
     // The staged file may itself be a markup of the record's document, and is then among those to copy.
     record->SEEDFILE =
         entry->ACTION == solutions::markUps ? RemoveExtension(entry->file()) + record->EXT : entry->file();
-    ImportPlan plan = entry->ACTION.isEmpty() ? planWithoutConflict(*record)
-                                              : subApplyImportSolution(entry->ACTION, *record);
+    ImportPlan plan = entry->ACTION.isEmpty()
+                          ? planWithoutConflict(*record)
+                          : subApplyImportSolution(entry->ACTION, *record, entry->COMMENTS);
     if (plan.next == Next::Cancelled) return ImportOutcome::Failed;
     if (plan.next == Next::Register && !registerPlanned(plan, *entry)) return ImportOutcome::Failed;
     followUp(plan, *entry);
