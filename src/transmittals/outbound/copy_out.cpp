@@ -13,6 +13,7 @@
 #include "lifecycle/access/administration.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
 #include "platform/programs/program.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -70,6 +71,9 @@ bool copyDocument(const DocRecord& document, const QString& target) {
         return false;
     }
     try {
+        // The folder may have come back from somebody outside, with links to other files of this computer.
+        if (!files::leadsInto(SplitPath(target).folder, target))
+            throw Failure("A link of that name leads to another folder");
         files::copy(source, target);
         return true;
     } catch (const Failure& failure) {

@@ -286,6 +286,15 @@ TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     EXPECT_TRUE(person.messages[person.messages.size() - 2].text.startsWith("1 Files Copied of 3"));
     EXPECT_EQ(readTransHeader(sent)->FAO, "CLIENT");
 
+    // What has come back from outside since may be a link to another file of this computer.
+    const QString copy = "C:\\Out\\Case 7\\" + read(plan).DRGNO + ".PDF";
+    files::write("C:\\Private.PDF", "salaries");
+    files::remove(copy);
+    ASSERT_TRUE(QFile::link(files::native("C:\\Private.PDF"), files::native(copy)));
+    subCopyFilesToFolder(later, *this);
+    EXPECT_EQ(files::read("C:\\Private.PDF"), "salaries");
+    EXPECT_TRUE(person.messages[person.messages.size() - 2].text.startsWith("0 Files Copied of 3"));
+
     for (const char* to : {"[PARLEY_FOLDER=]", "[parley_folder=Out]", "[PARLEY_FOLDER=C:\\Out"})
         EXPECT_EQ(parleyFolderOf(to), QString()) << to;
 }
