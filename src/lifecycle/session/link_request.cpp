@@ -26,7 +26,12 @@ QList<DocRecord> sheetsWhere(const QString& condition, const QString& value) {
 QList<DocRecord> matchesOf(const QString& number) {
     if (number.trimmed().isEmpty()) return {};
     QList<DocRecord> sheets = sheetsWhere("[DWGNO] = ?", number);
-    if (sheets.isEmpty()) sheets = sheetsWhere("[DWGNO] LIKE ?", number + glb_strWildcard);
+    if (sheets.isEmpty()) {
+        sheets = sheetsWhere("[DWGNO] LIKE ?", number + glb_strWildcard);
+        // A wildcard may stand in the number itself, and a single match is opened unasked.
+        sheets.removeIf(
+            [&](const DocRecord& sheet) { return !sheet.DWGNO.startsWith(number, Qt::CaseInsensitive); });
+    }
     sheets.removeIf([](const DocRecord& sheet) {
         return !maySeeStatus(sheet.ISSUE) || !GetDocRights(sheet, fnSafeTrim(glb_strUserName)).Exist;
     });

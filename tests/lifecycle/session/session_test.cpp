@@ -736,8 +736,12 @@ TEST_F(SessionTest, ALinkLeadsToItsSheet) {
         files::writeLines(localFile("VMLINK.REQ"), {request});
         ResolveLinkRequest();
     };
-    follow("");
-    EXPECT_EQ(person.messages.last().text, "A link matching that description could not be found");
+    for (const char* nothing : {"", "BR_300", "%300"}) {
+        person.messages.clear();
+        follow(nothing);
+        ASSERT_FALSE(person.messages.isEmpty()) << nothing;
+        EXPECT_EQ(person.messages.last().text, "A link matching that description could not be found");
+    }
     follow("BR-100-B");
     EXPECT_EQ(windows.offered, 2);
     EXPECT_TRUE(isOver());
