@@ -175,6 +175,9 @@ public:
     [[nodiscard]] QString of(const QString& number, const QString& sheet) const {
         return m_sheets.value(keyOf(number, sheet), number);
     }
+    [[nodiscard]] bool has(const QString& number, const QString& sheet) const {
+        return m_sheets.contains(keyOf(number, sheet));
+    }
 
 private:
     static QString keyOf(const QString& number, const QString& sheet) {
@@ -201,11 +204,14 @@ QStringList onlyItsDocumentsHaveChanged(const Played& played) {
             const QList<State::Row> others = other.tables[name];
             std::set_difference(rows.begin(), rows.end(), others.begin(), others.end(),
                                 std::back_inserter(different));
-            for (const State::Row& row : different)
+            for (const State::Row& row : different) {
+                // Among several people a document may come and go in one round.
+                if (played.step.isOfSeveral && !sheets.has(row.number, row.sheet)) continue;
                 if (!isMine(sheets.of(row.number, row.sheet)) &&
                     !isMine(sheets.of(row["CDWGNO"], row["CSHEETNO"])) &&
                     !isMine(sheets.of(row["REFDWGNO"], row["REFSHEETNO"])))
                     faults += "A row of " + name + " about " + row.number + " Sht. " + row.sheet + what;
+            }
         }
     };
     compare(played.before, played.after, " has changed or gone, and the step wasn't about it");

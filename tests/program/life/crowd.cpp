@@ -198,6 +198,7 @@ private:
     /// All that they did counts as one step.
     void check(const QList<std::optional<Report>>& reports) {
         Step all(m_office, m_before, 0);
+        all.isOfSeveral = true;
         m_result.story += QString("%1.\n").arg(m_result.played);
         for (const auto& report : reports) {
             if (!report) {

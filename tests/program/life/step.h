@@ -92,6 +92,7 @@ public:
     bool marksAsSent = false;
     bool badLuckLasts = false;  ///< nothing could be written any more, not even to undo something
     bool goesInParts = false;   ///< some of it may be done, though not all was
+    bool isOfSeveral = false;   ///< people, who act at the same moment
     bool receives = false;      ///< from outside: who replaces what is issued needs the right to release
 
 private:
