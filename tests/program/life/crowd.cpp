@@ -15,6 +15,7 @@
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "register/read.h"
 #include "startup/databases.h"
 
 namespace life {
@@ -217,6 +218,11 @@ private:
             all.marksAsSent |= report->marksAsSent;
         }
         const State after = m_office.state();
+        // Who was cut off may have registered something under another number than he has told.
+        const bool cutOff = std::ranges::any_of(
+            reports, [](const std::optional<Report>& report) { return !report->killed.isEmpty(); });
+        for (const DocRecord& document : after.documents)
+            if (cutOff && !m_before.find(GetDocKey(document))) all.isAbout(document);
         noteInForce(m_everInForce, after);
         m_result.fault = faultOf({m_before, after, all, Outcome::Done, m_everInForce, m_givenUp}, "crowd");
         m_before = after;
