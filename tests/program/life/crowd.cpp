@@ -125,7 +125,7 @@ private:
         });
         constexpr int inOneGo = 3;
         State now = before;
-        for (int deeds = 0, tries = 0; deeds < inOneGo && tries < 12; ++tries) {
+        for (int deeds = 0, tries = 0; tries < 12; ++tries) {
             Step step(office, now, chance.next());
             step.preferred = sheets;
             step.answers.meanwhile = pause;
@@ -134,7 +134,9 @@ private:
             present = nullptr;
             if (outcome == Outcome::NotOffered) continue;
             report.add(person, step, outcome);
-            if (++deeds < inOneGo) now = State::of({});
+            if (++deeds == inOneGo) break;
+            now = State::of({});
+            office.letTimePass(5);  // files tell by their times which one is newer
         }
         CloseAllConnections();
         return report;
