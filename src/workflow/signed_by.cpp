@@ -44,12 +44,13 @@ std::optional<QDateTime> signedSince(const WorkflowDocRecord& note) {
     return first || !note.Complete ? first : note.DateSubMit;
 }
 
-/// Of those beside one note. Without a number when there is none.
-WorkflowDocRecord holderBeside(const QString& docId, const DocRecord& document) {
+/// Of the document's notes, without one of them. Without a number when there is none.
+WorkflowDocRecord holderAmong(const QList<WorkflowDocRecord>& notes, const DocRecord& document,
+                              const QString& docId = {}) {
     WorkflowDocRecord holder;
     if (statusOf(document) != Status::InWorkflow) return holder;
     QDateTime since;
-    for (const WorkflowDocRecord& note : GetDocWorkFlowDocs(GetDocKey(document))) {
+    for (const WorkflowDocRecord& note : notes) {
         const auto when = note.is(issueNote) && note.DocId != docId ? signedSince(note) : std::nullopt;
         if (!when) continue;
         const bool earlier = *when == since ? submittedBefore(note, holder) : *when < since;
@@ -63,11 +64,12 @@ WorkflowDocRecord holderBeside(const QString& docId, const DocRecord& document) 
 }  // namespace
 
 QString holderOf(const DocRecord& document) {
-    return holderBeside({}, document).DocId;
+    return holderAmong(GetDocWorkFlowDocs(GetDocKey(document)), document).DocId;
 }
 
 QString objectionToSecondNote(const WorkflowDocRecord& note, const DocRecord& document) {
-    const WorkflowDocRecord other = holderBeside(note.DocId, document);
+    const WorkflowDocRecord other =
+        holderAmong(GetDocWorkFlowDocs(GetDocKey(document)), document, note.DocId);
     if (other.DocId.isEmpty() || other.Rejected || !runsOn(other, issuePathOf(document))) return {};
     return sheetName(document) + (other.Complete ? " has been approved on " : " is being signed on ") +
            other.DocId;
@@ -91,7 +93,7 @@ QList<WorkflowDocRecord> notesThatCount(const DocRecord& document) {
     const auto forIssue = [](const WorkflowDocRecord& note) { return note.is(issueNote); };
     if (isBeyondIssue(document) || std::ranges::none_of(notes, forIssue)) return notes;
     const auto path = issuePathOf(document);
-    const QString holder = holderOf(document);
+    const QString holder = holderAmong(notes, document).DocId;
     const auto holds = [&](const WorkflowDocRecord& note) {
         return note.DocId == holder && runsOn(note, path);
     };
