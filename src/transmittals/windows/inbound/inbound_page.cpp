@@ -57,6 +57,7 @@ InboundPage::InboundPage(FrmTrans& centre)
     m_list->setColumnType(Import, Grid::Type::Boolean);
     m_id->setObjectName("lblID");
     m_verdict->setWordWrap(true);
+    m_verdict->setAlignment(Qt::AlignLeft | Qt::AlignTop);
     for (QLabel* label : {m_id, m_verdict}) {
         label->setTextFormat(Qt::PlainText);
         label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -100,7 +101,7 @@ void InboundPage::layOut() {
     auto* document = new Panes("panesXmitInDocument", Qt::Vertical);
     document->add(details);
     document->add(solving);
-    document->setSizes({360, 200});
+    document->setSizes({250, 310});  // a conflict tells what becomes of the person's own document
 
     auto* page = new Panes("panesXmitIn", Qt::Horizontal);
     page->add(delivery);
