@@ -140,6 +140,16 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
                          sheetName(*how.inForce) + '.';
 }
 
+const QString storedOn = QStringLiteral("Your file was stored on ");
+
+/// Empty when there is none.
+QString noteOnStoredFile(const DocRecord& document) {
+    const QDateTime stored = storedAt(document);
+    if (!stored.isValid()) return {};
+    return "\r\n" + storedOn + values::format(stored, u"dd/mm/yyyy") + " at " +
+           values::format(stored, u"hh:nn:ss");
+}
+
 /// A file that a colleague has stored since isn't the one that the person wants to replace: it makes another
 /// conflict, for which nothing has been chosen yet.
 void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
@@ -222,11 +232,8 @@ std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming) {
     return status;
 }
 
-QString noteOnStoredFile(const DocRecord& document) {
-    const QDateTime stored = storedAt(document);
-    return stored.isValid() ? "\r\n" + storedOn + values::format(stored, u"dd/mm/yyyy") + " at " +
-                                  values::format(stored, u"hh:nn:ss")
-                            : QString();
+bool hasToldFile(const DocRecord& document, const QString& conflict) {
+    return !conflict.contains(storedOn) || conflict.contains(noteOnStoredFile(document));
 }
 
 void describeByOurs(DocRecord& incoming) {

@@ -37,9 +37,9 @@ struct ImportStatus {
 /// document.
 [[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);
 
-/// What a conflict says of the file that another one may replace; empty when there is none.
-inline const QString storedOn = QStringLiteral("Your file was stored on ");
-[[nodiscard]] QString noteOnStoredFile(const DocRecord& document);
+/// Whether a document still has the file of which a conflict told that another one may replace it. A text
+/// that told of none says nothing against it.
+[[nodiscard]] bool hasToldFile(const DocRecord& document, const QString& conflict);
 
 /// What a sender hasn't said of a document, such as its type and project, is taken from our latest revision
 /// of it, if the person may know of that.

@@ -101,7 +101,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
 
     const Replacing how = replacingBy(incoming, target);
     InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
-    if (conflict.contains(storedOn) && !conflict.contains(noteOnStoredFile(target)))
+    if (!hasToldFile(target, conflict))
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
     QStringList kept{keepEarlierComments(target, file)};

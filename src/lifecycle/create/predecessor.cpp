@@ -121,7 +121,7 @@ QString whyItWaits(const DocRecord& registered, const DocKey& predecessor) {
 
 bool waitsForItsIssue(const DocRecord& registered, const DocKey& predecessor) {
     const QString why = whyItWaits(registered, predecessor);
-    if (!why.isEmpty()) ask::message(why + ".\r\nUntil then it stays a draft", ask::Icon::Information);
+    if (!why.isEmpty()) ask::message(why + ".\r\nFor now it is a draft.", ask::Icon::Information);
     return !why.isEmpty();
 }
 

@@ -54,16 +54,10 @@ struct Report {
 };
 
 /// Only one person at a time can work at a laptop, or connect it.
-const Deed& drawDeed(Chance& chance, bool withLaptops) {
-    static const QList<Deed> usual = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
-                                     deedsOnPlaces() + deedsOnLinks() + deedsOnDeliveries();
-    const QList<Deed>& offered = withLaptops ? allDeeds() : usual;
-    int all = 0;
-    for (const Deed& deed : offered) all += deed.weight;
-    int at = chance.below(all);
-    const auto drawn =
-        std::ranges::find_if(offered, [&](const Deed& deed) { return (at -= deed.weight) < 0; });
-    return *drawn;
+const QList<Deed>& deedsOf(const QString& person) {
+    static const QList<Deed> withoutLaptops = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
+                                              deedsOnPlaces() + deedsOnLinks() + deedsOnDeliveries();
+    return person == u"MANAGER" ? allDeeds() : withoutLaptops;
 }
 
 /// Somebody in a process of his own.
@@ -130,7 +124,7 @@ private:
             step.preferred = sheets;
             step.answers.meanwhile = pause;
             present = &step;
-            const Outcome outcome = playOne(drawDeed(chance, person == u"MANAGER"), step);
+            const Outcome outcome = playOne(drawDeed(chance, deedsOf(person)), step);
             present = nullptr;
             if (outcome == Outcome::NotOffered) continue;
             report.add(person, step, outcome);

@@ -9,15 +9,6 @@ namespace life {
 
 namespace {
 
-QString drawDeed(Chance& chance) {
-    int all = 0;
-    for (const Deed& deed : allDeeds()) all += deed.weight;
-    int at = chance.below(all);
-    for (const Deed& deed : allDeeds())
-        if ((at -= deed.weight) < 0) return deed.name;
-    return {};
-}
-
 class Player {
 public:
     explicit Player(History& history)
@@ -45,7 +36,7 @@ private:
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
         for (int tries = 0; tries < 12; ++tries) {
-            planned.deed = drawDeed(chance);
+            planned.deed = drawDeed(chance).name;
             if (playDeed(planned)) return;
         }
         planned.deed.clear();
@@ -95,7 +86,7 @@ private:
         PlannedStep other{.seed = chance.next(), .person = chance.among(colleagues), .pause = 70};
         if (chance.oneIn(2)) other.person = colleagues.first();
         for (int tries = 0; tries < 12; ++tries) {
-            other.deed = drawDeed(chance);
+            other.deed = drawDeed(chance).name;
             if (playDeed(other, step.sheets)) {
                 step.answers.told += QString("(Step %1 happens now.)").arg(m_result.played);
                 break;

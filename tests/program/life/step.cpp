@@ -138,6 +138,13 @@ const QList<Deed>& allDeeds() {
     return all;
 }
 
+const Deed& drawDeed(Chance& chance, const QList<Deed>& offered) {
+    int all = 0;
+    for (const Deed& deed : offered) all += deed.weight;
+    int at = chance.below(all);
+    return *std::ranges::find_if(offered, [&](const Deed& deed) { return (at -= deed.weight) < 0; });
+}
+
 const Deed* deedNamed(const QString& name) {
     const auto found =
         std::ranges::find_if(allDeeds(), [&](const Deed& deed) { return name == QLatin1String(deed.name); });

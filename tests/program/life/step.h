@@ -101,6 +101,8 @@ private:
 };
 
 [[nodiscard]] const QList<Deed>& allDeeds();
+/// One of them, by their weights.
+[[nodiscard]] const Deed& drawDeed(Chance& chance, const QList<Deed>& offered = allDeeds());
 [[nodiscard]] const Deed* deedNamed(const QString& name);
 
 // One list for each subject.
