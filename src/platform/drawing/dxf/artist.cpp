@@ -138,6 +138,7 @@ Artist::Ink Artist::ink(quint32 number) const {
     if (const auto signs = m_shared.signs.find(style.dashes); ink.dashes && signs != m_shared.signs.end())
         ink.signs = &signs->second;
     ink.dashScale = double(style.dashScale) * (m_window.dashes > 0 ? m_window.dashes : m_scale);
+    ink.dashesByPiece = style.dashesByPiece;
     if (const std::vector<int>* hidden = m_window.hiddenLayers)
         ink.hidden = std::find(hidden->begin(), hidden->end(), style.layer) != hidden->end();
     return ink;
@@ -196,7 +197,7 @@ void Artist::drawWhole(QPointF from, QPointF to, const Ink& ink) {
 void Artist::drawLines(const Shape& shape, const QPointF* points, const Ink& ink) {
     QPointF last = at(points[0]);
     double passed = 0, all = 0;
-    if (ink.dashes)
+    if (ink.dashes && !ink.dashesByPiece)
         for (std::size_t n = 1; n < shape.count; ++n) all += length(points[n] - points[n - 1]) * m_scale;
     const Fit fit = fitted(ink, all);
     for (std::size_t n = 1; n < shape.count; ++n) {
@@ -206,8 +207,12 @@ void Artist::drawLines(const Shape& shape, const QPointF* points, const Ink& ink
         if (n + 1 < shape.count && std::abs(next.x() - last.x()) < near &&
             std::abs(next.y() - last.y()) < near)
             continue;
-        drawPiece(last, next, ink, passed, fit);
-        if (ink.dashes) passed += length(next - last);
+        if (ink.dashes && ink.dashesByPiece) {
+            drawPiece(last, next, ink, 0, fitted(ink, length(next - last)));
+        } else {
+            drawPiece(last, next, ink, passed, fit);
+            if (ink.dashes) passed += length(next - last);
+        }
         last = next;
     }
 }

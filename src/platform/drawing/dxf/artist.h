@@ -34,6 +34,7 @@ private:
         const std::vector<float>* dashes = nullptr;  ///< none for an unbroken line
         const std::vector<Sign>* signs = nullptr;    ///< between the dashes
         double dashScale = 1;                        ///< from their measure to dots
+        bool dashesByPiece = false;
         bool hidden = false;
     };
 
@@ -51,6 +52,8 @@ private:
     void drawText(const Lettering& lettering, QPointF start, QPointF along, QPointF up, const Ink& ink);
     void drawPattern(const Shape& shape, const QPointF* points, const Ink& ink);
     void drawWideDashes(const Shape& shape, const QPointF* points, const Ink& ink);
+    void drawWideRun(std::span<const QPointF> corners, const QPen& pen, const Ink& ink);
+    void joinDashes(std::span<const QPointF> corners, double width, const Ink& ink);
 
     /// How a pattern lies on a whole line, in dots: in its middle, so that both ends have a dash.
     struct Fit {
@@ -59,6 +62,7 @@ private:
         double shift = 0;  ///< of the pattern against its own start
     };
     [[nodiscard]] static Fit fitted(const Ink& ink, double all);
+    [[nodiscard]] static double dashAtEnd(const Ink& ink, double all);
     /// A piece of a line that begins so many dots behind the start of the whole.
     void drawPiece(QPointF from, QPointF to, const Ink& ink, double passed, const Fit& fit);
     /// A piece of a line; its pattern begins so many dots before it.

@@ -4,7 +4,7 @@ namespace drawing::dxf {
 
 std::size_t Styles::Hash::operator()(const Style& style) const {
     return qHashMulti(0, style.colour, style.layer, style.dashes, style.weight, style.dashScale,
-                      style.opacity);
+                      style.opacity, style.dashesByPiece);
 }
 
 quint32 Styles::add(const Style& style) {

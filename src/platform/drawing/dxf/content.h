@@ -28,6 +28,7 @@ struct Style {
     int weight = weightByLayer;  ///< hundredths of a millimetre
     float dashScale = 1;
     int opacity = opacityByLayer;  ///< of areas; 255 hides what was drawn before
+    bool dashesByPiece = false;    ///< the pattern begins anew at each corner
     bool operator==(const Style&) const = default;
 };
 

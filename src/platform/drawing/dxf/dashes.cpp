@@ -78,6 +78,11 @@ Artist::Fit Artist::fitted(const Ink& ink, double all) {
     return {all, qMax(0.0, end - first), first - end};
 }
 
+double Artist::dashAtEnd(const Ink& ink, double all) {
+    const Fit fit = fitted(ink, all);
+    return fit.ends >= all ? all : double(ink.dashes->front()) * ink.dashScale - fit.shift;
+}
+
 void Artist::drawPiece(QPointF from, QPointF to, const Ink& ink, double passed, const Fit& fit) {
     const double size = length(to - from);
     if (!ink.dashes || !(size > 0)) return drawWhole(from, to, ink);
@@ -111,30 +116,38 @@ void Artist::drawSigns(std::size_t dash, QPointF end, QPointF along, const Ink& 
 void Artist::drawWideDashes(const Shape& shape, const QPointF* points, const Ink& ink) {
     const double width = 2 * halfWidth(points) * m_scale;
     if (width < ink.width) return;  // the line in its middle shows as much
-    QPen pen(QColor(ink.colour), qMin(width, 1e5), Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin);
+    const QPen pen(QColor(ink.colour), qMin(width, 1e5), Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin);
+    const std::span corners(points + leadOf(Kind::Dashes), points + shape.count);
+    if (!ink.dashesByPiece) return drawWideRun(corners, pen, ink);
+    for (std::size_t n = 0; n + 1 < corners.size(); ++n) drawWideRun(corners.subspan(n, 2), pen, ink);
+    m_painter.setPen(pen);
+    joinDashes(corners, width, ink);
+}
+
+void Artist::drawWideRun(std::span<const QPointF> corners, const QPen& pen, const Ink& ink) {
     Gaps gaps(*ink.dashes, ink.dashScale, ink.width);
     constexpr double finest = 3;
     const bool seen = gaps.period > finest && !gaps.lengths.isEmpty();
     for (qreal& part : gaps.lengths) part /= pen.widthF();
-    if (seen) pen.setDashPattern(gaps.lengths);
+    QPen dashed = pen;
+    if (seen) dashed.setDashPattern(gaps.lengths);
 
-    const std::span corners(points + leadOf(Kind::Dashes), points + shape.count);
     double all = 0;
     for (std::size_t n = 1; n < corners.size(); ++n) all += length(corners[n] - corners[n - 1]) * m_scale;
     const Fit fit = fitted(ink, all);
     QList<QPointF> run;
     double start = 0;
-    const auto draw = [&] {
+    const auto draw = [&](QPen& used) {
         if (run.size() > 1) {
-            if (pen.style() == Qt::CustomDashLine)
-                pen.setDashOffset(std::fmod(start + fit.shift - gaps.before + 2 * gaps.period, gaps.period) /
-                                  pen.widthF());
-            m_painter.setPen(pen);
+            if (used.style() == Qt::CustomDashLine)
+                used.setDashOffset(std::fmod(start + fit.shift - gaps.before + 2 * gaps.period, gaps.period) /
+                                   used.widthF());
+            m_painter.setPen(used);
             m_painter.drawPolyline(run.constData(), int(run.size()));
         }
         run.clear();
     };
-    const auto drawPart = [&](double begin, double end) {
+    const auto drawPart = [&](double begin, double end, QPen used) {
         double passed = 0;
         for (std::size_t n = 1; n < corners.size() && passed < end; ++n) {
             const QPointF from = at(corners[n - 1]), way = at(corners[n]) - from;
@@ -145,24 +158,41 @@ void Artist::drawWideDashes(const Shape& shape, const QPointF* points, const Ink
             // Only what is near the picture: painters know no places that are very far away.
             const QPointF near = from + way * (first / size), far = from + way * (last / size);
             QPointF seenFrom = near, seenTo = far;
-            const bool any = m_canvas.clipped(seenFrom, seenTo, width + 1);
-            if (!any || seenFrom != near) draw();
+            const bool any = m_canvas.clipped(seenFrom, seenTo, pen.widthF() + 1);
+            if (!any || seenFrom != near) draw(used);
             if (any && run.isEmpty()) {
                 run.append(seenFrom);
                 start = passed - size + length(seenFrom - from);
             }
             if (any) run.append(seenTo);
-            if (any && seenTo != far) draw();
+            if (any && seenTo != far) draw(used);
         }
-        draw();
+        draw(used);
     };
-    if (!seen) return drawPart(0, all);
-    drawPart(fit.ends, all - fit.ends);
-    pen.setStyle(Qt::SolidLine);
+    if (!seen) return drawPart(0, all, pen);
+    drawPart(fit.ends, all - fit.ends, dashed);
     // They go over into the next dashes.
     constexpr double over = 1;
-    if (fit.ends > 0) drawPart(0, fit.ends + over);
-    if (fit.ends > 0) drawPart(all - fit.ends - over, all);
+    if (fit.ends > 0) drawPart(0, fit.ends + over, pen);
+    if (fit.ends > 0) drawPart(all - fit.ends - over, all, pen);
+}
+
+/// Two dashes that meet at a corner are one.
+void Artist::joinDashes(std::span<const QPointF> corners, double width, const Ink& ink) {
+    const auto join = [&](QPointF before, QPointF corner, QPointF after) {
+        const auto towards = [&](QPointF end) {
+            const double size = length(end - corner);
+            return size > 0 ? corner + (end - corner) * (qMin(dashAtEnd(ink, size), width) / size) : corner;
+        };
+        QPointF from = corner, to = corner;
+        if (!m_canvas.clipped(from, to, 2 * width)) return;
+        const QPointF joint[] = {towards(before), corner, towards(after)};
+        if (joint[0] != corner && joint[2] != corner) m_painter.drawPolyline(joint, 3);
+    };
+    for (std::size_t n = 1; n + 1 < corners.size(); ++n)
+        join(at(corners[n - 1]), at(corners[n]), at(corners[n + 1]));
+    if (corners.size() > 3 && corners.front() == corners.back())
+        join(at(corners[corners.size() - 2]), at(corners.front()), at(corners[1]));
 }
 
 }  // namespace drawing::dxf

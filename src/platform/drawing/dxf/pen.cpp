@@ -144,9 +144,18 @@ void Pen::insert(const Insert& insert) {
     m_content.inserts.push_back(insert);
 }
 
-void Pen::polyline(std::vector<Corner> corners, bool closed) {
+void Pen::polyline(std::vector<Corner> corners, bool closed, Dashes dashes) {
     if (corners.empty()) return;
     if (closed) corners.push_back(corners.front());
+    const Style own = m_style;
+    Style style = own;
+    style.dashesByPiece = dashes == Dashes::ByPiece && own.dashes != 0 && corners.size() > 2;
+    setStyle(style);
+    addPolyline(corners, closed);
+    setStyle(own);
+}
+
+void Pen::addPolyline(const std::vector<Corner>& corners, bool closed) {
     // What is wide is filled; the line in its middle is there however small it is drawn.
     const bool wide = std::any_of(corners.begin(), corners.end() - 1,
                                   [](const Corner& one) { return one.from > 0 || one.to > 0; });

@@ -37,7 +37,9 @@ public:
     /// Stands for something that can't be drawn. People are told of it where it would have been seen.
     void omit(Omission what) { m_content.shapes.push_back({quint32(what), 0, m_number, Kind::Omitted}); }
     void insert(const Insert& insert);
-    void polyline(std::vector<Corner> corners, bool closed);
+    /// Where the pattern of a polyline begins: anew at each corner, or at its start alone.
+    enum class Dashes : quint8 { ByPiece, Through };
+    void polyline(std::vector<Corner> corners, bool closed, Dashes dashes);
     /// One line of text. The directions are as long as a capital is wide and high.
     void text(const Lettering& lettering, QPointF start, QPointF along, QPointF up);
 
@@ -49,6 +51,7 @@ public:
     [[nodiscard]] const Affine& plane() const { return m_plane; }
 
 private:
+    void addPolyline(const std::vector<Corner>& corners, bool closed);
     void addDashes(const std::vector<Corner>& corners, const std::vector<std::vector<QPointF>>& runs);
 
     Tables& m_tables;

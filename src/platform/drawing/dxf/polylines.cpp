@@ -6,7 +6,11 @@ namespace {
 
 // Flags of polylines and of their corners.
 constexpr int closedFlag = 1, frameCorner = 16, netFlag = 16, closedRows = 32, faces = 64, placeCorner = 64,
-              faceRecord = 128;
+              faceRecord = 128, dashesThrough = 128;
+
+Pen::Dashes dashesOf(int flags) {
+    return flags & dashesThrough ? Pen::Dashes::Through : Pen::Dashes::ByPiece;
+}
 
 }  // namespace
 
@@ -27,7 +31,8 @@ void drawPolyline(const Records& record, Pen& pen) {
         else if (value.code == 42)
             corners.back().bulge = record.real(value);
     }
-    pen.polyline(std::move(corners), record.whole(70) & closedFlag);
+    const int flags = record.whole(70);
+    pen.polyline(std::move(corners), flags & closedFlag, dashesOf(flags));
 }
 
 void drawMesh(const Records& record, Pen& pen) {
@@ -72,7 +77,7 @@ void OldPolyline::addCorner(const Records& record) {
 void OldPolyline::draw() {
     if (m_flags & faces) return;
     if (m_flags & netFlag) return drawNet();
-    m_pen.polyline(std::move(m_corners), m_flags & closedFlag);
+    m_pen.polyline(std::move(m_corners), m_flags & closedFlag, dashesOf(m_flags));
 }
 
 void OldPolyline::drawFace(const Records& record) {

@@ -304,6 +304,7 @@ private:
             HasHeight = 8,
             HasBulges = 16,
             HasWidths = 32,
+            DashesThrough = 256,
             Closed = 512,
             HasIds = 1024
         };
@@ -331,7 +332,8 @@ private:
         }
         const Frame plane{normal.across(), normal.cross(normal.across()), normal, normal * height};
         Pen(m_pen.tables(), m_pen.content(), m_pen.style(), m_frames.back().after(plane).fromAbove())
-            .polyline(std::move(corners), flags & Closed);
+            .polyline(std::move(corners), flags & Closed,
+                      flags & DashesThrough ? Pen::Dashes::Through : Pen::Dashes::ByPiece);
     }
 
     void drawNet(Bytes& data) {

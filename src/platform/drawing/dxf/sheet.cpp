@@ -276,6 +276,7 @@ quint32 Assembly::look(quint32 style, quint32 around) {
     if (settled.weight == Style::weightByBlock) settled.weight = outer.weight;
     if (settled.opacity == Style::opacityByLayer) settled.opacity = layer.opacity;
     if (settled.opacity == Style::opacityByBlock) settled.opacity = outer.opacity;
+    settled.dashesByPiece &= settled.dashes > 0;
     return m_known[key] = m_looks.add(settled);
 }
 
