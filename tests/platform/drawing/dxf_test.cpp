@@ -157,6 +157,10 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
           "0|421 "
           "16711680|463 1|421 255|470 CYLINDER"},
          {{13, 25, "red"}, {87, 25, "blue"}, {13, 75, "red"}, {50, 75, "blue"}, {87, 75, "red"}}},
+        {"area whose colour goes over into another one from all around",
+         {"HATCH|70 1|91 1|92 2|93 4|10 10|20 10|10 90|20 10|10 90|20 90|10 10|20 90|75 0|450 1|460 0|463 "
+          "0|421 16711680|463 1|421 255|470 SPHERICAL"},
+         {{13, 13, "red"}, {50, 50, "blue"}, {87, 87, "red"}}},
         {"pattern of lines with gaps",
          {"HATCH|62 1|70 0|91 1|92 2|72 0|73 1|93 4|10 10|20 10|10 90|20 10|10 90|20 90|10 10|20 90|97 0|75 "
           "0|"
