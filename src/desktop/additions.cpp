@@ -4,9 +4,30 @@
 #include "foundation/please_wait.h"
 #include "foundation/state.h"
 #include "platform/ask/ask.h"
+#include "platform/files/administered.h"
 #include "register/doc_record.h"
 
 namespace {
+
+QString listFile() {
+    return glb_strCentralPath.trimmed() + "\\ADDITION.DAT";
+}
+
+/// Everybody can write to the office's folder, so a list or a program there must show that an administrator
+/// has put it there. Tells the person when one doesn't.
+bool isTrusted(const Addition& addition) {
+    const QString office = glb_strCentralPath.trimmed().section('\\', 0, -2) + '\\';
+    const bool isShared = addition.program.startsWith(office, Qt::CaseInsensitive);
+    const QString doubtful = !addition.isAdministrators                           ? listFile()
+                             : isShared && !files::administered(addition.program) ? addition.program
+                                                                                  : QString();
+    if (doubtful.isEmpty()) return true;
+    ask::message(addition.program + " has not been started: anybody could have written\r\n" + doubtful +
+                     "\r\n\r\nIf it comes from your administrator, he can let it start:\r\n" +
+                     files::howToAdminister(doubtful),
+                 ask::Icon::Exclamation);
+    return false;
+}
 
 /// The companion file is there now, or the person knows why not.
 bool prepareCompanion(const QString& file, const QString& suffix) {
@@ -21,8 +42,10 @@ bool prepareCompanion(const QString& file, const QString& suffix) {
 
 QList<Addition> readAdditions() {
     QList<Addition> additions;
-    for (const MapEntry& line : LoadMapFile(glb_strCentralPath.trimmed() + "\\ADDITION.DAT"))
+    for (const MapEntry& line : LoadMapFile(listFile()))
         additions.append({line.MapKey, line.MapValue, line.MapExtra.trimmed()});
+    const bool isAdministrators = files::administered(listFile());
+    for (Addition& addition : additions) addition.isAdministrators = isAdministrators;
     return additions;
 }
 
@@ -33,6 +56,7 @@ void runAddition(const Addition& addition, const DocRecord& document) {
         ask::message("Addition Runfile Not Found", ask::Icon::Critical, "Warning !!");
         return;
     }
+    if (!isTrusted(addition)) return;
     const QString file = name + addition.suffix;
     if (!prepareCompanion(file, addition.suffix)) return;
     Displaymes("Launching Addition\r\n" + addition.caption, "WAIT");

@@ -11,6 +11,7 @@ struct Addition {
     QString caption;
     QString suffix;  ///< of the companion file, with its dot
     QString program;
+    bool isAdministrators = false;  ///< nobody else could have written it into the list
 };
 
 /// The additions that the data set lists, in order.

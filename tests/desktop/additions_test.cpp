@@ -15,8 +15,8 @@ namespace {
 class Additions : public testing::Test {
 protected:
     Additions() {
-        glb_strCentralPath = "C:\\CENTRAL";
-        files::createFolder("C:\\CENTRAL\\BORDERS");
+        glb_strCentralPath = "C:\\OFFICE\\CENTRAL";
+        files::createFolder("C:\\OFFICE\\CENTRAL\\BORDERS");
         files::createFolder("C:\\DWG");
         document.FILEDESC = "C:\\DWG\\D100";
     }
@@ -30,8 +30,9 @@ protected:
 
 TEST_F(Additions, AreThoseOfTheDataSetThatHaveACaption) {
     EXPECT_TRUE(readAdditions().isEmpty());
-    files::writeLines("C:\\CENTRAL\\ADDITION.DAT", {"\"Costs, rough\",\".XLS\",\"C:\\PROG\\CALC.EXE\"",
-                                                    "\"\",\".TXT\",\"X\"", "Notes,.TXT,C:\\PROG\\EDIT.EXE"});
+    files::writeLines("C:\\OFFICE\\CENTRAL\\ADDITION.DAT",
+                      {"\"Costs, rough\",\".XLS\",\"C:\\PROG\\CALC.EXE\"", "\"\",\".TXT\",\"X\"",
+                       "Notes,.TXT,C:\\PROG\\EDIT.EXE"});
     const QList<Addition> found = readAdditions();
     ASSERT_EQ(found.size(), 2);
     EXPECT_EQ(found[0].caption, "Costs, rough");
@@ -43,7 +44,7 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
     // A program that notes which file it was given.
     files::write("C:\\NOTE.SH", "#!/bin/sh\nprintf %s \"$1\" > \"$(dirname \"$0\")/given\"\n");
     QFile::setPermissions(files::native("C:\\NOTE.SH"), QFile::ReadOwner | QFile::ExeOwner);
-    const Addition notes{"Notes", ".TXT", "C:\\NOTE.SH"};
+    const Addition notes{"Notes", ".TXT", "C:\\NOTE.SH", true};
 
     runAddition(notes, document);
     ASSERT_EQ(person.messages.size(), 1);
@@ -51,7 +52,7 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
     EXPECT_EQ(person.messages[0].title, "Warning!!");
     EXPECT_FALSE(files::exists("C:\\given"));
 
-    files::write("C:\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
+    files::write("C:\\OFFICE\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
     runAddition(notes, document);
     EXPECT_EQ(files::read("C:\\DWG\\D100.TXT"), "blank");
     EXPECT_EQ(QString::fromUtf8(files::read("C:\\given")), files::native("C:\\DWG\\D100.TXT"));
@@ -62,13 +63,28 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
     EXPECT_EQ(person.messages.size(), 1);
 }
 
+TEST_F(Additions, StartNoProgramThatAnybodyCouldHaveEntered) {
+    const QString list = "C:\\OFFICE\\CENTRAL\\ADDITION.DAT", program = "C:\\OFFICE\\PROGRAM.SH";
+    files::write("C:\\OFFICE\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
+    files::write(program, "#!/bin/sh\n");
+    files::writeLines(list, {"Notes,.TXT," + program});
+    constexpr QFile::Permissions own = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    for (const QString& open : {list, program}) {
+        for (const QString& file : {list, program})
+            QFile::setPermissions(files::native(file), file == open ? own | QFile::WriteOther : own);
+        runAddition(readAdditions().value(0), document);
+        EXPECT_TRUE(person.messages.constLast().text.startsWith(program + " has not been started"));
+        EXPECT_EQ(files::list("C:\\DWG"), QStringList());
+    }
+}
+
 TEST_F(Additions, LeaveNothingBehindWithoutProgramOrDocument) {
-    files::write("C:\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
+    files::write("C:\\OFFICE\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
     runAddition({"Notes", ".TXT", "C:\\GONE.EXE"}, document);
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "Addition Runfile Not Found");
     EXPECT_EQ(person.messages[0].title, "Warning !!");
     document.FILEDESC = "  ";
-    runAddition({"Notes", ".TXT", "C:\\CENTRAL\\BORDERS\\BLANK.TXT"}, document);
+    runAddition({"Notes", ".TXT", "C:\\OFFICE\\CENTRAL\\BORDERS\\BLANK.TXT"}, document);
     EXPECT_EQ(files::list("C:\\DWG"), QStringList());
 }
