@@ -128,3 +128,15 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     }
     EXPECT_EQ(lookAt(outside), before);
 }
+
+TEST(Readme, ABackupLeavesAloneWhatLinksOnTheShareLeadTo) {
+    const TestDrives drives;
+    const QString central = drives.folder() + "/S/Office/Central";
+    files::write("C:\\Own.MDB", "a colleague's");
+    ASSERT_TRUE(QDir().mkpath(central) && QFile::link(drives.folder() + "/C", central + "/Data"));
+    const auto back = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
+    qputenv("HOME", QFile::encodeName(drives.folder()));
+    const QString commands = Readme().commands;
+    run("set +e\n" + commands.mid(commands.indexOf("backup=")));
+    EXPECT_TRUE(files::exists("C:\\Own.MDB"));
+}
