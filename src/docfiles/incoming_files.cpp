@@ -44,6 +44,13 @@ bool isSendersToSay(const QString& key) {
     return member && members.contains(member->name);
 }
 
+/// Some names have the revision twice ("X100-B_01_B", "X100B-01-B"); "X101" and "DELTA" only look like it.
+bool endsInRevision(const QString& number, const QString& revision) {
+    if (revision.isEmpty() || !number.endsWith(revision) || number == revision) return false;
+    const QChar before = number[number.size() - revision.size() - 1];
+    return !before.isLetterOrNumber() || before.isDigit() != revision.front().isDigit();
+}
+
 }  // namespace
 
 DocRecord PrepareImportRec(const QString& path) {
@@ -89,13 +96,11 @@ ParsedFileName ParseDocFileName(const QString& name) {
     QString number = before < 0 ? text.left(last + 1) : text.left(before);
     QString sheet = before < 0 ? "1" : text.mid(before + 1, last - before - 1);
     QString revision = text.mid(last + 1);
-    if (revision.size() > 2) revision = "A";
+    if (revision.size() > 2)
+        revision = "A";
+    else if (endsInRevision(number, revision))
+        number.chop(revision.size());
     if (sheet.size() > 2) sheet = "01";
-    // Some names have the revision twice ("X100-B-01-B"); the last digit of "X101-01-1" only looks like it.
-    const bool endsInDigits = !revision.isEmpty() && revision.front().isDigit() &&
-                              number.size() > revision.size() &&
-                              number[number.size() - revision.size() - 1].isDigit();
-    if (number.endsWith(revision) && !endsInDigits) number.chop(revision.size());
     if (number.endsWith('-') || number.endsWith('_')) number.chop(1);
     return {number + revisionSeparator() + revision, sheet, revision};
 }

@@ -184,8 +184,9 @@ TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
 
 TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
     const std::pair<QString, QString> cases[] = {
-        {"ABC100-01-B", "ABC100/B 01 B"}, {"abc100_b", "ABC100/B 1 B"},   {"PLAN", "  "},
-        {"X-123-REVC", "X/A 01 A"},       {"X100-B_02_B", "X100/B 02 B"}, {"X-101_01_1", "X-101/1 01 1"}};
+        {"ABC100-01-B", "ABC100/B 01 B"},  {"abc100_b", "ABC100/B 1 B"},   {"PLAN", "  "},
+        {"X-123-REVC", "X/A 01 A"},        {"X100-B_02_B", "X100/B 02 B"}, {"X-101_01_1", "X-101/1 01 1"},
+        {"DELTA-01-REVC", "DELTA/A 01 A"}, {"DELTA-01-A", "DELTA/A 01 A"}, {"X100B-01-B", "X100/B 01 B"}};
     for (const auto& [name, expected] : cases) {
         const ParsedFileName parsed = ParseDocFileName(name);
         EXPECT_EQ(parsed.number + ' ' + parsed.sheet + ' ' + parsed.revision, expected);
