@@ -15,6 +15,7 @@
 #include "platform/windows/banner.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "register/trays.h"
 
 void DeskPanel::listen() {
     connect(m_banner, &Banner::pictureClicked, this, [this] { m_context.run("mnuDeskUpdate"); });
@@ -147,8 +148,10 @@ void DeskPanel::showMenu(int row, int column, QPoint place) {
 /// The tray whose tab a document of the list can be dropped on; -1 for none.
 int DeskPanel::trayUnder(const QDropEvent& event) const {
     if (Grid::draggedFrom(&event) != m_grid || otherDesk()) return -1;
-    const int tray = m_trays->bar()->tabAt(event.position().toPoint());
-    return tray < 4 && tray != m_trays->current() ? tray : -1;
+    const int tab = m_trays->bar()->tabAt(event.position().toPoint());
+    // Documents don't lie among the parts: dropped there, they come into the first tray.
+    const int tray = tab == partsDesk ? 0 : tab;
+    return tray <= recentTray && tray != m_trays->current() ? tray : -1;
 }
 
 bool DeskPanel::eventFilter(QObject* watched, QEvent* event) {
