@@ -3,6 +3,7 @@
 #include "desktop/switches.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/menu_table.h"
+#include "foundation/maker.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "register/state.h"
@@ -10,9 +11,9 @@
 namespace {
 
 void mnuhelpabout() {
-    ask::message("Vellumark\r\nV." VELLUMARK_VERSION "\r\nRedline Extension for this user " +
-                     glb_strRedlineExt.trimmed(),
-                 ask::Icon::Information, "Vellumark Information");
+    const QStringList lines = {"Vellumark", maker::name, maker::notice, "V." VELLUMARK_VERSION,
+                               "Redline Extension for this user " + glb_strRedlineExt.trimmed()};
+    ask::message(lines.join("\r\n"), ask::Icon::Information, "Vellumark Information");
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "docfiles/services.h"
+#include "foundation/maker.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "platform/gateway/gateway.h"
@@ -57,11 +58,11 @@ bool isFree(const Folfound& desktop) {
 class DesktopGateway : public QObject {
 public:
     explicit DesktopGateway(Folfound& desktop) : QObject(&desktop), m_desktop(desktop) {
-        static_cast<ferrylink::Identity&>(eFerrylink) = {.CompanyName = "Corvane Ltd",
+        static_cast<ferrylink::Identity&>(eFerrylink) = {.CompanyName = maker::name,
                                                          .ProductName = "Vellumark V8",
                                                          .ProgramName = "Vellumark",
                                                          .ProgramVersionMajor = 8,
-                                                         .Notice = "Vellumark is a product of Corvane Ltd"};
+                                                         .Notice = maker::notice};
         FerrylinkGateway::Events events;
         events.DataDisplay = [this](FLXML& request, qint32, qint32& result) {
             result = display(request.FieldValue(request.FieldIndex("APPNO")).trimmed()) ? ferrylink::done : 0;
