@@ -25,7 +25,7 @@ struct Listing {
     ReportStyle style;
     QString picture;
     DocRecord document;  ///< without a number for a part that has no drawing
-    QString partNo;
+    QString partNo;      ///< where the report is about a part
     QList<QStringList> rows;
     QString headings = "<Dwgno|<Sht|<Partno";
     QString path;
@@ -55,7 +55,8 @@ public:
         auto* fields = new FieldPanel(2);
         fields->add<ShownText>("Fdwgno", "Dwg No")->setText(document.DWGNO);
         fields->add<ShownText>("Fsheetno", "Sht")->setText(document.SHEETNO);
-        fields->add<ShownText>("Fpartno", "Report For Part", true)->setText(listing.partNo);
+        if (!listing.partNo.isEmpty())
+            fields->add<ShownText>("Fpartno", "Report For Part", true)->setText(listing.partNo);
         if (!listing.path.isEmpty())
             fields->add<ShownText>("lblFilePath", "File Path (no ext)", true)->setText(listing.path);
         m_grid->setAccessibleName(listing.style.title);
@@ -136,6 +137,5 @@ void FindWhereRefUsed(QWidget* owner, const DocRecord& document) {
 
 void showFileCheck(QWidget* owner, const DocRecord& document, const QList<QStringList>& rows,
                    const QString& path) {
-    show(owner, {fileCheckStyle, "CHECK", document, fnSafeTrim(document.PARTNO), rows,
-                 "<File Ext|<Comments|< File Size|", path});
+    show(owner, {fileCheckStyle, "CHECK", document, {}, rows, "<File Ext|<Comments|< File Size|", path});
 }
