@@ -184,23 +184,23 @@ QString objectionTo(const ChosenNumber& chosen) {
                            : chosen.number + " Sht. " + chosen.sheet + " is taken by " + taken + '.';
 }
 
+QString objectionToLength(const QString& what, const QString& text, QStringView column) {
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    int width = 0;
+    for (const database::Column& one : documents->catalogue().columns(documents.name()))
+        if (values::same(one.name, column)) width = one.width;
+    return width > 0 && text.size() > width
+               ? QString("The %1 may have at most %2 characters.").arg(what).arg(width)
+               : QString();
+}
+
 QString objectionToKey(const QString& number, const QString& sheet) {
     // Lists of documents are stored with these between their keys, and title files have a line for each
     // value.
     if ((number + sheet).contains(QRegularExpression("[,;\\r\\n]")))
         return "A number or a sheet can't hold a comma, a semicolon or a line break.";
-    const BorrowedTable documents("NEWMAIN", "MAIN");
-    const QList<database::Column> columns = documents->catalogue().columns(documents.name());
-    const auto tooLong = [&](const QString& what, const QString& text, QStringView name) {
-        int width = 0;
-        for (const database::Column& column : columns)
-            if (values::same(column.name, name)) width = column.width;
-        return width > 0 && text.size() > width
-                   ? QString("The %1 may have at most %2 characters.").arg(what).arg(width)
-                   : QString();
-    };
-    const QString why = tooLong("number with its revision", number, u"DWGNO");
-    return why.isEmpty() ? tooLong("sheet", sheet, u"SHEETNO") : why;
+    const QString why = objectionToLength("number with its revision", number, u"DWGNO");
+    return why.isEmpty() ? objectionToLength("sheet", sheet, u"SHEETNO") : why;
 }
 
 QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own) {

@@ -186,6 +186,13 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
                             .revision = 3,
                             .reason = "wider deck"}));
     changed("BR-100-B", &DocRecord::USE, "NO");
+    EXPECT_FALSE(Releasedb({.document = stored("BR-100-B"),
+                            .number = "BR-100-C",
+                            .legend = "C",
+                            .revision = 3,
+                            .reason = "wider deck",
+                            .drawnBy = QString(31, 'N')}));
+    EXPECT_TRUE(person.messages.last().text.endsWith("may have at most 30 characters."));
     changed("BR-100-B", &DocRecord::ONLINE, "REMOVABLE");  // its file is at hand, too
     const DocRecord old = changed("BR-100-B", &DocRecord::APPROVED, "Approved by READER");
     files::write(old.FILEDESC + ".DEV", "notes");

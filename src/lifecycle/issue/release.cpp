@@ -37,6 +37,10 @@ std::optional<ask::Message> objectionTo(const Release& release) {
     if (release.number.isEmpty())
         return ask::Message{"An update of the Database failed due to an invalid Document Number",
                             Icon::Critical};
+    if (const QString tooLong =
+            objectionToLength("name of who draws it", release.drawnBy.trimmed(), u"DRAWNBY");
+        !tooLong.isEmpty())
+        return ask::Message{tooLong, Icon::Exclamation};
     return {};
 }
 

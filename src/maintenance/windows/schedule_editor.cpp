@@ -2,6 +2,7 @@
 
 #include <QHBoxLayout>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QPushButton>
 
 #include "maintenance/due.h"
@@ -25,6 +26,7 @@ ScheduleEditor::ScheduleEditor(const QString& name, Place place)
     auto* fields = new FieldPanel(place == Place::ItemWindow ? 2 : 4);
     m_number = fields->add<ShownText>("editschedno", "Schedule");
     m_number->setFocusPolicy(Qt::NoFocus);
+    m_code->lineEdit()->setMaxLength(3);
     fields->add(m_code, "Code");
     m_frequency = fields->add<QLineEdit>("schedfreq", "(Weeks)Freq.");
     m_next = fields->add<QLineEdit>("schednextinsp", "Next Inspection");
