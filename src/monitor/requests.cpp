@@ -12,17 +12,16 @@ void tell(const QString& text) {
 }
 
 /// What is no number is told, and the request goes without it.
-qint16 versionNumber(const QString& text) {
+qint16 versionNumber(const QString& field, const QString& text) {
     if (text.isEmpty()) return 0;
+    bool numeric = false;
+    const double number = text.toDouble(&numeric);
     try {
-        bool numeric = false;
-        const double number = text.toDouble(&numeric);
-        if (!numeric) throw Failure("Type mismatch", failures::typeMismatch);
-        return values::toInt16(number);
-    } catch (const Failure& failure) {
-        tell("Error:" + failure.description());
-        return 0;
+        if (numeric) return values::toInt16(number);
+    } catch (const Failure&) {  // too large
     }
+    tell("Error:\"" + text + "\" is no number for " + field);
+    return 0;
 }
 
 /// Somebody who sends one thing after the other isn't to fill the screen.
@@ -75,8 +74,8 @@ void requestDisplay(const DisplayRequest& typed) {
     gateway.CompanyName = typed.company.trimmed();
     gateway.ProductName = typed.product.trimmed();
     gateway.ProgramName = typed.program.trimmed();
-    gateway.ProgramVersionMajor = versionNumber(typed.majorVersion);
-    gateway.ProgramVersionMinor = versionNumber(typed.minorVersion);
+    gateway.ProgramVersionMajor = versionNumber("Program Version Major", typed.majorVersion);
+    gateway.ProgramVersionMinor = versionNumber("Program Version Minor", typed.minorVersion);
 
     FLXML& request = gateway.requestObject();
     const qint32 field = request.FieldIndex("APPNO");

@@ -46,10 +46,12 @@ protected:
 TEST_F(MonitorTest, SendsADisplayRequestAndShowsWhatPasses) {
     control("txtBCRef").setText("BC/7");
     control("txtFLDisplayProgram").setText(" Planner ");
-    control("txtFLDisplayMajor").setText("2");
+    control("txtFLDisplayMajor").setText("99999");
     control("txtFLDisplayMinro").setText("x");
-    EXPECT_EQ(display(), QStringList({"Error:Type mismatch", "Succesfully Set FLXML requested BC_REF:BC/7",
-                                      "No Client Respone"}));
+    EXPECT_EQ(display(), QStringList({"Error:\"99999\" is no number for Program Version Major",
+                                      "Error:\"x\" is no number for Program Version Minor",
+                                      "Succesfully Set FLXML requested BC_REF:BC/7", "No Client Respone"}));
+    control("txtFLDisplayMajor").setText("2");
     EXPECT_EQ(person.messages.last().title, "DERorered V1.0");
 
     control<QCheckBox>("chkMonitor").click();
