@@ -1,5 +1,7 @@
 #include "register/trustees.h"
 
+#include <algorithm>
+
 #include "foundation/db_access.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
@@ -48,6 +50,17 @@ void store(const BorrowedTable& trustees, const Trustee& trustee, const QString&
     rows.update();
 }
 
+/// Keeps a document from being deleted until the transaction ends; what deletes it then takes its trustees
+/// away, too. False when it is gone.
+bool holdDocument(const QString& number, const QString& sheet) {
+    return std::ranges::any_of(QStringList{"MAIN", "ARCH", "SCAN"}, [&](const QString& source) {
+        const BorrowedTable documents("NEWMAIN", source);
+        return documents->execute(
+                   "UPDATE " + documents.quoted() + " SET [USE] = [USE] WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                   {number, sheet}) > 0;
+    });
+}
+
 }  // namespace
 
 QStringList revisionsProtectedAlike(const QString& number, const QString& sheet) {
@@ -70,9 +83,15 @@ void SetDocTrustee(const QString& person, const QString& type, const QString& nu
     refuseReservedName(person);
     const BorrowedTable trustees("SECURITYTBL", "CRVDB");
     database::Transaction whole(*trustees);
+    // The next document of that number would inherit them.
+    if (!holdDocument(number, sheet))
+        throw Failure("Document " + number + " Sht. " + sheet +
+                      " has been archived, renumbered or deleted by somebody else meanwhile");
     store(trustees, {person, type == u"G", rights}, number, sheet);
     for (const QString& next : revisionsProtectedAlike(number, sheet))
-        if (docTrustees(next, sheet).isEmpty())
+        if (!holdDocument(next, sheet))
+            continue;
+        else if (docTrustees(next, sheet).isEmpty())
             takeOverTrustees({number, sheet, {}}, {next, sheet, {}});
         else
             store(trustees, {person, type == u"G", rights}, next, sheet);

@@ -6,6 +6,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "lifecycle/access/locks.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/batch/operations.h"
@@ -382,6 +383,15 @@ TEST_P(CrossingAtOnce, ADocumentOnItsWayToTheArchiveIsNotIssued) {
         return archiveDocument(read, {.together = pause});
     };
     EXPECT_EQ(within(archive, [&] { return IssueDoc(read, IssuedFrom::Workflow); }), QList<int>{0});
+}
+
+TEST_P(CrossingAtOnce, ADocumentThatIsBeingDeletedGetsNoTrustee) {
+    const DocRecord read = minutes();
+    const auto add = [&] {
+        return attempt({}, [&] { SetDocTrustee("READER", "P", read.DWGNO, "01", TrusteeRights::all()); });
+    };
+    EXPECT_EQ(within([&](const auto& pause) { return SendToRecycle(read, pause); }, add), QList<int>{0});
+    EXPECT_TRUE(docTrustees(read.DWGNO, "01").isEmpty()) << "the next one of that number would have them";
 }
 
 }  // namespace

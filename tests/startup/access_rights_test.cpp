@@ -9,8 +9,7 @@
 #include "foundation/user.h"
 #include "startup/result_security.h"
 #include "startup/user_groups.h"
-#include "support/data_set.h"
-#include "support/database_server.h"
+#include "support/both_kinds.h"
 #include "support/printing.h"
 
 inline void PrintTo(const TrusteeRights& rights, std::ostream* out) {
@@ -28,9 +27,6 @@ protected:
         glb_strUserName = "ENGINEER";
         LoadCacheGroupMember("ENGINEER");
         glb_ServerSettings.ProjectSecurity = glb_ServerSettings.DocumentSecurity = true;
-        addProjectTrustees();
-    }
-    static void addProjectTrustees() {
         SetProjectTrustee("checkers", "G", "BRIDGE", see);
         SetProjectTrustee("READER", "P", "BRIDGE", edit);
         SetProjectTrustee("Engineer", "P", "BRIDGE", all);
@@ -82,18 +78,8 @@ TEST_F(AccessRights, AreThoseOfTheSheetBeforeThoseOfItsProject) {
 }
 
 TEST_F(AccessRights, AreTheSameOnAServer) {
-    const ServerDatabase server;
-    database::Connection direct(database::Kind::Server);
-    direct.open(server.source());
-    for (const char* table : {"SECPROJECT", "SECURITYTBL", "NEWMAIN"})
-        direct.catalogue().createTable(table, data.databases.columns("MAIN", table));
-    CloseAllConnections();
-    glb_strDbKind = "ADOSQL";
-    fnSaveProvider(server.source(), "%", "_", "AUTO");
-    OpenDatabases();
-    addProjectTrustees();
+    const MovedToServer there(data);
     compareWithTheRules();
-    glb_strProvider.clear();
 }
 
 TEST_F(AccessRights, StrikeFoundDocumentsThatTheUserMayNotSee) {
