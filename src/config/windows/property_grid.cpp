@@ -1,5 +1,8 @@
 #include "config/windows/property_grid.h"
 
+#include <QKeyEvent>
+#include <QMetaMethod>
+
 #include "config/state.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/grid/colours.h"
@@ -23,7 +26,10 @@ PropertyGrid::PropertyGrid(const QString& name, QWidget* parent) : Grid(name, pa
         editCell();
     });
     connect(this, &Grid::beforeEdit, this, &PropertyGrid::prepareEdit);
+    connect(this, &Grid::keyDown, this,
+            [this](const QKeyEvent* key, bool& refuse) { filterKey(*key, refuse); });
     connect(this, &Grid::startEdit, this, [this](int row) {
+        m_end = noRow;
         setBackColour({row, Value}, glb_UserDeskSettings.EditColour);
     });
     connect(this, &Grid::afterEdit, this, [this](int row) {
@@ -36,6 +42,7 @@ void PropertyGrid::setProperties(const PropertySheet& sheet) {
     const GridPause pause(*this);
     const int current = currentRow();
     m_sheet = sheet;
+    m_end = noRow;
     setRowCount(int(sheet.size()));
     for (int row = 0; row < rowCount(); ++row) showRow(row);
     fitColumns(Label, Label, 12);
@@ -62,6 +69,34 @@ QStringList PropertyGrid::missing() const {
 void PropertyGrid::refuse(const QString& key) {
     Q_EMIT rejected(key);
     setRefused();
+}
+
+void PropertyGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
+    const int row = currentRow();
+    Grid::closeEditor(editor, hint);
+    const bool enter = hint == QAbstractItemDelegate::SubmitModelCache &&
+                       !isSignalConnected(QMetaMethod::fromSignal(&Grid::entered));
+    if ((!enter && hint != QAbstractItemDelegate::EditNextItem) || currentRow() != row) return;
+    if (!finishEdit()) return setRefused();  // to be corrected there
+    if (enter) goOn();
+    if (currentRow() == row) m_end = row;
+}
+
+/// The next editor stays closed: its calendar would take another Enter for a choice.
+void PropertyGrid::goOn() {
+    for (int row = currentRow() + 1; row < m_sheet.size(); ++row)
+        if (!m_sheet.at(row).locked) {
+            setCurrentCell(row, Value);
+            return Q_EMIT currentRowChanged(row, By::Key);
+        }
+}
+
+/// Who types on after the last value means another one, and must not replace it. Any other key shows that he
+/// has seen where he is.
+void PropertyGrid::filterKey(const QKeyEvent& key, bool& refuse) {
+    const bool typed = !key.text().isEmpty() && key.text().front().isPrint();
+    if (!typed) m_end = noRow;
+    if (typed && m_end != noRow && m_end == currentRow()) refuse = true;
 }
 
 void PropertyGrid::prepareEdit(int row, int column, bool& refuse) {

@@ -9,7 +9,9 @@
 ///         SetDocValue(m_document, key, value);
 ///         m_grid->setProperties(documentProperties(m_document, DetailFields::Main));
 ///     });
-/// Call finishEdit() before acting on the record; setEditable(false) makes the whole grid read-only.
+/// Enter goes on to the next value that can be edited, unless the window does something else on
+/// Grid::entered. Call finishEdit() before acting on the record; setEditable(false) makes the whole grid
+/// read-only.
 class PropertyGrid : public Grid {
     Q_OBJECT
 
@@ -42,10 +44,16 @@ Q_SIGNALS:
     /// it.
     void rejected(const QString& key);
 
+protected:
+    void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
+
 private:
     void prepareEdit(int row, int column, bool& refuse);
+    void goOn();
+    void filterKey(const QKeyEvent& key, bool& refuse);
     bool take(int row, const QString& text);
     void showRow(int row);
 
     PropertySheet m_sheet;
+    int m_end = noRow;  ///< the last row that can be edited, when its value has just been entered
 };

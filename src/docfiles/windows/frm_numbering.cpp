@@ -124,6 +124,7 @@ private:
         if (!objection.isEmpty()) {
             ask::message(objection, ask::Icon::Exclamation);
             m_number->setFocus();
+            m_number->selectAll();  // the focus comes by itself when the box has gone
             return;
         }
         if (const QString now = m_number->text(); before.proposed && now != before.number)

@@ -89,7 +89,7 @@ void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
         if (reason == Qt::MouseFocusReason) m_entered = line;
         // Where the window itself leads. A cell's editor may have been opened by a first letter, and keeps
         // it.
-        if (reason == Qt::OtherFocusReason && line && line == watched && !isInList(*line)) line->selectAll();
+        if (reason == Qt::OtherFocusReason && line && !isInList(*line)) line->selectAll();
     } else if (event.type() == QEvent::MouseButtonRelease) {
         QLineEdit* line = std::exchange(m_entered, nullptr);
         if (line && line == watched && !line->isReadOnly() && !line->hasSelectedText()) line->selectAll();

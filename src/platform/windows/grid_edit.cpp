@@ -93,6 +93,7 @@ void Grid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint)
         setRefused();  // for who asks next: the box has let time pass
         return;
     }
+    if (m_refused) return;  // what is typed next corrects it
     if (hint == QAbstractItemDelegate::SubmitModelCache) Q_EMIT entered(row, column);
     const bool onwards = hint == QAbstractItemDelegate::EditNextItem;
     if (onwards || hint == QAbstractItemDelegate::EditPreviousItem) editBeside(onwards);

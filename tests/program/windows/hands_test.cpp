@@ -240,9 +240,9 @@ bool Hands::fillTwoFields(const QString& field, By by) {
     typeIn(field);
     person->press(by == By::Enter ? "Return" : "Tab");
     const Typist::Sight now = person->backIn(m_window, m_answers);
-    if (now.window != m_window || by == By::Enter || now.at == field) return true;
+    if (now.window != m_window || now.at == field) return true;
     typeIn(now.at);
-    if (by == By::Tab) return true;
+    if (by != By::TabThenEscape) return true;
     person->press("Escape");
     if (!person->told({"No", "Cancel", "OK"}).isEmpty()) return false;
     const Typist::Sight after = person->look();
