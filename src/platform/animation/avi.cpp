@@ -1,5 +1,7 @@
 #include "platform/animation/avi.h"
 
+#include <QBuffer>
+#include <QImageReader>
 #include <QtEndian>
 
 namespace {
@@ -7,6 +9,9 @@ namespace {
 constexpr qsizetype infoSize = 40;
 constexpr quint32 plain = 0, runLength = 1;
 constexpr int deepest = 8;  ///< lists within lists
+/// Everybody's waiting window plays what lies in the central folder, so no file may fill the memory.
+constexpr int widest = 2000;
+constexpr qsizetype mostBytes = 64 << 20;  ///< of all frames
 
 quint32 number(const QByteArray& from, qsizetype at) {
     return at + 4 <= from.size() ? qFromLittleEndian<quint32>(from.constData() + at) : 0;
@@ -44,15 +49,24 @@ private:
     }
 
     void takeFrame(const QByteArray& content) {
+        if (m_bytes > mostBytes) return;
         const quint32 kind = number(m_format, 16);
         QImage frame;
         if (kind == plain)
             frame = picture(content);
         else if (kind == runLength)
             frame = change(content);
-        else
-            frame.loadFromData(content);
-        if (!frame.isNull()) animation.frames.append(frame);
+        else if (!content.contains("\xff\xc2"))  // a JPEG file of many layers, which films don't have
+            frame = decoded(content, content.startsWith("\x89PNG") ? "PNG" : "JPG");
+        m_bytes += frame.sizeInBytes();
+        if (!frame.isNull() && m_bytes <= mostBytes) animation.frames.append(frame);
+    }
+
+    static QImage decoded(QByteArray content, const char* format) {
+        QBuffer buffer(&content);
+        QImageReader reader(&buffer, format);
+        const QSize size = reader.size();
+        return std::max(size.width(), size.height()) > widest ? QImage() : reader.read();
     }
 
     /// A plain picture is a bitmap file without its first bytes.
@@ -65,13 +79,13 @@ private:
         add(14 + m_format.size() + content.size());
         add(0);
         add(14 + m_format.size());
-        return QImage::fromData(head + m_format + content, "BMP");
+        return decoded(head + m_format + content, "BMP");
     }
 
     /// Says only what is other than in the frame before, from the bottom line up.
     [[nodiscard]] QImage change(const QByteArray& content) {
         const int width = int(number(m_format, 4)), height = int(number(m_format, 8));
-        if (width <= 0 || height <= 0 || width > 2000 || height > 2000) return {};
+        if (width <= 0 || height <= 0 || width > widest || height > widest) return {};
         if (m_last.isNull()) {
             m_last = QImage(width, height, QImage::Format_Indexed8);
             m_last.fill(0);
@@ -111,6 +125,7 @@ private:
     QByteArray m_format;  ///< size, kind and colours of the pictures
     QImage m_last;
     bool m_isVideo = false;
+    qsizetype m_bytes = 0;  ///< of the frames so far
 };
 
 }  // namespace

@@ -2,18 +2,22 @@
 
 #include <gtest/gtest.h>
 
+#include <QBuffer>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QTest>
+#include <QtEndian>
 
 #include "config/doc_value.h"
 #include "config/settings.h"
 #include "config/state.h"
 #include "desktop/desk_documents.h"
 #include "desktop/state.h"
+#include "desktop/windows/app_icons.h"
 #include "desktop/windows/information_panel.h"
 #include "desktop/windows/query_panel.h"
 #include "foundation/status_line.h"
+#include "platform/files/files.h"
 #include "register/activity.h"
 #include "register/folders.h"
 #include "register/references.h"
@@ -474,4 +478,21 @@ TEST_F(DeskPanelTest, TheSearchTreeHasABranchForTheCurrentDocument) {
     EXPECT_EQ(shown().last(), deck);
     window.document.clear();
     EXPECT_FALSE(query.tree().has("SELDRAW"));
+}
+
+TEST(AppIcons, HoldNoPictureThatFillsTheMemory) {
+    const TestDrives drives;
+    glb_strCentralPath = "C:\\CENTRAL";
+    files::createFolder("C:\\CENTRAL\\ICONS");
+    for (const int side : {64, 4000}) {
+        QBuffer png;
+        ASSERT_TRUE(png.open(QIODevice::WriteOnly) &&
+                    QImage(side, side, QImage::Format_Mono).save(&png, "PNG"));
+        QByteArray icon("\0\0\1\0\1\0\0\0\0\0\1\0\1\0....\x16\0\0\0", 22);
+        qToLittleEndian(quint32(png.size()), icon.data() + 14);
+        files::write(QString("C:\\CENTRAL\\ICONS\\A%1.ICO").arg(side), icon + png.data());
+    }
+    const PictureList icons = LoadAppsIconsAll();
+    EXPECT_TRUE(icons.number("A64"));
+    EXPECT_FALSE(icons.number("A4000"));
 }

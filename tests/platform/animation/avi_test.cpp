@@ -64,6 +64,14 @@ TEST(Animation, ReadsPlainAndJpegPictures) {
     EXPECT_EQ(second.frames[0].size(), grey.size());
 }
 
+TEST(Animation, FillsNoMemoryAndReadsNoOtherFormats) {
+    const QByteArray large = avi(1, 8, {black, red}, QList<QByteArray>(5000, "\1\1"))
+                                 .replace(number(2) + number(2), number(1000) + number(1000));
+    EXPECT_LT(readAnimation(large).frames.size(), 100);
+    const QByteArray svg = R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)";
+    EXPECT_TRUE(readAnimation(avi(0x47504A4D, 24, {}, {svg})).frames.isEmpty());
+}
+
 TEST(Animation, ADamagedFileHasNoFramesOrFewer) {
     const QByteArray whole =
         avi(1, 8, {black, red}, {QByteArray("\0\xFF\1\1\1", 5), QByteArray("\xFF\1\xFF", 3)});
