@@ -47,21 +47,22 @@ void fillDefaults(DocRecord& record) {
 }
 
 /// What a column of the register takes from the record: text cut to the column's width.
-QVariant valueFor(const Column& column, const DocRecord& record) {
-    const DocField* field = docField(column.name);
-    if (!field) {
-        tell(column.name + " is not recognised by fnSetFieldValueByRec", ask::Icon::Exclamation);
-        return column.type == Type::Text || column.type == Type::Memo ? QVariant(QString()) : QVariant();
-    }
-    const QVariant value = field->value(record);
+QVariant valueFor(const Column& column, const DocField& field, const DocRecord& record) {
+    const QVariant value = field.value(record);
     if (column.type != Type::Text) return value;
     const QString text = values::text(value);
     return fnSafeTrim(column.width > 0 ? text.left(column.width) : text);
 }
 
+/// A column that a site has added keeps what it holds.
 void fnFillFieldsFromRec(RecordSet& rows, const DocRecord& record) {
-    for (const Column& column : rows.columns())
-        if (!column.autoIncrement) rows.set(column.name, valueFor(column, record));
+    for (const Column& column : rows.columns()) {
+        if (column.autoIncrement) continue;
+        if (const DocField* field = docField(column.name))
+            rows.set(column.name, valueFor(column, *field, record));
+        else
+            tell(column.name + " is not recognised by fnSetFieldValueByRec", ask::Icon::Exclamation);
+    }
 }
 
 /// Whether a database's report speaks of a column: 'NEWMAIN.REV' or 'REV', but not 'IREV'.

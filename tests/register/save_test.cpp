@@ -95,7 +95,7 @@ TEST(SaveDocument, MovesTheRowToTheRecordsNumberAndDeletesOne) {
     EXPECT_EQ(documents("MAIN", "BR-300-B"), 0);
 }
 
-TEST(SaveDocument, ASitesOwnColumnIsNamedAndTheRestIsSaved) {
+TEST(SaveDocument, ASitesOwnColumnIsNamedAndKeepsItsValue) {
     const TestDataSet data;
     const ScriptedPerson person;
     {
@@ -107,4 +107,9 @@ TEST(SaveDocument, ASitesOwnColumnIsNamedAndTheRestIsSaved) {
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "SHELF is not recognised by fnSetFieldValueByRec");
     EXPECT_EQ(ReadRdb("BR-900-A", "01", "MAIN")->TITLE, "Bearing, detail");
+
+    const BorrowedTable table("NEWMAIN");
+    table->execute("UPDATE [NEWMAIN] SET [SHELF] = 'C4' WHERE [DWGNO] = 'BR-900-A'", {});
+    EXPECT_TRUE(fnSaveDoc(record, SaveMode::Old));
+    EXPECT_EQ(table->value("SELECT [SHELF] FROM [NEWMAIN] WHERE [DWGNO] = 'BR-900-A'", {}).toString(), "C4");
 }
