@@ -127,6 +127,7 @@ private:
         (*m_tools)["DELETE"].setEnabled(row.has_value());
         for (const char* key : {"ADDSINGLE", "ADDSELECTED", "ADDDESKTOP"})
             (*m_tools)[key].setEnabled(row && !row->isEntry);
+        if (!CurrentDocument::isSelected()) (*m_tools)["ADDSINGLE"].setEnabled(false);
     }
 
     void run(const QString& key) {

@@ -34,7 +34,10 @@ void addCommands(Folfound& desktop) {
             {name, rule, [&desktop, show](const DocRecord& document) { show(&desktop, document); },
              desk::Command::Needs::Document});
     };
-    add("addfold", desk::rules::withDocument, [](QWidget* owner, const DocRecord&) { ShowFolders(owner); });
+    // Folders are listed by project, so nothing has to be selected.
+    desktop.context().commands.add({"addfold", desk::rules::always,
+                                    [&desktop](const DocRecord&) { ShowFolders(&desktop); },
+                                    desk::Command::Needs::DocumentIfAny});
     const desk::Rule whereUsed{desk::seesParts,
                                [](desk::Facts now) { return now.selected || now.desk == partsDesk; }};
     desktop.context().commands.add(

@@ -127,6 +127,14 @@ TEST_F(DetailDesktop, TheSitesLogoStandsInTheBannersAndLeadsToNoOtherFile) {
 
 TEST_F(DetailTabsTest, AFolderIsBuiltFromTheDeskAndOpensOutBesideReferences) {
     ASSERT_TRUE(Createfold("BR-100-B", "01", "BRIDGE", "MAIN"));
+    const auto look = [](Form& folders) {
+        pick(*folders.findChild<ChoiceBox*>("lstProjects"), "BRIDGE");
+        EXPECT_EQ(columnOf(*folders.findChild<Grid*>(), 1), QStringList{"BR-100-B"});
+        EXPECT_FALSE((*folders.findChild<ToolBar*>())["ADDSINGLE"].enabled());
+    };
+    EXPECT_TRUE(inWindow(
+        "frmFolders", [] { choose("addfold"); }, look))
+        << "with nothing selected";
     selectDocument("BR-300-A");
     selectDocument("BR-200-B");
     const auto build = [](Form& folders) {
