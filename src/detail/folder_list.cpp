@@ -57,12 +57,16 @@ QList<FolderRow> withoutHidden(const QList<FolderRow>& rows) {
     return shown;
 }
 
+/// Older archives also list folders whose documents lie in the main register.
+bool isSoughtIn(const QString& source, const FolderRow& row) {
+    return row.title.isEmpty() && (row.document.DBSOURCE == source || (!row.isEntry && source == u"MAIN"));
+}
+
 void addTitles(QList<FolderRow>& rows) {
-    const auto sourceOf = [](const FolderRow& row) { return row.isEntry ? row.document.DBSOURCE : "MAIN"; };
     for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
         QStringList numbers;
         for (const FolderRow& row : rows)
-            if (sourceOf(row) == source) numbers.append(row.document.DWGNO);
+            if (isSoughtIn(source, row)) numbers.append(row.document.DWGNO);
         if (numbers.isEmpty()) continue;
         QHash<QString, QString> titles;
         rowsOf(BorrowedTable("NEWMAIN", source), "[DWGNO],[SHEETNO],[TITLE]", "DWGNO", numbers,
@@ -70,7 +74,7 @@ void addTitles(QList<FolderRow>& rows) {
                    titles[matchKey(row.text(0), row.text(1))] = row.text(2).trimmed();
                });
         for (FolderRow& row : rows)
-            if (sourceOf(row) == source) row.title = titles.value(keyOf(row.document));
+            if (isSoughtIn(source, row)) row.title = titles.value(keyOf(row.document));
     }
 }
 

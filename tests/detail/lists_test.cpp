@@ -147,6 +147,9 @@ TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
     EXPECT_EQ(shown("BRIDGE"), "BR-100-B -BR-100-A -BR-200-B -SC-100-A BR-200-B");
     const QList<FolderRow> rows = Loadfolders("BRIDGE", "MAIN");
     EXPECT_EQ(rows[1].title, "Deck, plan");
+    ASSERT_TRUE(Createfold(oldDeck.DWGNO, "01", "OLD", "ARCH"));
+    EXPECT_EQ(Loadfolders("OLD", "ARCH").value(0).title, "Deck, plan")
+        << "of a folder that is archived itself";
 
     removeFolderRow(rows[1]);  // lies in the archive, its folder doesn't
     removeFolderRow(rows[2]);  // is a folder itself, and is filed in another
