@@ -18,6 +18,7 @@ public:
                       {"ITEMINSP", "Carry out inspection of selected item"},
                       {"ITEMREMOVE", "Remove item from this drawing"},
                       {"ITEMNEW", "Define a new item and add it to the drawing"},
+                      {"SEPITEM", {}, ToolItem::Kind::Line},
                       {"ITEMSELECT", "Add items selected on Item desktop to this drawing"},
                       {"ADDONEITEM", "Add selected item to item desktop list"},
                       {"ADDALLITEMS", "Add all items on this drawing to the item desktop list"}}),
