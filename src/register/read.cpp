@@ -1,5 +1,9 @@
 #include "register/read.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
 #include "foundation/db_access.h"
 #include "foundation/doc_key.h"
 #include "foundation/report.h"
@@ -19,6 +23,13 @@ void eachDocument(const QString& source, const QString& columns, const QString& 
     const BorrowedTable documents("NEWMAIN", source);
     auto row = documents->read("SELECT " + columns + " FROM " + documents.quoted() + rest, values);
     while (row.next() && visit(row)) continue;
+}
+
+/// Other programs may have written what the column can't hold. One such number must not hide its document, or
+/// the whole list that it stands in.
+qint16 nearest(double number) {
+    constexpr double least = std::numeric_limits<qint16>::min(), most = std::numeric_limits<qint16>::max();
+    return values::toInt16(std::isnan(number) ? 0 : std::clamp(number, least, most));
 }
 
 }  // namespace
@@ -50,6 +61,8 @@ DocRecord documentOf(const database::Reader& row, const QString& source, const D
         if (!field) continue;
         if (const auto* text = std::get_if<QString DocRecord::*>(&field->member))
             document.*(*text) = row.text(column);
+        else if (const auto* whole = std::get_if<qint16 DocRecord::*>(&field->member))
+            document.*(*whole) = nearest(row.value(column).toDouble());
         else
             field->set(document, row.value(column));
         hasApproved |= field->name == u"APPROVED";

@@ -219,13 +219,8 @@ QList<DocRecord> othersEverInForce(const DocRecord& document) {
     };
     QList<DocRecord> found;
     readTogether({question("MAIN"), question("ARCH")}, [&](qsizetype archived, const database::Reader& row) {
-        DocRecord other{.DWGNO = row.text(0), .SHEETNO = own.SHEETNO};
-        other.REVDESCRIPTION = row.text(1);
-        other.REV = values::toInt16(double(row.integer(2)));
-        other.TMPOS = row.text(3);
-        other.ISSUE = row.text(4);
-        other.ISSDATE = row.date(5);
-        other.DBSOURCE = archived ? "ARCH" : "MAIN";
+        DocRecord other = documentOf(row, archived ? "ARCH" : "MAIN");
+        other.SHEETNO = own.SHEETNO;
         const bool wasInForce = archived ? !values::isUnset(other.ISSDATE) : isIssued(other);
         // Longer numbers begin alike without being revisions of this one.
         if (wasInForce && values::same(stemOf(other), stem)) found.append(other);

@@ -10,6 +10,7 @@
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "register/activity.h"
+#include "register/change.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/references.h"
@@ -139,6 +140,22 @@ TEST_F(Tray, ShowsDocumentsOfARegisterThatLacksAFieldOfTheLayout) {
     put({deck, oldDeck});
     data.databases.connection("ARCH").catalogue().dropColumn("NEWMAIN", "DRGTYPE");
     EXPECT_EQ(keys(load()), (QList<DocKey>{oldDeck, deck}));
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_F(Tray, ShowsADocumentWithANumberThatNoColumnCanHold) {
+    put({deck, parapet});
+    database::Connection& main = data.databases.connection("MAIN");
+    main.execute("PRAGMA ignore_check_constraints = 1");  // as other programs may write it
+    main.execute("UPDATE [NEWMAIN] SET [REV] = -9223372036854775808, [UI] = 9e99 WHERE [DWGNO] = 'BR-200-B'");
+    EXPECT_EQ(keys(load()), (QList<DocKey>{deck, parapet}));
+    EXPECT_EQ(findDocuments({deck, parapet}).size(), 2);
+    ASSERT_TRUE(ReadRdb("BR-200-B", "01", "MAIN"));
+    const DocRecord read = *ReadRdb("BR-200-B", "01", "MAIN");
+    DocRecord wanted = read;
+    wanted.REV = 2;
+    EXPECT_TRUE(changeDocument(read, wanted));
+    EXPECT_EQ(ReadRdb("BR-200-B", "01", "MAIN")->REV, 2);
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
