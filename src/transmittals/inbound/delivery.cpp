@@ -35,19 +35,6 @@ QString drawingOf(const ImportFileRecord& entry) {
     return matchKey(entry.DWGNO.chopped(legendAtEnd(entry.DWGNO, entry.REVD)), entry.SHEETNO);
 }
 
-/// A number that ends in its legend keeps all before it. Any other keeps what stands before its separator.
-QString numberAtRevision(const DocRecord& record, const QString& legend) {
-    const QString number = fnSafeTrim(record.DWGNO), before = fnSafeTrim(record.REVDESCRIPTION);
-    if (before.isEmpty() && !number.isEmpty()) return numberAt(number, before, legend);
-    const QString separators = "/_-.";
-    for (const QChar separator : separators)
-        if (number.endsWith(separator + before, Qt::CaseInsensitive))
-            return number.chopped(before.size()) + legend;
-    for (const QChar separator : separators)
-        if (number.contains(separator)) return number.left(number.indexOf(separator) + 1) + legend;
-    return legend;
-}
-
 }  // namespace
 
 QString CheckMinimumData(const DocRecord& record) {
@@ -203,7 +190,8 @@ void Delivery::editSelected(const QString& key, const QString& value) {
         record.DWGNO = value.isEmpty() ? QString() : value + '/' + fnSafeTrim(record.REVDESCRIPTION);
     } else {
         const DocField* field = memberOfField(key);
-        if (field && field->name == u"REVDESCRIPTION") record.DWGNO = numberAtRevision(record, value);
+        if (field && field->name == u"REVDESCRIPTION" && !fnSafeTrim(record.DWGNO).isEmpty())
+            record.DWGNO = numberAt(fnSafeTrim(record.DWGNO), fnSafeTrim(record.REVDESCRIPTION), value);
         SetDocValue(record, key, value);
     }
     ImportFileRecord entry = m_rows.at(row);

@@ -269,6 +269,8 @@ TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumbe
     const QStringList edits[] = {{"REVDESCRIPTION", "C", "BR-300-C"},
                                  {"SHORTDWGNO", "XY-7", "XY-7/C"},
                                  {"REVDESCRIPTION", "D", "XY-7/D"},
+                                 {"DWGNO", "DWG-0001", "DWG-0001"},
+                                 {"REVDESCRIPTION", "E", "DWG-0001/E"},
                                  {"SHORTDWGNO", "", ""}};
     for (const QStringList& edit : edits) {
         delivery.editSelected(edit[0], edit[1]);
