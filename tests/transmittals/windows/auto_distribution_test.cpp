@@ -3,12 +3,12 @@
 #include <QPlainTextEdit>
 
 #include "platform/settings/installation.h"
-#include "platform/windows/grid.h"
 #include "platform/windows/tool_bar.h"
 #include "register/distribution.h"
 #include "support/desktop.h"
 #include "support/mail_server.h"
 #include "support/sending_page.h"
+#include "transmittals/windows/send/distribution_grid.h"
 #include "transmittals/windows/send/frm_auto_dist.h"
 #include "transmittals/windows/send/send.h"
 
@@ -44,14 +44,14 @@ TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
     whenShown("FrmAutoDist", [&](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
         press(form, "SENDMESSAGES");
-        EXPECT_TRUE(grid.isTicked(1, FrmAutoDist::Complete) && !grid.isTicked(1, FrmAutoDist::Action));
-        EXPECT_TRUE(!grid.isTicked(2, FrmAutoDist::Complete) && grid.isTicked(2, FrmAutoDist::Action));
+        EXPECT_TRUE(grid.isTicked(1, DistributionGrid::Complete) && !grid.isTicked(1, DistributionGrid::Action));
+        EXPECT_TRUE(!grid.isTicked(2, DistributionGrid::Complete) && grid.isTicked(2, DistributionGrid::Action));
 
         // Neither an edit nor a run that fails takes back what has gone.
-        grid.setText(1, FrmAutoDist::To, "NOBODY");
-        grid.setText(1, FrmAutoDist::EmailType, "");
+        grid.setText(1, DistributionGrid::To, "NOBODY");
+        grid.setText(1, DistributionGrid::EmailType, "");
         press(form, "SENDMESSAGES");
-        EXPECT_TRUE(grid.isTicked(1, FrmAutoDist::Complete));
+        EXPECT_TRUE(grid.isTicked(1, DistributionGrid::Complete));
 
         person.answers = {ask::Answer::Cancel, ask::Answer::Ok};
         press(form, "EXIT");
@@ -75,8 +75,8 @@ TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenAsksToSendEve
     whenShown("FrmAutoDist", [this](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
         const auto address = [&](int row, const char* text) {
-            grid.setText(row, FrmAutoDist::EmailAddress, text);
-            Q_EMIT grid.afterEdit(row, FrmAutoDist::EmailAddress);
+            grid.setText(row, DistributionGrid::EmailAddress, text);
+            Q_EMIT grid.afterEdit(row, DistributionGrid::EmailAddress);
         };
         address(1, "a@site");
         address(2, "wrong@site");
@@ -84,7 +84,7 @@ TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenAsksToSendEve
         press(form, "SENDMESSAGES");
         address(2, "b@site");
         address(3, "c@site");
-        EXPECT_TRUE(!grid.isTicked(1, FrmAutoDist::Action) && grid.isTicked(2, FrmAutoDist::Action));
+        EXPECT_TRUE(!grid.isTicked(1, DistributionGrid::Action) && grid.isTicked(2, DistributionGrid::Action));
         press(form, "SENDMESSAGES");
         person.answers = {ask::Answer::No, ask::Answer::Yes};
         press(form, "SENDMESSAGES");
@@ -125,14 +125,14 @@ TEST_F(AutoDistribution, NobodyGetsAtHisAddressWhatIsMeantForAnother) {
     whenShown("FrmAutoDist", [&](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
         for (const char* name : {"CHECKERS", "Somebody", "Cora Client"}) {
-            const QString before = grid.text(1, FrmAutoDist::To);
+            const QString before = grid.text(1, DistributionGrid::To);
             bool refuse = false;
-            Q_EMIT grid.beforeEdit(1, FrmAutoDist::To, refuse);
-            grid.setText(1, FrmAutoDist::To, name);
-            Q_EMIT grid.afterEdit(1, FrmAutoDist::To);
+            Q_EMIT grid.beforeEdit(1, DistributionGrid::To, refuse);
+            grid.setText(1, DistributionGrid::To, name);
+            Q_EMIT grid.afterEdit(1, DistributionGrid::To);
             const bool isGroup = name == QString("CHECKERS");
-            EXPECT_EQ(grid.text(1, FrmAutoDist::To), isGroup ? before : name);
-            EXPECT_EQ(grid.text(1, FrmAutoDist::EmailAddress).isEmpty(), name == QString("Somebody"));
+            EXPECT_EQ(grid.text(1, DistributionGrid::To), isGroup ? before : name);
+            EXPECT_EQ(grid.text(1, DistributionGrid::EmailAddress).isEmpty(), name == QString("Somebody"));
         }
         press(form, "SENDMESSAGES");
         press(form, "EXIT");
@@ -151,10 +151,10 @@ TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThe
     });
     whenShown("FrmAutoDist", [](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
-        grid.setText(2, FrmAutoDist::EmailAddress, "[ADDRESS BOOK]");
-        Q_EMIT grid.afterEdit(2, FrmAutoDist::EmailAddress);
-        grid.setText(4, FrmAutoDist::To, "MANAGER");
-        Q_EMIT grid.afterEdit(4, FrmAutoDist::To);
+        grid.setText(2, DistributionGrid::EmailAddress, "[ADDRESS BOOK]");
+        Q_EMIT grid.afterEdit(2, DistributionGrid::EmailAddress);
+        grid.setText(4, DistributionGrid::To, "MANAGER");
+        Q_EMIT grid.afterEdit(4, DistributionGrid::To);
         press(form, "SENDMESSAGES");
         press(form, "EXIT");
     });

@@ -7,18 +7,15 @@
 #include <QProgressBar>
 #include <QScopeGuard>
 
-#include "config/applications.h"
 #include "foundation/form_settings.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
-#include "foundation/windows/frm_question.h"
 #include "platform/values/values.h"
 #include "platform/windows/banner.h"
-#include "platform/windows/grid.h"
 #include "platform/windows/theme.h"
 #include "platform/windows/tool_bar.h"
 #include "transmittals/mail/mail.h"
-#include "transmittals/windows/select_email.h"
+#include "transmittals/windows/send/distribution_grid.h"
 
 namespace {
 
@@ -36,30 +33,11 @@ FrmAutoDist::FrmAutoDist()
       m_comments(checkBox("CommentCheck", "Add comments to email")),
       m_login(checkBox("loginCheck", "Login to Email")),
       m_singleEmails(checkBox("chkSingleEmails", "Single Email")),
-      m_grid(new Grid("AutoDistGrid")),
+      m_grid(new DistributionGrid),
       m_help(new QLabel),
       m_progress(new QProgressBar),
       m_stop(new QPushButton("Stop")) {
     setWindowTitle("Vellumark - Auto Distribution");
-    m_grid->setAccessibleName("Distribution");
-    m_grid->setFormatText(
-        "<Action|<Ref|<Title|<Attachments|<Compression|<To|<MailType|<Email "
-        "Address|<Message|<SendFormat|<Row|<Complete");
-    m_grid->setColumnType(Action, Grid::Type::Boolean);
-    int column = 0;
-    for (const char* key : {"ACTION", "MAILREF", "TITLE", "ATTACH", "COMPRESSION", "TO", "EMAILTYPE",
-                            "EMAILADDRESS", "MESSAGE", "SENDFORMAT", "ROW", "COMPLETE"})
-        m_grid->setColumnKey(column++, key);
-    m_grid->setColumnHidden(Row, true);
-    m_grid->setEditable(true);
-    connect(m_grid, &Grid::beforeEdit, this, &FrmAutoDist::offerChoices);
-    connect(m_grid, &Grid::afterEdit, this, [this](int row, int edited) {
-        chooseAddress(row, edited);
-        readdress(row, edited);
-        shareWithRecipient(row, edited);
-        showWaitingRows();
-    });
-
     m_login->setEnabled(false);
     m_login->setToolTip("You are asked to log on whenever the mail profile needs it");
 
@@ -153,13 +131,7 @@ void FrmAutoDist::subSaveFormSettings() {
 void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWidget* owner) {
     m_distribution = &distribution;
     m_page = &page;
-    for (const DistributionRow& row : distribution.rows)
-        m_grid->addRow(QStringList{"-1", row.reference, row.title, row.attach, row.compression, row.to,
-                                   row.mailType, row.address, row.message, row.sendFormat});
-    m_grid->fitColumns();
-    // Long texts must not push the Complete column out of sight.
-    for (const int column : {Title, Message})
-        m_grid->setColumnWidth(column, std::min(m_grid->columnWidth(column), 160));
+    m_grid->setDistribution(distribution);
     (*m_tools)["CHK_NOXMIT"].setTicked(distribution.transmittal.noTransmittalDocument);
     if (distribution.transmittal.vzp2) m_singleEmails->setChecked(true);
 
@@ -172,104 +144,12 @@ void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWid
     if (alive && isLoaded()) unload(CloseReason::SessionEnd);
 }
 
-/// An e-mail with documents goes by the number of its transmittal.
-bool FrmAutoDist::usesReference(int row) const {
-    return m_distribution->transmittal.entries.isEmpty() ||
-           !values::same(m_grid->text(row, EmailType), u"EMAIL");
-}
-
-void FrmAutoDist::offerChoices(int row, int column, bool& refuse) {
-    // The ticks only show what is waiting and what has gone.
-    refuse =
-        m_running || column == Action || column == Complete || (column == MailRef && !usesReference(row));
-    if (column == To) m_nameBefore = m_grid->text(row, column);
-    if (column == Compression) m_grid->setComboList(LoadCompressUtilityList().join('|'));
-    if (column == EmailAddress) m_grid->setComboList(m_grid->text(row, column) + "|[ADDRESS BOOK]|[MANUAL]");
-    if (column == EmailType) m_grid->setComboList("EMAIL|PAPER");
-    if (column == SendFormat) m_grid->setComboList(LoadUtilityList().join('|') + "|ORIGINAL");
-}
-
-void FrmAutoDist::chooseAddress(int row, int column) {
-    if (column != EmailAddress) return;
-    QString address = m_grid->text(row, column);
-    if (address == u"[ADDRESS BOOK]") {
-        address = SelectEmail(this).value_or(PickedAddress{}).address;
-    } else if (address == u"[MANUAL]") {
-        address = AskQuestion(this, {.message = "Enter recipients email address",
-                                     .title = "Vellumark Ravozoro",
-                                     .filtered = true})
-                      .value_or(QString());
-        if (address.isEmpty()) return;
-    } else {
-        return;
-    }
-    m_grid->setText(row, column, address);
-    m_grid->fitColumns(column, column);
-}
-
-/// Whoever is named instead of a recipient gets it in his own way, not at the other one's address.
-void FrmAutoDist::readdress(int row, int column) {
-    const QString name = m_grid->text(row, To).trimmed();
-    if (column != To || values::same(name, m_nameBefore.trimmed())) return;
-    Recipient recipient;
-    attempt("AutoDistGrid_AfterEdit:", [&] {
-        recipient = KnownPeople().find(name);
-        if (!name.isEmpty()) lookUpStranger(recipient);
-    });
-    if (name.isEmpty() || isGroup(recipient)) {
-        if (isGroup(recipient))
-            ask::message(name + " is a group. Here each recipient is one person.", ask::Icon::Exclamation);
-        m_grid->setText(row, To, m_nameBefore);
-        return;
-    }
-    m_grid->setText(row, EmailType, recipient.mailType);
-    m_grid->setText(row, EmailAddress, recipient.address);
-    shareWithRecipient(row, EmailType);
-    shareWithRecipient(row, EmailAddress);
-}
-
-/// A recipient gets one message, made from the first row. An edit of another row must not go unheeded, with
-/// the documents sent to the address that it replaced.
-void FrmAutoDist::shareWithRecipient(int row, int column) {
-    if (!m_distribution || !QList<int>{Title, To, EmailType, EmailAddress, Message}.contains(column)) return;
-    const int each = std::max(int(m_distribution->transmittal.entries.size()), 1);
-    const int first = row - (row - m_grid->firstRow()) % each;
-    const QString edited = m_grid->text(row, column);
-    for (int other = first; other < first + each; ++other) m_grid->setText(other, column, edited);
-}
-
-DistributionRow FrmAutoDist::rowAt(int row) const {
-    const auto cell = [&](Column column) { return m_grid->text(row, column); };
-    return {cell(MailRef),   cell(Title),        cell(Attach),  cell(Compression), cell(To),
-            cell(EmailType), cell(EmailAddress), cell(Message), cell(SendFormat)};
-}
-
-QList<DistributionRow> FrmAutoDist::rows() const {
-    QList<DistributionRow> shown;
-    for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) shown += rowAt(row);
-    return shown;
-}
-
-/// Delivered, and not changed since.
-QSet<int> FrmAutoDist::doneRows() const {
-    QSet<int> done;
-    for (auto sent = m_sentAs.begin(); sent != m_sentAs.end(); ++sent)
-        if (*sent == rowAt(m_grid->firstRow() + sent.key())) done += sent.key();
-    return done;
-}
-
-void FrmAutoDist::showWaitingRows() {
-    const QSet<int> done = doneRows();
-    for (const int row : m_sentAs.keys())
-        m_grid->setTick(m_grid->firstRow() + row, Action,
-                        done.contains(row) ? GridTick::Unticked : GridTick::Ticked);
-}
-
 /// People learn before they send that their mail profile isn't set up.
 void FrmAutoDist::showMailProfile() {
     const bool usual = (*m_tools)["DEFAULTPROFILE"].ticked();
-    subSetHelpText(fnIsEmailNeeded(rows()) ? objectionToMailProfile(usual ? QString() : glb_strEmailProfile)
-                                           : QString());
+    subSetHelpText(fnIsEmailNeeded(m_grid->rows())
+                       ? objectionToMailProfile(usual ? QString() : glb_strEmailProfile)
+                       : QString());
 }
 
 /// Nobody gets it twice by one click too many, or because a colleague has sent it meanwhile.
@@ -300,7 +180,7 @@ void FrmAutoDist::subSendMessages() {
                        .onePackage = transmittal.vzp2,
                        .addComments = m_comments->isChecked(),
                        .recorded = m_deliveries,
-                       .done = doneRows()};
+                       .done = m_grid->doneRows()};
     const bool everythingIsSent = options.done.size() == m_distribution->rows.size();
     bool mayGo = false;
     std::unique_ptr<files::Lock> alone;  // until the run has ended
@@ -318,6 +198,7 @@ void FrmAutoDist::subSendMessages() {
     const auto setRunning = [this](bool running) {
         m_running = running;
         m_stopWanted = false;
+        m_grid->setEditable(!running);
         m_progress->setVisible(running);
         m_stop->setVisible(running);
         for (const char* key : {"SENDMESSAGES", "CHK_NOXMIT", "DEFAULTPROFILE", "EXIT"})
@@ -326,7 +207,7 @@ void FrmAutoDist::subSendMessages() {
     };
     setRunning(true);
     const auto ended = qScopeGuard([&] { setRunning(false); });
-    subProcessMailEntries(rows(), options, m_distribution->sheets, *this);
+    subProcessMailEntries(m_grid->rows(), options, m_distribution->sheets, *this);
 }
 
 void FrmAutoDist::subSetHelpText(const QString& text) {
@@ -340,10 +221,7 @@ void FrmAutoDist::subSetProgress(int value, int maximum) {
 
 void FrmAutoDist::delivered(const SentMessage& delivery) {
     if (!m_deliveries.contains(delivery)) m_deliveries += delivery;
-    const int row = m_grid->firstRow() + delivery.row;
-    m_sentAs[delivery.row] = rowAt(row);
-    m_grid->setTick(row, Action, GridTick::Unticked);
-    m_grid->setTick(row, Complete, GridTick::Ticked);
+    m_grid->markSent(delivery.row);
 }
 
 bool FrmAutoDist::queryUnload(CloseReason reason) {
@@ -383,7 +261,7 @@ bool FrmAutoDist::queryUnload(CloseReason reason) {
 QString FrmAutoDist::toLine(NotServed notServed) const {
     QString line = m_distribution->transmittal.to;
     attempt("SaveTransMittal:", [&] {
-        const QList<DistributionRow> now = rows();
+        const QList<DistributionRow> now = m_grid->rows();
         const auto isNamedAsPlanned = [&](const DistributionRow& row) {
             return row.to == now[&row - m_distribution->rows.data()].to;
         };

@@ -1,0 +1,136 @@
+#include "transmittals/windows/send/distribution_grid.h"
+
+#include "config/applications.h"
+#include "foundation/report.h"
+#include "foundation/windows/frm_question.h"
+#include "platform/values/values.h"
+#include "transmittals/mail/mail.h"
+#include "transmittals/windows/select_email.h"
+
+DistributionGrid::DistributionGrid() : Grid("AutoDistGrid") {
+    setAccessibleName("Distribution");
+    setFormatText(
+        "<Action|<Ref|<Title|<Attachments|<Compression|<To|<MailType|<Email "
+        "Address|<Message|<SendFormat|<Row|<Complete");
+    setColumnType(Action, Grid::Type::Boolean);
+    int column = 0;
+    for (const char* key : {"ACTION", "MAILREF", "TITLE", "ATTACH", "COMPRESSION", "TO", "EMAILTYPE",
+                            "EMAILADDRESS", "MESSAGE", "SENDFORMAT", "ROW", "COMPLETE"})
+        setColumnKey(column++, key);
+    setColumnHidden(Row, true);
+    setEditable(true);
+    connect(this, &Grid::beforeEdit, this, &DistributionGrid::offerChoices);
+    connect(this, &Grid::afterEdit, this, [this](int row, int edited) {
+        chooseAddress(row, edited);
+        readdress(row, edited);
+        shareWithRecipient(row, edited);
+        showWaitingRows();
+    });
+}
+
+void DistributionGrid::setDistribution(const Distribution& distribution) {
+    m_documents = int(distribution.transmittal.entries.size());
+    for (const DistributionRow& row : distribution.rows)
+        addRow(QStringList{"-1", row.reference, row.title, row.attach, row.compression, row.to, row.mailType,
+                           row.address, row.message, row.sendFormat});
+    fitColumns();
+    // Long texts must not push the Complete column out of sight.
+    for (const int column : {Title, Message}) setColumnWidth(column, std::min(columnWidth(column), 160));
+}
+
+/// An e-mail with documents goes by the number of its transmittal.
+bool DistributionGrid::usesReference(int row) const {
+    return m_documents == 0 || !values::same(text(row, EmailType), u"EMAIL");
+}
+
+void DistributionGrid::offerChoices(int row, int column, bool& refuse) {
+    // The ticks only show what is waiting and what has gone.
+    refuse = column == Action || column == Complete || (column == MailRef && !usesReference(row));
+    if (column == To) m_nameBefore = text(row, column);
+    if (column == Compression) setComboList(LoadCompressUtilityList().join('|'));
+    if (column == EmailAddress) setComboList(text(row, column) + "|[ADDRESS BOOK]|[MANUAL]");
+    if (column == EmailType) setComboList("EMAIL|PAPER");
+    if (column == SendFormat) setComboList(LoadUtilityList().join('|') + "|ORIGINAL");
+}
+
+void DistributionGrid::chooseAddress(int row, int column) {
+    if (column != EmailAddress) return;
+    QString address = text(row, column);
+    if (address == u"[ADDRESS BOOK]") {
+        address = SelectEmail(this).value_or(PickedAddress{}).address;
+    } else if (address == u"[MANUAL]") {
+        address = AskQuestion(this, {.message = "Enter recipients email address",
+                                     .title = "Vellumark Ravozoro",
+                                     .filtered = true})
+                      .value_or(QString());
+        if (address.isEmpty()) return;
+    } else {
+        return;
+    }
+    setText(row, column, address);
+    fitColumns(column, column);
+}
+
+/// Whoever is named instead of a recipient gets it in his own way, not at the other one's address.
+void DistributionGrid::readdress(int row, int column) {
+    const QString name = text(row, To).trimmed();
+    if (column != To || values::same(name, m_nameBefore.trimmed())) return;
+    Recipient recipient;
+    attempt("AutoDistGrid_AfterEdit:", [&] {
+        recipient = KnownPeople().find(name);
+        if (!name.isEmpty()) lookUpStranger(recipient);
+    });
+    if (name.isEmpty() || isGroup(recipient)) {
+        if (isGroup(recipient))
+            ask::message(name + " is a group. Here each recipient is one person.", ask::Icon::Exclamation);
+        setText(row, To, m_nameBefore);
+        return;
+    }
+    setText(row, EmailType, recipient.mailType);
+    setText(row, EmailAddress, recipient.address);
+    shareWithRecipient(row, EmailType);
+    shareWithRecipient(row, EmailAddress);
+}
+
+/// A recipient gets one message, made from the first row. An edit of another row must not go unheeded, with
+/// the documents sent to the address that it replaced.
+void DistributionGrid::shareWithRecipient(int row, int column) {
+    if (!QList<int>{Title, To, EmailType, EmailAddress, Message}.contains(column)) return;
+    const int each = std::max(m_documents, 1);
+    const int first = row - (row - firstRow()) % each;
+    const QString edited = text(row, column);
+    for (int other = first; other < first + each; ++other) setText(other, column, edited);
+}
+
+DistributionRow DistributionGrid::rowAt(int row) const {
+    const auto cell = [&](Column column) { return text(row, column); };
+    return {cell(MailRef),   cell(Title),        cell(Attach),  cell(Compression), cell(To),
+            cell(EmailType), cell(EmailAddress), cell(Message), cell(SendFormat)};
+}
+
+QList<DistributionRow> DistributionGrid::rows() const {
+    QList<DistributionRow> shown;
+    for (int row = firstRow(); row <= lastRow(); ++row) shown += rowAt(row);
+    return shown;
+}
+
+/// Delivered, and not changed since.
+QSet<int> DistributionGrid::doneRows() const {
+    QSet<int> done;
+    for (auto sent = m_sentAs.begin(); sent != m_sentAs.end(); ++sent)
+        if (*sent == rowAt(firstRow() + sent.key())) done += sent.key();
+    return done;
+}
+
+void DistributionGrid::showWaitingRows() {
+    const QSet<int> done = doneRows();
+    for (const int row : m_sentAs.keys())
+        setTick(firstRow() + row, Action, done.contains(row) ? GridTick::Unticked : GridTick::Ticked);
+}
+
+void DistributionGrid::markSent(int row) {
+    const int shown = firstRow() + row;
+    m_sentAs[row] = rowAt(shown);
+    setTick(shown, Action, GridTick::Unticked);
+    setTick(shown, Complete, GridTick::Ticked);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "platform/windows/grid.h"
+#include "transmittals/send/plan.h"
+
+/// The rows of a distribution, one for each recipient and document. What is edited for a recipient counts for
+/// all his rows.
+class DistributionGrid : public Grid {
+public:
+    enum Column {
+        Action,
+        MailRef,
+        Title,
+        Attach,
+        Compression,
+        To,
+        EmailType,
+        EmailAddress,
+        Message,
+        SendFormat,
+        Row,
+        Complete
+    };
+
+    DistributionGrid();
+
+    void setDistribution(const Distribution& distribution);
+    [[nodiscard]] QList<DistributionRow> rows() const;
+    void markSent(int row);
+    /// Delivered, and not changed since.
+    [[nodiscard]] QSet<int> doneRows() const;
+
+private:
+    [[nodiscard]] bool usesReference(int row) const;
+    void offerChoices(int row, int column, bool& refuse);
+    void chooseAddress(int row, int column);
+    void readdress(int row, int column);
+    void shareWithRecipient(int row, int column);
+    [[nodiscard]] DistributionRow rowAt(int row) const;
+    void showWaitingRows();
+
+    int m_documents = 0;
+    QString m_nameBefore;  ///< in the cell of the To column that is being edited
+    /// What each delivered row held when it last went.
+    QHash<int, DistributionRow> m_sentAs;
+};
