@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDataStream>
 #include <QFile>
 #include <QTemporaryDir>
 #include <QtEndian>
@@ -67,6 +68,25 @@ inline QByteArray binary(const QByteArray& text) {
         }
     }
     return file;
+}
+
+/// Numbers as the drawing commands of a proxy entity have them.
+template <typename... Numbers>
+inline QByteArray packed(Numbers... numbers) {
+    QByteArray bytes;
+    QDataStream stream(&bytes, QDataStream::WriteOnly);
+    stream.setByteOrder(QDataStream::LittleEndian);
+    (stream << ... << numbers);
+    return bytes;
+}
+
+/// An entity of an unknown kind with such commands, in two pieces, and with data of its own behind them.
+inline QByteArray proxy(const QList<QPair<int, QByteArray>>& commands) {
+    QByteArray list;
+    for (const auto& [command, data] : commands) list += packed(int(data.size()) + 8, command) + data;
+    list.prepend(packed(int(list.size()) + 8, int(commands.size())));
+    return "DOOR|92 " + QByteArray::number(list.size()) + "|310 " + list.left(10).toHex() + "|310 " +
+           list.mid(10).toHex() + "|93 8|310 FF";
 }
 
 /// An open file with these bytes, gone when the test ends.
