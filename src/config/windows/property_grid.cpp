@@ -95,6 +95,8 @@ void PropertyGrid::goOn() {
 /// has seen where he is.
 void PropertyGrid::filterKey(const QKeyEvent& key, bool& refuse) {
     const bool typed = !key.text().isEmpty() && key.text().front().isPrint();
+    // The arrow keys may have led to a label, which takes no letter.
+    if (currentRow() != noRow && currentColumn() != Value) setCurrentCell(currentRow(), Value);
     if (!typed) m_end = noRow;
     if (typed && m_end != noRow && m_end == currentRow()) refuse = true;
 }

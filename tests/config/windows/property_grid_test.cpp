@@ -41,15 +41,15 @@ TEST(PropertyGrid, WhoFillsItInByEnterLosesNothing) {
     grid.show();
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Tab}) {
         grid.setProperties(sheet);
-        grid.setCurrentCell(0, PropertyGrid::Value);
-        type(grid, "First", key);
+        type(grid, {}, Qt::Key_Home);  // from a label, too
+        type(grid, "First name", key);
         type(grid, "5-3-2026", key);
         type(grid, "too long", key);
         EXPECT_EQ(person.messages.size(), 1);
         person.messages.clear();
         type(grid, "A4", key);  // corrected where it was refused
         type(grid, "More words", Qt::Key_Up);
-        EXPECT_EQ(valuesOf(grid), QStringList({"First", "A-1", "5-3-2026", "A4", "MAIN"})) << key;
+        EXPECT_EQ(valuesOf(grid), QStringList({"First name", "A-1", "5-3-2026", "A4", "MAIN"})) << key;
     }
     // It can still be changed by who goes there.
     grid.setCurrentCell(3, PropertyGrid::Value);
