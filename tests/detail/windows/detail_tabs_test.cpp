@@ -108,6 +108,8 @@ TEST_F(DetailDesktop, TheSitesLogoStandsInTheBannersAndLeadsToNoOtherFile) {
     QImage other(4, 2, QImage::Format_RGB32);
     other.fill(Qt::blue);
     ASSERT_TRUE(other.save(files::native("C:\\other.png")));
+    // The logo of a folder is looked for once a run, and other tests have had this one.
+    glb_strCentralPath = glb_strCentralPath.toUpper();
     // Whoever can write to the central folder may call anything a photograph.
     files::write(glb_strCentralPath + "\\logo.jpg",
                  R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
