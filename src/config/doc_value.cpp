@@ -121,12 +121,13 @@ DocText docText(const QString& field) {
 }
 
 QString withoutHidden(QString text) {
-    return text.removeIf([](QChar sign) {
+    text.removeIf([](QChar sign) {
         const bool joins = sign >= QChar(0x200C) && sign <= QChar(0x200F);
         const bool breaks = sign == '\r' || sign == '\n' || sign == '\t';
         return (sign.category() == QChar::Other_Control && !breaks) ||
                (sign.category() == QChar::Other_Format && !joins);
     });
+    return text.normalized(QString::NormalizationForm_C);
 }
 
 QString GetDocValue(const QString& field, const DocRecord& document) {

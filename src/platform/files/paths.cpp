@@ -99,7 +99,9 @@ QString files::system(const QString& nativePath) {
     return QDir::toNativeSeparators(nativePath);
 #else
     if (nativePath.isEmpty()) return {};
-    const QString path = QDir::cleanPath(nativePath);
+    QString path = QDir::cleanPath(nativePath);
+    // As a part of a path, a name with a backslash would lead somewhere else. Written so, it leads nowhere.
+    if (path.contains('\\') && QFileInfo::exists(path)) path.replace('\\', '?');
     const auto below = [&](const QString& folder, const QString& name) -> QString {
         if (folder.isEmpty() || folder == QLatin1String("/")) return {};
         if (path == folder) return name + '\\';

@@ -112,7 +112,9 @@ void FileChooser::addFields(QWidget* panel) {
 }
 
 void FileChooser::accept() {
-    if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit")); name && isDrivePath(name->text()))
+    // A file that is chosen in the list may be called like a path.
+    if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        name && isDrivePath(name->text()) && !QFileInfo::exists(directory().filePath(name->text())))
         name->setText(files::native(name->text()));
     QFileDialog::accept();
 }

@@ -43,7 +43,7 @@ public:
     void addToApplication(const DocRecord& application);
     /// Stages the files and checks them, until the person stops it. Side files (.V_I) are read with their
     /// documents, not staged.
-    void receive(const QStringList& paths);
+    void receive(QStringList paths);
     /// Unpacks a package, and receives its documents.
     void receivePackage(const QString& package);
     /// Stages what has come back in a consultation folder under a new, stored header: markups of registered

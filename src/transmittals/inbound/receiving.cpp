@@ -92,6 +92,21 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
                      ask::Icon::Exclamation);
 }
 
+/// Who has chosen everything in a folder may not know that some of it leads to files of his own.
+void askAboutLinks(QStringList& paths) {
+    QStringList links, names;
+    for (const QString& path : std::as_const(paths)) {
+        if (files::leadsInto(SplitPath(path).folder, path)) continue;
+        links.append(path);
+        names.append(legibleName(GetFileNameOfPath(path)));
+    }
+    if (links.isEmpty() || ask::confirmed("These are links to other folders:\r\n" + names.join("\r\n") +
+                                              "\r\nTake in the files that they lead to ?",
+                                          ask::Icon::Question, ask::productName, 2))
+        return;
+    paths.removeIf([&](const QString& path) { return links.contains(path); });
+}
+
 std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
         auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
@@ -115,7 +130,8 @@ void Delivery::addToApplication(const DocRecord& application) {
     m_intBulkCount = 0;
 }
 
-void Delivery::receive(const QStringList& paths) {
+void Delivery::receive(QStringList paths) {
+    askAboutLinks(paths);
     SaveGridXmitIn();
     const QString comments = m_header.Comments == u"N/A" ? QString() : m_header.Comments;
     const QString note = (comments.isEmpty() ? "" : comments + ". ") + "Received: " + today();

@@ -167,4 +167,17 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
     }
     EXPECT_EQ(fields->parentWidget(), &owner);
     EXPECT_EQ(fields->text(), "AB-1");
+
+    // A name that is a path elsewhere doesn't lead there.
+    for (const QString name : {"C:\\Work\\Plan.DWG", "x\\..\\..\\Work\\Plan.DWG"}) {
+        files::createFolder("C:\\In");
+        ASSERT_TRUE(QFile::copy(files::native("C:\\Work\\Plan.DWG"), files::native("C:\\In") + '/' + name));
+        FileChooser sent({.folder = "C:\\In"});
+        whenAsked([&](QWidget& box) {
+            box.findChild<QLineEdit*>("fileNameEdit")->setText(name);
+            QMetaObject::invokeMethod(&box, "accept");
+            if (box.isVisible()) box.close();
+        });
+        EXPECT_EQ(sent.run(), QStringList("C:\\In\\" + QString(name).replace('\\', '?')));
+    }
 }

@@ -229,12 +229,12 @@ TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
                  "\xEF\xBB\xBFTitle File\nTITLE\nPl\u202E"
                  "an\x01 of\u200E \u200Bthe quay\nDWGNO\nN\u200B-1-A\n"
                  "SHEETNO\n01\nREVD\nA\nDATE\n99/99/9999\nISSDATE\n\u202Esoon\n");
-    delivery.receive({first, second, file("N\n3_01_A.PDF")});
+    delivery.receive({first, second, file(QString::fromUtf8("Nu\u0308\n3_01_A.PDF"))});
     EXPECT_EQ(told(),
               "Import file has an unexpected value\r\nN-1_01_A.V_I: DATE 99/99/9999\r\n"
               "N-1_01_A.V_I: ISSDATE soon\r\nN-2_01_A.V_I: REV 1e308\r\nN-2_01_A.V_I: SCALE ");
     EXPECT_EQ(staged(0).DWGNO + '|' + staged(0).TITLE, QString::fromUtf8("N-1-A|Plan of\u200E the quay"));
-    EXPECT_EQ(staged(2).DWGNO, "N 3-A");
+    EXPECT_EQ(staged(2).DWGNO, QString::fromUtf8("N\u00DC 3-A"));
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
 }
 
@@ -543,6 +543,12 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     EXPECT_EQ(runImport(), "0 imported, 1 failed");
     EXPECT_TRUE(told().contains(".004 is a link")) << told().toStdString();
     EXPECT_FALSE(files::exists(marked.FILEDESC + ".004"));
+
+    person.answers = {ask::Answer::No};
+    delivery.receive({"C:\\Back\\Plan.PDF"});
+    EXPECT_EQ(told(),
+              "These are links to other folders:\r\nPlan.PDF\r\nTake in the files that they lead to ?");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), marked.DRGNO + ".PDF");
 
     application.PROJECT = "SCHOOL";
     delivery.addToApplication(application);
