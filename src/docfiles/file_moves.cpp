@@ -207,6 +207,10 @@ bool transferFiles(const Transfer& transfer) {
     return onFiles([&] { run(transfer); });
 }
 
+void transferOrThrow(const Transfer& transfer) {
+    run(transfer);
+}
+
 bool MoveFile(const QString& source, const QString& target, MoveMode mode, const QString& skipExtension) {
     const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
     return bothNamed(from, to) && onFiles([&] {

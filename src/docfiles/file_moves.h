@@ -41,6 +41,8 @@ struct Transfer {
     bool move = false, mustBeFree = false;
 };
 [[nodiscard]] bool transferFiles(const Transfer& transfer);
+/// The same for whoever tells of a failure himself.
+void transferOrThrow(const Transfer& transfer);
 
 /// The word "FOLIANT" stands for the working set. Read-only files go too.
 [[nodiscard]] bool DeleteFileSet(const QString& base);

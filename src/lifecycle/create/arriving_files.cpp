@@ -2,6 +2,7 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/file_moves.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -41,7 +42,7 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});
-    files::copyAll(steps);
+    transferOrThrow({.steps = steps});
     // Base drawings, and files from a disc, are often protected; the document's own must take its edits.
     for (const files::Step& step : steps)
         if (files::readOnly(step.to)) files::setReadOnly(step.to, false);

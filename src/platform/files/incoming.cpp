@@ -37,9 +37,13 @@ std::unique_ptr<QIODevice> opened(const QString& path) {
 
 void copyContent(const QString& path, QIODevice& source, QFile& copy) {
     QByteArray buffer(piece, Qt::Uninitialized);
+    qint64 left = source.size();
     for (qint64 pieces = 1; !source.atEnd(); ++pieces) {
         const qint64 size = source.read(buffer.data(), piece);
         if (size <= 0) throw Failure("Device I/O error: " + files::system(path), failures::device);
+        if ((left -= size) < 0)
+            throw Failure("The file grows while it is being copied: " + files::system(path),
+                          failures::device);
         if (copy.write(buffer.constData(), size) != size) disk::fail(copy);
         if (pieces % (largeFile / piece) == 0) disk::beginFlush(copy);
     }

@@ -71,6 +71,15 @@ QList<Work> plan(const QList<files::Step>& places) {
     return result;
 }
 
+/// What doesn't fit would fill the disk for everybody before it fails: a file of a few bytes can claim to
+/// hold more than any disk.
+void expectRoom(const QList<Work>& plan) {
+    constexpr qint64 large = 100 << 20;
+    for (const Work& work : plan)
+        if (const QFileInfo source(work.from); source.size() >= large)
+            disk::expectRoom(QFileInfo(work.to).path(), {quint64(source.size())}, files::system(work.from));
+}
+
 /// A program that only looks a file over has closed it a moment later; one that people work in has not.
 void expectFree(const QList<files::Step>& steps) {
     QStringList sources;
@@ -127,6 +136,7 @@ void transfer(const QList<files::Step>& steps, bool move) {
     }
     const QList<Work> plan = ::plan(places);
     if (move) expectFree(steps);
+    expectRoom(plan);
     std::vector<std::unique_ptr<Incoming>> arriving;
     QSet<QString> folders, targets;
     for (const Work& work : plan) {

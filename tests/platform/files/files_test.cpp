@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QElapsedTimer>
+#include <QStorageInfo>
 
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
@@ -68,6 +69,14 @@ TEST_F(Files, ReachDrivesSharesAndPlainPaths) {
     EXPECT_EQ(files::system(disk.path() + "/A"), "Q:\\A");
     QFile::remove(drives.folder() + "/Q");
     EXPECT_FALSE(files::folderExists("Q:\\A"));
+}
+
+TEST_F(Files, WhatHasNoRoomIsRefusedBeforeItFillsTheDisk) {
+    files::write("C:\\Sparse.PDF", "x");
+    const QString sparse = files::native("C:\\Sparse.PDF");
+    ASSERT_TRUE(QFile::resize(sparse, QStorageInfo(sparse).bytesTotal() + 1));
+    EXPECT_EQ(failureOf([] { files::copy("C:\\Sparse.PDF", "C:\\Copy.PDF"); }), failures::diskFull);
+    EXPECT_EQ(files::list("C:\\"), QStringList("Sparse.PDF"));
 }
 
 TEST_F(Files, TellWhyTheyCannotBeReached) {
