@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QScopedValueRollback>
+
 #include "config/doc_value.h"
 #include "config/interface_layout.h"
 #include "config/site_settings.h"
@@ -26,6 +28,7 @@ qint64 change(const QString& table, const QString& statement, const QVariantList
 
 TEST(Settings, OfTheSiteAreReadWhateverTheirColumnsAre) {
     const TestDataSet data;
+    const QScopedValueRollback font(glb_strReportFont);  // other tests read what reports say
     const ScriptedPerson person;
     files::writeLines(siteSettingsFile(data.set.centralPath),
                       {"[Site]", "Company=Hollin", "ReportFont=Georgia"});
