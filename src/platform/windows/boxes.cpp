@@ -1,6 +1,7 @@
 #include "platform/windows/boxes.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QInputDialog>
 #include <QKeyEvent>
 #include <QLabel>
@@ -87,15 +88,25 @@ protected:
     }
 };
 
-/// Whoever goes on typing when a question comes up must not have answered it with a letter of his text.
+/// Whoever goes on typing when a question comes up must not have answered it with a letter of his text, nor
+/// with the blank behind a word, which would press the button that has the focus.
 class BareLetters : public QObject {
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override {
-        if (event->type() != QEvent::KeyPress || !qobject_cast<QMessageBox*>(receiver)) return false;
+        if (event->type() != QEvent::KeyPress) return false;
         const auto& key = static_cast<const QKeyEvent&>(*event);
         const bool commands = key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier);
-        return !commands && !key.text().isEmpty() && key.text().front().isPrint();
+        if (commands || key.text().isEmpty() || !key.text().front().isPrint()) return false;
+        if (key.key() != Qt::Key_Space) m_lastLetter.start();
+        if (qobject_cast<QMessageBox*>(receiver)) return true;
+        constexpr int goesOnTyping = 1000;
+        const auto* widget = qobject_cast<QWidget*>(receiver);
+        return key.key() == Qt::Key_Space && widget && qobject_cast<QMessageBox*>(widget->window()) &&
+               m_lastLetter.isValid() && m_lastLetter.elapsed() < goesOnTyping;
     }
+
+private:
+    QElapsedTimer m_lastLetter;
 };
 
 /// Whether a box of this text would be higher than the screen, as for a long list.
