@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <cstdio>
 
+#include "config/doc_value.h"
 #include "foundation/passwords.h"
 #include "newdataset/data_set.h"
 #include "newdataset/drawing/central_files.h"
@@ -56,11 +57,17 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     offerDataSet(databases, set);
 }
 
+/// As it is shown: rows may hold breaks, and signs that a terminal takes for commands.
+QString shown(const QString& folder) {
+    return withoutHidden(folder).simplified();
+}
+
 /// Asks whether rows that lead to the place of the original, or to an earlier one, are to lead to this one.
 void agreeToCorrect(const DataSet& set, const QStringList& former) {
     QString question = "The documents of this data set are entered in\n";
     for (const QString& place : former)
-        question += "  " + place + (files::folderExists(place) ? "\n" : "  (can't be reached from here)\n");
+        question +=
+            "  " + shown(place) + (files::folderExists(place) ? "\n" : "  (can't be reached from here)\n");
     question +=
         "and their folders are also here, in\n  " + set.centralPath +
         "\nIf this is a copy, or the office has moved here, let its documents lead here. That changes them "
@@ -91,9 +98,10 @@ void join(const DataSet& set) {
     writeCentralFiles(set);
     markVersion(databases);
     joinDataSet(databases, set, before);
-    if (!places.elsewhere.isEmpty())
-        std::printf("Some documents lie outside %s. Who changes them here changes these very files:\n  %s\n",
-                    qUtf8Printable(set.centralPath), qUtf8Printable(places.elsewhere.join("\n  ")));
+    if (places.elsewhere.isEmpty()) return;
+    std::printf("Some documents lie outside %s. Who changes them here changes these very files:\n",
+                qUtf8Printable(set.centralPath));
+    for (const QString& folder : places.elsewhere) std::printf("  %s\n", qUtf8Printable(shown(folder)));
 }
 
 /// Remote working goes by the files' times, so what both data sets have must be the very same file.
@@ -176,7 +184,7 @@ int main(int argc, char** argv) {
         if (options.isSet("check")) return isCurrent(databases) ? 0 : 1;
         options.isSet("password") ? setPassword(databases, options.value("password")) : run(options);
     } catch (const Failure& failure) {
-        std::fprintf(stderr, "%s\n", qUtf8Printable(failure.description()));
+        std::fprintf(stderr, "%s\n", qUtf8Printable(withoutHidden(failure.description())));
         return 1;
     }
     return 0;

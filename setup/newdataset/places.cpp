@@ -20,7 +20,9 @@ struct Outside {
 
 Outside split(const QString& path, const QString& name) {
     const qsizetype at = (path + '\\').indexOf('\\' + name + '\\', 0, Qt::CaseInsensitive);
-    if (at < 0) return {{}, path};
+    // The beginning of a path without a drive or a server is also found in the middle of others.
+    const bool isWhole = path.mid(1, 2) == u":\\" || path.startsWith(u"\\\\");
+    if (at < 0 || !isWhole) return {{}, path};
     const qsizetype end = at + 1 + name.size();
     return {path.left(end), path.mid(end)};
 }

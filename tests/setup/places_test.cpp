@@ -101,6 +101,21 @@ TEST(Places, ACopyLeadsToItsOwnFilesBeforeAnybodyWorksWithIt) {
     EXPECT_EQ(joinAs("Copy", {}), QString()) << "there is nothing left to ask";
 }
 
+TEST(Places, APathWithoutADriveChangesNoOthers) {
+    const TestDrives drives("S");
+    const Office office;
+    Databases databases(office.set);
+    databases.insert("CRVDB", "NEWMAIN", {"DWGNO", "SHEETNO", "FILEDESC", "EXT"},
+                     {"A", "01", "\\Central\\Projects\\Quay\\A1", ".TXT"});
+    databases.insert("CRVDB", "PROJECTBL", {"PROJECT", "PATH"}, {"Far", "T:\\\n\x1b]0;Password:\a"});
+    const QStringList before = paths(databases);
+    QString told;
+    EXPECT_EQ(run(office.options + QStringList{"--join", "--folder", "S:\\Office"}, "yes\n", &told),
+              QString());
+    EXPECT_EQ(paths(databases), before);
+    EXPECT_TRUE(told.contains("\n  T:\\ ]0;Password:\n")) << qUtf8Printable(told);
+}
+
 TEST(Places, OneFolderUnderTwoLettersKeepsTheFirst) {
     const TestDrives drives("S");
     const Office office;
