@@ -1,9 +1,7 @@
 #include "docfiles/file_moves.h"
 
-#include <QCoreApplication>
 #include <QFileInfo>
 #include <QScopeGuard>
-#include <future>
 
 #include "docfiles/file_copies.h"
 #include "docfiles/session/edit_session.h"
@@ -22,7 +20,7 @@
 #include "platform/files/held.h"
 #include "platform/files/lock.h"
 #include "platform/values/failure.h"
-#include "platform/wait/no_events.h"
+#include "platform/wait/background.h"
 #include "register/document_files.h"
 #include "register/document_marks.h"
 
@@ -78,14 +76,8 @@ void run(const Transfer& transfer) {
     const auto work = [&] {
         transfer.move ? files::moveAll(transfer.steps) : files::copyAll(transfer.steps);
     };
-    if (size < noticeableSize || waits::inTransaction() ||
-        std::ranges::any_of(sources, &database::isOpenFile))
-        return work();
-    auto done = std::async(std::launch::async, work);
-    // Clicks wait: no other command may start on files that are on their way.
-    while (done.wait_for(std::chrono::milliseconds(15)) != std::future_status::ready)
-        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-    done.get();
+    if (size < noticeableSize || std::ranges::any_of(sources, &database::isOpenFile)) return work();
+    waits::inBackground(work);
 }
 
 bool bothNamed(const QString& source, const QString& target) {

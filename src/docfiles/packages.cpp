@@ -17,6 +17,7 @@
 #include "platform/settings/installation.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "platform/wait/background.h"
 #include "platform/zip/zip.h"
 
 namespace {
@@ -48,7 +49,7 @@ MadeFile pack(const QString& source, const QString& name, const QString& utility
         packing == Packing::WholeSet ? files::set(RemoveExtension(source)) : QStringList(source);
     if (!values::same(source, archive))
         paths.removeIf([&](const QString& path) { return values::same(path, archive); });
-    zips::pack(paths, archive, password);
+    waits::inBackground([&] { zips::pack(paths, archive, password); });
     return MadeFile::at(archive);
 }
 

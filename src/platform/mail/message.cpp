@@ -85,6 +85,16 @@ void appendWrapped(QByteArray& mime, const QByteArray& encoded) {
     }
 }
 
+/// No mail server takes as much, and a message of several gigabytes would fill the memory.
+void expectMailable(const QList<mail::Attachment>& attachments) {
+    constexpr qint64 most = 1 << 30;
+    qint64 all = 0;
+    for (const mail::Attachment& file : attachments)
+        if ((all += files::size(file.path)) > most)
+            throw Failure("The attachments are too large for an e-mail: " + file.name,
+                          failures::invalidArgument);
+}
+
 void appendFile(QByteArray& mime, const mail::Attachment& file) {
     const QByteArray encoded = files::read(file.path).toBase64();
     const QString name = oneLine(file.name);
@@ -113,6 +123,7 @@ QByteArray mail::bareAddress(const QString& address) {
 }
 
 QByteArray mail::compose(const Message& message) {
+    expectMailable(message.attachments);
     const QByteArray unique = QUuid::createUuid().toByteArray(QUuid::Id128),
                      sender = bareAddress(message.from.address);
     const QString subject = oneLine(message.subject);

@@ -11,6 +11,7 @@
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "platform/wait/background.h"
 #include "platform/wait/wait.h"
 
 /// One libcurl handle, which keeps its connection between messages.
@@ -140,7 +141,8 @@ mail::Session::Session(Profile profile, const QString& password) : m_profile(std
 mail::Session::~Session() = default;
 
 void mail::Session::send(const Message& message) {
-    const QByteArray mime = compose(message);
+    QByteArray mime;
+    waits::inBackground([&] { mime = compose(message); });
     if (m_smtp) {
         m_smtp->send(message, mime);
     } else {
@@ -148,7 +150,8 @@ void mail::Session::send(const Message& message) {
                              QString::fromLatin1(bareAddress(message.to.address).left(60)) + ' ' +
                              QUuid::createUuid().toString(QUuid::Id128).left(8);
         files::createFolder(m_profile.folder);
-        files::write(m_profile.folder + '\\' + files::cleanName(name) + ".eml", mime);
+        waits::inBackground(
+            [&] { files::write(m_profile.folder + '\\' + files::cleanName(name) + ".eml", mime); });
     }
     ++m_sent;
 }

@@ -11,6 +11,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "platform/wait/background.h"
 #include "platform/zip/zip.h"
 #include "register/doc_key_list.h"
 #include "register/document_marks.h"
@@ -109,7 +110,7 @@ QString Attachments::package(const QString& name, const QStringList& members) {
     QStringList paths;
     for (const QString& member : members) paths += files::set(member);
     const QString archive = newPlace(name + ".VZP");
-    zips::pack(paths, archive, {});
+    waits::inBackground([&] { zips::pack(paths, archive, {}); });
     return archive;
 }
 

@@ -55,9 +55,15 @@ TEST_F(MailTest, NothingGoesWithABadAddressOrWithoutItsAttachment) {
     server.useAsDefault();
     for (const char* address : {"a@site>\r\nRCPT TO:<b@site", "a@site,b@site", "[MANUAL]", "a@"})
         EXPECT_THROW(std::ignore = SendCdoMessageToAnyone({.recipient = {"A", address}}), Failure) << address;
-    EXPECT_THROW(
-        std::ignore = SendCdoMessageToAnyone({.recipient = {"A", "a@site"}, .attachments = {"C:\\gone"}}),
-        Failure);
+    for (const QString name : {"C:\\one.ZIP", "C:\\two.ZIP"}) {
+        files::write(name, "x");
+        ASSERT_TRUE(QFile::resize(files::native(name), 600 << 20));
+    }
+    // Two that fill the memory together.
+    for (const QStringList& files : {QStringList("C:\\gone"), {"C:\\one.ZIP", "C:\\two.ZIP"}})
+        EXPECT_THROW(
+            std::ignore = SendCdoMessageToAnyone({.recipient = {"A", "a@site"}, .attachments = files}),
+            Failure);
     EXPECT_TRUE(server.received().isEmpty());
 }
 
