@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 #include <QSet>
+#include <algorithm>
 
 #include "config/doc_value.h"
 #include "docfiles/incoming_files.h"
@@ -17,6 +18,7 @@
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/document_marks.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "transmittals/inbound/delivery.h"
@@ -107,6 +109,14 @@ void askAboutLinks(QStringList& paths) {
     paths.removeIf([&](const QString& path) { return links.contains(path); });
 }
 
+/// Of several files with one number the first becomes the document, and the markups on it come along.
+void putMarkupsLast(QStringList& paths) {
+    const QStringList markups = LoadRedlineExts();
+    std::ranges::stable_partition(paths, [&](const QString& path) {
+        return !markups.contains(GetExtension(path).mid(1), Qt::CaseInsensitive);
+    });
+}
+
 std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
         auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
@@ -132,6 +142,7 @@ void Delivery::addToApplication(const DocRecord& application) {
 
 void Delivery::receive(QStringList paths) {
     askAboutLinks(paths);
+    putMarkupsLast(paths);
     SaveGridXmitIn();
     const QString comments = m_header.Comments == u"N/A" ? QString() : m_header.Comments;
     const QString note = (comments.isEmpty() ? "" : comments + ". ") + "Received: " + today();

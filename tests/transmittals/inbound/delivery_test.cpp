@@ -97,6 +97,12 @@ TEST_F(Receiving, AReloadedListKeepsTheOrderInWhichItsFilesCame) {
     EXPECT_EQ(column(&ImportFileRecord::StagingKey), "5|9|10|49|100");
 }
 
+TEST_F(Receiving, ADrawingIsNotRegisteredAsItsMarkups) {
+    delivery.receive({file("N-1_01_A.XCM"), file("N-1_01_A.dwg")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("N-1-A").DWGFILE, projectFolder() + "\\N-1_01_A.dwg");
+}
+
 TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAgain) {
     delivery.SetTransInValue("PROJECT", "");
     file("N-1_01_A.XCM");
