@@ -84,11 +84,24 @@ void PropertyGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHi
 
 /// The next editor stays closed: its calendar would take another Enter for a choice.
 void PropertyGrid::goOn() {
-    for (int row = currentRow() + 1; row < m_sheet.size(); ++row)
-        if (!m_sheet.at(row).locked) {
-            setCurrentCell(row, Value);
-            return Q_EMIT currentRowChanged(row, By::Key);
-        }
+    const int row = nextOpenRow(currentRow());
+    if (row == noRow) return;
+    setCurrentCell(row, Value);
+    Q_EMIT currentRowChanged(row, By::Key);
+}
+
+int PropertyGrid::nextOpenRow(int after) const {
+    for (int row = after + 1; row < m_sheet.size(); ++row)
+        if (!m_sheet.at(row).locked) return row;
+    return noRow;
+}
+
+/// Who comes with the keyboard sees where his letters go.
+void PropertyGrid::focusInEvent(QFocusEvent* event) {
+    Grid::focusInEvent(event);
+    const int first = nextOpenRow(noRow);
+    if (event->reason() != Qt::MouseFocusReason && isEditable() && currentRow() == noRow && first != noRow)
+        setCurrentCell(first, Value);
 }
 
 /// Who types on after the last value means another one, and must not replace it. Any other key shows that he

@@ -46,10 +46,12 @@ Q_SIGNALS:
 
 protected:
     void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
+    void focusInEvent(QFocusEvent* event) override;
 
 private:
     void prepareEdit(int row, int column, bool& refuse);
     void goOn();
+    [[nodiscard]] int nextOpenRow(int after) const;
     void filterKey(const QKeyEvent& key, bool& refuse);
     bool take(int row, const QString& text);
     void showRow(int row);

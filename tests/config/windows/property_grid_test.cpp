@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QFocusEvent>
 #include <QLineEdit>
 #include <QTest>
 
@@ -39,6 +41,10 @@ TEST(PropertyGrid, WhoFillsItInByEnterLosesNothing) {
                               {.key = "DB", .label = "Register", .value = "MAIN", .locked = true}};
     grid.setProperties(sheet);
     grid.show();
+    QFocusEvent byKey(QEvent::FocusIn, Qt::TabFocusReason);
+    QApplication::sendEvent(&grid, &byKey);
+    type(grid, "At once", Qt::Key_Return);
+    EXPECT_EQ(valuesOf(grid).first(), "At once");
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Tab}) {
         grid.setProperties(sheet);
         type(grid, {}, Qt::Key_Home);  // from a label, too

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QLineEdit>
+#include <QSignalSpy>
 #include <QProgressBar>
 #include <QTest>
 #include <QTimer>
@@ -66,7 +67,12 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     press("NEW");
     press("SELECT");
     EXPECT_FALSE(ReadTransmittalInRec("1"));
-    EXPECT_TRUE(control("gridXmitInDetails0").enter("FROM", "Smith"));
+    auto& details = control("gridXmitInDetails0");
+    EXPECT_EQ(details.currentRow(), details.rowOf("FROM"));
+    QSignalSpy refused(&details, &PropertyGrid::rejected);
+    details.enter("DATE", "soon");
+    EXPECT_EQ(refused.size(), 1);
+    EXPECT_TRUE(details.enter("FROM", "Smith"));
     whenShown("vmCmdlg", [&](QWidget& chooser) {
         chooser.findChild<QLineEdit*>("fileNameEdit")->setText(files::native(incoming));
         static_cast<QDialog&>(chooser).accept();

@@ -67,6 +67,8 @@ InboundPage::InboundPage(FrmTrans& centre)
 
     addCommand("NEW", [this] {
         if (!m_delivery.fnCreateInboundTransmittal()) return;
+        m_details->setCurrentCell(m_details->rowOf("FROM"), PropertyGrid::Value);
+        m_details->setFocus();
         this->centre().status().show(
             "Enter who the documents are from and select the files, or type the Trans ID of an earlier "
             "delivery");
@@ -112,17 +114,19 @@ void InboundPage::layOut() {
 
 void InboundPage::connectControls() {
     for (PropertyGrid* grid : {m_details, m_defaults})
-        connect(grid, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
-            centre().perform("gridXmitInDetails_AfterEdit:", [&] {
+        connect(grid, &PropertyGrid::edited, this, [this, grid](const QString& key, const QString& value) {
+            const auto take = [&] {
                 m_delivery.editHeader(key, value);
                 tellWaiting();
-            });
+            };
+            if (!centre().perform("gridXmitInDetails_AfterEdit:", take)) grid->refuse(key);
         });
     connect(m_document, &PropertyGrid::edited, this, [this](const QString& key, const QString& value) {
-        centre().perform("gridInDocDetails_AfterEdit:", [&] {
+        const auto take = [&] {
             m_delivery.editSelected(key, value);
             tellWaiting();
-        });
+        };
+        if (!centre().perform("gridInDocDetails_AfterEdit:", take)) m_document->refuse(key);
     });
     connect(m_list, &Grid::cellClicked, this, [this](int row, int column) {
         if (row < m_list->firstRow()) return;
