@@ -99,7 +99,7 @@ void Grid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint)
     if (onwards || hint == QAbstractItemDelegate::EditPreviousItem) editBeside(onwards);
 }
 
-/// Tab goes on to the next value that can be edited: in a property sheet the one below, in a list the one
+/// Tab goes on to the next value that can be typed: in a property sheet the one below, in a list the one
 /// beside.
 void Grid::editBeside(bool onwards) {
     const CursorAction below = onwards ? MoveDown : MoveUp;
@@ -108,6 +108,8 @@ void Grid::editBeside(bool onwards) {
         const QModelIndex next = moveCursor(hasHeadingRow() ? beside : below, Qt::NoModifier);
         if (!next.isValid() || next == currentIndex()) return;
         moveByUser(By::Key, [&] { setCurrentIndex(next); });
-        if (!m_editable || editCell()) return;
+        if (!m_editable) return;
+        // Editing a tick turns it round, which nobody has asked for who passes it.
+        if (tick(currentRow(), currentColumn()) == GridTick::None && editCell()) return;
     }
 }

@@ -257,14 +257,16 @@ TEST_F(GridEditTest, TabGoesOnToTheNextValue) {
               QStringList({"before 0", "start 0", "after 0 one", "before 1", "start 1", "after 1 two"}));
 }
 
-TEST_F(GridEditTest, TabPassesOverWhatCantBeEdited) {
+TEST_F(GridEditTest, TabPassesOverTicksAndWhatCantBeEdited) {
     QObject::connect(&grid, &Grid::beforeEdit,
-                     [](int row, int, bool& refuse) { refuse |= row == 1 || row == 2; });
+                     [](int row, int, bool& refuse) { refuse |= row == 2; });
+    grid.setTick(1, 1, GridTick::Unticked);
     grid.setCurrentCell(0, 1);
     press(Qt::Key_F2);
     QTest::keyClick(editor<QLineEdit>(), Qt::Key_Tab);
     ASSERT_NE(editor<QLineEdit>(), nullptr);
     EXPECT_EQ(grid.currentRow(), 3);
+    EXPECT_FALSE(grid.isTicked(1, 1)) << "nobody has chosen that";
 }
 
 TEST_F(GridEditTest, RowsMayBeFilledAnewWhileAnEditEnds) {

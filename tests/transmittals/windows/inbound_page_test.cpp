@@ -3,8 +3,8 @@
 #include <QApplication>
 #include <QDialog>
 #include <QLineEdit>
-#include <QSignalSpy>
 #include <QProgressBar>
+#include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
 
