@@ -222,8 +222,9 @@ bool recycleSession(const EditSession& session) {
 }
 
 bool checkMayEnd(const EditSession& session, const DocRecord& document) {
-    const QString user = fnSafeTrim(glb_strUserName);
-    if (values::same(user, session.user) || objectionTo(Operation::Change, document).isEmpty()) return true;
+    // The session's record lies on the workstation, where it can be changed. The document's own mark can't.
+    const bool isHis = values::same(fnSafeTrim(glb_strUserName), session.user) && session.holds(document);
+    if (isHis || objectionTo(Operation::Change, document).isEmpty()) return true;
     ask::message("You do not have the rights to edit this document", ask::Icon::Information);
     return false;
 }

@@ -425,12 +425,19 @@ TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
 TEST_F(SessionTest, WhoMayOnlyLookAtTheDocumentByNowChecksInAndRecyclesNothing) {
     LoadUserProfile(glb_strUserName = "ENGINEER");
     glb_ServerSettings.DocumentSecurity = glb_blnSecDel = true;
+    const QString before = minutes().NOTES;
     edit("his");
     ASSERT_TRUE(mayRecycle(minutes()));
     SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
     EXPECT_FALSE(recycleSession(ReadSessionRecord().value()));
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(stored(), "his");
+
+    // A record on his workstation is no permission.
+    WriteSessionRecord(EditSession::of(minutes(), true));
+    files::write(workingBase() + ".TXT", "made up");
+    EXPECT_FALSE(checkIn() || abandonSession(ReadSessionRecord().value(), {.notes = "made up"}));
+    EXPECT_EQ(stored() + minutes().NOTES.toUtf8(), "his" + before.toUtf8());
 }
 
 TEST_F(SessionTest, ADocumentNamedLikeASideFileSurvives) {
