@@ -30,10 +30,13 @@ bool locks(const WorkflowDocRecord& note, const DocRecord& document) {
 
 /// Whether a document is rejected with its note.
 bool releases(const WorkflowNote& note, const DocRecord& document) {
-    // It may have got another path since the note locked it, and must not stay locked for good.
-    if (statusOf(document) == Status::InWorkflow && holderOf(document) == note.doc.DocId) return true;
-    return locks(note.doc, document) && (statusOf(document) == Status::InWorkflow ||
-                                         std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned));
+    if (statusOf(document) != Status::InWorkflow)
+        return locks(note.doc, document) &&
+               std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned);
+    // Whoever has signed it on another note must not lose that. Under the note that holds it, it may have got
+    // another path since, and must not stay locked for good.
+    const QString holder = holderOf(document);
+    return holder == note.doc.DocId || (holder.isEmpty() && locks(note.doc, document));
 }
 
 /// Why the first signature on a note can't put the document into the workflow.
@@ -179,8 +182,7 @@ Stored Resubmit(const WorkflowNote& shown, const QString& comment) {
 }
 
 Stored giveReason(const WorkflowNote& shown, const QString& reason) {
-    return apply("vmSaveWorkFlowDoc", shown, currentEntry(shown) && shown.doc.ComApply.isEmpty(),
-                 [&] { return withReason(shown, reason); });
+    return apply("vmSaveWorkFlowDoc", shown, mayGiveReason(shown), [&] { return withReason(shown, reason); });
 }
 
 Stored markComplete(const WorkflowNote& shown) {

@@ -79,6 +79,11 @@ bool mayChangeAttachments(const WorkflowDocRecord& doc) {
     return !doc.Complete && doc.isIn(creatorState) && maySeeTo(doc);
 }
 
+bool mayGiveReason(const WorkflowNote& note) {
+    const auto entry = currentEntry(note);
+    return entry && note.doc.ComApply.isEmpty() && (maySeeTo(note.doc) || mayAct(note, *entry));
+}
+
 bool mayChangeWaiting(const WorkflowDocRecord& doc) {
     return !doc.Complete && !doc.Waiting.isEmpty() && maySeeTo(doc);
 }

@@ -21,6 +21,8 @@ enum class Acting { Own, Override };
 [[nodiscard]] bool mayMarkComplete(const WorkflowDocRecord& doc);
 [[nodiscard]] bool mayDelete(const WorkflowDocRecord& doc);
 [[nodiscard]] bool mayChangeAttachments(const WorkflowDocRecord& doc);
+/// The reason for it, while it has none.
+[[nodiscard]] bool mayGiveReason(const WorkflowNote& note);
 /// Whom of a group it waits for.
 [[nodiscard]] bool mayChangeWaiting(const WorkflowDocRecord& doc);
 

@@ -314,12 +314,15 @@ TEST_F(Notes, AColleaguesNoteIsSeenToByEditorsAndByWhomItWaitsFor) {
             WorkflowNote one = note("IN1");
             one.doc.SubMit = submitter;
             one.doc.Waiting = waiting;
+            one.doc.ComApply.clear();
+            one.entries[0].SignBy = submitter;
             one.doc.Rejected = rejected;
             one.doc.WorkflowState = state;
             one.doc.Complete = false;
             saveNote(one);
             return note("IN1");
         };
+        EXPECT_EQ(giveReason(noteIn(false, creatorState), "Late").has_value(), may) << user << waiting;
         EXPECT_EQ(subSaveAttachList(noteIn(false, creatorState), {}).has_value(), may) << user << waiting;
         EXPECT_EQ(mayChangeWaiting(noteIn(false, creatorState).doc), may) << user << waiting;
         EXPECT_EQ(Resubmit(noteIn(true, rejectedState), {}).has_value(), may) << user << waiting;
@@ -488,7 +491,7 @@ TEST_P(NotesOnBoth, ADeletedNoteUnlocksWhatNoOtherNoteHolds) {
         execute("UPDATE [NEWMAIN] SET [TMPOS] = ? WHERE [DWGNO] = 'BR-300-A'", {previous});
         logOn("READER");
         const auto start = [] { return subCreateWorkFlowDoc(document("BR-300-A")).DocId; };
-        const QString first = start(), second = start();
+        const QString first = start(), second = start(), third = start();
         signAs("READER", first, 0);
         EXPECT_FALSE(SignOff(note(second), 0, {})) << "nobody could tell which of them the drawing waits for";
         EXPECT_TRUE(person.messages.last().text.contains("is being signed on " + first));
@@ -496,6 +499,8 @@ TEST_P(NotesOnBoth, ADeletedNoteUnlocksWhatNoOtherNoteHolds) {
 
         ASSERT_TRUE(deleteNote(note(second)));
         EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
+        ASSERT_TRUE(Reject(note(third), 0, "No"));
+        EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW") << "it is signed on another";
         ASSERT_TRUE(deleteNote(note(first)));
         EXPECT_EQ(document("BR-300-A").ISSUE, previous.isEmpty() ? "REGISTERED" : "RELEASED_FOR_CHANGE");
     }

@@ -123,7 +123,7 @@ void StateGrid::restoreCell(int entry) {
 
 void StateGrid::prepareEdit(int row, int column, bool& refuse) {
     const WorkflowNote& note = m_context.note;
-    if (currentEntry(note) && note.doc.ComApply.isEmpty()) m_context.run([this] { askForReason(); });
+    if (mayGiveReason(note)) m_context.run([this] { askForReason(); });
     refuse = note.doc.ComApply.isEmpty() || column != SignedCell || !mayAct(note, row - firstRow());
     if (!refuse) setComboList("Pending|Yes|Rejected");
 }
