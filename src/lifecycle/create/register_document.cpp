@@ -269,9 +269,14 @@ std::optional<QString> storeUnderFreeNumber(DocRecord& record, const RegisterOpt
 
 }  // namespace
 
+QString objectionToRegistering(bool nextRevision) {
+    return glb_blnSecCreateDoc || (nextRevision && glb_blnSecRelease)
+               ? QString()
+               : "You do not have the rights to create new documents";
+}
+
 bool mayRegister(bool nextRevision) {
-    return glb_blnSecCreateDoc || (nextRevision && glb_blnSecRelease) ||
-           refuse("You do not have the rights to create new documents");
+    return !refused(objectionToRegistering(nextRevision));
 }
 
 bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {

@@ -18,8 +18,10 @@ struct RegisterOptions {
     NumberFor numberingRule = NumberFor::Document;
 };
 
-/// Whether the user may register a document; the next revision of one also needs no more than the right to
-/// release. When not, the user has been told.
+/// Why the user may not register a document; the next revision of one also needs no more than the right to
+/// release.
+[[nodiscard]] QString objectionToRegistering(bool nextRevision);
+/// When he may not, he has been told.
 [[nodiscard]] bool mayRegister(bool nextRevision);
 
 /// Copies the base file (SEEDFILE) with its companions into the project's folder under a new name, adds the

@@ -13,6 +13,7 @@
 #include "lifecycle/archive/succession.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/predecessor.h"
+#include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"
 #include "register/add_to_desk.h"
 #include "register/folders.h"
@@ -34,12 +35,23 @@ QString projectFolder(const QString& project) {
     return fnAddBackslash(glb_strCentralPath.trimmed()) + files::cleanName(project);
 }
 
+/// What he may not do in any state of the document.
+QString objectionToPerson(Operation operation, const DocRecord& document) {
+    for (const Objection& against : objectionsTo(operation, document))
+        if (against.kind == Objection::Person) return against.text;
+    return {};
+}
+
 /// Why the user may not issue the successor of a document.
 QString objectionToIssuer(DocRecord predecessor) {
     predecessor.ISSUE = "READY_FOR_REISSUE";
-    for (const Objection& against : objectionsTo(Operation::Issue, predecessor))
-        if (against.kind == Objection::Person) return against.text;
-    return {};
+    return objectionToPerson(Operation::Issue, predecessor);
+}
+
+/// On the portable data set he may have had other rights. Here it comes from outside, like any file.
+QString objectionToMaker(const std::optional<DocRecord>& predecessor) {
+    const QString why = objectionToRegistering(predecessor.has_value());
+    return why.isEmpty() && predecessor ? objectionToPerson(Operation::Supersede, *predecessor) : why;
 }
 
 }  // namespace
@@ -138,6 +150,7 @@ DocRecord MadeAway::placeFiles(const DocRecord& made) const {
 }
 
 void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predecessor) {
+    refuseIf(objectionToMaker(predecessor));
     DocRecord host = placeFiles(made);
     // Its own successor has yet to come. Without the revision that it is to replace, it is no change.
     if (isInRegister(host, u"MAIN") && !(predecessor && isUnderChange(host)))
@@ -210,6 +223,9 @@ void MadeAway::openTransmittal(const QString& begun, const QString& project) {
 }
 
 void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal) {
+    if (const auto holder = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
+        if (const QString why = objectionTo(Operation::Change, *holder); !why.isEmpty())
+            throw NotTransferred{why + ", so what was made in its folder stays there"};
     openTransmittal(transmittal, fnSafeTrim(made.first().PROJECT));
     if (!fnHasDwgGotChildren(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
         (void)Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);

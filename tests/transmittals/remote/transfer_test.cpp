@@ -640,6 +640,7 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
     for (const auto& [what, made, meanwhile, expected, told] : cases) {
         SCOPED_TRACE(what);
         Office office;
+        glb_blnSecRelease = true;
         ASSERT_EQ(office.out({deck}), "Y");
         QString latest = deck.DWGNO;
         for (const QString& revision : made) {
@@ -672,6 +673,38 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
                           : historyOf({latest, "01", "MAIN"}).last().reason.toUtf8(),
                   clashed ? latest.toUtf8() : "WIDER");
     }
+}
+
+TEST(RemoteRefusals, WhatWasMadeAwayNeedsTheSameRightsAsHere) {
+    const Obstacle obstacles[] = {{"rights to create", [](Office&) { glb_blnSecCreateDoc = false; }},
+                                  {"rights to release", [](Office&) {}},
+                                  {"rights to change", [](Office&) {
+                                       glb_blnSecRelease = glb_ServerSettings.DocumentSecurity = true;
+                                       SetDocTrustee("ENGINEER", "P", deck.DWGNO, deck.SHEETNO,
+                                                     {.Exist = true, .View = true});
+                                   }}};
+    for (const auto& [told, arrange] : obstacles) {
+        SCOPED_TRACE(told);
+        Office office;
+        arrange(office);
+        ASSERT_EQ(office.out({deck}), "Y") << office.told().toStdString();
+        reviseAway(office.laptop, deck.DWGNO, "BR-100-C", "READY_FOR_REISSUE");
+        EXPECT_EQ(office.back({deck, {"BR-100-C", "01", "MAIN"}}), "Y-");
+        EXPECT_TRUE(office.told().contains(told)) << office.told().toStdString();
+        EXPECT_EQ(host(deck).ISSUE, "ISSUED");
+        EXPECT_FALSE(findDocument("BR-100-C", "01", "MAIN"));
+        EXPECT_TRUE(office.laptop.read("BR-100-C")) << "it stays there";
+    }
+}
+
+TEST_F(RemoteWorking, NothingIsFiledInTheFolderOfSomebodyWhoMayOnlyLookAtIt) {
+    restrictBridge({.Exist = true, .View = true});
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    EXPECT_EQ(back({notes}), "-");
+    EXPECT_TRUE(told().contains("what was made in its folder stays there")) << told().toStdString();
+    EXPECT_FALSE(findDocument(sketch.DWGNO, sketch.SHEETNO, "MAIN"));
+    EXPECT_FALSE(ReturnFolderSubEntries(notes).contains(sketch));
 }
 
 TEST_F(RemoteWorking, SessionsAreNamedByTheClockAndPasswordsAreNotShown) {
@@ -798,7 +831,7 @@ TEST_P(RemoteMishaps, ARevisionThatWasIssuedAwayIsInForceAloneAfterASecondRun) {
     for (int step = 0;; ++step) {
         SCOPED_TRACE(step);
         Office office;
-        glb_blnSecIssue = true;
+        glb_blnSecIssue = glb_blnSecRelease = true;
         ASSERT_EQ(office.out({deck}), "Y");
         reviseAway(office.laptop, deck.DWGNO, "BR-100-C", "ISSUED");
         const QList<DocKey> rows{{"BR-100-C", "01", "MAIN"}, {deck.DWGNO, "01", "ARCH"}};
