@@ -4,6 +4,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "foundation/user.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
 #include "register/move_rows.h"
@@ -104,11 +105,15 @@ bool addIssueStep(const DocRecord& issued, const QString& legendBefore) {
                             [&](const HistoryItem& step) { return values::same(step.Revto, legend); }))
         return true;
     const bool isFirst = legendBefore.isEmpty() && !fnBaseDwgHasHistory(issued);
+    QString reason = isFirst ? "First Issue" : "Issued";
+    // A file from outside may say itself who has issued it. Who let it come in force stays on record, too.
+    const QString user = fnSafeTrim(glb_strUserName);
+    if (!values::same(fnSafeTrim(issued.ISSUEBY), user)) reason += " (registered by " + user + ')';
     return AddHistoryItem(key, {isFirst ? "0" : legendBefore,
                                 legend,
                                 values::format(issued.ISSDATE, u"dd-mm-yyyy"),
                                 fnSafeTrim(issued.ISSUEBY),
-                                isFirst ? "First Issue" : "Issued",
+                                reason,
                                 {}});
 }
 

@@ -18,7 +18,7 @@
 namespace {
 
 /// Set by the registration or by later commands with rights of their own, never typed in.
-const QStringList notTyped = {"DWGNO", "FILEDESC", "DRGNO", "SEEDFILE", "APPROVED", "ISSDATE"};
+const QStringList notTyped = {"DWGNO", "FILEDESC", "DRGNO", "SEEDFILE", "APPROVED", "ISSUEBY", "ISSDATE"};
 
 QString memberOf(const QString& key) {
     const DocField* field = memberOfField(key);

@@ -5,6 +5,7 @@
 #include "docfiles/numbering.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/database/data_file.h"
 #include "platform/files/file_set.h"
@@ -397,7 +398,14 @@ TEST_F(Importing, WhatComesInForceHasAnIssuerAndAReplacedChangeDoesNot) {
     issued.DWGNO = "BR-300-A";
     EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
     EXPECT_EQ(issueOf(stored("BR-300-A")), "ISSUED O'NEILL 05-03-2007");
-    EXPECT_EQ(historyOf({"BR-300-A", "01", "MAIN"}).value(0).Revby, "O'NEILL");
+    const HistoryItem step = historyOf({"BR-300-A", "01", "MAIN"}).value(0);
+    EXPECT_EQ(step.Revby + ": " + step.reason, "O'NEILL: First Issue (registered by MANAGER)");
+
+    LoadDataFields();
+    issued.ISSUEBY.clear();
+    const PropertySheet rows = PendingDocument(issued).subLoadDocRows();
+    EXPECT_TRUE(findProperty(rows, "ISSUEBY") && findProperty(rows, "ISSUEBY")->locked)
+        << "a colleague's name could be typed in";
 }
 
 TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
