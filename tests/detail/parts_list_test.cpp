@@ -80,6 +80,15 @@ TEST_F(PartsListTest, AFaultyLayoutIsToldOnceAndTheRestIsShown) {
     EXPECT_EQ(alignmentMarks(layout).first(5), (QStringList{"", ">", ">", "<", ">"}));
 }
 
+TEST_F(PartsListTest, TheListOfADrawingThatTheUserMayNotKnowOfStaysClosed) {
+    glb_strUserName = "ENGINEER";
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("MANAGER", "P", "BR-200-B", "01", TrusteeRights::all());
+    const NestedPartsList list = loadNestedPartsList(deck, LoadPartsListLayout("COSTS"), 15);
+    EXPECT_EQ(shown(list, 5).value(0), ">1 / Parapet; a|b / 3 / 7.5 / ");
+    EXPECT_TRUE(std::ranges::all_of(list.rows, [](const auto& row) { return row.level < 2; }));
+}
+
 TEST_F(PartsListTest, PartsAreAddedToTheVerySheet) {
     glb_blnSecEditPartL = true;
     const DocRecord sheet = *findDocument("SC-100-A", "01", "MAIN");

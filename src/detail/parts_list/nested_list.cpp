@@ -78,7 +78,7 @@ private:
     QList<DocKey> describeParts(const QStringList& partNos) {
         if (partNos.isEmpty()) return {};
         const QHash<QString, QStringList> catalogue = partColumns(partNos, m_cells.partColumns());
-        const QHash<QString, PartDocument> documents = documentsOfParts(partNos, Among::AllDocuments);
+        const QHash<QString, PartDocument> documents = documentsOfParts(partNos, Among::KnownToUser);
         const QSet<QString> listed = numbersWithLists(documents);
         QList<DocKey> sheets;
         for (const QString& partNo : partNos) {
