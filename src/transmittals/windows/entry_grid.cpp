@@ -4,7 +4,11 @@
 
 #include "detail/windows/detail_tabs.h"
 #include "foundation/provided.h"
+#include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "platform/ask/ask.h"
+#include "register/read.h"
+#include "startup/result_security.h"
 #include "startup/state.h"
 #include "transmittals/outbound/outbound_transmittal.h"
 #include "transmittals/services.h"
@@ -25,6 +29,10 @@ QPixmap actionedStamp() {
     painter.rotate(-14);
     painter.drawText(stamp.rect().translated(-stamp.rect().center()), Qt::AlignCenter, "ACTIONED");
     return stamp;
+}
+
+QString keyOf(const DocKey& document) {
+    return registerKey(document.DBSOURCE) + matchKey(document.DWGNO, document.SHEETNO);
 }
 
 }  // namespace
@@ -64,16 +72,36 @@ void EntryGrid::addMenus() {
     add("mnuDelEmailToApp", &EntryGrid::addApplicant);
 }
 
+void EntryGrid::lookUpNew() {
+    QList<DocKey> documents;
+    for (const TransEntry& entry : m_transmittal.entries())
+        if (!m_known.contains(keyOf(entry.document))) documents.append(entry.document);
+    if (documents.isEmpty()) return;
+    // What can't be found out now stays hidden, and is asked again.
+    quietly([&] {
+        const QList<bool> known = mayKnowOf(documents);
+        for (qsizetype at = 0; at < documents.size(); ++at) m_known.insert(keyOf(documents[at]), known[at]);
+    });
+}
+
+bool EntryGrid::showsAll() const {
+    return std::ranges::all_of(m_transmittal.entries(), [this](const TransEntry& entry) {
+        return m_known.value(keyOf(entry.document));
+    });
+}
+
 void EntryGrid::showEntries() {
+    lookUpNew();
     const QList<TransEntry>& entries = m_transmittal.entries();
     setRowCount(firstRow() + int(entries.size()));
     int row = firstRow();
     for (const TransEntry& entry : entries)
-        setRowText(row++,
-                   QStringList{QString::number(entry.ID), entry.document.DWGNO, entry.document.SHEETNO,
-                               entry.document.DBSOURCE, entry.Rev, entry.title, QString::number(entry.Copies),
-                               entry.Doctype, entry.Comment, entry.Commited ? "1" : "0", entry.SendFormat,
-                               entry.SendMethod, entry.Compression});
+        setRowText(row++, QStringList{QString::number(entry.ID), entry.document.DWGNO, entry.document.SHEETNO,
+                                      entry.document.DBSOURCE, entry.Rev,
+                                      m_known.value(keyOf(entry.document)) ? entry.title : QString(),
+                                      QString::number(entry.Copies), entry.Doctype, entry.Comment,
+                                      entry.Commited ? "1" : "0", entry.SendFormat, entry.SendMethod,
+                                      entry.Compression});
     fitColumns(Number);
     setEditable(!m_transmittal.isActioned());
     setBackground(m_transmittal.isActioned() ? actionedStamp() : QPixmap());

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QHash>
+
 #include "platform/windows/grid.h"
 
 class FrmTrans;
@@ -27,10 +29,13 @@ public:
     EntryGrid(FrmTrans& centre, OutboundTransmittal& transmittal);
 
     void showEntries();
+    /// Whether the person may know of all its documents. A colleague may have sent others, too.
+    [[nodiscard]] bool showsAll() const;
     /// Asks first.
     void subRemoveTransEntry();
 
 private:
+    void lookUpNew();
     /// Of the current row; -1 when there is none or the transmittal is locked.
     [[nodiscard]] int editableEntry() const;
     void addMenus();
@@ -41,4 +46,5 @@ private:
 
     FrmTrans& m_centre;
     OutboundTransmittal& m_transmittal;
+    QHash<QString, bool> m_known;  ///< the documents that have been shown, and whether he may know of them
 };

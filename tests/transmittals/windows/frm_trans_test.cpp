@@ -13,8 +13,10 @@
 #include "platform/windows/tab_strip.h"
 #include "platform/windows/tool_bar.h"
 #include "register/read.h"
+#include "register/trustees.h"
 #include "support/desktop.h"
 #include "transmittals/inbox.h"
+#include "transmittals/send/sheets.h"
 #include "transmittals/windows/outbound_page.h"
 
 namespace {
@@ -90,6 +92,26 @@ TEST_F(CommsCentre, SendsADocumentLocksThePageAndFindsItAgain) {
     const Grid& distribution = *detail.findChild<Grid*>("DetailGrid" + QString::number(detail.current()));
     EXPECT_NE(distribution.findRow(1, u"ENGINEER", distribution.firstRow(), Qt::CaseInsensitive),
               Grid::noRow);
+}
+
+TEST_F(CommsCentre, AColleaguesTransmittalTellsNothingOfDocumentsThatTheUserMayNotKnowOf) {
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("MANAGER", "P", "BR-100-B", "01", TrusteeRights::all());
+    const auto entry = [](const char* number, const char* title) {
+        return TransEntry{.document = {number, "01", "MAIN"}, .title = title, .Commited = true};
+    };
+    (void)storeTransmittal({.Transid = "T1", .FAO = "READER", .By = "MANAGER"},
+                           {entry("BR-100-B", "The secret deck"), entry("BR-300-A", "Notes")}, {});
+    files::write(transmittalDocumentPath("T1", 1), "The secret deck");
+    openDesktop("ENGINEER");
+    whenShown("FrmTrans", [&](Form&) {
+        centre().perform("openStored:", [] { centre().outbound().openStored("T1"); });
+        const Grid& entries = control<Grid>("TransGrid");
+        EXPECT_EQ(entries.text(1, 1) + entries.text(1, 5) + entries.text(2, 5), "BR-100-BNotes");
+        tool("VIEWXMIT", "tlbrAttach").click();
+        EXPECT_TRUE(control<StatusBar>("szStatus")["Message"].text().contains("rights to see"));
+    });
+    choose("mailpull");
 }
 
 TEST_F(CommsCentre, OffersToSaveOnlyAPageWithChangesAndStaysWhenThatFails) {
