@@ -239,6 +239,19 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
     EXPECT_EQ(files::read(online.DWGFILE), content);
 }
 
+TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {
+    for (const char* status : {"ISSUED", "IN-WORKFLOW"}) {
+        const DocRecord online = changed("BR-300-A", &DocRecord::ISSUE, status);
+        const QByteArray content = files::read(online.DWGFILE);
+        ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+        const DocRecord offline = stored("BR-300-A");
+        files::write(offline.LOCATION + ".TXT", "something else");
+        ASSERT_TRUE(relocate(offline, {Relocation::BringOnline}).done);
+        EXPECT_EQ(files::read(online.DWGFILE), content) << status;
+        files::remove(offline.LOCATION + ".TXT");
+    }
+}
+
 TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     const RelocationOrder order{Relocation::MoveToArchive};
     EXPECT_TRUE(relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, "ISN-1"), order).inWorkflow);

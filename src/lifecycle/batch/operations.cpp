@@ -75,11 +75,13 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (target.isEmpty()) return leftOut(sheetName(document) + " has no place for its files");
     if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
-    // The files that stayed behind may have been worked on since, markups above all.
+    // The files that stayed behind may have been worked on since, markups above all. What was issued, or is
+    // being signed, is what lies here: nobody knows what has been done to the copies.
+    const bool isFixed = hasFixedStatus(document);
     Transfer transfer;
     for (const QString& file : files::set(source))
         if (const QString place = target + fnGetFileExt(file);
-            !files::exists(place) || !isNewerCopy(place, file))
+            !files::exists(place) || !(isFixed || isNewerCopy(place, file)))
             transfer.steps.append({file, place});
     return CreateFolderPath(target) && transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
 }

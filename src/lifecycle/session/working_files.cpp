@@ -1,6 +1,7 @@
 #include "lifecycle/session/working_files.h"
 
 #include "docfiles/file_moves.h"
+#include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -33,6 +34,7 @@ bool isStale(const EditSession& session, const QString& extension, const FileSta
 QString returnTarget(const EditSession& session, const DocRecord& document) {
     const QString registered = fnSafeTrim(document.FILEDESC), recorded = session.fileDesc;
     if (recorded.isEmpty() || values::same(recorded, registered)) return registered;
+    if (isNamedByAnother(document, recorded)) return registered;
     const QString before = recorded.toUpper(), now = registered.toUpper();
     const QString question =
         "A serious problem exists\r\nThe file created at the time of Editing thinks the file is \r\n" +

@@ -438,6 +438,20 @@ TEST_F(SessionTest, WhoMayOnlyLookAtTheDocumentByNowChecksInAndRecyclesNothing) 
     files::write(workingBase() + ".TXT", "made up");
     EXPECT_FALSE(checkIn() || abandonSession(ReadSessionRecord().value(), {.notes = "made up"}));
     EXPECT_EQ(stored() + minutes().NOTES.toUtf8(), "his" + before.toUtf8());
+
+    // Nor does one lead what he may edit to the place of another document.
+    const DocRecord own = findDocument("SC-100-A", "01", "MAIN").value(),
+                    issued = findDocument("BR-100-B", "01", "MAIN").value();
+    const QByteArray content = files::read(issued.DWGFILE);
+    forgetSession();
+    EditSession elsewhere = EditSession::of(own, true);
+    elsewhere.fileDesc = issued.FILEDESC;
+    WriteSessionRecord(elsewhere);
+    files::write(workingBase() + own.EXT, "made up");
+    person.answers = {Answer::Yes};
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(issued.DWGFILE), content);
+    EXPECT_EQ(files::read(own.DWGFILE), "made up");
 }
 
 TEST_F(SessionTest, ADocumentNamedLikeASideFileSurvives) {
