@@ -141,3 +141,7 @@ bool maySeeStatus(const QString& issue) {
     constexpr Statuses seen = Status::Issued | Status::IssuedUnderChange | Status::InWorkflow;
     return !glb_blnSecIssuedDocOnly || seen.testFlag(statusOf(issue));
 }
+
+bool mayKnowOf(const DocRecord& document) {
+    return maySeeStatus(document.ISSUE) && GetDocRights(document, fnSafeTrim(glb_strUserName)).Exist;
+}

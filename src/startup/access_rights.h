@@ -38,3 +38,6 @@ struct Hidden {
 
 /// Some people see issued documents only: whether the one logged on may know of a document of that status.
 [[nodiscard]] bool maySeeStatus(const QString& issue);
+/// Whether he may know of a document that has been read. For whole lists there is a quicker one
+/// (startup/result_security.h).
+[[nodiscard]] bool mayKnowOf(const DocRecord& document);

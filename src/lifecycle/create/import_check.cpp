@@ -23,7 +23,7 @@ QString described(const DocRecord& document) {
 
 /// A number can't be kept from somebody who asks for it, but a title can.
 QString describedForUser(DocRecord document) {
-    if (!GetDocRights(document, glb_strUserName).Exist) document.TITLE.clear();
+    if (!mayKnowOf(document)) document.TITLE.clear();
     return described(document);
 }
 
@@ -217,7 +217,7 @@ ImportStatus check(DocRecord& incoming) {
         tellWhatReplacingLeaves(result, *related, incoming);
         tellWhatIsReplaced(result, *related);
     } else if (source.isEmpty() && !nameIsTaken) {
-        if (related && GetDocRights(*related, glb_strUserName).Exist) takeOver(incoming, *related);
+        if (related && mayKnowOf(*related)) takeOver(incoming, *related);
         result.status = "Ok";
     }
     return result;
@@ -238,7 +238,7 @@ bool hasToldFile(const DocRecord& document, const QString& conflict) {
 
 void describeByOurs(DocRecord& incoming) {
     const auto ours = latestRevisionOf(incoming);
-    if (!ours || !GetDocRights(*ours, glb_strUserName).Exist) return;
+    if (!ours || !mayKnowOf(*ours)) return;
     for (const auto member : description)
         if (fnSafeTrim(incoming.*member).isEmpty()) incoming.*member = (*ours).*member;
 }

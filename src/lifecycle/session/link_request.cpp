@@ -32,9 +32,7 @@ QList<DocRecord> matchesOf(const QString& number) {
         sheets.removeIf(
             [&](const DocRecord& sheet) { return !sheet.DWGNO.startsWith(number, Qt::CaseInsensitive); });
     }
-    sheets.removeIf([](const DocRecord& sheet) {
-        return !maySeeStatus(sheet.ISSUE) || !GetDocRights(sheet, fnSafeTrim(glb_strUserName)).Exist;
-    });
+    sheets.removeIf([](const DocRecord& sheet) { return !mayKnowOf(sheet); });
     return sheets;
 }
 
