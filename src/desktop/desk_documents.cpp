@@ -6,6 +6,7 @@
 #include "platform/wait/wait.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/result_security.h"
 
 namespace {
 
@@ -47,6 +48,20 @@ QList<DocKey> GetDeskDocs(DeskDocs which) {
     while (row.next())
         documents.append({row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed()});
     return documents;
+}
+
+QList<DocKey> knownDeskDocs(DeskDocs which) {
+    QList<DocKey> kept;
+    attempt(
+        "GetDeskDocs:",
+        [&] {
+            const QList<DocKey> documents = GetDeskDocs(which);
+            const QList<bool> known = mayKnowOf(documents);
+            for (qsizetype at = 0; at < documents.size(); ++at)
+                if (known[at]) kept.append(documents[at]);
+        },
+        ask::Icon::Exclamation);
+    return kept;
 }
 
 DeskTicks::DeskTicks(const QList<DocKey>& ticked) {

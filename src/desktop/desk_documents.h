@@ -10,6 +10,9 @@
 enum class DeskDocs { All, Selected };
 /// The documents of the tray on the screen, in the order of their numbers; none for parts and items.
 [[nodiscard]] QList<DocKey> GetDeskDocs(DeskDocs which);
+/// Those that a command may work on. Several people may use one workstation, and a tray keeps what one of
+/// them may not know of. Reports its own failure, and then gives none.
+[[nodiscard]] QList<DocKey> knownDeskDocs(DeskDocs which);
 /// The documents that are ticked there. A tray has each sheet once, whatever its register.
 class DeskTicks {
 public:

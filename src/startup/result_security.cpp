@@ -199,7 +199,8 @@ QList<bool> mayKnowOf(const QList<DocKey>& documents) {
     QList<Found> all;
     all.reserve(documents.size());
     for (const DocKey& document : documents) all.append({0, document, {}});
-    complete(all);
+    // Otherwise neither project nor register counts.
+    if (glb_ServerSettings.ProjectSecurity || glb_blnSecIssuedDocOnly) complete(all);
     judge(all);
     hideUnissued(all);
     QList<bool> known;

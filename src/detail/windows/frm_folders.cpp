@@ -22,7 +22,7 @@ namespace {
 
 QList<DocKey> documentsFor(const QString& key) {
     if (key == "ADDSINGLE") return {CurrentDocument::key()};
-    return GetDeskDocs(key == "ADDSELECTED" ? DeskDocs::Selected : DeskDocs::All);
+    return knownDeskDocs(key == "ADDSELECTED" ? DeskDocs::Selected : DeskDocs::All);
 }
 
 class FrmFolders : public Form {

@@ -21,7 +21,7 @@ namespace {
 void ViewSelectedDocs() {
     constexpr int most = 6;
     LargeViewer viewer;
-    QList<DocKey> selected = GetDeskDocs(DeskDocs::Selected);
+    QList<DocKey> selected = knownDeskDocs(DeskDocs::Selected);
     if (selected.isEmpty() && CurrentDocument::isSelected()) viewer.subLoadFullView(glb_CurrentDoc);
     if (selected.size() > most) {
         ask::message("This viewer will only allow 6 views to be viewed at once", ask::Icon::Information);
@@ -69,7 +69,7 @@ std::optional<QList<DocRecord>> lookForComparable(const QList<DocKey>& selected,
 }
 
 void compareSelected() {
-    const QList<DocKey> selected = GetDeskDocs(DeskDocs::Selected);
+    const QList<DocKey> selected = knownDeskDocs(DeskDocs::Selected);
     if (selected.size() < 2) {
         ask::message("You need to select more than one vector file\r\nto perform a compare",
                      ask::Icon::Exclamation);

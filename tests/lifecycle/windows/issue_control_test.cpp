@@ -109,6 +109,23 @@ TEST_F(IssueControl, ABatchStopsAfterThePresentDocumentAndGoesOnFromThere) {
               "Please note:\r\n\r\nSC-100-A Sht. 01 was archived without its file, which could not be found");
 }
 
+TEST_F(IssueControl, ABatchListsNothingThatTheUserMayNotKnowOf) {
+    glb_ServerSettings.DocumentSecurity = true;
+    openDesktop("ENGINEER");
+    for (const char* number : {"BR-300-A", "SC-100-A"}) {
+        selectDocument(number);
+        SaveDeskDocMark(CurrentDocument::key(), true);
+    }
+    SetDocTrustee("MANAGER", "P", "BR-300-A", "01", TrusteeRights::all());  // who has ticked it here before
+    whenOpen("frmBatch", [](Form& window) {
+        const auto& listed = *window.findChild<Grid*>("grdBatchPlot");
+        EXPECT_EQ(listed.rowCount() - listed.firstRow(), 1);
+        EXPECT_EQ(listed.text(listed.firstRow(), 2), "SC-100-A");
+        press(window, "EXIT");
+    });
+    choose("mnuhdrBatch");
+}
+
 TEST_F(IssueControl, WhatABatchHasMovedIsNotTickedForTheNext) {
     openDesktop();
     for (const char* number : {"BR-300-A", "SC-100-A"}) {

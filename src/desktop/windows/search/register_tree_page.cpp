@@ -158,10 +158,10 @@ void RegisterTreePage::addCommands() {
     desk::Commands& commands = m_context.commands;
     commands.add({"MnuAddSel0", desk::rules::withDocument, [this] { file({CurrentDocument::key()}); },
                   desk::Command::Needs::Document});
-    commands.add({"MnuAddSel1", desk::rules::always, [this] { file(GetDeskDocs(DeskDocs::Selected)); }});
+    commands.add({"MnuAddSel1", desk::rules::always, [this] { file(knownDeskDocs(DeskDocs::Selected)); }});
     commands.add({"MnuAddSel2", desk::rules::always, [this] {
                       if (ask::confirmed("Are you sure you wish to add all desktop items to this folder"))
-                          file(GetDeskDocs(DeskDocs::All));
+                          file(knownDeskDocs(DeskDocs::All));
                   }});
 }
 

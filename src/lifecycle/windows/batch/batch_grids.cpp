@@ -37,7 +37,7 @@ void BatchGrid::load() {
     m_finished.clear();
     QList<std::optional<DocRecord>> documents;
     attempt(
-        "ReadRdb:", [&] { documents = findDocuments(GetDeskDocs(DeskDocs::Selected)); },
+        "ReadRdb:", [&] { documents = findDocuments(knownDeskDocs(DeskDocs::Selected)); },
         ask::Icon::Exclamation);
     for (const auto& document : std::as_const(documents))
         if (document) {
