@@ -147,8 +147,9 @@ std::optional<DocOfFile> FindDocByFileName(const QString& path) {
         const DocKey found = FindDocByPartNo(path);
         return found.DWGNO.isEmpty() ? std::nullopt : std::optional(DocOfFile{found, path});
     }
-    // A revision legend may bring a dot of its own into the name.
-    const QString file = GetFileNameOfPath(path);
+    // Other computers write a letter and its accent apart. A revision legend may bring a dot of its own into
+    // the name.
+    const QString file = GetFileNameOfPath(path).normalized(QString::NormalizationForm_C);
     QStringList names =
         storedFormsOfFileName(RemoveExtension(file)) + storedFormsOfFileName(file.section('.', 0, 0));
     names.removeDuplicates();

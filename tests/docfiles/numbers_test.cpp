@@ -61,7 +61,10 @@ TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
     main.execute(
         "UPDATE [NEWMAIN] SET [DRGNO] = 'D9A1', [SHEETNO] = '90' WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = "
         "'02'");
+    main.execute("UPDATE [NEWMAIN] SET [DRGNO] = ? WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '01'",
+                 {QString::fromUtf8("Br\u00FCcke_01_B")});
     const std::pair<QString, QString> cases[] = {{"C:\\x.y\\D7A1.DWG", "BR-300-A"},
+                                                 {QString::fromUtf8("Bru\u0308cke_01_B.DWG"), "BR-100-B"},
                                                  {"D8B1.DWG.BAK", "BR-200-B"},
                                                  {"D9A1.DWG", ""},
                                                  {"P-100", "BR-100-B"}};

@@ -3,6 +3,7 @@
 #include <QSet>
 #include <algorithm>
 
+#include "docfiles/file_moves.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
@@ -74,7 +75,7 @@ bool copyDocument(const DocRecord& document, const QString& target) {
         // The folder may have come back from somebody outside, with links to other files of this computer.
         if (!files::leadsInto(SplitPath(target).folder, target))
             throw Failure("A link of that name leads to another folder");
-        files::copy(source, target);
+        transferOrThrow({.steps = {{source, target}}});
         return true;
     } catch (const Failure& failure) {
         const bool inUse = failure.number() == failures::permissionDenied;

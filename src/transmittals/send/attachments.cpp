@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"
 #include "docfiles/title_file.h"
@@ -98,7 +99,7 @@ QString Attachments::packageMember(const DocRecord& document) {
 
 QString Attachments::copyForPackage(const DocRecord& document, const QString& name) {
     const QString own = fnSafeTrim(document.FILEDESC), base = newPlace(name);
-    files::copySet(own, base);
+    waits::inBackground([&] { files::copySet(own, base); });
     if (!m_wholeSet)
         for (const QString& markup : markupExtsBeside(own, fnSafeTrim(document.EXT)))
             files::remove(base + '.' + markup);
@@ -129,7 +130,7 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     if (!asItIs(compression)) return through(compression, source, name, m_wholeSet);
     if (!asItIs(format)) return source;
     const QString copy = newPlace(name + fnSafeTrim(document.EXT));
-    files::copy(original, copy);
+    transferOrThrow({.steps = {{original, copy}}});
     return copy;
 }
 
@@ -139,7 +140,7 @@ QString Attachments::through(const QString& utility, const QString& source, cons
         CompressFile(source, name, utility, wholeSet ? Packing::WholeSet : Packing::OneFile);
     if (!made) throw Failure(made.error);
     const QString place = newPlace(GetFileNameOfPath(made.file));
-    files::move(made.file, place);
+    transferOrThrow({.steps = {{made.file, place}}, .move = true});
     return place;
 }
 
