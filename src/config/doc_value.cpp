@@ -127,6 +127,8 @@ QString withoutHidden(QString text) {
         return (sign.category() == QChar::Other_Control && !breaks) ||
                (sign.category() == QChar::Other_Format && !joins);
     });
+    for (QChar& sign : text)
+        if (sign.category() == QChar::Separator_Space) sign = ' ';
     return text.normalized(QString::NormalizationForm_C);
 }
 

@@ -24,8 +24,8 @@ using DocText = std::function<QString(const DocRecord&)>;
 
 /// A text without control characters and what else nobody sees in it, such as the signs that turn the order
 /// of letters round: one number would look like another, and a sentence that holds it like nonsense. What
-/// some languages need in their words stays. Line breaks and tabs do, too. A letter and its accent become one
-/// sign, as keyboards write them: some computers keep them apart in the names of their files.
+/// some languages need in their words stays. Line breaks and tabs do, too. All blanks become plain ones, and
+/// a letter and its accent one sign, as keyboards write them: some computers keep them apart.
 [[nodiscard]] QString withoutHidden(QString text);
 
 /// Reads a field from a text as people type it or files hold it, or takes it from another document. An

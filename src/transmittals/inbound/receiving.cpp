@@ -95,18 +95,12 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
 }
 
 /// Who has chosen everything in a folder may not know that some of it leads to files of his own.
-void askAboutLinks(QStringList& paths) {
-    QStringList links, names;
-    for (const QString& path : std::as_const(paths)) {
-        if (files::leadsInto(SplitPath(path).folder, path)) continue;
-        links.append(path);
-        names.append(legibleName(GetFileNameOfPath(path)));
-    }
-    if (links.isEmpty() || ask::confirmed("These are links to other folders:\r\n" + names.join("\r\n") +
-                                              "\r\nTake in the files that they lead to ?",
-                                          ask::Icon::Question, ask::productName, 2))
-        return;
-    paths.removeIf([&](const QString& path) { return links.contains(path); });
+bool mayTakeLinks(const QStringList& links) {
+    QStringList names;
+    for (const QString& link : links) names.append(legibleName(GetFileNameOfPath(link)));
+    return !links.isEmpty() && ask::confirmed("These are links to other folders:\r\n" + names.join("\r\n") +
+                                                  "\r\nTake in the files that they lead to ?",
+                                              ask::Icon::Question, ask::productName, 2);
 }
 
 /// Of several files with one number the first becomes the document, and the markups on it come along.
@@ -141,24 +135,28 @@ void Delivery::addToApplication(const DocRecord& application) {
 }
 
 void Delivery::receive(QStringList paths) {
-    askAboutLinks(paths);
     putMarkupsLast(paths);
     SaveGridXmitIn();
     const QString comments = m_header.Comments == u"N/A" ? QString() : m_header.Comments;
     const QString note = (comments.isEmpty() ? "" : comments + ". ") + "Received: " + today();
     SideFiles sideFiles;
-    QStringList unread;
+    QStringList unread, links;
     QSet<QString> above = listedSheets();
-    for (qsizetype at = 0; at < paths.size() && !stopWanted(); ++at) {
-        const QString& path = paths.at(at);
+    const auto take = [&](const QString& path) {
         const qsizetype listed = m_rows.size();
-        if (!isSideFile(path))
-            attempt("AddUnknownFileToTransIn:",
-                    [&] { AddUnknownFileToTransIn(path, note, sideFiles.existFor(path), unread); });
+        attempt("AddUnknownFileToTransIn:",
+                [&] { AddUnknownFileToTransIn(path, note, sideFiles.existFor(path), unread); });
         // At once, so that whoever stops it has a list that is checked as far as it goes.
         if (m_rows.size() > listed) checkRow(int(listed), above);
+    };
+    for (qsizetype at = 0; at < paths.size() && !stopWanted(); ++at) {
+        const QString& path = paths.at(at);
+        const bool isLink = !files::leadsInto(SplitPath(path).folder, path);
+        if (isLink && !isSideFile(path)) links.append(path);
+        if (!isLink && !isSideFile(path)) take(path);
         showProgress(at + 1, paths.size());
     }
+    if (mayTakeLinks(links)) std::ranges::for_each(links, take);
     tellUnread(unread);
 }
 

@@ -233,7 +233,7 @@ TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
     const QString first = file("N-1_01_A.PDF"), second = file("N-2_01_A.PDF", {"REV", "1e308", "SCALE"});
     files::write("C:\\In\\N-1_01_A.V_I",
                  "\xEF\xBB\xBFTitle File\nTITLE\nPl\u202E"
-                 "an\x01 of\u200E \u200Bthe quay\nDWGNO\nN\u200B-1-A\n"
+                 "an\x01 of\u200E \u200Bthe\u00A0quay\nDWGNO\nN\u200B-1-A\n"
                  "SHEETNO\n01\nREVD\nA\nDATE\n99/99/9999\nISSDATE\n\u202Esoon\n");
     delivery.receive({first, second, file(QString::fromUtf8("Nu\u0308\n3_01_A.PDF"))});
     EXPECT_EQ(told(),
