@@ -11,6 +11,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/read.h"
@@ -99,10 +100,12 @@ QString GetNewFileNo(const QString& shortNumber, const QString& number, const QS
     return taken ? QString() : name;
 }
 
-bool isNamedByAnother(const DocRecord& document, const QString& base) {
+namespace {
+
+/// Of a name in just these letters, or others of A to Z.
+bool isNamedSoByAnother(const DocRecord& document, const QString& place) {
     const DocKey own = GetDocKey(document);
-    const QString ownRegister = registerKey(own.DBSOURCE), place = fnSafeTrim(base);
-    if (place.isEmpty()) return false;
+    const QString ownRegister = registerKey(own.DBSOURCE);
     const QStringList names = storedFormsOfFileName(GetFileNameOfPath(place));
     bool hasName = false, othersHaveName = false, othersLieThere = false;
     const QStringList registers = {"MAIN", "ARCH", "SCAN"};
@@ -128,6 +131,20 @@ bool isNamedByAnother(const DocRecord& document, const QString& base) {
         othersHaveName |= !isScan;
     });
     return othersLieThere || (othersHaveName && !hasName);
+}
+
+}  // namespace
+
+bool isNamedByAnother(const DocRecord& document, const QString& base) {
+    const QString place = fnSafeTrim(base);
+    if (place.isEmpty()) return false;
+    if (isNamedSoByAnother(document, place)) return true;
+    if (std::ranges::all_of(place, [](QChar letter) { return letter.unicode() < 128; })) return false;
+    // The databases tell É from é, but both are one file.
+    return std::ranges::any_of(files::set(place, files::Look::AsKnown), [&](const QString& file) {
+        const QString written = RemoveExtension(file);
+        return written != place && isNamedSoByAnother(document, written);
+    });
 }
 
 QStringList storedFormsOfFileName(const QString& name) {

@@ -24,9 +24,7 @@ bool sameValue(const QVariant& one, const QVariant& other) {
 
 QVariant storedValue(const Column& column, const QVariant& value) {
     if (column.type == Type::Date && !value.toDateTime().isValid()) return values::unsetDate();
-    if (column.type != Type::Text) return value;
-    const QString text = values::text(value);
-    return fnSafeTrim(column.width > 0 ? text.left(column.width) : text);
+    return column.type == Type::Text ? storedText(column, values::text(value)) : value;
 }
 
 /// A row as the database has it, and as the program reads it.

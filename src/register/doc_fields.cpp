@@ -3,6 +3,9 @@
 #include <QHash>
 #include <array>
 
+#include "foundation/text.h"
+#include "platform/database/catalogue.h"
+#include "platform/values/failure.h"
 #include "platform/values/values.h"
 
 #define FIELD(name)                 \
@@ -106,4 +109,12 @@ void FillEmptyDocFields(DocRecord& document, const DocRecord& defaults) {
           &DocRecord::NOTES,   &DocRecord::PROJECT,  &DocRecord::DRAWINGREGISTER, &DocRecord::SCALE})
         if (values::trimmed(document.*member).isEmpty()) document.*member = defaults.*member;
     if (!values::trimmed(defaults.TITLE).isEmpty()) document.TITLE = defaults.TITLE;
+}
+
+QString storedText(const database::Column& column, const QString& text) {
+    const QString whole = fnSafeTrim(text);
+    const bool fits = column.width <= 0 || whole.size() <= column.width;
+    if (!fits && (values::same(column.name, u"FILEDESC") || values::same(column.name, u"EXT")))
+        throw Failure("The register can't hold the file name " + whole);
+    return fits ? whole : fnSafeTrim(text.left(column.width));
 }

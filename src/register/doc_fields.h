@@ -6,6 +6,10 @@
 
 #include "register/doc_record.h"
 
+namespace database {
+struct Column;
+}
+
 /// The members of a document record by the names of their columns: the one list behind everything that reads,
 /// writes, shows or compares a record field by field.
 struct DocField {
@@ -18,6 +22,10 @@ struct DocField {
     /// Takes the value in the member's own type; a Null empties it.
     void set(DocRecord& document, const QVariant& value) const;
 };
+
+/// A text as a column of the register holds it: cut to its width, without blanks at its ends. A Failure when
+/// the row would then name another file, or none.
+[[nodiscard]] QString storedText(const database::Column& column, const QString& text);
 
 /// Fills in what a document lacks from one that holds the usual values. A title there replaces its own.
 void FillEmptyDocFields(DocRecord& document, const DocRecord& defaults);

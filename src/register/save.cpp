@@ -46,12 +46,10 @@ void fillDefaults(DocRecord& record) {
         if (fnSafeTrim(record.*member).isEmpty()) record.*member = value;
 }
 
-/// What a column of the register takes from the record: text cut to the column's width.
+/// What a column of the register takes from the record.
 QVariant valueFor(const Column& column, const DocField& field, const DocRecord& record) {
     const QVariant value = field.value(record);
-    if (column.type != Type::Text) return value;
-    const QString text = values::text(value);
-    return fnSafeTrim(column.width > 0 ? text.left(column.width) : text);
+    return column.type == Type::Text ? storedText(column, values::text(value)) : value;
 }
 
 /// A column that a site has added keeps what it holds.

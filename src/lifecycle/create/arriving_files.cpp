@@ -25,17 +25,32 @@ void refuseLinkAway(const QString& file) {
         throw Failure(file + " is a link to another folder. Put the file itself there, or delete it.");
 }
 
+/// As the copy will have it. No name ends in a blank there.
+QString extensionOf(const QString& path) {
+    return fnSafeTrim(GetExtension(path));
+}
+
 }  // namespace
 
 QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise) {
+    const QString own = extensionOf(path), sideFile = ".V_I";
     if (GetExtension(path).isEmpty()) return {{path, otherwise}};
+    // It would stay behind, or be replaced, wherever the document goes.
+    if (values::same(own, sideFile))
+        throw Failure("A " + sideFile + " file describes a document and can't be one: " + path);
     QList<ArrivingFile> arriving;
-    for (const QString& member : files::set(RemoveExtension(path)))
-        if (const QString extension = member.mid(RemoveExtension(path).size());
-            !extension.isEmpty() && !values::same(extension, u".V_I")) {
-            if (!values::same(member, path)) refuseLinkAway(member);
+    // Some machines have several files of one name in other letters: only one can have its place.
+    QSet<QString> taken = {sideFile, own.toUpper()};
+    for (const QString& member : files::set(RemoveExtension(path))) {
+        const QString extension = extensionOf(member);
+        if (values::same(member, path) && files::native(member) == files::native(path)) {
+            arriving.append({member, extension});
+        } else if (extension.size() > 1 && !taken.contains(extension.toUpper())) {
+            refuseLinkAway(member);
+            taken += extension.toUpper();
             arriving.append({member, extension});
         }
+    }
     return arriving;
 }
 
@@ -55,10 +70,16 @@ QString copyOver(const QList<ArrivingFile>& arriving, const DocRecord& document)
         const QString there = base + one.extension;
         if (!files::exists(there) || isCopyOf(one.source, there)) continue;
         QStringList owners = markupOwners(one.extension);
-        owners.removeIf([](const QString& name) { return values::same(name, glb_strUserName.trimmed()); });
-        if (owners.isEmpty()) continue;
-        kept.append("The markups of " + owners.join(", ") + " on " + sheetName(document) +
-                    " were replaced. The earlier ones are at " + keepInRecycle(there, document));
+        const bool isOwn = owners.removeIf([](const QString& name) {
+            return values::same(name, glb_strUserName.trimmed());
+        }) > 0;
+        // The document's own file is what the user wants to replace. Others may be markups by outsiders.
+        if (owners.isEmpty() && (isOwn || values::same(one.extension, fnSafeTrim(document.EXT)))) continue;
+        const QString place = keepInRecycle(there, document);
+        kept.append(owners.isEmpty() ? "The earlier " + GetFileNameOfPath(there) + " of " +
+                                           sheetName(document) + " is at " + place
+                                     : "The markups of " + owners.join(", ") + " on " + sheetName(document) +
+                                           " were replaced. The earlier ones are at " + place);
     }
     copyArriving(arriving, base);
     return kept.join("\r\n");

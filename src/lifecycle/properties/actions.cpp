@@ -44,8 +44,12 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
     require(!isNamedByAnother(document, base),
             sheetName(document) + " shares its file with another document");
     const QString target = base + GetExtension(path);
+    QString kept;
     const auto copy = [&] {
         files::createFolder(SplitPath(target).folder);
+        // The user replaces the document's file, not one beside it.
+        if (kept.isEmpty() && !values::same(target, fnSafeTrim(document.DWGFILE)) && files::exists(target))
+            kept = keepInRecycle(target, document);
         if (!values::same(path, target)) files::copy(path, target);
         files::setReadOnly(target, false);
     };
@@ -58,6 +62,8 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
         record.SEEDFILE = path;
         record.APP = application;
     });
+    if (!kept.isEmpty())
+        ask::message("The earlier " + GetFileNameOfPath(target) + " is at " + kept, Icon::Information);
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "transmittals/inbound/delivery.h"
 
 #include "config/settings.h"
+#include "docfiles/numbers.h"
 #include "docfiles/packages.h"
 #include "foundation/provided.h"
 #include "foundation/user.h"
@@ -257,6 +258,35 @@ TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
     EXPECT_EQ(statuses.join(' '), "20%-COMPLETE 20%-COMPLETE ISSUED ISSUED 60%-COMPLETE REGISTERED");
     EXPECT_EQ(registered("N-3-A").ISSUEBY + values::format(registered("N-3-A").ISSDATE, u" dd-mm-yyyy"),
               "O'NEILL 05-03-2007");
+}
+
+TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
+    const auto import = [&](const QString& path, const QString& solution) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        delivery.receive({path});
+        if (!solution.isEmpty()) solve(0, solution);
+        std::ignore = delivery.RunImport();
+    };
+    const DocRecord deck = registered("BR-100-B");
+    // A blank at its end makes no markup of a drawing. Outsiders' markups replace each other with a word.
+    for (const char* marks : {"first", "second"}) {
+        const QString drawing = file("BR-100_01_B.PDF");
+        QFile::rename(files::native(drawing), files::native(drawing) + ' ');
+        files::write("C:\\In\\BR-100_01_B.007", marks);
+        import(drawing + ' ', solutions::markUps);
+    }
+    EXPECT_EQ(files::read(deck.FILEDESC + ".007"), "second");
+    EXPECT_TRUE(told().contains(".007 of BR-100-B Sht. 01 is at"));
+    EXPECT_NE(files::read(deck.DWGFILE), "BR-100_01_B.PDF");
+    import(file("BR-300_01_A.ANOVERLONGTYPE"), solutions::replace);
+    EXPECT_TRUE(told().contains("can't hold"));
+    EXPECT_TRUE(files::exists(registered("BR-300-A").DWGFILE));
+
+    // The databases tell these letters apart, and the files' names don't.
+    const QString plan = QString::fromUtf8("\u00DCbersicht"), other = QString::fromUtf8("\u00FCbersicht");
+    import(file("1.TXT", {"DWGNO", plan + "-A", "SHEETNO", "01", "REVD", "A"}), {});
+    EXPECT_TRUE(isNamedByAnother({}, projectFolder() + '\\' + other + "_01_A"));
 }
 
 TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumber) {
