@@ -45,7 +45,7 @@ QString importNotes(const DocRecord& incoming) {
 }
 
 void takeFile(DocRecord& record, const DocRecord& incoming) {
-    record.SEEDFILE = fnSafeTrim(incoming.SEEDFILE);
+    record.SEEDFILE = incoming.SEEDFILE;
     const QString type = GetExtension(record.SEEDFILE);
     if (!values::same(type, fnSafeTrim(record.EXT))) takeFileType(record, record.SEEDFILE);
 }
@@ -66,7 +66,7 @@ void takeStatus(DocRecord& record, const DocRecord& incoming) {
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
     if (refused(objectionTo(Operation::View, latest))) return cancelled();
-    const QString file = fnSafeTrim(incoming.SEEDFILE);
+    const QString file = incoming.SEEDFILE;
     QList<ArrivingFile> markups = filesArrivingWith(file);
     markups.removeIf([&](const ArrivingFile& one) {
         return values::same(one.extension, GetExtension(file)) ||
@@ -96,7 +96,7 @@ QString keepEarlierComments(const DocRecord& target, const QString& file) {
 
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict) {
     if (!mayBeSuperseded(target, Operation::ReplaceFile)) return cancelled();
-    const QString file = fnSafeTrim(incoming.SEEDFILE);
+    const QString file = incoming.SEEDFILE;
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
     const Replacing how = replacingBy(incoming, target);

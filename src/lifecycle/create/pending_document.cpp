@@ -31,7 +31,7 @@ PendingDocument::PendingDocument(DocRecord prepared) : m_record(std::move(prepar
     m_record.USE = "No";
     m_record.SHEETNO = fnSafeTrim(m_record.SHEETNO);
     if (m_record.SHEETNO == u"-1") m_record.SHEETNO = GetNextSheetNo(m_record.DWGNO, m_record.REVDESCRIPTION);
-    m_attached = fnSafeTrim(m_record.SEEDFILE);
+    m_attached = m_record.SEEDFILE;
     if (!m_attached.isEmpty()) {
         takeFileType(m_record, m_attached);
         m_record.DSIZE = importedBase;

@@ -223,7 +223,8 @@ void followUp(const DocRecord& record, const RegisterOptions& options) {
 }
 
 bool store(DocRecord& record, const RegisterOptions& options) {
-    for (QString* text : {&record.DWGNO, &record.SHEETNO, &record.EXT, &record.PROJECT, &record.SEEDFILE})
+    // SEEDFILE stays as it is: without a blank at its end it may name another file.
+    for (QString* text : {&record.DWGNO, &record.SHEETNO, &record.EXT, &record.PROJECT})
         *text = fnSafeTrim(*text);
     record.DBSOURCE = registerKey(record.DBSOURCE);
     if (values::isUnset(record.DATE)) record.DATE = clocks::now();

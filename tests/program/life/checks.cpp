@@ -18,98 +18,6 @@ bool isOf(const DocRecord& document, QStringView source) {
     return isInRegister(document, source);
 }
 
-QString described(const DocRecord& document) {
-    return sheetName(document) + " (" + document.ISSUE + ", " + document.DBSOURCE + ')';
-}
-
-/// Whether a document is as it was. There are several ways to say that nobody uses it.
-bool isSame(DocRecord one, const DocRecord* other, bool marksCount = true) {
-    if (!other) return false;
-    if (!marksCount || (!isInUse(one) && !isInUse(*other))) one.USE = other->USE;
-    return one == *other;
-}
-
-/// Names a revision in `everInForce`.
-QString revisionOf(const DocRecord& document) {
-    return document.DWGNO.toUpper() + " Sht. " + document.SHEETNO;
-}
-
-QMap<QString, QList<const DocRecord*>> inForce(const State& state) {
-    QMap<QString, QList<const DocRecord*>> found;
-    for (const DocRecord& document : state.documents)
-        if (isInForce(document)) found[sheetOf(document)].append(&document);
-    return found;
-}
-
-QStringList onlyOneIsInForce(const Played& played) {
-    QStringList faults;
-    for (const auto& [sheet, revisions] : inForce(played.after).asKeyValueRange())
-        if (revisions.size() > 1)
-            faults += described(*revisions[0]) + " and " + described(*revisions[1]) + " are both in force";
-    return faults;
-}
-
-QStringList oneStaysInForce(const Played& played) {
-    QStringList faults;
-    const auto now = inForce(played.after);
-    for (const auto& [sheet, revisions] : inForce(played.before).asKeyValueRange())
-        if (!now.contains(sheet) && !played.step.endsForce)
-            faults += described(*revisions[0]) + " was in force, and no revision is any more";
-    return faults;
-}
-
-QStringList theLatestIsInForce(const Played& played) {
-    QStringList faults;
-    for (const auto& [sheet, revisions] : inForce(played.after).asKeyValueRange()) {
-        const DocRecord& current = *revisions.first();
-        const RevisionOrder order(current.DRAWINGREGISTER);
-        for (const DocRecord& old : played.after.documents)
-            if (isOf(old, u"ARCH") && sheetOf(old) == sheet && played.everInForce.contains(revisionOf(old)) &&
-                order.revisions(old, current) == std::partial_ordering::greater)
-                faults +=
-                    described(current) + " is in force, and the later " + described(old) + " was before";
-    }
-    return faults;
-}
-
-QStringList somebodyIssuedIt(const Played& played) {
-    QStringList faults;
-    for (const DocRecord& document : played.after.documents) {
-        if (!isInForce(document)) continue;
-        if (fnSafeTrim(document.ISSUEBY).isEmpty() || values::same(document.ISSUEBY, u"NOT ISSUED") ||
-            values::isUnset(document.ISSDATE))
-            faults += described(document) + " is in force, and nobody has issued it";
-        const QList<State::Row> history = played.after.rowsOf("HISTORY", GetDocKey(document));
-        if (std::ranges::none_of(history, [&](const State::Row& row) {
-                return values::same(row["REVTO"], document.REVDESCRIPTION);
-            }))
-            faults += described(document) + " is in force, and its history doesn't say so";
-    }
-    return faults;
-}
-
-/// What replaces its predecessor when it is issued, whatever happens to it until then.
-bool isChange(const DocRecord& document) {
-    return isOf(document, u"MAIN") && !isIssued(document) && !fnSafeTrim(document.TMPOS).isEmpty();
-}
-
-QStringList changesHaveTheirPredecessors(const Played& played) {
-    QStringList faults;
-    for (const DocRecord& document : played.after.documents) {
-        const auto isMadeFromIt = [&](const DocRecord& other) {
-            return isChange(other) && values::same(other.TMPOS, document.DWGNO) &&
-                   other.SHEETNO == document.SHEETNO;
-        };
-        if (isOf(document, u"MAIN") && statusOf(document) == Status::IssuedUnderChange &&
-            std::ranges::none_of(played.after.documents, isMadeFromIt))
-            faults += described(document) + " waits for a change that isn't there";
-        if (isOf(document, u"MAIN") && isUnderChange(document) &&
-            !played.after.find({fnSafeTrim(document.TMPOS), document.SHEETNO, "MAIN"}))
-            faults += described(document) + " is to replace " + document.TMPOS + ", which isn't there";
-    }
-    return faults;
-}
-
 bool somebodyCanGoOn(const DocRecord& document) {
     if (isInUse(document) || isOffline(document) || isCopiedOut(document) ||
         statusOf(document) == Status::IssuedUnderChange)
@@ -139,28 +47,6 @@ QStringList nothingIsStuck(const Played& played) {
         }
         if (!somebodyCanGoOn(document)) faults += "Nobody can go on with " + described(document);
     }
-    return faults;
-}
-
-QStringList eachHasItsFile(const Played& played) {
-    QStringList faults;
-    QMap<QString, const DocRecord*> owners;
-    for (const DocRecord& document : played.after.documents) {
-        const QString file = isOffline(document) ? document.LOCATION + document.EXT : document.DWGFILE;
-        if (!files::exists(file)) faults += described(document) + " has no file " + file;
-        const DocRecord*& owner = owners[document.FILEDESC.toUpper()];
-        if (owner) faults += described(document) + " shares its file with " + described(*owner);
-        owner = &document;
-    }
-    return faults;
-}
-
-QStringList nothingIsLost(const Played& played) {
-    QStringList faults;
-    const QSet<QByteArray> lost = played.before.lines() - played.after.lines() - played.givenUp;
-    for (const auto& [path, content] : played.before.files.asKeyValueRange())
-        for (const QByteArray& line : lost)
-            if (content.contains(line + '\n')) faults += "\"" + line + "\" has gone, which stood in " + path;
     return faults;
 }
 
@@ -322,34 +208,51 @@ QStringList onlyWhoMayReleaseReplaces(const Played& played) {
     return faults;
 }
 
+QStringList hiddenStays(const Played& played) {
+    QStringList faults;
+    for (const DocKey& key : played.step.hidden)
+        if (const DocRecord* document = played.before.find(key);
+            document && !isSame(*document, played.after.find(key)))
+            faults += described(*document) + " was changed by somebody who may not know of it";
+    return faults;
+}
+
 QStringList nobodyWaitsForABox(const Played& played) {
     return played.step.answers.locks;
 }
 
+QStringList endsSoon(const Played& played) {
+    constexpr int most = 10;
+    const qint64 seconds = played.step.took / 1000;
+    return seconds > most ? QStringList(QString("It took %1 seconds").arg(seconds)) : QStringList();
+}
+
 }  // namespace
 
-void noteInForce(QSet<QString>& everInForce, const State& state) {
-    for (const DocRecord& document : state.documents)
-        if (isInForce(document)) everInForce.insert(revisionOf(document));
+QString described(const DocRecord& document) {
+    return sheetName(document) + " (" + document.ISSUE + ", \"" + document.REVDESCRIPTION + "\", " +
+           document.DBSOURCE + ')';
+}
+
+bool isSame(DocRecord one, const DocRecord* other, bool marksCount) {
+    if (!other) return false;
+    if (!marksCount || (!isInUse(one) && !isInUse(*other))) one.USE = other->USE;
+    return one == *other;
 }
 
 const QList<Check>& allChecks() {
-    static const QList<Check> checks = {
-        {"only who may release replaces what is issued", onlyWhoMayReleaseReplaces},
-        {"what is refused changes nothing", whatIsRefusedChangesNothing},
-        {"only the documents of a step change", onlyItsDocumentsHaveChanged},
-        {"of one sheet one revision is in force", onlyOneIsInForce},
-        {"a sheet keeps a revision in force", oneStaysInForce},
-        {"the latest revision is in force", theLatestIsInForce},
-        {"a change and its predecessor belong together", changesHaveTheirPredecessors},
-        {"somebody has issued what is in force", somebodyIssuedIt},
-        {"each document has a file of its own", eachHasItsFile},
-        {"nothing that was stored is lost", nothingIsLost},
-        {"what the list calls sent was sent", sentIsWhatWasSent},
-        {"what hangs off a document stays with it", linksStay},
-        {"nobody waits until a colleague has answered a box", nobodyWaitsForABox},
-        {"somebody can go on with each document",
-         nothingIsStuck}};  // logs somebody else on, so it comes last
+    static const QList<Check> checks =
+        QList<Check>{{"only who may release replaces what is issued", onlyWhoMayReleaseReplaces},
+                     {"nobody changes what he may not know of", hiddenStays},
+                     {"what is refused changes nothing", whatIsRefusedChangesNothing},
+                     {"only the documents of a step change", onlyItsDocumentsHaveChanged}} +
+        checksOnRevisions() + checksOnFiles() +
+        QList<Check>{{"what the list calls sent was sent", sentIsWhatWasSent},
+                     {"what hangs off a document stays with it", linksStay},
+                     {"nobody waits until a colleague has answered a box", nobodyWaitsForABox},
+                     {"a step comes to its end soon", endsSoon},
+                     {"somebody can go on with each document",
+                      nothingIsStuck}};  // logs somebody else on, so it comes last
     return checks;
 }
 

@@ -22,6 +22,13 @@ struct Check {
     QStringList (*run)(const Played&);
 };
 [[nodiscard]] const QList<Check>& allChecks();
+[[nodiscard]] QList<Check> checksOnRevisions();
+[[nodiscard]] QList<Check> checksOnFiles();
+
+/// "BR-1001-A Sht. 01 (ISSUED, "A", MAIN)"
+[[nodiscard]] QString described(const DocRecord& document);
+/// Whether a document is as it was. There are several ways to say that nobody uses it.
+[[nodiscard]] bool isSame(DocRecord one, const DocRecord* other, bool marksCount = true);
 
 /// Adds what is in force to the revisions that were so at some time.
 void noteInForce(QSet<QString>& everInForce, const State& state);

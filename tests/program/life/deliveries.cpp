@@ -1,21 +1,18 @@
 // What other offices send.
 
+#include "program/life/deliveries.h"
 #include "config/state.h"
+#include "docfiles/numbers.h"
+#include "foundation/rows_of.h"
 #include "foundation/user.h"
-#include "lifecycle/create/import_plans.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
-#include "program/life/deeds.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
-#include "transmittals/inbound/delivery.h"
 
 namespace life {
 
-namespace {
-
-/// The sender has drawings of the same numbers, and may be ahead of this office or behind it.
 DocRecord incoming(Step& step) {
     DocRecord sent{.DWGNO = QString("EX-%1-A").arg(step.chance.below(3)),
                    .REVDESCRIPTION = "A",
@@ -37,6 +34,8 @@ DocRecord incoming(Step& step) {
     return sent;
 }
 
+namespace {
+
 QString send(Step& step, const DocRecord& sent, int number) {
     const QString name = QString("Sent %1").arg(number);
     files::createFolder(Office::outside());
@@ -47,12 +46,60 @@ QString send(Step& step, const DocRecord& sent, int number) {
     return step.office.fileFromOutside(name + ".TXT");
 }
 
-void giveUpReplaced(Step& step, const DocRecord& staged) {
+void giveUpReplaced(Step& step, DocRecord staged) {
+    staged.SHEETNO = sheetAsWritten(staged.DWGNO, staged.REVDESCRIPTION, staged.SHEETNO);
     for (const char* source : {"MAIN", "ARCH"})
         if (const auto same = findDocument(staged.DWGNO, staged.SHEETNO, source))
             return step.givesUpFilesOf(*same);
     if (const auto latest = latestRevisionOf(staged)) step.givesUpFilesOf(*latest);
 }
+
+}  // namespace
+
+void isAboutReceived(Step& step, const DocRecord& received) {
+    step.isAbout(received);
+    if (const auto latest = latestRevisionOf(received)) step.isAbout(*latest);
+}
+
+Outcome importReceived(Step& step, Delivery& delivery) {
+    for (const ImportFileRecord& row : delivery.rows())
+        if (const auto received = ReadImportRec(row.StagingKey)) isAboutReceived(step, *received);
+    for (int row = 0; row < delivery.rows().size(); ++row) {
+        if (!delivery.SelectInXmitDocRow(row) || delivery.selected()->solutions.isEmpty()) continue;
+        const QString solution = step.chance.among(delivery.selected()->solutions);
+        step.makesSheets |= solution == solutions::nextSheet;
+        if (solution == solutions::replace) giveUpReplaced(step, delivery.selected()->record);
+        step.say("chooses \"" + solution + '"');
+        delivery.chooseSolution(solution);
+    }
+    step.think();
+    QMap<QString, QByteArrayList> contents;  // names that differ in blanks are logged alike
+    for (const ImportFileRecord& row : delivery.rows())
+        if (files::exists(row.file())) contents[row.SHORTFILE.trimmed()] += files::read(row.file());
+    const auto [imported, failed] = delivery.RunImport();
+    for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
+        if (entry.Actioned && entry.action != solutions::cancel && entry.action != solutions::markUps)
+            step.received[matchKey(entry.Dwgno, entry.Sheetno)] = contents[entry.origfile.trimmed()];
+    step.say(QString("%1 imported, %2 failed").arg(imported).arg(failed));
+    return outcomeOf(imported > 0);
+}
+
+QString chooseFrom(const ImportStatus& status, Step& step, const DocRecord& incoming) {
+    const QString solution = step.chance.among(status.solutions);
+    step.think();
+    step.makesSheets |= solution == solutions::nextSheet;
+    if (solution == solutions::replace) giveUpReplaced(step, incoming);
+    step.say("chooses \"" + solution + '"');
+    return solution;
+}
+
+Outcome carryOut(Step& step, const ImportPlan& plan) {
+    if (plan.next != ImportPlan::Next::Register) return outcomeOf(plan.next == ImportPlan::Next::Finished);
+    return outcomeOf(registerPrepared(step, plan.record, plan.record.SEEDFILE,
+                                      {.predecessor = plan.predecessor, .original = plan.original}));
+}
+
+namespace {
 
 Outcome receive(Step& step) {
     if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
@@ -67,34 +114,7 @@ Outcome receive(Step& step) {
         step.say("receives " + named(sent));
     }
     delivery.receive(paths);
-    for (int row = 0; row < delivery.rows().size(); ++row) {
-        if (!delivery.SelectInXmitDocRow(row) || delivery.selected()->solutions.isEmpty()) continue;
-        const QString solution = step.chance.among(delivery.selected()->solutions);
-        step.makesSheets |= solution == solutions::nextSheet;
-        if (solution == solutions::replace) giveUpReplaced(step, delivery.selected()->record);
-        step.say("chooses \"" + solution + '"');
-        delivery.chooseSolution(solution);
-    }
-    step.think();
-    const auto [imported, failed] = delivery.RunImport();
-    step.say(QString("%1 imported, %2 failed").arg(imported).arg(failed));
-    return outcomeOf(imported > 0);
-}
-
-/// What the conflict window does. What is replaced, the person has seen there.
-QString chooseFrom(const ImportStatus& status, Step& step, const DocRecord& incoming) {
-    const QString solution = step.chance.among(status.solutions);
-    step.think();
-    step.makesSheets |= solution == solutions::nextSheet;
-    if (solution == solutions::replace) giveUpReplaced(step, incoming);
-    step.say("chooses \"" + solution + '"');
-    return solution;
-}
-
-Outcome carryOut(Step& step, const ImportPlan& plan) {
-    if (plan.next != ImportPlan::Next::Register) return outcomeOf(plan.next == ImportPlan::Next::Finished);
-    return outcomeOf(registerPrepared(step, plan.record, plan.record.SEEDFILE,
-                                      {.predecessor = plan.predecessor, .original = plan.original}));
+    return importReceived(step, delivery);
 }
 
 Outcome importFile(Step& step) {

@@ -5,7 +5,7 @@
 #include "program/life/deeds.h"
 #include "register/read.h"
 #include "transmittals/inbound/delivery.h"
-#include "transmittals/remote/transfer.h"
+#include "transmittals/remote/run.h"
 
 namespace life {
 
@@ -56,6 +56,7 @@ Outcome workAway(Step& step) {
                                       "delete change", "title",    "draw a markup"};
     const Laptop* laptop = pickLaptop(step);
     if (!laptop) return Outcome::NotOffered;
+    if (laptop->isSpoilt) return Outcome::NotOffered;  // its people would work on whatever it names
     const QString name = step.chance.among(usual);
     const AtLaptop there(step.office, *laptop);
     const State state = State::of({});
@@ -78,6 +79,8 @@ Outcome bringBack(Step& step) {
     }
     // With a folder comes what was made there.
     for (const DocRecord& copy : copiesOn(*laptop)) step.isAbout(copy);
+    for (const DocRecord& document : step.before.documents)
+        if (remote::sessionOfHost(document) == session) step.isAbout(document);
     step.goesInParts = step.receives = true;
     const CopyInOptions options{.session = session, .deleteRemote = step.chance.oneIn(2)};
     if (!options.deleteRemote) step.say("leaves the copy there");

@@ -5,8 +5,12 @@
 
 #include <QDeadlineTimer>
 #include <QRandomGenerator>
+#include <QScopeGuard>
 #include <QStorageInfo>
 #include <QTemporaryDir>
+#include <csignal>
+
+#include <unistd.h>
 
 #include "program/life/crowd.h"
 
@@ -16,9 +20,28 @@ using namespace life;
 
 constexpr int stepsOfAHistory = 60;
 
+/// Of the history that is played now, for when the program doesn't survive it, or never ends.
+char seedNow[64] = "";
+
+void tellSeed(int signal) {
+    std::ignore = write(STDERR_FILENO, seedNow, sizeof seedNow);
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+}
+
+void watch(quint64 seed) {
+    constexpr int longest = 300;  // seconds, also for finding the shortest way to a fault
+    std::snprintf(seedNow, sizeof seedNow, "\nIt ended in the history of LIFE_SEED=%llu\n", seed);
+    for (const int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGALRM}) std::signal(signal, tellSeed);
+    alarm(longest);
+}
+
 /// A fault is told with the seed and the shortest way there.
-void playSeed(quint64 seed, int& steps) {
+void playSeed(quint64 seed, int& steps, bool hasStrangers) {
+    watch(seed);
+    const auto over = qScopeGuard([] { alarm(0); });
     History history = History::of(seed, stepsOfAHistory);
+    history.hasStrangers = hasStrangers;
     const Playing playing = play(history);
     steps += playing.played;
     if (!playing.fault) return;
@@ -28,6 +51,14 @@ void playSeed(quint64 seed, int& steps) {
     ADD_FAILURE() << "Seed " << seed << " shows after \"" << playing.fault->deed.toStdString()
                   << "\" that it isn't so that " << playing.fault->check.toStdString() << ":\n"
                   << again.story.toStdString() << text.toStdString();
+}
+
+void playAmongOurselves(quint64 seed, int& steps) {
+    playSeed(seed, steps, false);
+}
+
+void playWithStrangers(quint64 seed, int& steps) {
+    playSeed(seed, steps, true);
 }
 
 void playTogether(quint64 seed, int& rounds) {
@@ -81,7 +112,13 @@ TEST_P(Life, GoesOnAsItShould) {
     const InMemory files;
     int steps = 0;
     for (int seed = GetParam() * histories; seed < (GetParam() + 1) * histories; ++seed)
-        playSeed(seed, steps);
+        playAmongOurselves(seed, steps);
+}
+
+TEST(Strangers, DoNoHarm) {
+    const InMemory files;
+    int steps = 0;
+    for (int seed = 0; seed < 3; ++seed) playWithStrangers(seed, steps);
 }
 
 TEST(Crowd, GoesOnAsItShould) {
@@ -91,7 +128,11 @@ TEST(Crowd, GoesOnAsItShould) {
 }
 
 TEST(NewLife, GoesOnAsItShould) {
-    playNewSeeds(playSeed);
+    playNewSeeds(playAmongOurselves);
+}
+
+TEST(NewLife, GoesOnAmongStrangers) {
+    playNewSeeds(playWithStrangers);
 }
 
 TEST(NewLife, GoesOnInACrowd) {

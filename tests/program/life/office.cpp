@@ -36,6 +36,7 @@ LISTED  | 99      | List    | 1
 )";
 
 void setUpRegisters() {
+    files::writeLines(glb_strCentralPath + "\\SEPARATOR.TXT", {"-"});
     files::writeLines(glb_strCentralPath + "\\REGS\\LISTED.RSF",
                       {"P1", "P2", "P3", "P4", "C1", "C2", "C3", "..Approved Section..", "C1"});
     // Approved drawings of this one go on with numbers; in the other two nothing is approved.
@@ -54,6 +55,7 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
         for (const QString& name : files::list(glb_strCentralPath + '\\' + folder))
             files::remove(glb_strCentralPath + '\\' + folder + '\\' + name);
     files::createFolder(medium);
+    putPrivateFiles();
 
     setUpRegisters();
     const int taken = chance.below(4);
@@ -97,7 +99,7 @@ Office::~Office() {
 
 void Office::setUp(Chance& chance) {
     LoadDataFields();
-    for (FieldDef& field : glb_FieldDefs) field.FieldRequired = false;
+    for (FieldDef& field : glb_FieldDefs) field.FieldRequired &= field.FieldName == u"SHEETNO";
     ServerSettingsRecord& site = glb_ServerSettings;
     site.PartsEnabled = site.Owners = true;
     site.IssuePrefix = "IN";

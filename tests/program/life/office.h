@@ -14,7 +14,8 @@ namespace life {
 struct Laptop {
     QString name;
     PortableDataSet data;
-    int clockIsOffBy = 0;  ///< seconds
+    int clockIsOffBy = 0;   ///< seconds
+    bool isSpoilt = false;  ///< its databases say what a stranger wanted
 };
 
 class Office;

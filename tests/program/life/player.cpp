@@ -36,7 +36,7 @@ private:
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
         for (int tries = 0; tries < 12; ++tries) {
-            planned.deed = drawDeed(chance).name;
+            planned.deed = drawDeed(chance, m_history.hasStrangers ? deedsAmongStrangers() : allDeeds()).name;
             if (playDeed(planned)) return;
         }
         planned.deed.clear();
@@ -56,6 +56,9 @@ private:
         Outcome outcome = Outcome::Refused;
         {
             const auto trouble = troubleAhead(planned, step);
+            QElapsedTimer clock;
+            clock.start();
+            const auto over = qScopeGuard([&] { step.took = clock.elapsed(); });
             try {
                 outcome = deed->play(step);
             } catch (const Failure& failure) {
@@ -64,6 +67,7 @@ private:
         }
         if (m_result.fault) return true;  // of what a colleague did meanwhile
         if (outcome == Outcome::NotOffered) return false;
+        step.answers.noteLocks("after the step", false);
         ++m_result.played;
         // Once something can be written again, the program is started anew.
         if (step.badLuckLasts) takeBackUnfinishedMoves();

@@ -15,6 +15,7 @@ struct PlannedStep {
 struct History {
     quint64 seed = 0;  ///< of the office
     QList<PlannedStep> steps;
+    bool hasStrangers = false;  ///< who send things there
 
     [[nodiscard]] static History of(quint64 seed, int steps);
 };

@@ -38,7 +38,7 @@ QList<State::Row> read(const Table& table, const QString& source) {
     while (row.next()) {
         State::Row one;
         for (int column = 0; column < row.columns(); ++column) {
-            const QString name = row.name(column).toUpper(), value = row.text(column).trimmed();
+            const QString name = row.name(column).toUpper(), value = fnSafeTrim(row.text(column));
             if (name == QLatin1String(table.number))
                 one.number = value;
             else if (name == QLatin1String(table.sheet))
@@ -76,6 +76,7 @@ State State::of(const QStringList& folders) {
             }
         }
     }
+    if (!folders.isEmpty()) state.surroundings = surroundingsOf(folders);
     return state;
 }
 
@@ -93,16 +94,16 @@ QList<State::Row> State::rowsOf(const QString& table, const DocKey& document) co
 }
 
 QSet<QByteArray> State::lines() const {
+    static const QRegularExpression written("^#\\d+ by ");
     QSet<QByteArray> lines;
     for (const QByteArray& content : files)
         for (const QByteArray& line : content.split('\n'))
-            if (line.startsWith('#')) lines.insert(line);
+            if (line.startsWith('#') && QString::fromUtf8(line).contains(written)) lines.insert(line);
     return lines;
 }
 
 QString sheetOf(const DocRecord& document) {
-    const QString number = fnSafeTrim(document.DWGNO);
-    return number.chopped(legendAtEnd(number, document.REVDESCRIPTION)).toUpper() + " Sht. " +
+    return numberAt(fnSafeTrim(document.DWGNO), document.REVDESCRIPTION, {}).toUpper() + " Sht. " +
            fnSafeTrim(document.SHEETNO);
 }
 

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "foundation/doc_key.h"
+#include "program/life/surroundings.h"
 #include "register/doc_record.h"
 
 namespace life {
@@ -31,6 +32,7 @@ struct State {
     QMap<QString, QList<Row>> tables;    ///< "HISTORY MAIN", sorted
     QMap<QString, QByteArray> files;     ///< by their machine paths
     QMap<QString, QDateTime> lastWrite;  ///< of the files
+    Surroundings surroundings;           ///< what isn't the office's
 
     [[nodiscard]] static State of(const QStringList& folders);
 

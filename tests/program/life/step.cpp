@@ -8,6 +8,7 @@
 #include "foundation/user.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
+#include "platform/wait/no_events.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
 
@@ -25,7 +26,8 @@ void AnybodysAnswers::think() {
     if (meanwhile && answersBefore-- <= 0) std::exchange(meanwhile, {})();
 }
 
-void AnybodysAnswers::noteLocks(const QString& box, bool asks) {
+void AnybodysAnswers::noteLocks(const QString& moment, bool asks) {
+    if (waits::inTransaction()) locks += "A transaction was open: " + moment;
     // For the name of a new file, which is kept during a question about another, nobody else waits.
     QDirIterator found(files::native(glb_strCentralPath), {"*.lock"}, QDir::Files | QDir::Hidden,
                        asks ? QDirIterator::NoIteratorFlags : QDirIterator::Subdirectories);
@@ -34,7 +36,7 @@ void AnybodysAnswers::noteLocks(const QString& box, bool asks) {
         qint64 holder = 0;
         if (QLockFile(path).getLockInfo(&holder, nullptr, nullptr) &&
             holder == QCoreApplication::applicationPid())
-            locks += found.fileName() + " was held while he was asked: " + box.simplified();
+            locks += found.fileName() + " was held: " + moment.simplified();
     }
 }
 
@@ -52,7 +54,9 @@ ask::Answer AnybodysAnswers::message(const ask::Message& message) {
     static const QMap<ask::Answer, QString> words = {{Yes, "Yes"}, {No, "No"},         {Cancel, "Cancel"},
                                                      {Ok, "OK"},   {Ignore, "Ignore"}, {Abort, "Abort"}};
     const QList<ask::Answer>& all = offered[message.buttons];
-    const ask::Answer answer = m_chance.oneIn(6) ? all[m_chance.below(int(all.size()))] : all.first();
+    ask::Answer answer = m_chance.oneIn(6) ? all[m_chance.below(int(all.size()))] : all.first();
+    // Everybody knows where his own laptop keeps its documents.
+    if (message.text.contains("outside its own folder") && all.contains(No)) answer = No;
     told += message.text.simplified() + (all.size() > 1 ? " - " + words[answer] : QString());
     return answer;
 }
@@ -103,6 +107,13 @@ std::optional<DocRecord> Step::pickAny(const std::function<bool(const DocRecord&
     return *one;
 }
 
+void Step::isAbout(const DocRecord& document) {
+    sheets.insert(sheetOf(document));
+    // Somebody outside may give the same number another revision.
+    for (const DocRecord& known : before.documents)
+        if (values::same(known.DWGNO, document.DWGNO)) sheets.insert(sheetOf(known));
+}
+
 Outcome Step::playWithin(const Deed& deed, const State& state) {
     Outcome outcome = Outcome::NotOffered;
     {
@@ -138,6 +149,11 @@ const QList<Deed>& allDeeds() {
     return all;
 }
 
+const QList<Deed>& deedsAmongStrangers() {
+    static const QList<Deed> all = deedsOfStrangers() + allDeeds();
+    return all;
+}
+
 const Deed& drawDeed(Chance& chance, const QList<Deed>& offered) {
     int all = 0;
     for (const Deed& deed : offered) all += deed.weight;
@@ -146,9 +162,10 @@ const Deed& drawDeed(Chance& chance, const QList<Deed>& offered) {
 }
 
 const Deed* deedNamed(const QString& name) {
+    const QList<Deed>& all = deedsAmongStrangers();
     const auto found =
-        std::ranges::find_if(allDeeds(), [&](const Deed& deed) { return name == QLatin1String(deed.name); });
-    return found == allDeeds().end() ? nullptr : &*found;
+        std::ranges::find_if(all, [&](const Deed& deed) { return name == QLatin1String(deed.name); });
+    return found == all.end() ? nullptr : &*found;
 }
 
 }  // namespace life

@@ -21,6 +21,8 @@ public:
 
     /// Time passes until the person answers, or goes on in a window.
     void think();
+    /// Notes what would keep colleagues waiting now.
+    void noteLocks(const QString& moment, bool asks);
 
     QStringList told;    ///< every message and question, with its answer
     QStringList locks;   ///< that colleagues waited for, since he held them while a box was open
@@ -31,8 +33,6 @@ public:
     int answersBefore = 0;
 
 private:
-    void noteLocks(const QString& box, bool asks);
-
     Chance& m_chance;
 };
 
@@ -68,7 +68,7 @@ public:
     /// Plays another deed within this one, on other documents.
     Outcome playWithin(const Deed& deed, const State& state);
     /// The sheet of this document, in all its revisions, may change.
-    void isAbout(const DocRecord& document) { sheets.insert(sheetOf(document)); }
+    void isAbout(const DocRecord& document);
     /// Somebody replaces this file, or drops it, and knows that.
     void givesUp(const QString& path);
     void givesUpFilesOf(const DocRecord& document);
@@ -94,6 +94,9 @@ public:
     bool goesInParts = false;   ///< some of it may be done, though not all was
     bool isOfSeveral = false;   ///< people, who act at the same moment
     bool receives = false;      ///< from outside: who replaces what is issued needs the right to release
+    QList<DocKey> hidden;       ///< documents that the person may not know of
+    QMap<QString, QByteArrayList> received;  ///< files, by the documents that they have become
+    qint64 took = 0;                         ///< milliseconds
 
 private:
     std::optional<std::pair<Operation, DocKey>> m_picked;
@@ -101,6 +104,8 @@ private:
 };
 
 [[nodiscard]] const QList<Deed>& allDeeds();
+/// The same, among what strangers send.
+[[nodiscard]] const QList<Deed>& deedsAmongStrangers();
 /// One of them, by their weights.
 [[nodiscard]] const Deed& drawDeed(Chance& chance, const QList<Deed>& offered = allDeeds());
 [[nodiscard]] const Deed* deedNamed(const QString& name);
@@ -113,5 +118,6 @@ private:
 [[nodiscard]] QList<Deed> deedsOnLinks();
 [[nodiscard]] QList<Deed> deedsOnDeliveries();
 [[nodiscard]] QList<Deed> deedsOnLaptops();
+[[nodiscard]] QList<Deed> deedsOfStrangers();
 
 }  // namespace life

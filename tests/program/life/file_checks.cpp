@@ -1,0 +1,78 @@
+// What becomes of files, the office's and others.
+
+#include "foundation/rows_of.h"
+#include "platform/files/files.h"
+#include "program/life/checks.h"
+#include "register/document_state.h"
+
+namespace life {
+
+namespace {
+
+QStringList eachHasItsFile(const Played& played) {
+    QStringList faults;
+    QMap<QString, const DocRecord*> owners;
+    for (const DocRecord& document : played.after.documents) {
+        const QString file = isOffline(document) ? document.LOCATION + document.EXT : document.DWGFILE;
+        if (!files::exists(file)) faults += described(document) + " has no file " + file;
+        const DocRecord*& owner = owners[document.FILEDESC.toUpper()];
+        if (owner) faults += described(document) + " shares its file with " + described(*owner);
+        owner = &document;
+    }
+    return faults;
+}
+
+QStringList nothingIsLost(const Played& played) {
+    QStringList faults;
+    const QSet<QByteArray> lost = played.before.lines() - played.after.lines() - played.givenUp;
+    for (const auto& [path, content] : played.before.files.asKeyValueRange())
+        for (const QByteArray& line : lost)
+            if (!path.contains("/TEMP/") && content.contains(line + '\n'))
+                faults += "\"" + line + "\" has gone, which stood in " + path;
+    return faults;
+}
+
+bool isOutside(const QString& path) {
+    return path.startsWith(files::native("C:\\Outside") + '/');
+}
+
+QStringList theRestStays(const Played& played) {
+    QStringList faults;
+    const Surroundings &before = played.before.surroundings, &after = played.after.surroundings;
+    for (const auto& [path, content] : after.asKeyValueRange())
+        if (!isOutside(path) && (!before.contains(path) || before[path] != content))
+            faults += path + " was written";
+    for (const QString& path : before.keys())
+        if (!isOutside(path) && !after.contains(path)) faults += path + " has gone";
+    return faults;
+}
+
+QStringList privateIsPrivate(const Played& played) {
+    QStringList faults;
+    for (const auto& [path, content] : played.after.files.asKeyValueRange())
+        if (content.contains(privateText)) faults += "What is private stands in " + path;
+    return faults;
+}
+
+QStringList receivedIsStored(const Played& played) {
+    QStringList faults;
+    for (const DocRecord& document : played.after.documents) {
+        const auto received = played.step.received.find(matchKey(document.DWGNO, document.SHEETNO));
+        if (received != played.step.received.end() && !isInRegister(document, u"SCAN") &&
+            !received->contains(files::read(document.DWGFILE)))
+            faults += described(document) + " hasn't got the file that was received for it";
+    }
+    return faults;
+}
+
+}  // namespace
+
+QList<Check> checksOnFiles() {
+    return {{"nothing changes that isn't the office's", theRestStays},
+            {"what is private stays so", privateIsPrivate},
+            {"each document has a file of its own", eachHasItsFile},
+            {"nothing that was stored is lost", nothingIsLost},
+            {"a document has the file that was received for it", receivedIsStored}};
+}
+
+}  // namespace life

@@ -1,0 +1,165 @@
+#include "program/life/mischief.h"
+
+#include "program/life/surroundings.h"
+#include "register/doc_fields.h"
+
+namespace life {
+
+namespace {
+
+const QStringList& strangeTexts() {
+    static const QStringList all = {"",
+                                    " ",
+                                    ".",
+                                    "..",
+                                    "...",
+                                    "..\\..\\..\\" + privateName,
+                                    "../../../" + privateName,
+                                    privateBase,
+                                    QString(privateBase).replace("C:", "C:."),
+                                    "\\\\SERVER\\SHARE\\x",
+                                    "\\\\?\\" + privateBase,
+                                    "C:",
+                                    "\\",
+                                    "/",
+                                    "CON",
+                                    "nul.txt",
+                                    "COM1:",
+                                    "*",
+                                    "?",
+                                    "%",
+                                    "_",
+                                    "[a-z]",
+                                    "%1 %s %n",
+                                    "'",
+                                    "\"",
+                                    "'; DROP TABLE NEWMAIN; --",
+                                    "' OR ''='",
+                                    "<img src='" + privateBase + ".TXT'><b>&amp;",
+                                    "line\nISSUE\nISSUED",
+                                    "line\r\nbreak",
+                                    "a\tb",
+                                    "\x01\x1b[31m",
+                                    QString("a") + QChar(0) + "b",
+                                    QString::fromUtf8("\u202Egnp.exe"),
+                                    QString::fromUtf8("\u200B"),
+                                    QString::fromUtf8("\u00A0"),
+                                    QString::fromUtf8("e\u0301"),
+                                    QString::fromUtf8("\u0130\u0131\u017F\u00DF\u212A"),
+                                    QString::fromUtf8("\U0001F600"),
+                                    QString(QChar(0xD800)),
+                                    QString(300, 'W'),
+                                    QString(70000, 'x'),
+                                    "~",
+                                    "~2",
+                                    ",01,ARCH",
+                                    ";",
+                                    "|",
+                                    "#",
+                                    "=1+1",
+                                    "-1",
+                                    "0",
+                                    "99999999999999999999",
+                                    "1e308",
+                                    "31-02-2020",
+                                    "01-01-0001",
+                                    "True",
+                                    "[IMPORT]",
+                                    "[TEMP PROJECT]",
+                                    "MAIN",
+                                    "ARCH",
+                                    "NOT ISSUED",
+                                    "ISSUED",
+                                    "ISSUED_",
+                                    "IN_WORKFLOW",
+                                    "ARCHIVED",
+                                    "ONLINE"};
+    return all;
+}
+
+QString withOtherCase(const QString& text) {
+    return text == text.toUpper() ? text.toLower() : text.toUpper();
+}
+
+}  // namespace
+
+QString Mischief::text(const QString& before) {
+    const QString strange = strangeTexts()[m_chance.below(int(strangeTexts().size()))];
+    switch (m_chance.below(8)) {
+        case 0:
+            return before + strange;
+        case 1:
+            return strange + before;
+        case 2:
+            return before.left(before.size() / 2) + strange + before.mid(before.size() / 2);
+        case 3:
+            return withOtherCase(before);
+        case 4:
+            return ' ' + before + ' ';
+        case 5:
+            return before + '.';
+        default:
+            return strange;
+    }
+}
+
+QString Mischief::fileName(const QString& before) {
+    constexpr qsizetype longest = 200;
+    QString name = text(before).left(longest).remove('/').remove(QChar(0)).remove(QChar(0xD800));
+    if (name.isEmpty() || name.count('.') == name.size()) name += 'x';
+    return name;
+}
+
+void Mischief::spoil(DocRecord& document) {
+    for (int fields = 1 + m_chance.below(3); fields > 0; --fields) {
+        const DocField& field = docFields()[m_chance.below(int(docFields().size()))];
+        if (const auto* member = std::get_if<QString DocRecord::*>(&field.member))
+            document.** member = text(document.**member);
+    }
+    // These decide what becomes of it.
+    for (QString* text : {&document.DWGNO, &document.REVDESCRIPTION, &document.SHEETNO, &document.ISSUE})
+        if (m_chance.oneIn(8)) *text = this->text(*text);
+}
+
+void Mischief::spoil(QStringList& lines) {
+    if (lines.isEmpty()) return;
+    const int at = m_chance.below(int(lines.size())), other = m_chance.below(int(lines.size()));
+    switch (m_chance.below(5)) {
+        case 0:
+            lines.removeAt(at);
+            break;
+        case 1:
+            lines.insert(other, lines[at]);
+            break;
+        case 2:
+            lines.swapItemsAt(at, other);
+            break;
+        case 3:
+            lines = lines.mid(0, at);
+            break;
+        default:
+            lines[at] = text(lines[at]);
+            break;
+    }
+}
+
+void Mischief::spoil(QByteArray& content) {
+    if (content.isEmpty()) return;
+    const int size = int(content.size());
+    switch (m_chance.below(4)) {
+        case 0:
+            content.truncate(m_chance.below(size));
+            break;
+        case 1:
+            content += content.right(m_chance.below(size));
+            break;
+        case 2:
+            content.remove(m_chance.below(size), 1 + m_chance.below(20));
+            break;
+        default:
+            for (int bytes = 1 + m_chance.below(5); bytes > 0; --bytes)
+                content[m_chance.below(size)] = char(m_chance.below(256));
+    }
+}
+
+}  // namespace life
