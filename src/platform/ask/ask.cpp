@@ -1,5 +1,6 @@
 #include "platform/ask/ask.h"
 
+#include <QScopedValueRollback>
 #include <cstdio>
 
 #include "platform/ask/afterwards.h"
@@ -69,6 +70,26 @@ bool ask::tellAfterwards(const std::function<bool()>& work) {
         if (toldLater) tell();
         throw;
     }
+}
+
+QList<ask::Message> ask::toldBy(const std::function<void()>& work) {
+    QList<Message> messages;
+    const QScopedValueRollback later(toldLater, toldLater ? toldLater : &messages);
+    work();
+    return messages;
+}
+
+void ask::tellTogether(const QList<Message>& messages) {
+    constexpr qsizetype mostBoxes = 5;
+    if (messages.size() <= mostBoxes) {
+        for (const Message& one : messages) (void)message(one);
+        return;
+    }
+    QStringList texts;
+    for (const Message& one : messages) texts += one.text;
+    Message all = messages.first();
+    all.text = texts.join("\r\n\r\n");
+    (void)message(all);
 }
 
 std::optional<QString> ask::input(const Input& input) {

@@ -14,6 +14,7 @@
 #include "foundation/text.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/register_document.h"
+#include "platform/ask/afterwards.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -223,19 +224,22 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     SaveGridXmitIn();
 
     Counts counts;
+    QList<ask::Message> told;
     QSet<QString> drawings;  // of which a revision has come already
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
         const QString drawing =
             drawingOf(*std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey));
-        const ImportOutcome outcome = stillFits(keys.at(at), !drawings.contains(drawing))
-                                          ? ImportDocument(keys.at(at))
-                                          : ImportOutcome::Failed;
+        ImportOutcome outcome = ImportOutcome::Failed;
+        told += ask::toldBy([&] {
+            if (stillFits(keys.at(at), !drawings.contains(drawing))) outcome = ImportDocument(keys.at(at));
+        });
         if (outcome == ImportOutcome::Imported) drawings += drawing;
         counts.imported += outcome == ImportOutcome::Imported;
         counts.failed += outcome == ImportOutcome::Failed;
         showProgress(at + 1, keys.size());
     }
+    ask::tellTogether(told);
     LoadInXmitDocList();
     return counts;
 }

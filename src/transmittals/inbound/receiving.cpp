@@ -13,6 +13,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/create/import_check.h"
+#include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
@@ -141,13 +142,16 @@ void Delivery::receive(QStringList paths) {
     const QString note = (comments.isEmpty() ? "" : comments + ". ") + "Received: " + today();
     SideFiles sideFiles;
     QStringList unread, links;
+    QList<ask::Message> told;
     QSet<QString> above = listedSheets();
     const auto take = [&](const QString& path) {
         const qsizetype listed = m_rows.size();
-        attempt("AddUnknownFileToTransIn:",
-                [&] { AddUnknownFileToTransIn(path, note, sideFiles.existFor(path), unread); });
-        // At once, so that whoever stops it has a list that is checked as far as it goes.
-        if (m_rows.size() > listed) checkRow(int(listed), above);
+        told += ask::toldBy([&] {
+            attempt("AddUnknownFileToTransIn:",
+                    [&] { AddUnknownFileToTransIn(path, note, sideFiles.existFor(path), unread); });
+            // At once, so that whoever stops it has a list that is checked as far as it goes.
+            if (m_rows.size() > listed) checkRow(int(listed), above);
+        });
     };
     for (qsizetype at = 0; at < paths.size() && !stopWanted(); ++at) {
         const QString& path = paths.at(at);
@@ -157,6 +161,7 @@ void Delivery::receive(QStringList paths) {
         showProgress(at + 1, paths.size());
     }
     if (mayTakeLinks(links)) std::ranges::for_each(links, take);
+    ask::tellTogether(told);
     tellUnread(unread);
 }
 

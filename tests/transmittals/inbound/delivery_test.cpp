@@ -98,6 +98,16 @@ TEST_F(Receiving, AReloadedListKeepsTheOrderInWhichItsFilesCame) {
     EXPECT_EQ(column(&ImportFileRecord::StagingKey), "5|9|10|49|100");
 }
 
+TEST_F(Receiving, ManyFailuresShareOneBox) {
+    QStringList gone;
+    for (int number = 1; number <= 9; ++number) gone += file(QString("N-%1_01_A.PDF").arg(number));
+    delivery.receive(gone);
+    for (const QString& one : std::as_const(gone)) files::remove(one);
+    EXPECT_EQ(runImport(), "0 imported, 9 failed");
+    EXPECT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(told().count("File not found"), 9);
+}
+
 TEST_F(Receiving, ADrawingIsNotRegisteredAsItsMarkups) {
     delivery.receive({file("N-1_01_A.XCM"), file("N-1_01_A.dwg")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
