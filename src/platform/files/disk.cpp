@@ -116,7 +116,7 @@ void disk::flushFolder([[maybe_unused]] const QString& folder) {
 
 void disk::expectRoom(const QString& folder, const QList<quint64>& sizes, const QString& source) {
     const QStorageInfo storage(folder);
-    if (!storage.isValid()) return;
+    if (!storage.isValid() || storage.bytesTotal() <= 0) return;  // some shares don't say
     // Others go on working on this disk meanwhile.
     constexpr quint64 spare = 100 << 20, block = 4096;
     const auto free = quint64(storage.bytesAvailable());
