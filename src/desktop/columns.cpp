@@ -1,5 +1,7 @@
 #include "desktop/columns.h"
 
+#include <algorithm>
+
 #include "foundation/report.h"
 #include "foundation/text.h"
 
@@ -9,6 +11,13 @@ namespace {
 constexpr int unknownProgram = 18;
 
 }  // namespace
+
+QString DeskColumns::Column::cell(const DocRecord& document) const {
+    QString line = text(document);
+    const auto breaks = [](QChar letter) { return letter < u' '; };
+    if (std::ranges::any_of(std::as_const(line), breaks)) std::ranges::replace_if(line, breaks, u' ');
+    return line;
+}
 
 DeskColumns::DeskColumns(const QList<LayoutColumn>& layout)
     : m_columns{{"TREE", ""}, {"SELECT", ""}, {"APPSICON", ""}, {"ACCESS", ""}, {"DATA", "", true}},

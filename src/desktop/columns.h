@@ -17,6 +17,9 @@ public:
         QString key, caption;
         bool hidden = false;
         DocText text{};  ///< nothing for the list's own columns and for those that stay empty
+
+        /// The text as a cell shows it: one line without tabs.
+        [[nodiscard]] QString cell(const DocRecord& document) const;
     };
 
     explicit DeskColumns(const QList<LayoutColumn>& layout);

@@ -87,17 +87,9 @@ bool showsPublishable(const DeskColumns::Column& column) {
     return column.key == u"PUBLISHABLE";
 }
 
-/// A cell is one line and holds no tab.
 void append(QString& texts, const QString& text) {
-    const auto breaks = [](QChar letter) { return letter < u' '; };
     texts += '\t';
-    if (std::none_of(text.begin(), text.end(), breaks)) {
-        texts += text;
-        return;
-    }
-    QString line = text;
-    std::replace_if(line.begin(), line.end(), breaks, u' ');
-    texts += line;
+    texts += text;
 }
 
 }  // namespace
@@ -193,7 +185,7 @@ TrayRow DeskRows::row(const ListedDocument& document) const {
     for (int column = DeskColumns::Configured; column < m_columns.all().size(); ++column) {
         const DeskColumns::Column& shown = m_columns.all()[column];
         if (shown.text)
-            append(texts, shown.text(record));
+            append(texts, shown.cell(record));
         else
             append(texts, !showsPublishable(shown) ? "" : document.publishable ? "Yes" : "No");
     }

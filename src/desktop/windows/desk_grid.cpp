@@ -142,6 +142,14 @@ void DeskGrid::refresh(int row, const TrayRow& now) {
     dress(row, now);
 }
 
+bool DeskGrid::shows(int row, const DocRecord& document, const DeskColumns& columns) const {
+    for (int column = Own::Configured; column < columns.all().size(); ++column) {
+        const DeskColumns::Column& shown = columns.all()[column];
+        if (shown.text && text(row, column) != shown.cell(document)) return false;
+    }
+    return true;
+}
+
 void DeskGrid::tick(const DocKey& document, bool ticked) {
     for (const int row : rowsOf(document))
         setTick(row, Own::Select, ticked ? GridTick::Ticked : GridTick::Unticked);

@@ -45,7 +45,9 @@ void DeskPanel::select(int row, CurrentDocument::By by) {
     if (OtherDesk* desk = otherDesk()) return desk->select(*m_grid, row);
     const DocKey document = m_grid->documentAt(row);
     m_last[m_trays->current()] = document;
-    m_context.document.select(document, by);
+    // A colleague may have changed it since the list was read.
+    if (m_context.document.select(document, by) && !m_grid->shows(row, glb_CurrentDoc, m_columns))
+        refresh(glb_CurrentDoc);
 }
 
 /// For what acts on the marked row: mostly its document is the current one already.

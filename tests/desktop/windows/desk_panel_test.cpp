@@ -286,6 +286,16 @@ TEST_F(DeskPanelTest, CommandsForTheWholeList) {
     EXPECT_EQ(shown(), (QList{sections, hall}));
 }
 
+TEST_F(DeskPanelTest, ASelectedRowSaysWhatAColleagueHasMadeOfItsDocument) {
+    data.databases.connection("MAIN").execute(
+        "UPDATE [NEWMAIN] SET [ISSUE] = 'WITHDRAWN', [TITLE] = 'Handrail' WHERE [DWGNO] = 'BR-200-B'");
+    click(3, number);
+    EXPECT_EQ(grid().text(3, grid().columnOf("TITLE")), "Handrail");
+    EXPECT_EQ(grid().text(3, grid().columnOf("ISSUE")), glb_CurrentDoc.ISSUE);
+    EXPECT_EQ(grid().currentRow(), 3);
+    EXPECT_EQ(CurrentDocument::key(), parapet);
+}
+
 TEST_F(DeskPanelTest, RefreshShowsDocumentsAsTheyAreNow) {
     click(3, number);
     click(3, tick);
