@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 #include <future>
 
+#include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -113,6 +114,16 @@ QStringList documentsIn(const QStringList& paths, const QString& package, const 
     return documents;
 }
 
+/// Of an archive that holds one document, perhaps with its markups; empty for any other.
+QString onlyDocumentIn(QStringList names) {
+    const QString base = names.isEmpty() ? QString() : RemoveExtension(names.first());
+    for (const QString& name : std::as_const(names))
+        if (!values::same(RemoveExtension(name), base)) return {};
+    if (names.size() > 1)
+        names.removeIf([](const QString& name) { return GetAppNameForExt(GetExtension(name)).isEmpty(); });
+    return names.size() == 1 ? files::cleanName(names.first()) : QString();
+}
+
 QStringList unpack(const QString& package, const QString& password, const QString& folder,
                    zips::Unpacking& watched) {
     auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
@@ -139,6 +150,30 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
     MadeFile made = MadeFile::at({});
     attempt("CompressFile:", [&] { made = pack(source, name, utility, packing, password); });
     return made;
+}
+
+QString unpackedIfSentAsZip(const QString& path) {
+    if (!values::same(GetExtension(path), u".ZIP")) return path;
+    QString unpacked = path;
+    // One that is damaged or has a password is a file like any other.
+    quietly([&] {
+        const QString document = onlyDocumentIn(zips::names(path));
+        if (document.isEmpty()) return;
+        const QString folder = newUnpackFolder();
+        auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
+        waits::inBackground([&] {
+            zips::Unpacking watched;
+            (void)zips::unpack(path, folder, {}, watched);
+        });
+        const QString packed = folder + '\\' + RemoveExtension(document),
+                      sent = folder + '\\' + RemoveExtension(GetFileNameOfPath(path));
+        if (packed != sent) files::moveSet(packed, sent);
+        const QString told = RemoveExtension(path) + ".V_I";  // it may also lie beside the archive
+        if (files::exists(told) && !files::exists(sent + ".V_I")) files::copy(told, sent + ".V_I");
+        unpacked = sent + GetExtension(document);
+        removing.dismiss();
+    });
+    return unpacked;
 }
 
 QStringList unpackDocuments(const QString& package, StatusLine* given) {
@@ -180,7 +215,8 @@ void removeIfImported(const QString& folder) {
     if (!values::same(home, tempFolder() + '\\') || !made.match(name).hasMatch()) return;
     // By its own name: the folders above it may have had another letter when the documents were listed.
     const auto waiting =
-        desktopDb().value("SELECT [UI] FROM [ImportFile] WHERE [PATH] LIKE ?", {"%\\" + name + '%'});
+        desktopDb().value("SELECT [UI] FROM [ImportFile] WHERE [PATH] LIKE ? OR [PATH] LIKE ?",
+                          {"%\\" + name, "%\\" + name + "\\%"});
     const QFileInfo there(files::native(path));
     if (!waiting.isValid() && there.isDir() && !there.isSymLink()) QDir(there.filePath()).removeRecursively();
 }

@@ -18,6 +18,10 @@ enum class Packing { OneFile, WholeSet };
 MadeFile CompressFile(const QString& source, const QString& name, const QString& utility, Packing packing,
                       const QString& password = {});
 
+/// The file of a document that was sent as a ZIP archive, unpacked into a new folder under the archive's
+/// name, which tells its number. Any other file stays as it is, and so does an archive of several documents.
+[[nodiscard]] QString unpackedIfSentAsZip(const QString& path);
+
 /// Unpacks into a new folder of its own and gives a path for each side file: that of its document, or an
 /// empty one where it doesn't say which file that is. None when the person has stopped it: the line, or else
 /// the please-wait window, shows how far it is. One that is missing, damaged, too large for the disk, has

@@ -35,6 +35,10 @@ QString lastName(const QString& path) {
     return path.mid(std::max(path.lastIndexOf('\\'), path.lastIndexOf('/')) + 1);
 }
 
+QString nameAt(zip_t* from, zip_int64_t index) {
+    return lastName(QString::fromUtf8(zip_get_name(from, zip_uint64_t(index), 0)));
+}
+
 /// What the archive says that it holds, from one entry to the next.
 QList<quint64> sizesIn(zip_t* from, const QString& archive) {
     QList<quint64> sizes;
@@ -67,7 +71,7 @@ public:
         });
         QStringList unpacked;
         for (qsizetype index = 0; index < m_sizes.size(); ++index) {
-            const QString name = lastName(QString::fromUtf8(zip_get_name(m_from.get(), index, 0)));
+            const QString name = nameAt(m_from.get(), index);
             if (name.isEmpty()) continue;  // a folder
             unpacked.append(m_folder + '\\' + extract(index, files::cleanName(name)));
             if (m_watched.stop) return {};
@@ -144,6 +148,15 @@ void zips::pack(const QStringList& paths, const QString& archive, const QString&
     }
     if (zip_close(to.get()) != 0) fail(archive, zip_strerror(to.get()));
     (void)to.release();  // closing has freed it
+}
+
+QStringList zips::names(const QString& archive) {
+    const Archive from = open(archive, ZIP_RDONLY);
+    QStringList names;
+    for (zip_int64_t index = 0; index < zip_get_num_entries(from.get(), 0); ++index)
+        names.append(nameAt(from.get(), index));
+    names.removeAll(QString());  // folders
+    return names;
 }
 
 QStringList zips::unpack(const QString& archive, const QString& folder, const QString& password,

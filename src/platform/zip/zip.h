@@ -10,6 +10,9 @@ namespace zips {
 /// An empty password encrypts nothing.
 void pack(const QStringList& paths, const QString& archive, const QString& password);
 
+/// The names of the files that an archive holds, without their paths.
+[[nodiscard]] QStringList names(const QString& archive);
+
 /// Of an archive that another thread unpacks.
 struct Unpacking {
     std::atomic<int> percent = 0;

@@ -144,7 +144,9 @@ void Delivery::receive(QStringList paths) {
     QStringList unread, links;
     QList<ask::Message> told;
     QSet<QString> above = listedSheets();
-    const auto take = [&](const QString& path) {
+    const auto take = [&](const QString& chosen) {
+        // What an applicant sends stays as it came.
+        const QString path = m_application ? chosen : unpackedIfSentAsZip(chosen);
         const qsizetype listed = m_rows.size();
         told += ask::toldBy([&] {
             attempt("AddUnknownFileToTransIn:",

@@ -194,6 +194,24 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
 }
 
+TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
+    const QString plan = file("Quay.PDF"), other = file("Notes.PDF");
+    zips::pack({plan}, "C:\\In\\Z-1_01_A.ZIP", {});
+    zips::pack({plan, file("Quay.XCM")}, "C:\\In\\Z-2_01_A.zip", {});
+    zips::pack({plan, other}, "C:\\In\\Z-3_01_A.ZIP", {});
+    delivery.receive(
+        {"C:\\In\\Z-1_01_A.ZIP", "C:\\In\\Z-2_01_A.zip", "C:\\In\\Z-3_01_A.ZIP", file("Z-4_01_A.ZIP")});
+    const QString unpacked = delivery.rows()[0].PATH;
+    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("Z-1-A").DWGFILE), "Quay.PDF");
+    EXPECT_EQ(files::read(registered("Z-2-A").DWGFILE), "Quay.PDF");
+    EXPECT_TRUE(files::exists(registered("Z-2-A").FILEDESC + ".XCM"));
+    EXPECT_EQ(registered("Z-3-A").EXT, ".ZIP") << "several documents";
+    EXPECT_EQ(files::read(registered("Z-4-A").DWGFILE), "Z-4_01_A.ZIP") << "no archive at all";
+    EXPECT_FALSE(files::folderExists(unpacked));
+    EXPECT_TRUE(files::exists("C:\\In\\Z-1_01_A.ZIP"));
+}
+
 TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {
     LoadDataFields();  // a type must be filled in
     delivery.SetTransInValue("PROJECT", {});
