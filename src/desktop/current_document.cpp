@@ -31,6 +31,15 @@ struct LookedUp {
     bool gone = false;  ///< its register was read, and doesn't have it
 };
 
+/// Why a register doesn't have a document that it had: most have gone to the archive meanwhile.
+QString whereaboutsOf(const DocKey& document) {
+    QString where;
+    quietly([&] { where = FindDocRegister(document.DWGNO, document.SHEETNO); });
+    return where == u"ARCH"
+               ? QStringLiteral("has been archived. Search Archive Data on the Query tab finds it")
+               : QStringLiteral("Couldn't be located");
+}
+
 LookedUp lookUp(const DocKey& document) {
     try {
         if (auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE))
@@ -38,7 +47,8 @@ LookedUp lookUp(const DocKey& document) {
     } catch (const Failure& failure) {
         return {.problem = "SelectDeskDoc:" + failure.description()};
     }
-    return {.problem = "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\nCouldn't be located",
+    return {.problem =
+                "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\n" + whereaboutsOf(document),
             .gone = true};
 }
 

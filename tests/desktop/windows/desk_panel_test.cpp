@@ -147,6 +147,12 @@ TEST_F(DeskPanelTest, NoFormerDocumentStaysCurrentBehindAnotherRow) {
     EXPECT_TRUE(fnNoDocSelected());
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages[0].text.contains("BR-200-B"));
+
+    data.databases.connection("MAIN").execute("DELETE FROM [NEWMAIN] WHERE [SHEETNO] = '02'");
+    data.databases.connection("ARCH").execute(
+        "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO]) VALUES ('BR-100-B','02')");
+    click(2, number);
+    EXPECT_TRUE(person.messages.last().text.contains("has been archived"));
 }
 
 TEST_F(DeskPanelTest, ADocumentThatHasGoneIsFoundOutByTheNextCommand) {
