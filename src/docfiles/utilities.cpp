@@ -1,6 +1,7 @@
 #include "docfiles/utilities.h"
 #include "docfiles/external_programs.h"
 
+#include <QRegularExpression>
 #include <QScopeGuard>
 
 #include "docfiles/app_table.h"
@@ -24,6 +25,17 @@ namespace {
 
 const QString inFile = QStringLiteral("<INFILE>"), outFile = QStringLiteral("<OUTFILE>");
 const QString nothingMade = QStringLiteral("Failed to create compressed file");
+
+/// In a script, signs of a document's name would be commands: names come from outside, too.
+void refuseCommands(const QString& parameterFile, const QStringList& lines, const QString& name) {
+    static const QRegularExpression scripts(R"(\.(BAT|CMD|SH|PS1|VBS|JS|PL|PY)$)",
+                                            QRegularExpression::CaseInsensitiveOption),
+        commands(R"([$`"'&|;<>%^!])");
+    if ((parameterFile.contains(scripts) || lines.value(0).startsWith(u"#!")) && name.contains(commands))
+        throw Failure(
+            parameterFile + " is a script, which could take a part of this name for a command: " + name,
+            failures::invalidArgument);
+}
 
 /// Keeps the parameter files of one run, and puts them back however the run ends.
 class ParameterFiles {
@@ -145,6 +157,7 @@ MadeFile RunPlotUtility(const QString& input, const QString& utility) {
 bool PatchExternalFile(const QString& path, const QString& input, const QString& outputName) {
     if (!files::exists(path)) return false;
     QStringList lines = files::readLines(path);
+    refuseCommands(path, lines, input);
     for (QString& line : lines)
         line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, programs::machineForm(input));
     const QString scratch = glb_strLocalPath.trimmed() + "\\TEMP.TXT";

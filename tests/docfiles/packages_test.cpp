@@ -162,6 +162,11 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     EXPECT_EQ(files::read(RunUtility(input, "copy", "Copy").file), "awkward");
     EXPECT_EQ(files::read(RunUtility(input, "plot", "Plot").file), "name=plot\r\n");
     EXPECT_EQ(files::read(parameters), "name=<outfile>\n");
+    const QString script = "C:\\In\\plot.sh";
+    files::write(script, "#!/bin/sh\nplot <INFILE>\n");
+    addUtility("Script", "cp " + script + " <OUTFILE>", script);
+    EXPECT_THROW((void)RunUtility(input, "script", "Script"), Failure) << "it would run touch";
+    EXPECT_TRUE(files::read(RunUtility(drawing, "script", "Script").file).contains("plot "));
     EXPECT_TRUE(files::list(temp, "*.BAK").isEmpty());
 }
 
