@@ -100,6 +100,7 @@ TEST_P(DatabaseTest, ComparesTextsWithoutRegardToLetterCase) {
     EXPECT_EQ(count("[TITLE] LIKE ?", {"PUMP%"}), 3);
     EXPECT_EQ(count("[TITLE] LIKE ?", {QString::fromUtf8("%ÖL-t%")}), 1);
     EXPECT_EQ(count("[TITLE] LIKE ?", {"pump_"}), 1);
+    EXPECT_GT(count("'BR\\100-B' LIKE ?", {"br\\1%"}), 0) << "a backslash is a sign like any other";
     EXPECT_EQ(titles("WHERE [TITLE] LIKE 'P%' OR [TITLE] LIKE 'a%' ORDER BY [TITLE]").first(), "Apron");
     EXPECT_EQ(db.value("SELECT COUNT(DISTINCT [TITLE]) FROM [NEWMAIN]").toInt(), 4);
 }

@@ -115,7 +115,7 @@ std::unique_ptr<server::Rows> ServerDriver::started(const QString& text, const V
     static const QStringList onRows = {"SELECT", "INSERT", "UPDATE", "DELETE"};
     if (!onRows.contains(text.section(' ', 0, 0), Qt::CaseInsensitive)) forget();
     try {
-        return std::make_unique<server::Rows>(m_session, text, values);
+        return std::make_unique<server::Rows>(m_session, engine().withPlainPatterns(text), values);
     } catch (...) {
         forget();  // it may have named what somebody else has removed
         throw;

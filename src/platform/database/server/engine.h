@@ -38,6 +38,8 @@ public:
                                             const QStringList& columns) const = 0;
     [[nodiscard]] virtual Commands changeColumn(const QString& table, const Column& column) const = 0;
 
+    /// A statement in which no sign of a pattern but its wildcards is special.
+    [[nodiscard]] virtual QString withPlainPatterns(const QString& statement) const { return statement; }
     /// The condition that a column holds exactly one value, letter case included.
     [[nodiscard]] virtual QString exactly(const Column& column) const = 0;
     /// A statement that reads or touches no more than so many rows.

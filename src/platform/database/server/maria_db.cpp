@@ -1,3 +1,5 @@
+#include <QRegularExpression>
+
 #include "platform/database/connection.h"
 #include "platform/database/server/engine.h"
 
@@ -66,6 +68,13 @@ public:
 
     Commands changeColumn(const QString& table, const Column& column) const override {
         return {{"ALTER TABLE " + Connection::quoted(table) + " MODIFY COLUMN " + definition(column)}};
+    }
+
+    /// A backslash in a pattern would hide the sign behind it, in every mode. No text holds the one here.
+    QString withPlainPatterns(const QString& statement) const override {
+        static const QRegularExpression pattern(QStringLiteral("\\bLIKE \\?(?!\\s*ESCAPE)"),
+                                                QRegularExpression::CaseInsensitiveOption);
+        return QString(statement).replace(pattern, QStringLiteral("LIKE ? ESCAPE '\x01'"));
     }
 
     QString exactly(const Column& column) const override {
