@@ -100,20 +100,20 @@ void Parcel::addBeside(const QString& base) {
 
 QStringList Parcel::paths() const {
     QStringList paths;
-    for (const QString& name : files::list(m_folder))
-        if (const QString path = m_folder + '\\' + name; !QFileInfo(files::native(path)).isSymLink())
-            paths += path;
+    for (const QString& name : files::list(m_folder)) paths += m_folder + '\\' + name;
     return paths;
 }
 
 QString Parcel::packed() {
     const trouble::Calm calm;
+    QStringList own = paths();
+    own.removeIf([](const QString& path) { return QFileInfo(files::native(path)).isSymLink(); });
     const QString archive = Office::outside() + "\\Parcel.VZP";
     if (files::exists(archive)) files::remove(archive);
     if (m_step.chance.oneIn(2))
-        packStrangely(paths(), archive, m_step.chance, m_mischief);
+        packStrangely(own, archive, m_step.chance, m_mischief);
     else
-        zips::pack(paths(), archive, {});
+        zips::pack(own, archive, {});
     if (m_step.chance.oneIn(4) && files::exists(archive)) {
         QByteArray content = files::read(archive);
         m_mischief.spoil(content);

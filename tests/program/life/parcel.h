@@ -19,7 +19,7 @@ public:
     [[nodiscard]] QString packed();
 
     [[nodiscard]] const QString& folder() const { return m_folder; }
-    /// What a person chooses there: no links.
+    /// What a person chooses there: everything.
     [[nodiscard]] QStringList paths() const;
 
 private:
