@@ -330,12 +330,9 @@ TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumbe
     EXPECT_EQ(column(&ImportFileRecord::TITLE), "Minutes|Additional Information|Additional Information");
     EXPECT_TRUE(delivery.isTicked(0) && !delivery.isTicked(1));
 
-    const QStringList edits[] = {{"REVDESCRIPTION", "C", "BR-300-C"},
-                                 {"SHORTDWGNO", "XY-7", "XY-7/C"},
-                                 {"REVDESCRIPTION", "D", "XY-7/D"},
-                                 {"DWGNO", "DWG-0001", "DWG-0001"},
-                                 {"REVDESCRIPTION", "E", "DWG-0001/E"},
-                                 {"SHORTDWGNO", "", ""}};
+    const QStringList edits[] = {{"REVDESCRIPTION", "C", "BR-300-C"},   {"SHORTDWGNO", "XY-7", "XY-7/C"},
+                                 {"REVDESCRIPTION", "D", "XY-7/D"},     {"DWGNO", "DWG-0001", "DWG-0001"},
+                                 {"REVDESCRIPTION", "E", "DWG-0001/E"}, {"SHORTDWGNO", "", ""}};
     for (const QStringList& edit : edits) {
         delivery.editSelected(edit[0], edit[1]);
         EXPECT_EQ(staged(0).DWGNO, edit[2]);
