@@ -106,9 +106,7 @@ ParsedFileName ParseDocFileName(const QString& name) {
 }
 
 QString legibleName(const QString& fileName) {
-    // Text from a web page or a letter has blanks of other kinds, which aren't taken off the ends of a
-    // number.
-    static const QRegularExpression breaks(R"([\r\n\t]+|[^\P{Zs} ])");
+    static const QRegularExpression breaks("[\\r\\n\\t]+");
     return withoutHidden(fileName).replace(breaks, " ");
 }
 
