@@ -33,6 +33,16 @@ const QString fileManager = QStringLiteral("explorer");
 const QString fileManager = QStringLiteral("xdg-open");
 #endif
 
+/// What the To line said when the person had last chosen a folder.
+QString chosenLine;
+
+/// A colleague may have written the line of a stored transmittal, behind other recipients or blanks.
+bool isWanted(const QString& to, const QString& folder) {
+    return to == chosenLine || ask::confirmed("This transmittal copies its documents to the folder\r\n" +
+                                                  folder + "\r\n\r\nCopy them there ?",
+                                              ask::Icon::Question, ask::productName, 2);
+}
+
 std::optional<DocRecord> documentOf(const TransEntry& entry) {
     return ReadRdb(entry.document.DWGNO, entry.document.SHEETNO, entry.document.DBSOURCE);
 }
@@ -134,7 +144,8 @@ void subSetCopyToFolder(OutboundTransmittal& transmittal) {
         files::createFolder(*folder);
         if (std::ranges::any_of(transmittal.entries(), &TransEntry::Commited)) transmittal.detach();
         transmittal.SetTransID();
-        transmittal.setTo(folderMark + *folder + ']');
+        chosenLine = folderMark + *folder + ']';
+        transmittal.setTo(chosenLine);
         transmittal.setMessage("Copy of Files to external folder");
         transmittal.setSubject("Copy of Files to external VM-Parley folder");
     });
@@ -146,6 +157,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
         ask::message("The To line does not name a folder to copy to", ask::Icon::Exclamation);
         return;
     }
+    if (!isWanted(transmittal.header().FAO, folder)) return;
     files::createFolder(folder);
     transmittal.setActioned(false);
     if (!transmittal.SaveTransMittal()) return;
