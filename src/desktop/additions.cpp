@@ -6,6 +6,7 @@
 #include "platform/ask/ask.h"
 #include "platform/files/administered.h"
 #include "register/doc_record.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -30,8 +31,9 @@ bool isTrusted(const Addition& addition) {
 }
 
 /// The companion file is there now, or the person knows why not.
-bool prepareCompanion(const QString& file, const QString& suffix) {
+bool prepareCompanion(const DocRecord& document, const QString& file, const QString& suffix) {
     if (fnFileExists(file)) return true;
+    if (refused(objectionTo(Operation::Change, document))) return false;
     const QString blank = glb_strCentralPath.trimmed() + "\\BORDERS\\BLANK" + suffix;
     if (fnFileExists(blank)) return subFileCopy(blank, file, true, true);
     ask::message("No Seed File Found\r\nBLANK" + suffix, ask::Icon::Exclamation, "Warning!!");
@@ -51,14 +53,14 @@ QList<Addition> readAdditions() {
 
 void runAddition(const Addition& addition, const DocRecord& document) {
     const QString name = document.FILEDESC.trimmed();
-    if (name.isEmpty()) return;
+    if (name.isEmpty() || refused(objectionTo(Operation::View, document))) return;
     if (!fnFileExists(addition.program)) {
         ask::message("Addition Runfile Not Found", ask::Icon::Critical, "Warning !!");
         return;
     }
     if (!isTrusted(addition)) return;
     const QString file = name + addition.suffix;
-    if (!prepareCompanion(file, addition.suffix)) return;
+    if (!prepareCompanion(document, file, addition.suffix)) return;
     Displaymes("Launching Addition\r\n" + addition.caption, "WAIT");
     glb_strWaitTitle = addition.caption;
     RunProgramAndWait({addition.program, {file}});

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/state.h"
+#include "foundation/user.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "register/doc_record.h"
@@ -19,6 +20,7 @@ protected:
         files::createFolder("C:\\OFFICE\\CENTRAL\\BORDERS");
         files::createFolder("C:\\DWG");
         document.FILEDESC = "C:\\DWG\\D100";
+        glb_blnSecViewDoc = glb_blnSecEditDoc = true;
     }
 
     const TestDrives drives;
@@ -53,6 +55,12 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
     EXPECT_FALSE(files::exists("C:\\given"));
 
     files::write("C:\\OFFICE\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
+    glb_blnSecEditDoc = false;
+    runAddition(notes, document);
+    EXPECT_EQ(files::list("C:\\DWG"), QStringList()) << "by somebody who may only look at the document";
+    EXPECT_TRUE(person.messages.takeLast().text.contains("rights to change"));
+
+    glb_blnSecEditDoc = true;
     runAddition(notes, document);
     EXPECT_EQ(files::read("C:\\DWG\\D100.TXT"), "blank");
     EXPECT_EQ(QString::fromUtf8(files::read("C:\\given")), files::native("C:\\DWG\\D100.TXT"));
