@@ -10,6 +10,7 @@
 #include "platform/wait/busy.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "startup/access_rights.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ DocRecord noDocument() {
 struct LookedUp {
     std::optional<DocRecord> record{};
     QString problem{};
-    bool gone = false;  ///< its register was read, and doesn't have it
+    bool gone = false;  ///< its register was read, and doesn't have it, or not for this person
 };
 
 /// Why a register doesn't have a document that it had: most have gone to the archive meanwhile.
@@ -42,7 +43,9 @@ QString whereaboutsOf(const DocKey& document) {
 
 LookedUp lookUp(const DocKey& document) {
     try {
-        if (auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE))
+        // Its row may have stood in the list since before its trustees were set.
+        if (auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
+            found && mayKnowOf(*found))
             return {std::move(found)};
     } catch (const Failure& failure) {
         return {.problem = "SelectDeskDoc:" + failure.description()};

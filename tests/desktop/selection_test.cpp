@@ -4,8 +4,10 @@
 
 #include "config/state.h"
 #include "desktop/current_document.h"
+#include "foundation/user.h"
 #include "platform/files/files.h"
 #include "register/state.h"
+#include "register/trustees.h"
 #include "startup/state.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -78,6 +80,15 @@ TEST_F(Selection, ADocumentThatIsNotThereIsToldAndLeavesNoneSelected) {
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "Document BR-999 Sht 01\r\nCouldn't be located");
     EXPECT_EQ(told, 2);
+
+    // Its trustees may have been set since it was listed.
+    glb_strUserName = "ENGINEER";
+    glb_ServerSettings.DocumentSecurity = true;
+    ASSERT_TRUE(document.select(notes));
+    SetDocTrustee("MANAGER", "P", notes.DWGNO, notes.SHEETNO, TrusteeRights::all());
+    EXPECT_FALSE(document.readAgain());
+    EXPECT_FALSE(document.select(notes));
+    EXPECT_TRUE(fnNoDocSelected());
 }
 
 TEST_F(Selection, AFileOnARemovableMediumIsAskedForAndShownAsFound) {
