@@ -60,6 +60,13 @@ QString GetSaveName(const QString& proposed) {
     return proposed;
 }
 
+const QString sign = QStringLiteral("Auto Created from sheet ");
+
+/// A report may be renewed by whoever may create one, unlike a document that merely has its sheet number.
+Operation replacing(const DocRecord& there) {
+    return there.NOTES.startsWith(sign) ? Operation::RenewReport : Operation::ReplaceFile;
+}
+
 /// The report as a document of the register. What it does not say about itself it has from the document that
 /// it is about.
 DocRecord recordOf(const ReportSubject& about, const QString& folder, const QString& name) {
@@ -73,7 +80,7 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
     record.REV = 0;
     record.FILEDESC = folder + "\\" + name;
     record.DWGFILE = record.FILEDESC + record.EXT;
-    record.NOTES = "Auto Created from sheet " + fnSafeTrim(about.document.SHEETNO);
+    record.NOTES = sign + fnSafeTrim(about.document.SHEETNO);
     record.TITLE = about.style + " for " + about.document.TITLE;
     record.NOSHEET = 1;
     return record;
@@ -138,7 +145,7 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
         throw Failure("No sheet is set up under which a " + about.style + " can be registered");
     const auto there = findDocument(about.DWGNO, about.SHEETNO, "MAIN");
-    if (const QString against = there ? objectionTo(Operation::RenewReport, *there)
+    if (const QString against = there ? objectionTo(replacing(*there), *there)
                                       : objectionToNumber(about.DWGNO, about.SHEETNO);
         !against.isEmpty())
         throw Failure(against);

@@ -168,3 +168,12 @@ TEST_F(KeptReports, AreAsProtectedAsTheirDocument) {
     trustees.sort();
     EXPECT_EQ(trustees, QStringList({"CHECKERS group", "Smith all"}));
 }
+
+TEST_F(KeptReports, ReplaceADocumentWithTheirSheetNumberOnlyForWhoMayChangeIt) {
+    RegisterPreview(report, about);
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [NOTES] = 'Mine' WHERE [SHEETNO] = 'PL'");
+    report.paragraph("Second");
+    person.answers = {ask::Answer::Yes};
+    EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);
+    EXPECT_FALSE(files::read(registered()->DWGFILE).contains("Second"));
+}
