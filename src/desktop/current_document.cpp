@@ -9,6 +9,7 @@
 #include "platform/database/error.h"
 #include "platform/wait/busy.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "startup/access_rights.h"
 
@@ -32,27 +33,18 @@ struct LookedUp {
     bool gone = false;  ///< its register was read, and doesn't have it, or not for this person
 };
 
-/// Why a register doesn't have a document that it had: most have gone to the archive meanwhile.
-QString whereaboutsOf(const DocKey& document) {
-    QString where;
-    quietly([&] { where = FindDocRegister(document.DWGNO, document.SHEETNO); });
-    return where == u"ARCH"
-               ? QStringLiteral("has been archived. Search Archive Data on the Query tab finds it")
-               : QStringLiteral("Couldn't be located");
-}
-
 LookedUp lookUp(const DocKey& document) {
     try {
         // Its row may have stood in the list since before its trustees were set.
         if (auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
             found && mayKnowOf(*found))
             return {std::move(found)};
+        return {.problem = "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\n" +
+                           whatBecameOf(document),
+                .gone = true};
     } catch (const Failure& failure) {
         return {.problem = "SelectDeskDoc:" + failure.description()};
     }
-    return {.problem =
-                "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\n" + whereaboutsOf(document),
-            .gone = true};
 }
 
 void tell(const LookedUp& missing) {

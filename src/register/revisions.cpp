@@ -245,6 +245,14 @@ std::optional<DocRecord> otherInForce(const DocRecord& document) {
     return {};
 }
 
+QString whatBecameOf(const DocKey& gone) {
+    const auto archived = findDocument(gone.DWGNO, gone.SHEETNO, "ARCH");
+    if (!archived) return "Couldn't be located";
+    const auto inForce = otherInForce(*archived);
+    return inForce ? "has been replaced by " + sheetName(*inForce)
+                   : "has been archived. Search Archive Data on the Query tab finds it";
+}
+
 std::optional<DocRecord> replacedByIssue(const DocRecord& document) {
     const auto previous = previousVersionOf(document);
     if (previous && isIssued(*previous)) return previous;

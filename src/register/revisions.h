@@ -5,6 +5,7 @@
 #include <compare>
 #include <optional>
 
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// How a document's revisions go on: what its approval says, else the rule of its drawing register.
@@ -55,6 +56,9 @@ private:
 [[nodiscard]] QList<DocRecord> othersEverInForce(const DocRecord& document);
 /// The one that is in force.
 [[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);
+/// What has become of a document that its register had and doesn't have any more, to be read after its name:
+/// mostly a colleague has issued its next revision.
+[[nodiscard]] QString whatBecameOf(const DocKey& gone);
 /// The one that gives way when a document comes in force. A draft that it was made from gives way only if
 /// nothing is in force.
 [[nodiscard]] std::optional<DocRecord> replacedByIssue(const DocRecord& document);

@@ -16,17 +16,32 @@
 
 namespace {
 
-QList<DocRecord> knownDocuments(const QList<DocKey>& keys) {
+/// A tray keeps what a colleague has replaced or archived since it was filled. Whoever sends the whole tray
+/// would believe that he has sent it.
+void tellOfGone(const QList<DocKey>& keys, const QList<std::optional<DocRecord>>& found) {
+    constexpr int most = 10;
+    int gone = 0;
+    QString lines;
+    for (qsizetype i = 0; i < keys.size(); ++i)
+        if (!found[i] && ++gone <= most)
+            lines += "\r\n" + keys[i].DWGNO + " Sht. " + keys[i].SHEETNO + ' ' + whatBecameOf(keys[i]);
+    if (gone == 0) return;
+    if (gone > most) lines += QString("\r\nand %1 more").arg(gone - most);
+    ask::message("These documents are not on the transmittal:\r\n" + lines, ask::Icon::Exclamation);
+}
+
+QList<DocRecord> knownDocuments(const QList<DocKey>& keys, bool tellsOfGone = false) {
     const QList<bool> known = mayKnowOf(keys);
     const QList<std::optional<DocRecord>> found = findDocuments(keys);
     QList<DocRecord> documents;
     for (qsizetype i = 0; i < keys.size(); ++i)
         if (known[i] && found[i]) documents.append(*found[i]);
+    if (tellsOfGone) tellOfGone(keys, found);
     return documents;
 }
 
 void addFromDesk(OutboundTransmittal& transmittal, DeskDocs which, StatusLine& status) {
-    const QList<DocRecord> documents = knownDocuments(GetDeskDocs(which));
+    const QList<DocRecord> documents = knownDocuments(GetDeskDocs(which), true);
     const auto over = qScopeGuard([&] { status.progress(0, {}); });
     QList<DocRecord> withFile;
     qsizetype done = 0;

@@ -246,11 +246,13 @@ TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {
 
 TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     glb_IntCurrentDesktop = 0;
-    for (const DocKey& key : {plan, sections})
+    for (const DocKey& key : {archived, plan, sections})
         ASSERT_TRUE(
             AddToDeskTable({.DWGNO = key.DWGNO, .SHEETNO = key.SHEETNO, .DBSOURCE = "MAIN"}, deskTable(0)));
     files::remove(read(sections).DWGFILE);
     subAddDesktopDocs(transmittal, *this);
+    EXPECT_TRUE(
+        person.messages.first().text.endsWith("BR-100-A Sht. 01 has been replaced by BR-100-B Sht. 01"));
     EXPECT_EQ(stored(transmittal.id()), "BR-100-B:01");
     EXPECT_EQ(person.messages.last().text,
               "The Document No.BR-100-B Sht.02\r\nDoes not have a file. It can't be attached");
