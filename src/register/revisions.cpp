@@ -31,19 +31,9 @@ QString counted(const QString& legend, int digits) {
     return values::text(QVariant(values::number(legend) + 1)).rightJustified(digits, '0');
 }
 
-/// A to Z, then AA to ZZ; of anything else the first sign counts.
+/// Only the first letter counts, and Z isn't followed by two: sites that go on after it list their legends.
 QString nextLetter(const QString& legend) {
-    static const QRegularExpression letters("^([A-Z]+|[a-z]+)$");
-    if (!legend.contains(letters))
-        return legend.isEmpty() ? QString() : QString(QChar(legend[0].unicode() + 1));
-    const QChar first = legend[0].isUpper() ? 'A' : 'a', last = legend[0].isUpper() ? 'Z' : 'z';
-    QString next = legend;
-    for (qsizetype at = next.size(); at-- > 0; next[at] = first)
-        if (next[at] != last) {
-            next[at] = QChar(next[at].unicode() + 1);
-            return next;
-        }
-    return first + next;
+    return legend.isEmpty() ? QString() : QString(QChar(legend[0].unicode() + 1));
 }
 
 QString guessed(const QString& legend) {
