@@ -39,17 +39,16 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     if (values::same(own, sideFile))
         throw Failure("A " + sideFile + " file describes a document and can't be one: " + path);
     QList<ArrivingFile> arriving;
-    // Some machines have several files of one name in other letters: only one can have its place.
-    QSet<QString> taken = {sideFile, own.toUpper()};
+    // Some machines have several files of one name in other letters: only one can have its place. Of the
+    // document's own type that is the chosen one.
+    QSet<QString> taken = {sideFile};
     for (const QString& member : files::set(RemoveExtension(path))) {
         const QString extension = extensionOf(member);
-        if (values::same(member, path) && files::native(member) == files::native(path)) {
-            arriving.append({member, extension});
-        } else if (extension.size() > 1 && !taken.contains(extension.toUpper())) {
-            refuseLinkAway(member);
-            taken += extension.toUpper();
-            arriving.append({member, extension});
-        }
+        const bool isChosen = values::same(extension, own);
+        if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;
+        taken += extension.toUpper();
+        if (!isChosen) refuseLinkAway(member);
+        arriving.append({isChosen ? path : member, extension});
     }
     return arriving;
 }
