@@ -3,6 +3,7 @@
 #include <QHash>
 
 #include "config/state.h"
+#include "foundation/read_together.h"
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -13,11 +14,14 @@ namespace {
 
 constexpr TrusteeRights everything = TrusteeRights::all();
 
-/// Trustee rows, the same in both tables but for the name of the trustee's column.
+/// Of trustee rows, the same in both tables but for the name of the trustee's column.
+QString columnsOf(const QString& person) {
+    return "[TYPE],[" + person + "],[exist],[View],[Edit],[issue],[supervise]";
+}
+
 struct Trustees {
     explicit Trustees(const QString& table, const QString& person)
-        : rows(table, "CRVDB"),
-          columns("[TYPE],[" + person + "],[exist],[View],[Edit],[issue],[supervise]") {}
+        : rows(table, "CRVDB"), columns(columnsOf(person)) {}
 
     BorrowedTable rows;
     QString columns;
@@ -34,16 +38,19 @@ void grant(const database::Reader& row, const QString& user, TrusteeRights& righ
     rights.Supervise |= row.boolean(6);
 }
 
-/// The rights by the trustees that meet a condition; without any, those that hold otherwise.
-TrusteeRights rightsBy(const Trustees& trustees, const QString& condition, const QVariantList& values,
-                       const QString& user, const TrusteeRights& otherwise) {
-    auto row = trustees.rows->read(
-        "SELECT " + trustees.columns + " FROM " + trustees.rows.quoted() + " WHERE " + condition, values);
-    if (!row.next()) return otherwise;
-    TrusteeRights rights;
-    do grant(row, user, rights);
-    while (row.next());
-    return rights;
+TableQuestion trusteesOf(const QString& project) {
+    return {"SECPROJECT", "CRVDB", columnsOf("NAME"), "[PROJECT] = ?", {project}};
+}
+
+TableQuestion trusteesOf(const QString& number, const QString& sheet) {
+    return {"SECURITYTBL", "CRVDB", columnsOf("PERSON"), "[DWGNO] = ? AND [SHEETNO] = ?", {number, sheet}};
+}
+
+/// The rights by the last of the questions that finds trustees.
+TrusteeRights rightsBy(const QList<TableQuestion>& questions, const QString& user) {
+    QMap<qsizetype, TrusteeRights> rights;
+    readTogether(questions, [&](qsizetype question, const auto& row) { grant(row, user, rights[question]); });
+    return rights.isEmpty() ? everything : rights.last();
 }
 
 QHash<QString, TrusteeRights> sheetRights(const QList<ProjectSheet>& sheets, const QString& user) {
@@ -61,7 +68,7 @@ QHash<QString, TrusteeRights> sheetRights(const QList<ProjectSheet>& sheets, con
 }  // namespace
 
 TrusteeRights GetProjectRights(const QString& project, const QString& user) {
-    return rightsBy(Trustees("SECPROJECT", "NAME"), "[PROJECT] = ?", {project}, user, everything);
+    return rightsBy({trusteesOf(project)}, user);
 }
 
 bool mayChangeProjectTrustees(const QString& project, const QString& user) {
@@ -71,11 +78,10 @@ bool mayChangeProjectTrustees(const QString& project, const QString& user) {
 TrusteeRights GetDocRights(const QString& number, const QString& sheet, const QString& project,
                            const QString& user) {
     if (glb_ServerSettings.DocumentSecurity && user == builtInManager) return everything;
-    const TrusteeRights rights =
-        glb_ServerSettings.ProjectSecurity ? GetProjectRights(project, user) : everything;
-    if (!glb_ServerSettings.DocumentSecurity) return rights;
-    return rightsBy(Trustees("SECURITYTBL", "PERSON"), "[DWGNO] = ? AND [SHEETNO] = ?", {number, sheet}, user,
-                    rights);
+    QList<TableQuestion> questions;
+    if (glb_ServerSettings.ProjectSecurity) questions += trusteesOf(project);
+    if (glb_ServerSettings.DocumentSecurity) questions += trusteesOf(number, sheet);
+    return rightsBy(questions, user);
 }
 
 TrusteeRights GetDocRights(const DocRecord& document, const QString& user) {

@@ -139,6 +139,15 @@ TEST_F(FarFromServer, SelectsADocumentInFewTrips) {
         EXPECT_LE(missing(trips).size(), 3) << tab << trips;
         EXPECT_LE(trips.of(trips::Kind::Folder).size(), 1) << tab << trips;
     }
+
+    // Where projects and documents have trustees.
+    glb_strUserName = "ENGINEER";
+    glb_ServerSettings.DocumentSecurity = glb_ServerSettings.ProjectSecurity = true;
+    details.setCurrent(DetailPanel::History);
+    click(parapet);
+    trips.beginAgain();
+    click(deck);
+    EXPECT_LE(trips.toServer(), 8) << trips;
 }
 
 TEST_F(FarFromServer, LoadsATrayInFewTripsAndAsItIsNow) {
