@@ -232,7 +232,10 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
             drawingOf(*std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey));
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
-            if (stillFits(keys.at(at), !drawings.contains(drawing))) outcome = ImportDocument(keys.at(at));
+            attempt("ImportDocument:", [&] {
+                if (stillFits(keys.at(at), !drawings.contains(drawing)))
+                    outcome = ImportDocument(keys.at(at));
+            });
         });
         if (outcome == ImportOutcome::Imported) drawings += drawing;
         counts.imported += outcome == ImportOutcome::Imported;

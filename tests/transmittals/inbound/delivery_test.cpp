@@ -106,6 +106,13 @@ TEST_F(Receiving, ManyFailuresShareOneBox) {
     EXPECT_EQ(runImport(), "0 imported, 9 failed");
     EXPECT_EQ(person.messages.size(), 1);
     EXPECT_EQ(told().count("File not found"), 9);
+
+    // One that can't even be checked takes nothing from the others.
+    files::write(gone[8], "here again");
+    desktopDb().execute("PRAGMA ignore_check_constraints = 1");
+    desktopDb().execute("UPDATE [ImportMain] SET [REV] = 99999 WHERE [DWGNO] LIKE 'N-8%'");
+    EXPECT_EQ(runImport(), "1 imported, 8 failed");
+    EXPECT_EQ(told().count("File not found"), 7);
 }
 
 TEST_F(Receiving, ADrawingIsNotRegisteredAsItsMarkups) {
