@@ -243,12 +243,15 @@ TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {
     for (const char* status : {"ISSUED", "IN-WORKFLOW"}) {
         const DocRecord online = changed("BR-300-A", &DocRecord::ISSUE, status);
         const QByteArray content = files::read(online.DWGFILE);
+        files::write(online.FILEDESC + ".XCM", "remarks");
         ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
         const DocRecord offline = stored("BR-300-A");
         files::write(offline.LOCATION + ".TXT", "something else");
+        files::write(offline.LOCATION + ".XCM", "later remarks");
         ASSERT_TRUE(relocate(offline, {Relocation::BringOnline}).done);
         EXPECT_EQ(files::read(online.DWGFILE), content) << status;
-        files::remove(offline.LOCATION + ".TXT");
+        EXPECT_EQ(files::read(online.FILEDESC + ".XCM"), "later remarks") << "people go on marking it up";
+        for (const char* type : {".TXT", ".XCM"}) files::remove(offline.LOCATION + type);
     }
 }
 

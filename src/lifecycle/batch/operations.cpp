@@ -17,6 +17,7 @@
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "register/document_files.h"
+#include "register/document_marks.h"
 #include "register/read.h"
 #include "startup/operations.h"
 
@@ -76,13 +77,16 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
     // The files that stayed behind may have been worked on since, markups above all. What was issued, or is
-    // being signed, is what lies here: nobody knows what has been done to the copies.
+    // being signed, is what lies here: nobody knows what has been done to the copies. Markups on it go on.
     const bool isFixed = hasFixedStatus(document);
+    const QStringList markups = isFixed ? LoadRedlineExts() : QStringList();
     Transfer transfer;
-    for (const QString& file : files::set(source))
-        if (const QString place = target + fnGetFileExt(file);
-            !files::exists(place) || !(isFixed || isNewerCopy(place, file)))
+    for (const QString& file : files::set(source)) {
+        const QString extension = fnGetFileExt(file), place = target + extension;
+        const bool mayChange = !isFixed || markups.contains(extension.mid(1), Qt::CaseInsensitive);
+        if (!files::exists(place) || (mayChange && !isNewerCopy(place, file)))
             transfer.steps.append({file, place});
+    }
     return CreateFolderPath(target) && transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
 }
 
