@@ -35,12 +35,12 @@ struct LookedUp {
 
 LookedUp lookUp(const DocKey& document) {
     try {
+        auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
         // Its row may have stood in the list since before its trustees were set.
-        if (auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
-            found && mayKnowOf(*found))
-            return {std::move(found)};
+        const bool isHidden = found && !mayKnowOf(*found);
+        if (found && !isHidden) return {std::move(found)};
         return {.problem = "Document " + document.DWGNO + " Sht " + document.SHEETNO + "\r\n" +
-                           whatBecameOf(document),
+                           (isHidden ? QStringLiteral("Couldn't be located") : whatBecameOf(document)),
                 .gone = true};
     } catch (const Failure& failure) {
         return {.problem = "SelectDeskDoc:" + failure.description()};

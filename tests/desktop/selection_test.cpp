@@ -89,6 +89,9 @@ TEST_F(Selection, ADocumentThatIsNotThereIsToldAndLeavesNoneSelected) {
     EXPECT_FALSE(document.readAgain());
     EXPECT_FALSE(document.select(notes));
     EXPECT_TRUE(fnNoDocSelected());
+    SetDocTrustee("MANAGER", "P", "BR-100-A", "01", TrusteeRights::all());
+    EXPECT_FALSE(document.select({"BR-100-A", "01", "ARCH"}));
+    EXPECT_TRUE(person.messages.last().text.endsWith("Couldn't be located")) << "he was in the archive";
 }
 
 TEST_F(Selection, AFileOnARemovableMediumIsAskedForAndShownAsFound) {
