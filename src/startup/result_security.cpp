@@ -228,3 +228,9 @@ QList<std::optional<int>> accessCodes(const QList<const DocRecord*>& documents) 
     }
     return codes;
 }
+
+bool mayStillBe(int accessCode, const DocRecord& document) {
+    if (registerKey(document.DBSOURCE) != u"MAIN") return true;
+    if (const auto held = hindrance(document)) return accessCode == *held;
+    return accessCode == access_code::read || accessCode == access_code::write;
+}

@@ -23,6 +23,10 @@ inline constexpr int archived = 10;
 /// projects are looked up.
 [[nodiscard]] QList<std::optional<int>> accessCodes(const QList<const DocRecord*>& documents);
 
+/// Whether a number that was found earlier can still be right, as far as the document's own row tells:
+/// somebody may have opened it since, or checked it in.
+[[nodiscard]] bool mayStillBe(int accessCode, const DocRecord& document);
+
 /// Whether he may know of each document of a list. One that is in no register can be known.
 [[nodiscard]] QList<bool> mayKnowOf(const QList<DocKey>& documents);
 

@@ -5,6 +5,7 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/row_colour.h"
 #include "platform/windows/twips.h"
+#include "startup/result_security.h"
 #include "startup/state.h"
 
 namespace {
@@ -143,6 +144,7 @@ void DeskGrid::refresh(int row, const TrayRow& now) {
 }
 
 bool DeskGrid::shows(int row, const DocRecord& document, const DeskColumns& columns) const {
+    if (!mayStillBe(text(row, Own::Access).toInt(), document)) return false;
     for (int column = Own::Configured; column < columns.all().size(); ++column) {
         const DeskColumns::Column& shown = columns.all()[column];
         if (shown.text && text(row, column) != shown.cell(document)) return false;

@@ -22,7 +22,7 @@ public:
     void add(const QList<TrayRow>& rows, int at = noRow);
     /// Shows a row's document as it is now; place, level and colour of the row stay.
     void refresh(int row, const TrayRow& now);
-    /// Whether the row's texts are those of the record; what else stands there isn't looked at.
+    /// Whether the row still says what the record says. Rights aren't looked up for that.
     [[nodiscard]] bool shows(int row, const DocRecord& document, const DeskColumns& columns) const;
     void tick(const DocKey& document, bool ticked);
     /// Takes a row out, with what stands below it.

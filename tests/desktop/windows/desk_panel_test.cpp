@@ -23,6 +23,7 @@
 #include "register/references.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/result_security.h"
 #include "support/data_set.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
@@ -300,6 +301,13 @@ TEST_F(DeskPanelTest, ASelectedRowSaysWhatAColleagueHasMadeOfItsDocument) {
     EXPECT_EQ(grid().text(3, grid().columnOf("ISSUE")), glb_CurrentDoc.ISSUE);
     EXPECT_EQ(grid().currentRow(), 3);
     EXPECT_EQ(CurrentDocument::key(), parapet);
+
+    // He opens it, and checks it in.
+    for (const auto& [use, access] : {std::pair("BY BEN", access_code::inUse), {"No", access_code::read}}) {
+        data.databases.connection("MAIN").execute("UPDATE [NEWMAIN] SET [USE] = ?", {use});
+        click(3, number);
+        EXPECT_EQ(grid().text(3, DeskColumns::Access).toInt(), access);
+    }
 }
 
 TEST_F(DeskPanelTest, RefreshShowsDocumentsAsTheyAreNow) {
