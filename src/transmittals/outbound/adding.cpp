@@ -18,30 +18,34 @@ namespace {
 
 /// A tray keeps what a colleague has replaced or archived since it was filled. Whoever sends the whole tray
 /// would believe that he has sent it.
-void tellOfGone(const QList<DocKey>& keys, const QList<std::optional<DocRecord>>& found) {
-    constexpr int most = 10;
-    int gone = 0;
+void tellOfGone(const QList<DocKey>& gone) {
+    if (gone.isEmpty()) return;
+    constexpr qsizetype most = 10;
     QString lines;
-    for (qsizetype i = 0; i < keys.size(); ++i)
-        if (!found[i] && ++gone <= most)
-            lines += "\r\n" + keys[i].DWGNO + " Sht. " + keys[i].SHEETNO + ' ' + whatBecameOf(keys[i]);
-    if (gone == 0) return;
-    if (gone > most) lines += QString("\r\nand %1 more").arg(gone - most);
+    for (const DocKey& key : gone.first(std::min(most, gone.size())))
+        lines += "\r\n" + key.DWGNO + " Sht. " + key.SHEETNO + ' ' + whatBecameOf(key);
+    if (gone.size() > most) lines += QString("\r\nand %1 more").arg(gone.size() - most);
     ask::message("These documents are not on the transmittal:\r\n" + lines, ask::Icon::Exclamation);
 }
 
-QList<DocRecord> knownDocuments(const QList<DocKey>& keys, bool tellsOfGone = false) {
+QList<DocRecord> knownDocuments(const QList<DocKey>& keys, QList<DocKey>* gone = nullptr) {
     const QList<bool> known = mayKnowOf(keys);
     const QList<std::optional<DocRecord>> found = findDocuments(keys);
     QList<DocRecord> documents;
-    for (qsizetype i = 0; i < keys.size(); ++i)
-        if (known[i] && found[i]) documents.append(*found[i]);
-    if (tellsOfGone) tellOfGone(keys, found);
+    for (qsizetype i = 0; i < keys.size(); ++i) {
+        if (!known[i]) continue;
+        if (found[i])
+            documents.append(*found[i]);
+        else if (gone)
+            gone->append(keys[i]);
+    }
     return documents;
 }
 
 void addFromDesk(OutboundTransmittal& transmittal, DeskDocs which, StatusLine& status) {
-    const QList<DocRecord> documents = knownDocuments(GetDeskDocs(which), true);
+    QList<DocKey> gone;
+    const QList<DocRecord> documents = knownDocuments(GetDeskDocs(which), &gone);
+    tellOfGone(gone);
     const auto over = qScopeGuard([&] { status.progress(0, {}); });
     QList<DocRecord> withFile;
     qsizetype done = 0;

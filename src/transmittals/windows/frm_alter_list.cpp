@@ -12,6 +12,7 @@
 #include "platform/windows/tool_bar.h"
 #include "register/desk_list.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/operations.h"
@@ -88,13 +89,15 @@ private:
     void viewCurrent() {
         auto* viewer = provided<FullView>();
         if (!viewer || m_grid->currentRow() < m_grid->firstRow()) return;
+        const DocKey& key = m_documents[m_grid->currentRow() - m_grid->firstRow()];
         attempt("FrmAlterList:", [&] {
-            const auto document =
-                knownDocuments({m_documents[m_grid->currentRow() - m_grid->firstRow()]}).first();
+            const auto document = knownDocuments({key}).first();
             if (document && objectionTo(Operation::View, *document).isEmpty())
                 viewer->subLoadFullView(*document);
             else if (document)
                 (*m_status)["MESSAGE"].setText("You may not view this document");
+            else if (namesRegister(key.DBSOURCE) && mayKnowOf({key}).first())
+                (*m_status)["MESSAGE"].setText(key.DWGNO + " Sht. " + key.SHEETNO + ' ' + whatBecameOf(key));
         });
     }
 

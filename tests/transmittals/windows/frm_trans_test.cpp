@@ -291,7 +291,7 @@ TEST_F(CommsCentre, AMessageLightsTheSignAndIsReadAnsweredAndDeleted) {
     Entry& mailIn = (*desktop.findChild<ToolBar*>("Toolbarmain"))["MAILIN"];
     EXPECT_FALSE(mailIn.enabled());
     ASSERT_TRUE(SendVmMail({"M1", "ENGINEER", "", "MANAGER", "URGENT", clocks::now(), "Deck", "Look",
-                            "BR-100-B,02,MAIN;GONE,01,MAIN;"}));
+                            "BR-100-B,02,MAIN;BR-100-A,01,MAIN;"}));
     desktop.findChild<QTimer*>("mailtimer")->start(0);
     ASSERT_EQ(waits::until([&] { return mailIn.enabled(); }, std::chrono::seconds(20)), waits::End::Done);
 
@@ -307,6 +307,10 @@ TEST_F(CommsCentre, AMessageLightsTheSignAndIsReadAnsweredAndDeleted) {
         EXPECT_EQ(attachments.findChild<Grid*>()->text(1, 3), "Deck, sections");
         (*attachments.findChild<ToolBar*>())["SENDDESKLIST"].click();
         EXPECT_EQ(desktop.desk().grid().lastRow(), 1);
+        attachments.findChild<Grid*>()->setCurrentRow(2);
+        (*attachments.findChild<ToolBar*>())["VIEW"].click();
+        EXPECT_EQ((*attachments.findChild<StatusBar*>())["MESSAGE"].text(),
+                  "BR-100-A Sht. 01 has been replaced by BR-100-B Sht. 01");
 
         tool("MAILREPLY").click();
         EXPECT_EQ(control<QLineEdit>("txtMailTo").text(), "MANAGER");
