@@ -182,7 +182,12 @@ int main(int argc, char** argv) {
         present.server = options.value("server");
         Databases databases(present);
         if (options.isSet("check")) return isCurrent(databases) ? 0 : 1;
-        options.isSet("password") ? setPassword(databases, options.value("password")) : run(options);
+        if (!options.isSet("password")) {
+            run(options);
+            return 0;
+        }
+        requireDataSet(databases, present);
+        setPassword(databases, options.value("password"));
     } catch (const Failure& failure) {
         std::fprintf(stderr, "%s\n", qUtf8Printable(withoutHidden(failure.description())));
         return 1;
