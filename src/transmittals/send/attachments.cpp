@@ -17,6 +17,7 @@
 #include "register/doc_key_list.h"
 #include "register/document_marks.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/operations.h"
 #include "transmittals/send/outgoing.h"
 
@@ -63,7 +64,7 @@ std::optional<DocRecord> Attachments::document(const QString& keys) {
         const auto found = key.DWGNO.isEmpty()      ? std::nullopt
                            : m_found.contains(keys) ? m_found[keys]
                                                     : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!found) throw Failure("It is not in its register");
+        if (!found) throw Failure(key.DWGNO + " sht " + key.SHEETNO + ' ' + whatBecameOf(key));
         if (const QString against = objectionTo(Operation::View, *found); !against.isEmpty())
             throw Failure(against);
         allowed = found;

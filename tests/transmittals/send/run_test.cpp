@@ -347,6 +347,11 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     options.wholeSet = true;
     EXPECT_EQ(run(), QList({0}));
     EXPECT_EQ(namesIn(smtp.received()[4].files.value(1)), QStringList({".PDF", ".XCM"}));
+
+    // Replaced since it was put on the transmittal.
+    prepare("READER", {{archived.DWGNO, archived.SHEETNO, "MAIN"}});
+    EXPECT_TRUE(run().isEmpty());
+    EXPECT_TRUE(told().contains("has been replaced by BR-100-B Sht. 01"));
 }
 
 TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
