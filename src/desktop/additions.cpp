@@ -15,19 +15,19 @@ QString listFile() {
 }
 
 /// Everybody can write to the office's folder, so a list or a program there must show that an administrator
-/// has put it there. Tells the person when one doesn't.
-bool isTrusted(const Addition& addition) {
+/// has put it there. Gives the program's path, or tells the person why not.
+QString trustedProgram(const Addition& addition, const files::Administered& program) {
     const QString office = glb_strCentralPath.trimmed().section('\\', 0, -2) + '\\';
     const bool isShared = addition.program.startsWith(office, Qt::CaseInsensitive);
-    const QString doubtful = !addition.isAdministrators                           ? listFile()
-                             : isShared && !files::administered(addition.program) ? addition.program
-                                                                                  : QString();
-    if (doubtful.isEmpty()) return true;
+    const QString doubtful = !addition.isAdministrators ? listFile()
+                             : isShared && !program     ? addition.program
+                                                        : QString();
+    if (doubtful.isEmpty()) return isShared ? program.path() : addition.program;
     ask::message(addition.program + " has not been started: anybody could have written\r\n" + doubtful +
                      "\r\n\r\nIf it comes from your administrator, he can let it start:\r\n" +
                      files::howToAdminister(doubtful),
                  ask::Icon::Exclamation);
-    return false;
+    return {};
 }
 
 /// The companion file is there now, or the person knows why not.
@@ -44,10 +44,9 @@ bool prepareCompanion(const DocRecord& document, const QString& file, const QStr
 
 QList<Addition> readAdditions() {
     QList<Addition> additions;
-    for (const MapEntry& line : LoadMapFile(listFile()))
-        additions.append({line.MapKey, line.MapValue, line.MapExtra.trimmed()});
-    const bool isAdministrators = files::administered(listFile());
-    for (Addition& addition : additions) addition.isAdministrators = isAdministrators;
+    const files::Administered list(listFile());
+    for (const MapEntry& line : LoadMapFile(list ? list.path() : listFile()))
+        additions.append({line.MapKey, line.MapValue, line.MapExtra.trimmed(), bool(list)});
     return additions;
 }
 
@@ -58,10 +57,12 @@ void runAddition(const Addition& addition, const DocRecord& document) {
         ask::message("Addition Runfile Not Found", ask::Icon::Critical, "Warning !!");
         return;
     }
-    if (!isTrusted(addition)) return;
+    const files::Administered held(addition.program);
+    const QString program = trustedProgram(addition, held);
+    if (program.isEmpty()) return;
     const QString file = name + addition.suffix;
     if (!prepareCompanion(document, file, addition.suffix)) return;
     Displaymes("Launching Addition\r\n" + addition.caption, "WAIT");
     glb_strWaitTitle = addition.caption;
-    RunProgramAndWait({addition.program, {file}});
+    RunProgramAndWait(programs::Command{program, {}}.opening(file));
 }

@@ -84,6 +84,13 @@ TEST_F(StartTest, RunsAnUpdateOnlyIfAnAdministratorHasPutItThere) {
         EXPECT_EQ(person.messages.isEmpty(), runs);
         CloseAllConnections();
     }
+    // Another program isn't started in its place, whatever it is called.
+    files::remove(trace);
+    files::copy(update, data.set.centralPath + "\\VMUPDATE");
+    QFile::setPermissions(files::native(data.set.centralPath + "\\VMUPDATE"), own);
+    QFile::setPermissions(files::native(update), QFile::ReadOwner);
+    start();
+    EXPECT_FALSE(files::exists(trace));
 }
 
 TEST_F(StartTest, AnotherDataSetBeginsAnew) {

@@ -1,8 +1,10 @@
 #include "platform/files/administered.h"
 
+#include <QCoreApplication>
 #include <QFileInfo>
 
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 
 #ifdef Q_OS_WIN
 
@@ -36,19 +38,28 @@ bool othersMayWrite(PACL rights) {
 
 }  // namespace
 
-bool files::administered(const QString& path) {
+files::Administered::Administered(const QString& path) : m_path(path) {
     const QString file = native(path);
-    if (QFileInfo(file).isSymLink()) return false;
+    // Without a share in writing and deleting, nobody can replace it meanwhile.
+    m_handle = CreateFileW(reinterpret_cast<const wchar_t*>(file.utf16()), GENERIC_READ, FILE_SHARE_READ,
+                           nullptr, OPEN_EXISTING, FILE_FLAG_OPEN_REPARSE_POINT, nullptr);
+    if (m_handle == INVALID_HANDLE_VALUE || QFileInfo(file).isSymLink()) return;
     PSID owner = nullptr;
     PACL rights = nullptr;
     PSECURITY_DESCRIPTOR whole = nullptr;
-    if (GetNamedSecurityInfoW(reinterpret_cast<const wchar_t*>(file.utf16()), SE_FILE_OBJECT,
-                              OWNER_SECURITY_INFORMATION | DACL_SECURITY_INFORMATION, &owner, nullptr,
-                              &rights, nullptr, &whole) != ERROR_SUCCESS)
-        return false;
-    const bool safe = rights && isAdministrator(owner) && !othersMayWrite(rights);
+    if (GetSecurityInfo(m_handle, SE_FILE_OBJECT, OWNER_SECURITY_INFORMATION | DACL_SECURITY_INFORMATION,
+                        &owner, nullptr, &rights, nullptr, &whole) != ERROR_SUCCESS)
+        return;
+    m_isAdministrators = rights && isAdministrator(owner) && !othersMayWrite(rights);
     LocalFree(whole);
-    return safe;
+}
+
+files::Administered::~Administered() {
+    if (m_handle != INVALID_HANDLE_VALUE) CloseHandle(m_handle);
+}
+
+QString files::Administered::path() const {
+    return m_isAdministrators ? m_path : QString();
 }
 
 QString files::howToAdminister(const QString& path) {
@@ -57,10 +68,24 @@ QString files::howToAdminister(const QString& path) {
 
 #else
 
-bool files::administered(const QString& path) {
-    const QFileInfo file(native(path));
-    constexpr QFile::Permissions others = QFile::WriteGroup | QFile::WriteOther;
-    return !file.isSymLink() && file.isFile() && file.ownerId() == 0 && !(file.permissions() & others);
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+files::Administered::Administered(const QString& path)
+    : m_handle(ordinary::handle(QFile::encodeName(native(path)).constData(), O_RDONLY | O_NOFOLLOW, 0)) {
+    struct stat found {};
+    m_isAdministrators = m_handle >= 0 && ::fstat(m_handle, &found) == 0 && S_ISREG(found.st_mode) &&
+                         found.st_uid == 0 && (found.st_mode & (S_IWGRP | S_IWOTH)) == 0;
+}
+
+files::Administered::~Administered() {
+    if (m_handle >= 0) ::close(m_handle);
+}
+
+QString files::Administered::path() const {
+    if (!m_isAdministrators) return {};
+    return system(QString("/proc/%1/fd/%2").arg(QCoreApplication::applicationPid()).arg(m_handle));
 }
 
 QString files::howToAdminister(const QString& path) {
