@@ -1,6 +1,7 @@
 #include "platform/programs/command.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <QStandardPaths>
@@ -31,6 +32,13 @@ QStringList words(const QString& line) {
     return result;
 }
 
+/// With its whole path, whatever a register says: a name such as "-x" alone would be a switch to the program,
+/// and "macro:x" an address.
+QString fileArgument(const QString& path) {
+    if (path.isEmpty()) return path;
+    return QDir::toNativeSeparators(QFileInfo(files::native(path)).absoluteFilePath());
+}
+
 }  // namespace
 
 QString programs::machineForm(const QString& argument) {
@@ -57,16 +65,16 @@ bool programs::Command::takes(const QString& placeholder) const {
     });
 }
 
-programs::Command programs::Command::with(const QString& placeholder, const QString& value) const {
+programs::Command programs::Command::with(const QString& placeholder, const QString& path) const {
     Command result = *this;
-    for (QString& argument : result.arguments)
-        argument.replace(placeholder, machineForm(value), Qt::CaseInsensitive);
+    const QString file = fileArgument(path);
+    for (QString& argument : result.arguments) argument.replace(placeholder, file, Qt::CaseInsensitive);
     return result;
 }
 
 programs::Command programs::Command::opening(const QString& path) const {
     if (takes("%1")) return with("%1", path);
-    return {program, arguments + QStringList(machineForm(path))};
+    return {program, arguments + QStringList(fileArgument(path))};
 }
 
 QString programs::find(const QString& program) {

@@ -14,9 +14,9 @@ struct Command {
     [[nodiscard]] static Command of(const QString& line);
 
     [[nodiscard]] bool takes(const QString& placeholder) const;
-    /// The same with a value in place of a placeholder, whatever the letter case of that. A system path
-    /// becomes a path of the machine.
-    [[nodiscard]] Command with(const QString& placeholder, const QString& value) const;
+    /// The same with a file's whole path on the machine in place of a placeholder, whatever the letter case
+    /// of that.
+    [[nodiscard]] Command with(const QString& placeholder, const QString& path) const;
     /// The same with a file: in place of %1, or at the end when the command has none.
     [[nodiscard]] Command opening(const QString& path) const;
 };

@@ -45,7 +45,12 @@ TEST_F(Programs, AreStartedWithTheirArgumentsAsTheyAre) {
     }
     EXPECT_EQ(Command::of(program).opening("C:\\A B.DWG").arguments,
               QStringList(files::native("C:\\A B.DWG")));
-    EXPECT_EQ(Command::of("x <infile>").with("<INFILE>", "a b").arguments, QStringList("a b"));
+    // None of these may be taken for a switch or an address.
+    for (const char* file : {"a b", "-x", "macro:///x"}) {
+        const QStringList whole(QFileInfo(QDir::cleanPath(file)).absoluteFilePath());
+        EXPECT_EQ(Command::of("x <infile>").with("<INFILE>", file).arguments, whole);
+        EXPECT_EQ(Command::of("x").opening(file).arguments, whole);
+    }
 }
 
 TEST_F(Programs, ThatCannotStartAreReported) {
