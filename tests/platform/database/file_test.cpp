@@ -1,3 +1,4 @@
+#include <sqlite3.h>
 #include <sys/stat.h>
 
 #include <QFile>
@@ -277,4 +278,24 @@ TEST_F(DatabaseFileTest, IsNotKeptFromOthersByHalfReadResults) {
     int left = 0;
     while (rows.next()) ++left;
     EXPECT_EQ(left, 100);
+}
+
+// Other machines don't see the memory, and whoever cut that file off would end all programs.
+TEST_F(DatabaseFileTest, SharesNoMemoryWithAToolThatWantsTo) {
+    const QString office = "C:\\Data\\ARCHDB.MDB";
+    createFile(office, Use::Shared);
+    Connection desktop(Kind::File);
+    desktop.open(office);
+    desktop.execute("CREATE TABLE [LIST] ([A] LONG)");
+    for (int change = 1; change < 3; ++change) {
+        sqlite3* tool = nullptr;
+        sqlite3_open(QFile::encodeName(files::native(office)).constData(), &tool);
+        EXPECT_EQ(sqlite3_exec(tool, "PRAGMA journal_mode = WAL; INSERT INTO [LIST] VALUES (1)", nullptr,
+                               nullptr, nullptr),
+                  SQLITE_OK);
+        sqlite3_close(tool);
+        EXPECT_EQ(desktop.value("SELECT count(*) FROM [LIST]"), change);
+        EXPECT_EQ(files::list("C:\\Data", "ARCHDB.*"), QStringList("ARCHDB.MDB"));
+        EXPECT_EQ(desktop.value("PRAGMA journal_mode"), "delete");
+    }
 }

@@ -137,7 +137,12 @@ void Rows::bindText(int at, QByteArray text) {
 }
 
 void Rows::step() {
-    const int result = sqlite3_step(m_prepared->statement);
+    int result = sqlite3_step(m_prepared->statement);
+    if ((result & 0xFF) == SQLITE_CANTOPEN && !m_running) {
+        m_session->takeBackJournal();
+        sqlite3_reset(m_prepared->statement);
+        result = sqlite3_step(m_prepared->statement);
+    }
     if (result == SQLITE_ROW) {
         if (!m_running) m_session->reading(this);
         m_running = true;

@@ -20,6 +20,12 @@ using namespace database::file;
 
 namespace {
 
+/// Who is alone with a file needs no shared memory for it, and can do away with that. The file is read in
+/// between, or the engine wouldn't know that there is something to change.
+constexpr auto withoutSharedMemory =
+    "PRAGMA locking_mode = EXCLUSIVE; SELECT count(*) FROM sqlite_master; PRAGMA journal_mode = DELETE; "
+    "PRAGMA locking_mode = NORMAL";
+
 constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
 
 /// A pipe that somebody has put in place of a database, or of the journal that the engine looks for at each
@@ -90,7 +96,7 @@ void Prepared::refresh() {
     }
 }
 
-Session::Session(const QString& path) : m_path(path) {
+Session::Session(const QString& path) : m_path(path), m_methods(std::make_unique<sqlite3_io_methods>()) {
     openOrdinaryFilesOnly();
     const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -99,19 +105,18 @@ Session::Session(const QString& path) : m_path(path) {
             throw unreachable("The database file " + files::system(path) +
                               " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
         const Header header(m_database, path);
+        const bool shares = header.sharesMemory && header.isOwn && !onNetwork(path);
         // A shared file of an earlier version, or a workstation's own that was moved to a network share.
-        const bool unsafe = header.sharesMemory && (!header.isOwn || onNetwork(path));
-        m_keepsWritersOut = !header.sharesMemory || unsafe;
+        const bool unsafe = header.sharesMemory && !shares;
+        m_keepsWritersOut = !shares;
+        if (!shares) shareNoMemory();
         sqlite3_extended_result_codes(m_database, 1);
         sqlite3_busy_handler(m_database, waitAgain, this);
         // A text in double quotes is a name, here as on a server.
         sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
         keepToTables(m_database);
         addTextRules(m_database, &m_wildcard);
-        if (unsafe)
-            run(m_database,
-                "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = DELETE; PRAGMA locking_mode = "
-                "NORMAL");
+        if (unsafe) run(m_database, withoutSharedMemory);
         // What was stored is on the disk before the caller goes on, whatever happens to the machine then.
         run(m_database, "PRAGMA synchronous = EXTRA; SELECT count(*) FROM sqlite_master");
         if (!header.isOwn) reached();
@@ -120,6 +125,23 @@ Session::Session(const QString& path) : m_path(path) {
         throw;
     }
     Keeper::get().opened(this);
+}
+
+/// Any tool can change the kind of the journal while we have the file open. Programs on other machines don't
+/// see our memory, and whoever can write to the folder could cut it off, which would end this program.
+void Session::shareNoMemory() {
+    sqlite3_file* file = nullptr;
+    sqlite3_file_control(m_database, "main", SQLITE_FCNTL_FILE_POINTER, &file);
+    *m_methods = *file->pMethods;
+    m_methods->iVersion = 1;  // the later ones share memory
+    file->pMethods = m_methods.get();
+}
+
+void Session::takeBackJournal() {
+    if (!m_keepsWritersOut) return;
+    sqlite3_exec(m_database, withoutSharedMemory, nullptr, nullptr, nullptr);
+    sqlite3_exec(m_database, "PRAGMA locking_mode = NORMAL", nullptr, nullptr,
+                 nullptr);  // also if that failed
 }
 
 Session::~Session() {

@@ -9,6 +9,7 @@
 #include "platform/database/driver.h"
 
 struct sqlite3;
+struct sqlite3_io_methods;
 struct sqlite3_stmt;
 
 namespace database::file {
@@ -61,6 +62,8 @@ public:
 
     /// Whether others must wait with their changes until every result that is read here has ended.
     [[nodiscard]] bool keepsWritersOut() const { return m_keepsWritersOut; }
+    /// Gives a shared file back the journal that needs no shared memory, if a tool has changed that.
+    void takeBackJournal();
     /// Brings what lies in the file's journal into the file itself.
     void makeWhole();
 
@@ -70,8 +73,10 @@ public:
 private:
     [[nodiscard]] bool replaced() const;
     static int waitAgain(void* session, int times);
+    void shareNoMemory();
 
     QString m_path;
+    std::unique_ptr<sqlite3_io_methods> m_methods;  ///< what the engine may do with the file
     sqlite3* m_database = nullptr;
     Dialect m_dialect;
     char32_t m_wildcard = U'%';
