@@ -52,7 +52,7 @@ void sweep(const QString& folder) {
     if (swept.contains(folder)) return;
     swept.insert(folder);
     const auto notes = QDir(folder).entryInfoList({temporaryMark + "*.swap"}, QDir::Files | QDir::Hidden);
-    for (const QFileInfo& note : notes) SwapJournal::finish(note.filePath());
+    for (const QFileInfo& note : notes) SwapJournal::finish(note.filePath(), 0);
     const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
     const auto left = QDir(folder).entryInfoList({temporaryMark + "*.part"}, QDir::Files | QDir::Hidden);
     for (const QFileInfo& file : left)
@@ -84,8 +84,9 @@ void disk::fail(const QFileDevice& file) {
 }
 
 bool disk::tryLock(QLockFile& lock, int milliseconds) {
+    constexpr qint64 longest = 4096;  // it is read as a whole
     const QFileInfo there(lock.fileName());
-    return (!there.exists() || there.isFile()) && lock.tryLock(milliseconds);
+    return (!there.exists() || (there.isFile() && there.size() <= longest)) && lock.tryLock(milliseconds);
 }
 
 void disk::flush(QFileDevice& file) {

@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QSet>
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
@@ -46,11 +47,18 @@ SwapJournal::~SwapJournal() {
     QFile::remove(m_path);
 }
 
-void SwapJournal::finish(const QString& journal) {
+void SwapJournal::finish(const QString& journal, int milliseconds) {
     if (!QFile::exists(journal)) return;
+    // A swap takes moments. Who holds on for longer isn't waited for each time that somebody looks at the
+    // files.
+    thread_local QSet<QString> kept;
     QLockFile alive(journal + ".lock");
+    if (!disk::tryLock(alive, kept.contains(journal) ? 0 : milliseconds)) {
+        if (milliseconds > 0) kept.insert(journal);
+        return;
+    }
     QFile file(journal);
-    if (!disk::tryLock(alive, 2000) || !ordinary::open(file, QFile::ReadOnly)) return;
+    if (!ordinary::open(file, QFile::ReadOnly)) return;
     // A note that is cut off has no entries: no swap had begun then.
     const QJsonArray entries = QJsonDocument::fromJson(file.read(files::longestText)).array();
     file.close();

@@ -19,8 +19,9 @@ public:
 
     /// The note's place for a file of the set.
     [[nodiscard]] static QString pathFor(const QString& member);
-    /// Does what the note at that place says, if there is one and its program is dead.
-    static void finish(const QString& journal);
+    /// Does what the note at that place says, if there is one and its program is dead. One that lives is
+    /// waited for.
+    static void finish(const QString& journal, int milliseconds = 2000);
 
 private:
     QString m_path;

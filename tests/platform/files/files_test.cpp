@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 #ifndef Q_OS_WIN
 #include <sys/stat.h>
+#include <unistd.h>
 #endif
 
 #include <QDir>
 #include <QElapsedTimer>
 #include <QStorageInfo>
 
+#include "platform/files/administered.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
@@ -120,6 +122,21 @@ TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
     pipe(".~pipe.txt.lock");
     EXPECT_EQ(failureOf([] { const files::Lock lock("C:\\DATA\\PIPE.TXT"); }), failures::permissionDenied);
 }
+
+TEST_F(Files, OfAnAdministratorAreThoseThatWereLookedAt) {
+    if (::geteuid() != 0) GTEST_SKIP() << "only root can make an administrator's file";
+    const QString file = "C:\\PROGRAM.EXE", other = "C:\\OTHER.EXE", link = "C:\\LINK.EXE";
+    files::write(file, "his");
+    files::write(other, "another");
+    QFile::setPermissions(files::native(file), QFile::ReadOwner);
+    QFile::link(files::native(file), files::native("C:\\") + "/LINK.EXE");
+    EXPECT_FALSE(files::Administered(link));
+    const files::Administered held(file);
+    ASSERT_TRUE(held);
+    ASSERT_EQ(std::rename(qPrintable(files::native(other)), qPrintable(files::native(file))), 0);
+    EXPECT_EQ(files::read(file), "another");
+    EXPECT_EQ(files::read(held.path()), "his");
+}
 #endif
 
 TEST_F(Files, AreNotReadWhenTheyWouldFillTheMemory) {
@@ -127,6 +144,23 @@ TEST_F(Files, AreNotReadWhenTheyWouldFillTheMemory) {
     EXPECT_EQ(settings::iniValue("C:\\SITE.INI", "Site", "Company"), "Quay");
     ASSERT_TRUE(QFile::resize(files::native("C:\\SITE.INI"), qint64(1) << 40));
     EXPECT_EQ(failureOf([] { (void)files::readLines("C:\\SITE.INI"); }), failures::invalidArgument);
+
+    QFile lock(files::native("C:\\") + "/.~site.ini.lock");
+    ASSERT_TRUE(lock.open(QFile::WriteOnly) && lock.resize(qint64(1) << 40));
+    EXPECT_EQ(failureOf([] { const files::Lock none("C:\\SITE.INI"); }), failures::permissionDenied);
+}
+
+TEST_F(Files, AreStoredWhateverNotesAboutOthersLieBesideThem) {
+    std::vector<std::unique_ptr<QLockFile>> kept;
+    for (int number = 0; number < 10; ++number) {
+        const QString note = files::native("C:\\") + QString("/.~%1.swap").arg(number);
+        ASSERT_TRUE(QFile(note).open(QFile::WriteOnly));
+        ASSERT_TRUE(kept.emplace_back(std::make_unique<QLockFile>(note + ".lock"))->tryLock());
+    }
+    QElapsedTimer since;
+    since.start();
+    files::write("C:\\A.TXT", "stored");
+    EXPECT_LT(since.elapsed(), 5000);
 }
 
 TEST_F(Files, AreListedByPatternInOrder) {
