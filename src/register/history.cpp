@@ -30,6 +30,9 @@ void setTrimmed(RecordSet& rows, std::initializer_list<std::pair<QStringView, QS
 
 /// Each step comes after the one that led to its first legend. Where there is none, legends or days tell.
 QList<HistoryItem> inOrder(QList<HistoryItem> steps, const QString& drawingRegister) {
+    // Each is compared with each, for each. Thousands, which no document really has, would take minutes.
+    constexpr qsizetype most = 500;
+    if (steps.size() > most) return steps;
     std::optional<RevisionOrder> order;
     const auto isEarlier = [&](const HistoryItem& one, const HistoryItem& other) {
         if (!order) order.emplace(drawingRegister);

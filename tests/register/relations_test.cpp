@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
+
 #include "foundation/db_access.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
@@ -178,6 +180,15 @@ TEST(History, GoesFromRevisionToRevisionWhateverTheyAreCalled) {
         for (const HistoryItem& step : historyOf(document)) found += step.Revto;
         EXPECT_EQ(found.join(' '), order);
     }
+    // Any number of them is shown at once.
+    BorrowedTable("HISTORY")->execute(
+        "WITH [n]([i]) AS (SELECT 1 UNION ALL SELECT [i] + 1 FROM [n] WHERE [i] < 4000) "
+        "INSERT INTO [HISTORY] ([Dwgno],[Sheetno],[Revfrom],[Revto]) SELECT ?,'99',[i],[i] + 1 FROM [n]",
+        {deck.DWGNO});
+    QElapsedTimer since;
+    since.start();
+    EXPECT_EQ(historyOf({deck.DWGNO, "99", "MAIN"}).size(), 4000);
+    EXPECT_LT(since.elapsed(), 5000);
 }
 
 TEST(History, BelongsToAllRevisionsOfANumber) {
