@@ -9,7 +9,7 @@
 #include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
-#include "platform/ask/ask.h"
+#include "platform/ask/afterwards.h"
 #include "startup/user_groups.h"
 
 namespace {
@@ -167,11 +167,13 @@ bool LoadUserProfile(const QString& user) {
 bool MergeGroupRights(const QString& user) {
     if (user.isEmpty()) return false;
     return logged("MergeGroupRights", [&] {
-        for (const QString& group : GetUserGroups(user))
-            withRowOf(group, "UserName Not Found in group", [](const auto& found) {
-                ProfileRow row(found);
-                for (const Right& right : rights) row.add(right);
-                if (glb_strPreferences.isEmpty()) row.take(u"Preferences", glb_strPreferences);
-            });
+        ask::tellTogether(ask::toldBy([&] {
+            for (const QString& group : GetUserGroups(user))
+                withRowOf(group, "UserName Not Found in group", [](const auto& found) {
+                    ProfileRow row(found);
+                    for (const Right& right : rights) row.add(right);
+                    if (glb_strPreferences.isEmpty()) row.take(u"Preferences", glb_strPreferences);
+                });
+        }));
     });
 }

@@ -52,6 +52,10 @@ TEST(UserProfile, HasTheRightsOfTheUserAndOfHisGroups) {
     EXPECT_EQ(person.messages[1].text, "Username Not Found");
     EXPECT_EQ(person.messages[1].title, "Warning !!!");
     EXPECT_EQ(person.messages[1].icon, ask::Icon::Exclamation);
+
+    for (int gone = 0; gone < 50; ++gone) join("GONE" + QString::number(gone), "ENGINEER");
+    LoadUserProfile("ENGINEER");
+    EXPECT_EQ(person.messages.size(), 3) << "nobody could close a box for each group";
 }
 
 TEST(UserProfile, AddsTheColumnsThatAnOlderUsersTableLacks) {

@@ -10,7 +10,7 @@
 #include "parts/cad_lists.h"
 #include "parts/part_properties.h"
 #include "parts/windows/frm_sel_part.h"
-#include "platform/ask/ask.h"
+#include "platform/ask/afterwards.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "platform/windows/choice_box.h"
@@ -79,7 +79,9 @@ private:
         m_blnPartsExpanded = m_sizedByUser = false;
         const QStringList problems = LoadPartsListTab();
         if (hasDocument()) showStatus("Finished loading parts list");
-        for (const QString& problem : problems) ask::message(problem, ask::Icon::Information);
+        ask::tellTogether(ask::toldBy([&] {
+            for (const QString& problem : problems) ask::message(problem, ask::Icon::Information);
+        }));
     }
 
     [[nodiscard]] QStringList LoadPartsListTab() {

@@ -8,6 +8,7 @@
 #include "desktop/windows/folfound.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
+#include "platform/ask/afterwards.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "platform/windows/drawing/canvas.h"
@@ -80,7 +81,9 @@ void compareSelected() {
     attempt(
         "Compare:", [&] { documents = lookForComparable(selected, problems); }, ask::Icon::Exclamation);
     if (!documents) return;
-    for (const QString& problem : std::as_const(problems)) ask::message(problem, ask::Icon::Exclamation);
+    ask::tellTogether(ask::toldBy([&] {
+        for (const QString& problem : std::as_const(problems)) ask::message(problem, ask::Icon::Exclamation);
+    }));
     if (documents->isEmpty() || !Form::loaded<Folfound>()) return;
     Vm2kView& window = Vm2kView::numbered(false);
     window.showOwned(Form::loaded<Folfound>());
