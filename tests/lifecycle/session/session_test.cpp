@@ -327,6 +327,10 @@ TEST_F(SessionTest, WorkThatAnApplicationLostWhileSavingIsAskedForAndKept) {
         files::write(minutes().DWGFILE, before);
         edit("saved before");
         files::write(half, "saved last");
+        QFile late(files::native(half));  // a fast disk gives both the same time
+        ASSERT_TRUE(late.open(QIODevice::ReadWrite) &&
+                    late.setFileTime(QDateTime::currentDateTime().addSecs(1), QFile::FileModificationTime));
+        late.close();
         save();
         person.messages.clear();
         if (asks) {
