@@ -145,8 +145,8 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
         throw Failure("No sheet is set up under which a " + about.style + " can be registered");
     const auto there = findDocument(about.DWGNO, about.SHEETNO, "MAIN");
-    if (const QString against = there ? objectionTo(replacing(*there), *there)
-                                      : objectionToNumber(about.DWGNO, about.SHEETNO);
+    if (const QString against =
+            there ? objectionTo(replacing(*there), *there) : objectionToNumber(about.DWGNO, about.SHEETNO);
         !against.isEmpty())
         throw Failure(against);
     if (there && !mayReplace(*there, about)) return;
