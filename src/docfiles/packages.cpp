@@ -50,6 +50,7 @@ MadeFile pack(const QString& source, const QString& name, const QString& utility
         packing == Packing::WholeSet ? files::set(RemoveExtension(source)) : QStringList(source);
     if (!values::same(source, archive))
         paths.removeIf([&](const QString& path) { return values::same(path, archive); });
+    paths.removeIf([&](const QString& path) { return isEditorsBackup(path) && !values::same(path, source); });
     waits::inBackground([&] { zips::pack(paths, archive, password); });
     return MadeFile::at(archive);
 }
@@ -150,6 +151,10 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
     MadeFile made = MadeFile::at({});
     attempt("CompressFile:", [&] { made = pack(source, name, utility, packing, password); });
     return made;
+}
+
+bool isEditorsBackup(const QString& file) {
+    return file.endsWith('~') || values::same(GetExtension(file), u".BAK");
 }
 
 QString unpackedIfSentAsZip(const QString& path) {

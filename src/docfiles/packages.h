@@ -18,6 +18,10 @@ enum class Packing { OneFile, WholeSet };
 MadeFile CompressFile(const QString& source, const QString& name, const QString& utility, Packing packing,
                       const QString& password = {});
 
+/// Whether an editor has left a file beside the document that holds it as it was before the last save. Nobody
+/// else is to get that.
+[[nodiscard]] bool isEditorsBackup(const QString& file);
+
 /// The file of a document that was sent as a ZIP archive, unpacked into a new folder under the archive's
 /// name, which tells its number. Any other file stays as it is, and so does an archive of several documents.
 [[nodiscard]] QString unpackedIfSentAsZip(const QString& path);

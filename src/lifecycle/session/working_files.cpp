@@ -88,6 +88,7 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
     Transfer transfer{.mustBeFree = true};
     for (const QString& file : files::set(workingBase())) {
         const QString extension = fnGetFileExt(file).toUpper();
+        if (extension.endsWith('~')) continue;  // the editor's own backup, from before the last save
         if (extension == own || !(sessionOnly.contains(extension) ||
                                   isStale(session, extension, working[extension], stored.value(extension))))
             transfer.steps.append({file, target + fnGetFileExt(file)});

@@ -104,6 +104,9 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     if (!m_wholeSet)
         for (const QString& markup : markupExtsBeside(own, fnSafeTrim(document.EXT)))
             files::remove(base + '.' + markup);
+    for (const QString& file : files::set(base))
+        if (isEditorsBackup(file) && !values::same(GetExtension(file), fnSafeTrim(document.EXT)))
+            files::remove(file);
     WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
     return base;
 }

@@ -110,7 +110,8 @@ class SessionOnBoth : public OnBothKinds, protected Working {};
 TEST_P(SessionOnBoth, AnEditComesBackWithWhatTheApplicationAdded) {
     const QString base = minutes().FILEDESC;
     for (const char* markup : {".XCM", ".001"}) files::write(base + markup, "old");
-    editTextsWith(R"(printf edited > "$1"; echo list > "${1%.*}.PLO"; echo x > "${1%.*}.ITL"; kill -9 $$)");
+    editTextsWith(
+        R"(cp "$1" "$1~"; printf edited > "$1"; echo list > "${1%.*}.PLO"; echo x > "${1%.*}.ITL"; kill -9 $$)");
     glb_ServerSettings.Developmentrevisions = true;
     windows.note = [] { return "first"; };
     clocks::hold(QDateTime({2026, 3, 1}, {23, 0}));

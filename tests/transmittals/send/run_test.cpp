@@ -321,6 +321,7 @@ TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
 
 TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     files::write(read(deck).FILEDESC + ".XCM", "markup");
+    files::write(read(deck).FILEDESC + ".BAK", "before the last save");
     desktopDb().execute(
         "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('TOPNG', 'cp <INFILE> <OUTFILE>', "
         "'.PNG')");
