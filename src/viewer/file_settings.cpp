@@ -17,6 +17,8 @@ namespace {
 
 const QString rootName = QStringLiteral("Vellumark_Viewer_Settings");
 constexpr int formatVersion = 8;
+/// Of what is read of a file. Another than ours may have the name, and any size.
+constexpr qint64 longest = 64 << 10;
 constexpr char calibratedFile[] = "CalibratedFile";
 
 using Values = clsRxViewSettings::Values;
@@ -49,7 +51,7 @@ void take(QString text, int& value) {
 QString rootOf(const QString& path) {
     QFile file(files::native(path));
     if (!ordinary::open(file, QFile::ReadOnly)) return {};
-    QXmlStreamReader content(&file);
+    QXmlStreamReader content(file.read(longest));
     return content.readNextStartElement() ? content.name().toString() : QString();
 }
 
@@ -73,7 +75,7 @@ QString stateOf(const QString& path) {
 }
 
 void readFields(const QString& path, Values& into) {
-    const QDomElement root = xml::load(path).documentElement();
+    const QDomElement root = xml::parse(files::read(path, longest)).documentElement();
     if (root.tagName() != rootName) throw Failure(path + " is no viewer settings file");
     forEachField([&](const char* name, const char*, auto member) {
         logged("clsRxViewSettings.Read", [&] {

@@ -47,7 +47,9 @@ TEST_F(FileSettingsTest, AreSharedByFilesOfOneName) {
 }
 
 TEST_F(FileSettingsTest, NeverReplaceADocument) {
-    for (const QByteArray content : {"<Invoice>12</Invoice>", "no XML at all", ""})
+    const QByteArray large = "<!--" + QByteArray(1 << 20, ' ') + "--><Vellumark_Viewer_Settings/>";
+    for (const QByteArray& content :
+         {QByteArray("<Invoice>12</Invoice>"), QByteArray("no XML at all"), QByteArray(), large})
         for (const char* shown : {"C:\\Docs\\Plan.pdf", "C:\\Docs\\Plan.xml"}) {
             files::write("C:\\Docs\\Plan.xml", content);
             save(shown, {.Rotation = 90});

@@ -12,6 +12,7 @@ namespace {
 void expectFlat(const QByteArray& content) {
     constexpr int deepest = 200;
     QXmlStreamReader reader(content);
+    reader.setNamespaceProcessing(false);  // as the tree is read, or an unknown prefix would end this early
     for (int depth = 0; !reader.atEnd();) {
         const auto token = reader.readNext();
         if (token == QXmlStreamReader::EndElement) --depth;

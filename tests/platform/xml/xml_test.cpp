@@ -32,7 +32,8 @@ TEST(Xml, OfOtherProgramsIsReadButNeverLeadsOutside) {
         "<!DOCTYPE a [<!ENTITY a \"aaaaaaaaaa\"><!ENTITY b \"&a;&a;&a;&a;&a;&a;&a;&a;&a;&a;\">"
         "<!ENTITY c \"&b;&b;&b;&b;&b;&b;&b;&b;&b;&b;\"><!ENTITY d "
         "\"&c;&c;&c;&c;&c;&c;&c;&c;&c;&c;\">]><a>&d;</a>",
-        QByteArray("<a>").repeated(60'000) + QByteArray("</a>").repeated(60'000)};
+        QByteArray("<a>").repeated(60'000) + QByteArray("</a>").repeated(60'000),
+        "<x:a>" + QByteArray("<a>").repeated(300) + QByteArray("</a>").repeated(300) + "</x:a>"};
     for (const QByteArray& content : unfit)
         EXPECT_EQ(failureOf([&] { (void)xml::parse(content); }), failures::invalidArgument)
             << content.left(100).constData();
