@@ -2,11 +2,13 @@
 
 #include <QDialogButtonBox>
 #include <QFileInfo>
+#include <QFileSystemModel>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QSignalBlocker>
 #include <QTreeView>
 #include <QUrl>
 
@@ -67,6 +69,8 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
         setDirectory(files::native(choice.folder));
     else if (directory() == QDir::current())  // nothing has been chosen yet
         setDirectory(QDir::home());
+    auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+    if (name) connect(name, &QLineEdit::textChanged, this, &FileChooser::chooseAsNamed);
     // A whole path opens its own folder.
     if (!choice.file.isEmpty())
         selectFile(choice.file.contains(QLatin1Char('\\')) ? files::native(choice.file) : choice.file);
@@ -76,7 +80,6 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
         for (int column = 0; column < list->header()->count(); ++column)
             list->header()->setSectionResizeMode(
                 column, column == 0 ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
-    auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
     if (const auto* buttons = findChild<QDialogButtonBox*>(); name && buttons && choice.kind != Kind::Save)
         // The toolkit doesn't know such a path, and disables the button.
         connect(name, &QLineEdit::textChanged, this,
@@ -109,6 +112,20 @@ void FileChooser::addFields(QWidget* panel) {
     QGridLayout* grid = makeRoom(panel);
     grid->addWidget(panel, grid->rowCount(), 0, 1, 3);
     panel->show();
+}
+
+/// The toolkit takes the quotes in "2" pipe" for those around several names, and a stranger may have put the
+/// name of another file between them.
+void FileChooser::chooseAsNamed(const QString& typed) {
+    auto* const field = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+    auto* const files = findChild<QFileSystemModel*>();
+    auto* const list = findChild<QAbstractItemView*>(QStringLiteral("listView"));
+    const QString path = directory().filePath(typed);
+    if (!typed.contains(QLatin1Char('"')) || !files || !list || !QFileInfo::exists(path)) return;
+    const QSignalBlocker asItStands(field);
+    list->selectionModel()->select(files->index(path),
+                                   QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    field->setText(typed);
 }
 
 void FileChooser::accept() {

@@ -32,6 +32,7 @@ private:
         QPointer<QWidget> panel, home;
     };
     class QGridLayout* makeRoom(QWidget* panel);
+    void chooseAsNamed(const QString& typed);
 
     QList<Guest> m_guests;
 };

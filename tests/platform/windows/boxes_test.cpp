@@ -180,4 +180,15 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         });
         EXPECT_EQ(sent.run(), QStringList("C:\\In\\" + QString(name).replace('\\', '?')));
     }
+
+    // Nor does one that holds the name of another file in quotes.
+    files::write("C:\\In\\own.txt", "private");
+    const QString quoting = "Pipe \"own.txt\" 2.txt";
+    ASSERT_TRUE(QFile::copy(files::native("C:\\In\\own.txt"), files::native("C:\\In") + '/' + quoting));
+    FileChooser dropped({.file = "C:\\In\\" + quoting});
+    whenAsked([](QWidget& box) {
+        QMetaObject::invokeMethod(&box, "accept");
+        if (box.isVisible()) box.close();
+    });
+    EXPECT_EQ(dropped.run(), QStringList("C:\\In\\" + quoting));
 }
