@@ -79,7 +79,7 @@ void PendingDocument::takeNumber(const DocRecord& renumbered) {
 }
 
 void PendingDocument::attach(const QString& path) {
-    m_attached = m_record.SEEDFILE = path.trimmed();
+    m_attached = m_record.SEEDFILE = path;
     m_record.DSIZE = externalBase;
     takeFileType(m_record, m_attached);
     m_record.NOTES = fnSafeTrim(m_record.NOTES) + " . Original external file : " + m_attached;

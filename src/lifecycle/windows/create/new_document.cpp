@@ -25,11 +25,12 @@ std::optional<FrmNewDoc::Outcome> describeAndRegister(const DocRecord& prepared,
     // Reading it back gives the record what every new document must have.
     WriteTalloxXml(prepared);
     DocRecord record = ReadTalloxXml();
+    record.SEEDFILE =
+        prepared.SEEDFILE;  // XML keeps no blank at its end, without which it may be another file
     record.USE = "No";
     auto from = std::optional(options.numberFrom);
     if (fnSafeTrim(record.DWGNO).isEmpty()) from = NumberDocument(record, options.numberingRule);
     if (!from) return {};
-    if (fnSafeTrim(record.SEEDFILE).isEmpty()) record.SEEDFILE = prepared.SEEDFILE;
     try {
         return Form::of<FrmNewDoc>().run(owner, record,
                                          {.predecessor = options.predecessor,

@@ -229,7 +229,10 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
 
 TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopWaits) {
     editTextsWith(R"(printf ' and edited' >> "$1")");
-    files::write("C:\\In\\Bob's notes v1.2.TXT", "brought");
+    // Without the blank at its end it is another file.
+    const QString brought = "C:\\In\\Bob's notes v1.2.TXT ";
+    files::write(brought.trimmed(), "private");
+    files::write(brought, "brought");
     Folfound& desktop = openDesktop();
     selectDocument("BR-100-B");
     person.answers = {ask::Answer::Yes};
@@ -249,7 +252,7 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
             in("Follevel", [&](QWidget& checkIn) { tool(checkIn, "CHECKIN").click(); });
         });
     });
-    inChooser("C:\\In\\Bob's notes v1.2.TXT");
+    inChooser(brought);
     bool usable = false;
     const auto watch = files::onTaking([&](const QString& path, files::Taking) {
         if (path.endsWith("FOLIANT.TXT")) usable |= !desktop.isBlocked();
@@ -265,7 +268,8 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
 
 TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
     Folfound& desktop = openDesktop();
-    const QStringList paths = {"C:\\In\\BR-300_01_A.TXT", "C:\\In\\N-1_01_A.PDF", "C:\\In\\N-2_01_A.PDF"};
+    const QStringList paths = {"C:\\In\\BR-300_01_A.TXT", "C:\\In\\N-1_01_A.PDF ", "C:\\In\\N-2_01_A.PDF"};
+    files::write(paths[1].trimmed(), "private");
     for (const QString& path : paths) files::write(path, path.toUtf8());
     files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
 
@@ -296,6 +300,7 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
     const DocRecord added = stored("N-1-A");
     EXPECT_EQ(QStringList({added.TITLE, added.PROJECT, added.ISSUE, added.DSIZE}).join('|'),
               "Dropped|BRIDGE|ISSUED|[IMPORT]");
+    EXPECT_EQ(files::read(added.DWGFILE), paths[1].toUtf8());
     EXPECT_FALSE(CheckDocExists("N-2-A", "01"));
 }
 
