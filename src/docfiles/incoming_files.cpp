@@ -110,6 +110,14 @@ QString legibleName(const QString& fileName) {
     return withoutHidden(fileName).replace(breaks, " ");
 }
 
+bool mayTakeLinks(const QStringList& links) {
+    QStringList names;
+    for (const QString& link : links) names.append(legibleName(GetFileNameOfPath(link)));
+    return !links.isEmpty() && ask::confirmed("These are links to other folders:\r\n" + names.join("\r\n") +
+                                                  "\r\nTake in the files that they lead to ?",
+                                              ask::Icon::Question, ask::productName, 2);
+}
+
 QStringList sideFileLines(const QString& path) {
     constexpr qint64 most = 4 << 20;
     if (files::size(path) > most) throw Failure("The file is too large to describe a document: " + path);

@@ -24,6 +24,9 @@ struct ParsedFileName {
 /// A file's name as a title or a number may hold it: some machines allow line breaks in names.
 [[nodiscard]] QString legibleName(const QString& fileName);
 
+/// Who has chosen several files may not know that some are links, and lead to files of his own. He is asked.
+[[nodiscard]] bool mayTakeLinks(const QStringList& links);
+
 /// The lines of a side file. One that is far too long for what it has to say is a Failure.
 [[nodiscard]] QStringList sideFileLines(const QString& path);
 /// Sets the fields that a side file names: a header line, then pairs of lines with a field and its value.

@@ -95,15 +95,6 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
                      ask::Icon::Exclamation);
 }
 
-/// Who has chosen everything in a folder may not know that some of it leads to files of his own.
-bool mayTakeLinks(const QStringList& links) {
-    QStringList names;
-    for (const QString& link : links) names.append(legibleName(GetFileNameOfPath(link)));
-    return !links.isEmpty() && ask::confirmed("These are links to other folders:\r\n" + names.join("\r\n") +
-                                                  "\r\nTake in the files that they lead to ?",
-                                              ask::Icon::Question, ask::productName, 2);
-}
-
 /// Of several files with one number the first becomes the document, and the markups on it come along.
 void putMarkupsLast(QStringList& paths) {
     const QStringList markups = LoadRedlineExts();

@@ -148,6 +148,9 @@ TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
     subBulkAddToApp(application);
     EXPECT_EQ(ReadTransmittalInRec("1").value().Project, "BRIDGE");
 
+    // In capitals it is another file.
+    files::write("C:\\Private.TXT", "private");
+    ASSERT_TRUE(QFile::copy(files::native("C:\\Private.TXT"), files::native("C:\\In\\") + "/MINUTES.TXT"));
     person.chosen = {{incoming}};
     whenShown("FrmTrans", [&](QWidget&) {
         completeFirstRow();
@@ -155,7 +158,10 @@ TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
         centre().unload();
     });
     subBulkAddToApp(application);
-    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 1);
+    const QList<DocKey> added = ReturnFolderSubEntries(GetDocKey(application));
+    ASSERT_EQ(added.size(), 1);
+    EXPECT_EQ(files::read(findDocument(added[0].DWGNO, added[0].SHEETNO, "MAIN").value().DWGFILE),
+              files::read(incoming));
 
     Delivery& later = centre().page<InboundPage>(CentrePage::Inbound).delivery();
     ASSERT_TRUE(later.fnCreateInboundTransmittal("Smith"));

@@ -4,6 +4,7 @@
 
 #include "docfiles/incoming_files.h"
 #include "docfiles/packages.h"
+#include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
@@ -13,6 +14,7 @@
 #include "lifecycle/windows/create/frm_import_problem.h"
 #include "lifecycle/windows/create/new_document.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
 #include "platform/values/values.h"
 #include "platform/windows/form.h"
 #include "register/read.h"
@@ -90,11 +92,15 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
 
 }  // namespace
 
-void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
+void importDroppedFiles(QWidget* desktop, QStringList paths) {
     if (!glb_blnSecCreateDoc) return warn("Sorry you do not have the rights to add Documents to the system");
     if (!ask::confirmed(paths.size() == 1 ? "Are you sure you wish to import this file "
                                           : "Are you sure you wish to import these files "))
         return;
+    const auto isLink = [](const QString& path) { return !files::leadsInto(SplitPath(path).folder, path); };
+    QStringList links;
+    std::ranges::copy_if(paths, std::back_inserter(links), isLink);
+    if (!links.isEmpty() && !mayTakeLinks(links)) paths.removeIf(isLink);
     const Form::Blocked blocked(desktop);
     const auto over = qScopeGuard([] { showStatus({}); });
     const auto choose = [&](const ImportStatus& status) { return ChooseImportSolution(desktop, status); };

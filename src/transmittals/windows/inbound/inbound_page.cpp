@@ -176,8 +176,10 @@ void InboundPage::ExternalGet() {
 bool InboundPage::GetExternalFiles() {
     QStringList paths = ask::files(severalFiles("Select Multiple Files to Add to application"));
     if (paths.isEmpty()) return false;
-    // A single file is named in capitals, unless a letter has none that leads back to it.
-    if (paths.size() == 1 && files::exists(paths.first().toUpper())) paths = {paths.first().toUpper()};
+    // A single file is named in capitals, unless they don't lead back to it.
+    if (const QString named = paths.first().toUpper();
+        paths.size() == 1 && files::native(named) == files::native(paths.first()))
+        paths = {named};
     m_delivery.receive(paths);
     tellWaiting();
     return true;

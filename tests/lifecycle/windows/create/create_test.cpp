@@ -313,6 +313,15 @@ TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
     Q_EMIT desktop.desk().grid().filesDropped(paths, Grid::noRow);
     waitForMessage("Import was Cancelled\r\n\r\nGo on with the remaining 1 file/s ?");
     EXPECT_FALSE(desktop.isBlocked());
+
+    // A sender's link may lead to any file of whoever drops it.
+    files::write("C:\\Private.PDF", "salaries");
+    ASSERT_TRUE(QFile::link(files::native("C:\\Private.PDF"), files::native("C:\\In\\") + "/N-4_01_A.PDF"));
+    person.answers = {ask::Answer::Yes, ask::Answer::No};
+    Q_EMIT desktop.desk().grid().filesDropped({"C:\\In\\N-4_01_A.PDF"}, Grid::noRow);
+    waitForMessage(
+        "These are links to other folders:\r\nN-4_01_A.PDF\r\nTake in the files that they lead to ?");
+    EXPECT_FALSE(desktop.isBlocked());
 }
 
 TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
