@@ -67,8 +67,7 @@ void run(const Transfer& transfer) {
     for (const files::Step& step : transfer.steps) {
         sources += step.from;
         size += files::size(step.from);
-        files::handOver(step.to);
-        if (transfer.move || transfer.mustBeFree) files::handOver(step.from);
+        if (transfer.mustBeFree) files::handOver(step.from);
     }
     if (const QString held = transfer.mustBeFree ? files::held(sources) : QString(); !held.isEmpty())
         throw Failure("Another program has the file open: " + held, failures::permissionDenied);
@@ -77,6 +76,11 @@ void run(const Transfer& transfer) {
         transfer.move ? files::moveAll(transfer.steps) : files::copyAll(transfer.steps);
     };
     if (size < noticeableSize || std::ranges::any_of(sources, &database::isOpenFile)) return work();
+    // Windows can only let go of a file in their own thread.
+    for (const files::Step& step : transfer.steps) {
+        files::handOver(step.to);
+        if (transfer.move) files::handOver(step.from);
+    }
     waits::inBackground(work);
 }
 
