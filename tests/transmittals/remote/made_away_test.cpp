@@ -1,0 +1,242 @@
+#include "transmittals/remote/travelling_office.h"
+
+using namespace travelling;
+
+namespace {
+
+TEST(RemoteClashes, ADrawingThatTheOfficeHasIssuedOrSupersededMeanwhileWaitsToBeSolved) {
+    for (const QString meanwhile : {"issued", "superseded", "approved and superseded"}) {
+        SCOPED_TRACE(meanwhile.toStdString());
+        Office office;
+        LoadUserProfile(glb_strUserName = "MANAGER");
+        ASSERT_EQ(office.out({notes}), "Y");
+        if (meanwhile.startsWith("approved"))
+            changeOnHost(notes, "[DWGNO] = 'BR-300-X', [REVDESCRIPTION] = 'X'");
+        DocKey now{meanwhile.startsWith("approved") ? "BR-300-X" : notes.DWGNO, "01", "MAIN"};
+        changeOnHost(now, "[ISSUE] = 'ISSUED'");
+        if (meanwhile.endsWith("superseded")) {
+            DocRecord superseded = host(now), successor = superseded;
+            ASSERT_TRUE(archiveDocument(superseded)) << office.told().toStdString();
+            now.DBSOURCE = "ARCH";
+            successor.DWGNO = "BR-300-Y";
+            successor.REVDESCRIPTION = "Y";
+            successor.DRGNO = successor.FILEDESC = "C:\\Next\\BR-300-Y";
+            ASSERT_TRUE(fnSaveDoc(successor, SaveMode::New));
+        }
+
+        writeLater(office.laptop.read(notes.DWGNO)->DWGFILE, "edited");
+        EXPECT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(
+            BorrowedTable("NEWMAIN")->value("SELECT COUNT(*) FROM [NEWMAIN] WHERE [DWGNO] LIKE 'BR-300-%'"),
+            1);
+        EXPECT_EQ(files::read(host(now).DWGFILE), "Notes of a meeting");
+        Delivery delivery;
+        delivery.LoadGridXmitIn({});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        EXPECT_EQ(files::read(delivery.rows().first().file()), "edited");
+        EXPECT_TRUE(delivery.selected()->solutions.contains("Import Document at Next Available Rev"));
+    }
+}
+
+TEST_F(RemoteWorking, OfTwoRevisionsThatNameEachOtherAsPredecessorOneWaitsToBeSolved) {
+    ASSERT_EQ(out({notes}), "Y");
+    DocRecord made = laptop.read(notes.DWGNO).value();
+    for (const QString number : {"SITE-1-A", "SITE-1-B"}) {
+        made.TMPOS = std::exchange(made.DWGNO, number) == "SITE-1-A" ? "SITE-1-A" : "SITE-1-B";
+        made.REVDESCRIPTION = number.right(1);
+        made.DRGNO = number;
+        setFileBase(made, laptop.bridge + '\\' + number);
+        files::write(made.DWGFILE, "sketch");
+        Databases there(laptop.set);
+        ASSERT_TRUE(fnRW_WriteToMain(made, SaveMode::New, there.connection("MAIN")));
+    }
+    EXPECT_EQ(back({{"SITE-1-B", "01", "MAIN"}}), "Y") << told().toStdString();
+    EXPECT_TRUE(findDocument("SITE-1-A", "01", "MAIN"));
+    EXPECT_TRUE(told().contains("SITE-1-B Sht. 01 clashes")) << told().toStdString();
+}
+
+TEST_F(RemoteWorking, WhatWasMadeInNoFolderThatWentAlongIsNamed) {
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(out({notes, deck}), "YY");
+    workAway();
+    DocRecord made = laptop.read(sketch.DWGNO).value();
+    Databases there(laptop.set);
+    for (int number = 1; number <= 12; ++number) {
+        made.DWGNO = QString("SITE-%1-A").arg(number + 1, 2, 10, QChar('0'));
+        made.DATE = clocks::now().addDays(number == 12 ? -1 : 0);
+        ASSERT_TRUE(fnRW_WriteToMain(made, SaveMode::New, there.connection("MAIN")));
+    }
+    ASSERT_EQ(back({deck}), "Y");
+    EXPECT_TRUE(
+        told().endsWith("left there: SITE-02-A Sht. 01, SITE-03-A Sht. 01, SITE-04-A Sht. 01, "
+                        "SITE-05-A Sht. 01, SITE-06-A Sht. 01, SITE-07-A Sht. 01, SITE-08-A Sht. 01, "
+                        "SITE-09-A Sht. 01, SITE-10-A Sht. 01, SITE-11-A Sht. 01 and 1 more"))
+        << told().toStdString();
+}
+
+TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
+    for (const char* alike : {"its title", "its folder"}) {
+        SCOPED_TRACE(alike);
+        const bool hasTitle = QLatin1String(alike) == u"its title";
+        Office office;
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_EQ(office.out({notes}), "Y");
+        office.workAway();
+        writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch");
+        changeOnHost(hall, "[DWGNO] = '" + sketch.DWGNO + "', [TITLE] = '" +
+                               (hasTitle ? host(notes).TITLE : "Hall") + "'");
+        if (!hasTitle) (void)Addtofold(notes, sketch);
+        ASSERT_EQ(office.back({notes}), "Y");
+        EXPECT_TRUE(office.told().contains("0 Documents added,1 Documents failed in inbound"))
+            << office.told().toStdString();
+        EXPECT_EQ(files::read(host(sketch).DWGFILE), "Hall, plan");
+        EXPECT_EQ(ReturnFolderSubEntries(notes).isEmpty(), hasTitle);
+        const auto waiting = stagedFiles({});
+        ASSERT_EQ(waiting.size(), 1);
+        EXPECT_EQ(files::read(waiting.first().file()), "sketch");
+
+        ASSERT_EQ(office.out({notes}), "Y");
+        ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(stagedFiles({}), waiting);
+    }
+}
+
+TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanName) {
+    ASSERT_EQ(out({notes}), "Y");
+    DocRecord lost = host(notes);
+    ASSERT_TRUE(fnSaveDoc(lost, SaveMode::Delete));
+    laptop.execute("UPDATE [NEWMAIN] SET [PROJECT] = ?, [DRGNO] = ?", {"..\\Up", "..\\..\\X"});
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    EXPECT_EQ(back({notes}), "-");
+    EXPECT_FALSE(findDocument(notes.DWGNO, "01", "MAIN"));
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_EQ(host(notes).FILEDESC, glb_strCentralPath + "\\-Up\\-..-X");
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
+}
+
+TEST_F(RemoteWorking, ALostDocumentDoesNotComeBackUnderANumberThatAnotherHas) {
+    ASSERT_EQ(out({archived}), "Y");
+    DocRecord lost = host(archived);
+    ASSERT_TRUE(fnSaveDoc(lost, SaveMode::Delete));
+    changeOnHost(hall, "[DWGNO] = '" + archived.DWGNO + "'");
+    EXPECT_EQ(back({archived}), "-");
+    EXPECT_FALSE(findDocument(archived.DWGNO, "01", "ARCH"));
+    changeOnHost(archived, "[DWGNO] = '" + hall.DWGNO + "'");
+    EXPECT_EQ(back({archived}), "Y");
+}
+
+TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
+    const auto release = [](Office&) {
+        glb_ServerSettings.RealNames = true;
+        LoadUserProfile(glb_strUserName = "MANAGER");
+        ASSERT_TRUE(Releasedb(
+            {.document = host(deck), .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"}));
+        files::write(host({"BR-100-C", "01", "MAIN"}).DWGFILE, "ours");
+    };
+    const struct {
+        const char* what;
+        QStringList made;  ///< with their statuses, one after the other
+        std::function<void(Office&)> meanwhile;
+        QString expected;  ///< of the main register
+        const char* told = "";
+    } cases[] = {
+        {"issued", {"C ISSUED"}, [](Office&) { glb_blnSecIssue = true; }, "C ISSUED"},
+        {"issued twice", {"C ISSUED", "D ISSUED"}, [](Office&) { glb_blnSecIssue = true; }, "D ISSUED"},
+        {"issued, and released again",
+         {"C ISSUED", "D RELEASED_FOR_CHANGE"},
+         [](Office&) { glb_blnSecIssue = true; },
+         "C ISSUED_ D RELEASED_FOR_CHANGE"},
+        {"under change", {"C READY_FOR_REISSUE"}, [](Office&) {}, "B ISSUED_ C READY_FOR_REISSUE"},
+        {"under change, while the office archives what it is to replace",
+         {"C RELEASED_FOR_CHANGE"},
+         [](Office&) {
+             DocRecord document = host(deck);
+             ASSERT_TRUE(archiveDocument(document));
+         },
+         "C REGISTERED"},
+        {"issued by somebody who may not do so here",
+         {"C ISSUED"},
+         [](Office&) {},
+         "B ISSUED_ C READY_FOR_REISSUE",
+         "waits here to be issued"},
+        {"issued on one side, released on the other",
+         {"C ISSUED"},
+         release,
+         "B ISSUED_ C RELEASED_FOR_CHANGE",
+         "in inbound Transmittal-"},
+        {"released on both sides",
+         {"C RELEASED_FOR_CHANGE"},
+         release,
+         "B ISSUED_ C RELEASED_FOR_CHANGE",
+         "in inbound Transmittal-"}};
+    for (const auto& [what, made, meanwhile, expected, told] : cases) {
+        SCOPED_TRACE(what);
+        Office office;
+        glb_blnSecRelease = true;
+        ASSERT_EQ(office.out({deck}), "Y");
+        QString latest = deck.DWGNO;
+        for (const QString& revision : made) {
+            const QString next = "BR-100-" + revision.section(' ', 0, 0);
+            reviseAway(office.laptop, std::exchange(latest, next), next, revision.section(' ', 1));
+        }
+        meanwhile(office);
+        QList<DocKey> rows;
+        for (const DocRecord& one :
+             Portable(LoadDataset("Laptop"), office.status).documentsOf(office.session))
+            rows.append(GetDocKey(one));
+        EXPECT_EQ(office.back(rows), QString(rows.size(), 'Y')) << office.told().toStdString();
+        EXPECT_TRUE(office.told().contains(told)) << office.told().toStdString();
+        EXPECT_EQ(office.sessions(), QStringList());
+
+        QStringList revisions;
+        const BorrowedTable documents("NEWMAIN", "MAIN");
+        auto row = documents->read(
+            "SELECT [REVDESCRIPTION],[ISSUE],[ONLINE] FROM [NEWMAIN] WHERE [DWGNO] LIKE 'BR-100-%' AND "
+            "[SHEETNO] = '01' ORDER BY [DWGNO]");
+        while (row.next()) {
+            revisions.append(row.text(0) + ' ' + row.text(1));
+            EXPECT_EQ(row.text(2), "ONLINE");
+        }
+        EXPECT_EQ(revisions.join(' '), expected);
+        const bool clashed = QString(told).contains("inbound");
+        EXPECT_EQ(files::read(host({latest, "01", "MAIN"}).DWGFILE), clashed ? "ours" : latest.toUtf8());
+        ASSERT_EQ(stagedFiles({}).size(), clashed ? 1 : 0);
+        EXPECT_EQ(clashed ? files::read(stagedFiles({}).first().file())
+                          : historyOf({latest, "01", "MAIN"}).last().reason.toUtf8(),
+                  clashed ? latest.toUtf8() : "WIDER");
+    }
+}
+
+TEST(RemoteRefusals, WhatWasMadeAwayNeedsTheSameRightsAsHere) {
+    const Obstacle obstacles[] = {{"rights to create", [](Office&) { glb_blnSecCreateDoc = false; }},
+                                  {"rights to release", [](Office&) {}},
+                                  {"rights to change", [](Office&) {
+                                       glb_blnSecRelease = glb_ServerSettings.DocumentSecurity = true;
+                                       SetDocTrustee("ENGINEER", "P", deck.DWGNO, deck.SHEETNO,
+                                                     {.Exist = true, .View = true});
+                                   }}};
+    for (const auto& [told, arrange] : obstacles) {
+        SCOPED_TRACE(told);
+        Office office;
+        arrange(office);
+        ASSERT_EQ(office.out({deck}), "Y") << office.told().toStdString();
+        reviseAway(office.laptop, deck.DWGNO, "BR-100-C", "READY_FOR_REISSUE");
+        EXPECT_EQ(office.back({deck, {"BR-100-C", "01", "MAIN"}}), "Y-");
+        EXPECT_TRUE(office.told().contains(told)) << office.told().toStdString();
+        EXPECT_EQ(host(deck).ISSUE, "ISSUED");
+        EXPECT_FALSE(findDocument("BR-100-C", "01", "MAIN"));
+        EXPECT_TRUE(office.laptop.read("BR-100-C")) << "it stays there";
+    }
+}
+
+TEST_F(RemoteWorking, NothingIsFiledInTheFolderOfSomebodyWhoMayOnlyLookAtIt) {
+    restrictBridge({.Exist = true, .View = true});
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    EXPECT_EQ(back({notes}), "-");
+    EXPECT_TRUE(told().contains("what was made in its folder stays there")) << told().toStdString();
+    EXPECT_FALSE(findDocument(sketch.DWGNO, sketch.SHEETNO, "MAIN"));
+    EXPECT_FALSE(ReturnFolderSubEntries(notes).contains(sketch));
+}
+
+}  // namespace
