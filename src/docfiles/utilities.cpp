@@ -26,12 +26,15 @@ namespace {
 const QString inFile = QStringLiteral("<INFILE>"), outFile = QStringLiteral("<OUTFILE>");
 const QString nothingMade = QStringLiteral("Failed to create compressed file");
 
-/// In a script, signs of a document's name would be commands: names come from outside, too.
-void refuseCommands(const QString& parameterFile, const QStringList& lines, const QString& name) {
+/// In a script, signs of a document's name would be commands: names come from outside, too. The folders are
+/// the office's own.
+void refuseCommands(const QString& parameterFile, const QStringList& lines, const QString& placeholder,
+                    const QString& name) {
     static const QRegularExpression scripts(R"(\.(BAT|CMD|SH|PS1|VBS|JS|PL|PY)$)",
                                             QRegularExpression::CaseInsensitiveOption),
         commands(R"([$`"'&|;<>%^!])");
-    if ((parameterFile.contains(scripts) || lines.value(0).startsWith(u"#!")) && name.contains(commands))
+    const bool isScript = parameterFile.contains(scripts) || lines.value(0).startsWith(u"#!");
+    if (isScript && name.contains(commands) && !lines.filter(placeholder, Qt::CaseInsensitive).isEmpty())
         throw Failure(
             parameterFile + " is a script, which could take a part of this name for a command: " + name,
             failures::invalidArgument);
@@ -157,7 +160,8 @@ MadeFile RunPlotUtility(const QString& input, const QString& utility) {
 bool PatchExternalFile(const QString& path, const QString& input, const QString& outputName) {
     if (!files::exists(path)) return false;
     QStringList lines = files::readLines(path);
-    refuseCommands(path, lines, input);
+    refuseCommands(path, lines, inFile, GetFileNameOfPath(input));
+    refuseCommands(path, lines, outFile, outputName);
     for (QString& line : lines)
         line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, programs::machineForm(input));
     const QString scratch = glb_strLocalPath.trimmed() + "\\TEMP.TXT";

@@ -166,7 +166,13 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     files::write(script, "#!/bin/sh\nplot <INFILE>\n");
     addUtility("Script", "cp " + script + " <OUTFILE>", script);
     EXPECT_THROW((void)RunUtility(input, "script", "Script"), Failure) << "it would run touch";
-    EXPECT_TRUE(files::read(RunUtility(drawing, "script", "Script").file).contains("plot "));
+    files::createFolder("C:\\R&D");
+    files::copy(drawing, "C:\\R&D\\Plan.DWG");
+    for (const QString& own : {drawing, QString("C:\\R&D\\Plan.DWG")})
+        EXPECT_TRUE(files::read(RunUtility(own, "script", "Script").file).contains("plot "));
+    files::write(script, "#!/bin/sh\nplot <OUTFILE>\n");
+    EXPECT_THROW((void)RunUtility(drawing, "$(touch x)", "Script"), Failure)
+        << "its number may be a stranger's";
     EXPECT_TRUE(files::list(temp, "*.BAK").isEmpty());
 }
 
