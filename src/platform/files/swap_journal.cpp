@@ -48,10 +48,13 @@ SwapJournal::~SwapJournal() {
 }
 
 void SwapJournal::finish(const QString& journal, int milliseconds) {
-    if (!QFile::exists(journal)) return;
     // A swap takes moments. Who holds on for longer isn't waited for each time that somebody looks at the
-    // files.
+    // files, until that note has gone.
     thread_local QSet<QString> kept;
+    if (!QFile::exists(journal)) {
+        if (!kept.isEmpty()) kept.remove(journal);
+        return;
+    }
     QLockFile alive(journal + ".lock");
     if (!disk::tryLock(alive, kept.contains(journal) ? 0 : milliseconds)) {
         if (milliseconds > 0) kept.insert(journal);
