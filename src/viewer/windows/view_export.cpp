@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QBuffer>
 #include <QClipboard>
+#include <QFileInfo>
 #include <QMimeData>
 
 #include "foundation/machine.h"
@@ -82,7 +83,7 @@ QString save(DocumentView& view, const QString& caption, const Kind& kind) {
     if (!kind.extensions.contains(extension))
         return refuse("The name has to end in one of " + kind.extensions.join(", "));
     for (const QString& open : view.files())
-        if (files::native(open) == files::native(path))
+        if (QFileInfo(files::native(open)) == QFileInfo(files::native(path)))
             return refuse("That is the file of a document that is shown.");
 
     return withExcerpt(view, caption, kind.as, saving, [&](const Excerpt& excerpt) {

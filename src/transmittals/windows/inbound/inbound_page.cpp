@@ -1,6 +1,7 @@
 #include "transmittals/windows/inbound/inbound_page.h"
 
 #include <QBoxLayout>
+#include <QFileInfo>
 #include <QLabel>
 
 #include "config/applications.h"
@@ -178,7 +179,7 @@ bool InboundPage::GetExternalFiles() {
     if (paths.isEmpty()) return false;
     // A single file is named in capitals, unless they don't lead back to it.
     if (const QString named = paths.first().toUpper();
-        paths.size() == 1 && files::native(named) == files::native(paths.first()))
+        paths.size() == 1 && QFileInfo(files::native(named)) == QFileInfo(files::native(paths.first())))
         paths = {named};
     m_delivery.receive(paths);
     tellWaiting();
