@@ -80,7 +80,8 @@ void judge(Some documents) {
     }
 }
 
-/// Who sees issued documents only doesn't find any others either.
+/// Who sees issued documents only doesn't find any others either. One that has left its register, as the
+/// drawings of an old transmittal have, isn't among them.
 void hideUnissued(Some documents) {
     if (!glb_blnSecIssuedDocOnly) return;
     for (const QString source : {"MAIN", "ARCH", "SCAN"}) {
@@ -88,14 +89,14 @@ void hideUnissued(Some documents) {
         for (const Found& found : documents)
             if (found.document.DBSOURCE == source) numbers.append(found.document.DWGNO);
         if (numbers.isEmpty()) continue;
-        QSet<QString> issued;
+        QSet<QString> unissued;
         rowsOf(BorrowedTable("NEWMAIN", source), "[DWGNO],[SHEETNO],[ISSUE]", "DWGNO", numbers,
                [&](const auto& row) {
-                   if (maySeeStatus(row.text(2))) issued.insert(matchKey(row.text(0), row.text(1)));
+                   if (!maySeeStatus(row.text(2))) unissued.insert(matchKey(row.text(0), row.text(1)));
                });
         for (Found& found : documents)
             if (found.document.DBSOURCE == source)
-                found.stays &= issued.contains(matchKey(found.document.DWGNO, found.document.SHEETNO));
+                found.stays &= !unissued.contains(matchKey(found.document.DWGNO, found.document.SHEETNO));
     }
 }
 

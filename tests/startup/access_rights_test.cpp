@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QScopedValueRollback>
 #include <array>
 
 #include "config/state.h"
@@ -123,6 +124,13 @@ TEST_F(AccessRights, AreThoseOfTheArchivedRowsProjectWhereTheDocumentHasNone) {
         LoadCacheGroupMember(user);
         EXPECT_EQ(mayKnowOf({{"SC-100-A", "01", "MAIN"}}), QList<bool>{knows}) << user;
     }
+}
+
+TEST_F(AccessRights, HideDraftsFromWhoSeesIssuedDocumentsOnlyAndNotWhatWasReplaced) {
+    glb_strUserName = builtInManager;
+    const QScopedValueRollback issuedOnly(glb_blnSecIssuedDocOnly, true);
+    EXPECT_EQ(mayKnowOf({{"BR-100-B", "01", "MAIN"}, {"BR-300-A", "01", "MAIN"}, {"BR-100-A", "01", "MAIN"}}),
+              QList<bool>({true, false, true}));
 }
 
 TEST_F(AccessRights, ShowOnTheDeskWithWhatHoldsADocumentUp) {
