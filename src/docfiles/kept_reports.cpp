@@ -60,11 +60,11 @@ QString GetSaveName(const QString& proposed) {
     return proposed;
 }
 
-const QString sign = QStringLiteral("Auto Created from sheet ");
+const QString reportNote = QStringLiteral("Auto Created from sheet ");
 
 /// A report may be renewed by whoever may create one, unlike a document that merely has its sheet number.
 Operation replacing(const DocRecord& there) {
-    return there.NOTES.startsWith(sign) ? Operation::RenewReport : Operation::ReplaceFile;
+    return there.NOTES.startsWith(reportNote) ? Operation::RenewReport : Operation::ReplaceFile;
 }
 
 /// The report as a document of the register. What it does not say about itself it has from the document that
@@ -80,7 +80,7 @@ DocRecord recordOf(const ReportSubject& about, const QString& folder, const QStr
     record.REV = 0;
     record.FILEDESC = folder + "\\" + name;
     record.DWGFILE = record.FILEDESC + record.EXT;
-    record.NOTES = sign + fnSafeTrim(about.document.SHEETNO);
+    record.NOTES = reportNote + fnSafeTrim(about.document.SHEETNO);
     record.TITLE = about.style + " for " + about.document.TITLE;
     record.NOSHEET = 1;
     return record;
