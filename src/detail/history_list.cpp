@@ -66,8 +66,11 @@ bool ImportHistoryFile(const DocRecord& document) {
         if (const QString path = historyFileOf(document); !path.isEmpty()) lines = files::readLines(path);
     });
     const DocKey key{document.DWGNO.trimmed(), document.SHEETNO.trimmed(), "MAIN"};
+    // The file may have come with a document from outside. No history is as long as that.
+    constexpr qsizetype step = 5, mostSteps = 1000;
+    if (lines.size() > step * mostSteps) return false;
     qsizetype at = 0;
-    for (; at + 5 <= lines.size(); at += 5)
+    for (; at + step <= lines.size(); at += step)
         if (!AddHistoryItem(
                 key, {lines[at], lines[at + 1].trimmed(), lines[at + 2], lines[at + 3], lines[at + 4]}))
             break;

@@ -6,6 +6,7 @@
 #include "foundation/text.h"
 #include "platform/database/record_set.h"
 #include "platform/files/lines.h"
+#include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/links.h"
 #include "register/read.h"
@@ -77,8 +78,13 @@ bool ImportRfaReferences(const DocRecord& document) {
     const QString list = fnSafeTrim(document.FILEDESC) + ".RFA";
     if (key.DWGNO.isEmpty() || !fnFileExists(list)) return true;
     return attempt("ImportRfaReferences:", [&] {
+        // The list may have come with the drawing, from outside. A long one would hold up everybody.
+        constexpr qsizetype most = 5000;
+        QStringList lines = files::readLines(list);
+        lines.removeDuplicates();
+        if (lines.size() > most) throw Failure("No drawing refers to so many documents: " + list);
         QList<DocKey> references;
-        for (const QString& line : files::readLines(list)) references.append(listed(line));
+        for (const QString& line : std::as_const(lines)) references.append(listed(line));
 
         const BorrowedTable table("REFERENCE", registerKey(key.DBSOURCE));
         database::Transaction whole(*table);

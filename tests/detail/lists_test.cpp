@@ -46,6 +46,8 @@ TEST_P(DetailLists, HistoryIsTakenOverFromAnOldFileOnce) {
     EXPECT_EQ(LoadIssueHistory(document), Rows());
 
     // Found under the name without its D; the last entry is cut short.
+    files::writeLines(folder + "1234.HST", QStringList(100'000, "1"));
+    EXPECT_EQ(LoadIssueHistory(document), Rows()) << "a stranger's file of any length";
     files::writeLines(folder + "1234.HST", {"2", "3", "5/3/1999", "EVA", "Holes; a|b", "10", "11", "spring",
                                             "RON", "", "11", "12"});
     const Rows expected = {{"2", "3", "EVA", "05-03-1999", "", "Holes; a|b"},

@@ -77,6 +77,14 @@ TEST(References, AreThoseThatTheDrawingProgramListed) {
     ASSERT_EQ(references.size(), 3);
     EXPECT_TRUE(isExternal(references[0]));
     EXPECT_EQ(references.mid(1), (QList<DocKey>{parapet, {"BR-100-A", "01", "ARCH"}}));
+
+    // A list from outside may be of any length, and nobody else can store meanwhile.
+    const ScriptedPerson person;
+    QStringList endless;
+    for (int number = 0; number < 100'000; ++number) endless.append(QString::number(number));
+    files::writeLines(document.FILEDESC + ".RFA", endless);
+    EXPECT_FALSE(ImportRfaReferences(document));
+    EXPECT_EQ(ReturnRefs(deck), references);
 }
 
 TEST(Trustees, AreRemovedOneByOneOrAllTogether) {
