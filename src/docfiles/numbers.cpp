@@ -164,11 +164,13 @@ std::optional<DocOfFile> FindDocByFileName(const QString& path) {
         const DocKey found = FindDocByPartNo(path);
         return found.DWGNO.isEmpty() ? std::nullopt : std::optional(DocOfFile{found, path});
     }
-    // Other computers write a letter and its accent apart. A revision legend may bring a dot of its own into
-    // the name.
-    const QString file = GetFileNameOfPath(path).normalized(QString::NormalizationForm_C);
-    QStringList names =
-        storedFormsOfFileName(RemoveExtension(file)) + storedFormsOfFileName(file.section('.', 0, 0));
+    // Other computers write a letter and its accent apart, and so do documents that came from there earlier.
+    // A revision legend may bring a dot of its own into the name.
+    const QString written = GetFileNameOfPath(path);
+    QStringList names;
+    for (const QString& file : {written.normalized(QString::NormalizationForm_C), written})
+        names +=
+            storedFormsOfFileName(RemoveExtension(file)) + storedFormsOfFileName(file.section('.', 0, 0));
     names.removeDuplicates();
     names.removeAll(QString());
     for (const QString& name : names)

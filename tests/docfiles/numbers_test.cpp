@@ -63,8 +63,11 @@ TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
         "'02'");
     main.execute("UPDATE [NEWMAIN] SET [DRGNO] = ? WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '01'",
                  {QString::fromUtf8("Br\u00FCcke_01_B")});
+    const QString apart = QString::fromUtf8("Gela\u0308nder_01_A");  // as an earlier version registered it
+    main.execute("UPDATE [NEWMAIN] SET [DRGNO] = ? WHERE [DWGNO] = 'SC-100-A'", {apart});
     const std::pair<QString, QString> cases[] = {{"C:\\x.y\\D7A1.DWG", "BR-300-A"},
                                                  {QString::fromUtf8("Bru\u0308cke_01_B.DWG"), "BR-100-B"},
+                                                 {apart + ".DWG", "SC-100-A"},
                                                  {"D8B1.DWG.BAK", "BR-200-B"},
                                                  {"D9A1.DWG", ""},
                                                  {"P-100", "BR-100-B"}};
