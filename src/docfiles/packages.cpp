@@ -117,6 +117,7 @@ QStringList documentsIn(const QStringList& paths, const QString& package, const 
 
 /// Of an archive that holds one document, perhaps with its markups; empty for any other.
 QString onlyDocumentIn(QStringList names) {
+    names.removeIf([](const QString& name) { return name.startsWith(u"._"); });  // a Mac's notes on its files
     const QString base = names.isEmpty() ? QString() : RemoveExtension(names.first());
     for (const QString& name : std::as_const(names))
         if (!values::same(RemoveExtension(name), base)) return {};
@@ -170,8 +171,9 @@ QString unpackedIfSentAsZip(const QString& path) {
             zips::Unpacking watched;
             (void)zips::unpack(path, folder, {}, watched);
         });
+        const QString name = RemoveExtension(GetFileNameOfPath(path));  // "A-1_01_B", or "A-1_01_B.DWG"
         const QString packed = folder + '\\' + RemoveExtension(document),
-                      sent = folder + '\\' + RemoveExtension(GetFileNameOfPath(path));
+                      sent = values::same(name, document) ? packed : folder + '\\' + name;
         if (packed != sent) files::moveSet(packed, sent);
         const QString told = RemoveExtension(path) + ".V_I";  // it may also lie beside the archive
         if (files::exists(told) && !files::exists(sent + ".V_I")) files::copy(told, sent + ".V_I");

@@ -206,10 +206,12 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     zips::pack({plan}, "C:\\In\\Z-1_01_A.ZIP", {});
     zips::pack({plan, file("Quay.XCM")}, "C:\\In\\Z-2_01_A.zip", {});
     zips::pack({plan, other}, "C:\\In\\Z-3_01_A.ZIP", {});
-    delivery.receive(
-        {"C:\\In\\Z-1_01_A.ZIP", "C:\\In\\Z-2_01_A.zip", "C:\\In\\Z-3_01_A.ZIP", file("Z-4_01_A.ZIP")});
+    zips::pack({file("Z-5_01_B.PDF"), file("._Z-5_01_B.PDF")}, "C:\\In\\Z-5_01_B.pdf.zip", {});  // by a Mac
+    delivery.receive({"C:\\In\\Z-1_01_A.ZIP", "C:\\In\\Z-2_01_A.zip", "C:\\In\\Z-3_01_A.ZIP",
+                      file("Z-4_01_A.ZIP"), "C:\\In\\Z-5_01_B.pdf.zip"});
     const QString unpacked = delivery.rows()[0].PATH;
-    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+    EXPECT_EQ(runImport(), "5 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("Z-5-B").DWGFILE), "Z-5_01_B.PDF");
     EXPECT_EQ(files::read(registered("Z-1-A").DWGFILE), "Quay.PDF");
     EXPECT_EQ(files::read(registered("Z-2-A").DWGFILE), "Quay.PDF");
     EXPECT_TRUE(files::exists(registered("Z-2-A").FILEDESC + ".XCM"));
