@@ -1,0 +1,203 @@
+#include "transmittals/inbound/receiver.h"
+
+#include "docfiles/numbers.h"
+#include "foundation/user.h"
+#include "lifecycle/create/import_check.h"
+#include "platform/database/reach.h"
+#include "register/history.h"
+#include "support/kills.h"
+
+using namespace receiving;
+
+namespace {
+
+TEST_F(Receiving, ManyFailuresShareOneBox) {
+    QStringList gone;
+    for (int number = 1; number <= 9; ++number) gone += file(QString("N-%1_01_A.PDF").arg(number));
+    delivery.receive(gone);
+    for (const QString& one : std::as_const(gone)) files::remove(one);
+    EXPECT_EQ(runImport(), "0 imported, 9 failed");
+    EXPECT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(told().count("File not found"), 9);
+
+    // One that can't even be checked takes nothing from the others.
+    files::write(gone[8], "here again");
+    desktopDb().execute("PRAGMA ignore_check_constraints = 1");
+    desktopDb().execute("UPDATE [ImportMain] SET [REV] = 99999 WHERE [DWGNO] LIKE 'N-8%'");
+    EXPECT_EQ(runImport(), "1 imported, 8 failed");
+    EXPECT_EQ(told().count("File not found"), 7);
+}
+
+TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
+    const auto run = [](const QString& statement) { BorrowedTable("NEWMAIN")->execute(statement); };
+    const struct {
+        QString name, message;
+        std::function<void()> spoil;
+    } cases[] = {
+        {"A_01_A.PDF", "File not found", [] { files::remove("C:\\In\\A_01_A.PDF"); }},
+        {"B_01_A.PDF", "has no folder", [&] { delivery.SetInXmitDocsValue("PROJECT", "NONE"); }},
+        {"C_01_A.PDF", "another has this file name", [&] { run("UPDATE [NEWMAIN] SET [DRGNO] = 'C_01_A'"); }},
+        {"D_01_A.PDF", "other files", [] {}},
+        {"E_01_A.PDF", "Document Exists",
+         [&] { run("UPDATE [NEWMAIN] SET [DWGNO] = 'E-A' WHERE [EXT] = '.TXT'"); }},
+        {"F_01_A.ANOVERLONGTYPE", "can't hold", [] {}},
+        {"G_01_A.PDF", "rights", [] { glb_blnSecCreateDoc = false; }},
+        {"H_01_A.PDF", "ImportDocument:", [&] {
+             glb_blnSecCreateDoc = true;
+             run("DROP TABLE [INTRANSENTRIES]");
+         }}};
+    files::write(projectFolder() + "\\D_01_A.PDF", "somebody else's");
+    const QStringList before = files::list(projectFolder());
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name.toStdString());
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        delivery.receive({file(one.name)});
+        one.spoil();
+        EXPECT_EQ(runImport(), "0 imported, 1 failed");
+        const QString message = told() + column(&ImportFileRecord::COMMENTS);
+        EXPECT_TRUE(message.contains(one.message)) << message.toStdString();
+        EXPECT_EQ(stagedFiles(delivery.header().TransID).size(), 1);
+        EXPECT_EQ(files::list(projectFolder()), before);
+        EXPECT_EQ(BorrowedTable("NEWMAIN")->value("SELECT COUNT(*) FROM [NEWMAIN]"), 6);
+    }
+    EXPECT_EQ(files::read(projectFolder() + "\\D_01_A.PDF"), "somebody else's");
+}
+
+TEST_F(Receiving, GoesOnOverTheCopiesOfAnInterruptedImportAndNamesFilesByCounter) {
+    delivery.receive({file("N-1_01_A.PDF")});
+    files::copy("C:\\In\\N-1_01_A.PDF", projectFolder() + "\\N-1_01_A.PDF");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    glb_ServerSettings.RealNames = false;
+    delivery.receive({file("N-2_01_B.PDF", {"REV", "2"})});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("N-2-B").DRGNO, "D1001C1");
+}
+
+TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
+    QStringList drawings;
+    for (const QString number : {"DWG-0001", "DWG-0002", "DWG-0003"})
+        drawings += file(number + ".PDF", {"DWGNO", number, "SHEETNO", "01", "REVD", "A", "TITLE", number});
+    delivery.receive(drawings);
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok|Ok");
+    EXPECT_EQ(runImport(), "3 imported, 0 failed") << told().toStdString();
+}
+
+TEST_F(Receiving, AKilledImportIsFinishedByRepeatingIt) {
+    const QString id = delivery.header().TransID;
+    int step = 0;
+    for (bool killed = true; killed;) {
+        const QString stem = QString("N%1").arg(++step);
+        SCOPED_TRACE(stem.toStdString());
+        delivery.receive({file(stem + "_01_A.PDF")});
+        ASSERT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+        file(stem + "_01_B.XCM");
+        delivery.receive({file(stem + "_01_B.PDF")});
+        solve(0, solutions::nextRevision);
+        killed = killedAt(step, [&] {
+            stepAtCommits();
+            runImport();
+        });
+        delivery.LoadGridXmitIn(*ReadTransmittalInRec(id));
+        runImport();
+        EXPECT_TRUE(delivery.rows().isEmpty()) << told().toStdString();
+        EXPECT_EQ(files::list(projectFolder(), stem + "_01_B.*"),
+                  QStringList({stem + "_01_B.PDF", stem + "_01_B.XCM"}));
+        EXPECT_EQ(files::read(registered(stem + "-B").DWGFILE), (stem + "_01_B.PDF").toUtf8());
+        QString revisions;
+        for (const HistoryItem& one : historyOf({stem + "-B", "01", "MAIN"})) revisions += one.Revto;
+        EXPECT_EQ(revisions, "AB");
+        EXPECT_EQ(LoadTransInEntries(id).size(), 2 * step);
+    }
+    EXPECT_GT(step, 8);
+}
+
+TEST_F(Receiving, ReplaceTakesTheRealPathAndCancelChangesNoDocument) {
+    const QString deep = QString(130, 'a') + '\\' + QString(130, 'b') + '\\';
+    files::createFolder("C:\\In\\" + deep);
+    delivery.receive({file(deep + "BR-300_01_A.TXT"), file("BR-100_02_B.PDF"), file("BR-200_01_B.SVG")});
+    solve(0, solutions::replace);
+    solve(1, solutions::cancel);
+    delivery.toggleTick(2);
+    const DocRecord kept = registered("BR-100-B", "02");
+    EXPECT_EQ(runImport(), "1 imported, 1 failed");
+    EXPECT_EQ(told(), "Cant find import file record or non-compliant");
+    EXPECT_TRUE(files::read(registered("BR-300-A").DWGFILE).endsWith("b\\BR-300_01_A.TXT"));
+    EXPECT_EQ(registered("BR-100-B", "02"), kept);
+    EXPECT_TRUE(historyOf(GetDocKey(kept)).isEmpty());
+    EXPECT_EQ(LoadTransInEntries(delivery.header().TransID).value(1).action, "Cancel");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "BR-200_01_B.SVG");
+}
+
+TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
+    delivery.receive({file("BR-100_01_C.PDF"), file("BR-100_01_D.PDF")});
+    for (const int row : {0, 1}) solve(row, solutions::nextRevision);
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-100-C', [REVDESCRIPTION] = 'C', [TITLE] = 'A colleague''s' "
+        "WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '01'");
+    delivery.toggleTick(1);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(registered("BR-100-C").TITLE + delivery.rows()[0].ACTION, "A colleague's");
+    EXPECT_EQ(delivery.rows()[0].COMMENTS.section('\r', 0, 0), "Document Exists (Issued)");
+
+    for (const int row : {0, 1}) solve(row, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "2 imported, 0 failed") << "the second follows the first of the same delivery";
+    EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_D.PDF");
+}
+
+TEST_F(Receiving, ADraftThatHasJustComeIsNotReplacedByTheNextRevisionOfItsDelivery) {
+    QFile ours(files::native(registered("BR-200-B").DWGFILE));
+    ASSERT_TRUE(ours.open(QFile::Append) &&
+                ours.setFileTime(QDate(2020, 1, 1).startOfDay(), QFile::FileModificationTime));
+    delivery.SetTransInValue("ISSUE", "60%-COMPLETE");
+    delivery.receive({file("BR-200_01_B.SVG"), file("BR-200_01_C.SVG")});
+    for (const int row : {0, 1}) solve(row, solutions::replace);
+    EXPECT_EQ(runImport(), "1 imported, 1 failed");
+    EXPECT_EQ(files::read(registered("BR-200-B").DWGFILE), "BR-200_01_B.SVG");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE) + column(&ImportFileRecord::ACTION), "BR-200_01_C.SVG");
+}
+
+TEST_F(Receiving, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
+    delivery.receive({file("BR-100_01_B.PDF")});
+    solve(0, solutions::nextRevision);
+    const qsizetype before = files::list(projectFolder(), "*.PDF").size();
+    const auto other = files::onTaking([&](const QString&, files::Taking) {
+        if (files::list(projectFolder(), "*.PDF").size() <= before) return;
+        BorrowedTable("NEWMAIN")->execute(
+            "UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
+        database::leftInDoubt();  // the line has gone dead
+    });
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(files::list(projectFolder(), "*.PDF").size(), before + 1);
+}
+
+TEST_F(Receiving, WhatWouldReplaceAnIssuedDocumentWaitsForSomebodyWhoMayReleaseIt) {
+    delivery.receive({file("BR-100_01_B.PDF")});
+    solve(0, solutions::nextRevision);
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    EXPECT_EQ(delivery.selected()->solutions,
+              QStringList({solutions::nextSheet, solutions::markUps, solutions::cancel}));
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains("you do not have the rights to release it"));
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    delivery.toggleTick(0);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(registered("BR-100-B").ISSUE, "ISSUED");
+    solve(0, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("BR-100-B", "03").ISSUE, "ISSUED");
+}
+
+TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
+    delivery.receive({file("N-1_01_A.PDF"), file("N-1_01_B.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok");
+    EXPECT_EQ(runImport(), "1 imported, 1 failed");
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_01_B.PDF");
+    EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).contains("related Document Exists (Issued)"));
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(FindDocRegister("N-1-A", "01") + registered("N-1-B").ISSUE, "ARCHISSUED");
+}
+
+}  // namespace

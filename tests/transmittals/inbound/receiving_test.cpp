@@ -1,0 +1,253 @@
+#include "transmittals/inbound/receiver.h"
+
+#include "docfiles/numbers.h"
+#include "docfiles/packages.h"
+#include "foundation/provided.h"
+#include "lifecycle/create/import_check.h"
+#include "platform/values/values.h"
+#include "platform/zip/zip.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "transmittals/services.h"
+
+using namespace receiving;
+
+namespace {
+
+TEST_F(Receiving, ADrawingIsNotRegisteredAsItsMarkups) {
+    delivery.receive({file("N-1_01_A.XCM"), file("N-1_01_A.dwg")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("N-1-A").DWGFILE, projectFolder() + "\\N-1_01_A.dwg");
+}
+
+TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
+    delivery.SetTransInValue("COMMENTS", "Urgent");
+    const QString outside =
+        file("Kiosk.SVG", {"DWGNO", "..\\..\\K-A", "SHEETNO", "02", "REVD", "A", "TITLE", "Kiosk", "DRGNO",
+                           "..\\..\\x", "FILEDESC", "C:\\x", "EXT", "\\..\\y"});
+    delivery.receive({file("PLAN.V2.DWG"), file("ABCDEFGHIJKLMNOPQRSTUVWXYZ.PDF"), outside,
+                      "C:\\In\\Kiosk.V_I", "C:\\In\\Gone.PDF", file("README")});
+    EXPECT_TRUE(told().startsWith("AddUnknownFileToTransIn:"));
+    const QString inner = file("Packed.PDF", {"DWGNO", "P-1-A", "SHEETNO", "01", "REVD", "A", "EXT", ".PDF"});
+    zips::pack({inner, "C:\\In\\Packed.V_I"}, "C:\\In\\One.vzp", PackagePassword());
+    files::remove(inner);
+    delivery.receivePackage("C:\\In\\One.vzp");
+
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO),
+              "PLAN/1|CDEFGHIJKLMNOPQRSTUVWXYZ/1|..\\..\\K-A|README/1|P-1-A");
+    EXPECT_EQ(staged(0).TITLE + '|' + staged(0).NOTES, "Additional Information|Urgent. Received: 05/03/2007");
+    EXPECT_EQ(staged(2).TITLE, "Kiosk");
+    EXPECT_EQ(runImport(), "5 imported, 0 failed");
+    EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
+    EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
+    EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
+}
+
+TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
+    const QString plan = file("Quay.PDF"), other = file("Notes.PDF");
+    zips::pack({plan}, "C:\\In\\Z-1_01_A.ZIP", {});
+    zips::pack({plan, file("Quay.XCM")}, "C:\\In\\Z-2_01_A.zip", {});
+    zips::pack({plan, other}, "C:\\In\\Z-3_01_A.ZIP", {});
+    zips::pack({file("Z-5_01_B.PDF"), file("._Z-5_01_B.PDF")}, "C:\\In\\Z-5_01_B.pdf.zip", {});  // by a Mac
+    delivery.receive({"C:\\In\\Z-1_01_A.ZIP", "C:\\In\\Z-2_01_A.zip", "C:\\In\\Z-3_01_A.ZIP",
+                      file("Z-4_01_A.ZIP"), "C:\\In\\Z-5_01_B.pdf.zip"});
+    const QString unpacked = delivery.rows()[0].PATH;
+    EXPECT_EQ(runImport(), "5 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("Z-5-B").DWGFILE), "Z-5_01_B.PDF");
+    EXPECT_EQ(files::read(registered("Z-1-A").DWGFILE), "Quay.PDF");
+    EXPECT_EQ(files::read(registered("Z-2-A").DWGFILE), "Quay.PDF");
+    EXPECT_TRUE(files::exists(registered("Z-2-A").FILEDESC + ".XCM"));
+    EXPECT_EQ(registered("Z-3-A").EXT, ".ZIP") << "several documents";
+    EXPECT_EQ(files::read(registered("Z-4-A").DWGFILE), "Z-4_01_A.ZIP") << "no archive at all";
+    EXPECT_FALSE(files::folderExists(unpacked));
+    EXPECT_TRUE(files::exists("C:\\In\\Z-1_01_A.ZIP"));
+}
+
+TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {
+    LoadDataFields();  // a type must be filled in
+    delivery.SetTransInValue("PROJECT", {});
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DRGTYPE] = 'Plan' WHERE [DWGNO] = 'BR-300-A'");
+    const DocRecord ours = registered("BR-300-A");
+    delivery.receive({file("BR-300_01_A.TXT"), file("BR-300_01_B.TXT"), file("NEW-1_01_A.TXT")});
+    for (const int row : {0, 1}) {
+        EXPECT_EQ(staged(row).TITLE + '|' + staged(row).DRGTYPE + '|' + staged(row).PROJECT,
+                  ours.TITLE + "|Plan|" + ours.PROJECT);
+        EXPECT_TRUE(delivery.rows()[row].COMMENTS.contains("Exists")) << "only the revision is in question";
+    }
+    EXPECT_TRUE(delivery.rows()[2].COMMENTS.startsWith("Minimum data not entered"));
+}
+
+TEST_F(Receiving, WhoStopsAPackageKeepsTheDocumentsThatAreListed) {
+    struct : StatusLine {
+        void show(const QString&) override {}
+        void progress(int, const QString&) override {}
+        bool stopWanted() override { return ++asked > 2; }
+        int asked = 0;
+    } line;
+    Delivery stopped(&line);
+    ASSERT_TRUE(stopped.fnCreateInboundTransmittal("Smith"));
+    QStringList packed;
+    for (const QString name : {"A", "B", "C", "D"}) {
+        packed += file(name + ".PDF", {"DWGNO", name + "-1", "EXT", ".PDF"});
+        packed += "C:\\In\\" + name + ".V_I";
+    }
+    zips::pack(packed, "C:\\In\\four.VZP", PackagePassword());
+    stopped.receivePackage("C:\\In\\four.VZP");
+    ASSERT_EQ(stopped.rows().size(), 2);
+    const QString unpacked = stopped.rows().first().PATH;
+    EXPECT_EQ(files::list(unpacked).join(' '), "A.PDF A.V_I B.PDF B.V_I");
+
+    // What is unpacked stays for as long as a document of it waits, and no longer.
+    DeleteImportRec(stopped.rows().first().StagingKey);
+    EXPECT_EQ(files::list(unpacked).size(), 4);
+    DeleteImportRec(stopped.rows().last().StagingKey);
+    EXPECT_FALSE(files::folderExists(unpacked));
+    EXPECT_TRUE(files::exists("C:\\In\\four.VZP"));
+
+    line.asked = 0;
+    stopped.receiveConsultation("C:\\In");
+    EXPECT_EQ(stopped.rows().size(), 2);
+}
+
+TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
+    const QString first = file("N-1_01_A.PDF"), second = file("N-2_01_A.PDF", {"REV", "1e308", "SCALE"});
+    files::write("C:\\In\\N-1_01_A.V_I",
+                 "\xEF\xBB\xBFTitle File\nTITLE\nPl\u202E"
+                 "an\x01 of\u200E \u200Bthe\u00A0quay\nDWGNO\nN\u200B-1-A\n"
+                 "SHEETNO\n01\nREVD\nA\nDATE\n99/99/9999\nISSDATE\n\u202Esoon\n");
+    delivery.receive({first, second, file(QString::fromUtf8("Nu\u0308\n3_01_A.PDF"))});
+    EXPECT_EQ(told(),
+              "Import file has an unexpected value\r\nN-1_01_A.V_I: DATE 99/99/9999\r\n"
+              "N-1_01_A.V_I: ISSDATE soon\r\nN-2_01_A.V_I: REV 1e308\r\nN-2_01_A.V_I: SCALE ");
+    EXPECT_EQ(staged(0).DWGNO + '|' + staged(0).TITLE, QString::fromUtf8("N-1-A|Plan of\u200E the quay"));
+    EXPECT_EQ(staged(2).DWGNO, QString::fromUtf8("N\u00DC 3-A"));
+    EXPECT_EQ(runImport(), "3 imported, 0 failed");
+}
+
+TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
+    delivery.SetTransInValue("ISSUE", "20%-COMPLETE");
+    QStringList files = {file("N-1_01_A.PDF"), file("N-2_01_A.PDF", {"TITLE", "No status"})};
+    for (const QString status : {"ISSUED", "ISSUED_", "60%-COMPLETE", "READY_FOR_REISSUE"})
+        files += file(QString("N-%1_01_A.PDF").arg(files.size() + 1),
+                      {"ISSUE", status, "ISSUEBY", "O'NEILL", "ISSDATE", "05-03-2007"});
+    delivery.receive(files);
+    EXPECT_EQ(runImport(), "6 imported, 0 failed") << told().toStdString();
+    QStringList statuses;
+    for (int n = 1; n <= files.size(); ++n) statuses += registered(QString("N-%1-A").arg(n)).ISSUE;
+    EXPECT_EQ(statuses.join(' '), "20%-COMPLETE 20%-COMPLETE ISSUED ISSUED 60%-COMPLETE REGISTERED");
+    EXPECT_EQ(registered("N-3-A").ISSUEBY + values::format(registered("N-3-A").ISSDATE, u" dd-mm-yyyy"),
+              "O'NEILL 05-03-2007");
+}
+
+TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
+    const auto import = [&](const QString& path, const QString& solution) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        delivery.receive({path});
+        if (!solution.isEmpty()) solve(0, solution);
+        std::ignore = delivery.RunImport();
+    };
+    const DocRecord deck = registered("BR-100-B");
+    // A blank at its end makes no markup of a drawing. Outsiders' markups replace each other with a word.
+    for (const char* marks : {"first", "second"}) {
+        const QString drawing = file("BR-100_01_B.PDF");
+        QFile::rename(files::native(drawing), files::native(drawing) + ' ');
+        files::write("C:\\In\\BR-100_01_B.007", marks);
+        import(drawing + ' ', solutions::markUps);
+    }
+    EXPECT_EQ(files::read(deck.FILEDESC + ".007"), "second");
+    EXPECT_TRUE(told().contains(".007 of BR-100-B Sht. 01 is at"));
+    EXPECT_NE(files::read(deck.DWGFILE), "BR-100_01_B.PDF");
+    import(file("BR-300_01_A.ANOVERLONGTYPE"), solutions::replace);
+    EXPECT_TRUE(told().contains("can't hold"));
+    EXPECT_TRUE(files::exists(registered("BR-300-A").DWGFILE));
+
+    // The databases tell these letters apart, and the files' names don't.
+    const QString plan = QString::fromUtf8("\u00DCbersicht"), other = QString::fromUtf8("\u00FCbersicht");
+    import(file("1.TXT", {"DWGNO", plan + "-A", "SHEETNO", "01", "REVD", "A"}), {});
+    EXPECT_TRUE(isNamedByAnother({}, projectFolder() + '\\' + other + "_01_A"));
+}
+
+struct NumberingApplications : Applications {
+    QString fnGetAppContactEmail(const DocKey&) override { return {}; }
+    QString applicationReference(const DocRecord&) override { return {}; }
+    QString submissionIdField() override { return "VMUSER4"; }
+    QString subGetNewAttNo(const DocKey&, const QString& suffix, int offset) override {
+        return QString("APP-%1-1/%2").arg(first + offset).arg(suffix);
+    }
+    int first = 2;
+};
+
+TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheApplication) {
+    NumberingApplications applications;
+    const Provided<Applications> provided(applications);
+    DocRecord application = registered("BR-300-A");
+    application.VMUSER4 = "S77";
+    const DocRecord marked = registered("BR-100-B"), unmarked = registered("BR-100-B", "02");
+    ASSERT_TRUE(AddHistoryItem(GetDocKey(marked), {.Revfrom = "A", .Revto = "B", .reason = "Wider deck"}));
+    const QByteArray drawing = files::read(marked.DWGFILE);
+    delivery.addToApplication(application);
+    for (const char* name : {"Service.XML", "Old.002"}) file(name);
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(delivery.header().TransID, "1");
+
+    for (const QString& name :
+         QStringList{marked.DRGNO + ".PDF", marked.DRGNO + ".001", marked.DRGNO + ".XCM",
+                     unmarked.DRGNO + ".PDF", "ConsultationComments.TXT", "Site.010"})
+        file(name);
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(ReadTransmittalInRec("2").value().From, "Parley Folder:C:\\In");
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "BR-100-B|BR-100-B|BR-100-B|APP-2-1/1|APP-3-1/1");
+    delivery = Delivery();
+    delivery.LoadGridXmitIn(*ReadTransmittalInRec("2"));
+    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+    EXPECT_EQ(told(), "");
+    EXPECT_TRUE(delivery.rows().isEmpty());
+
+    EXPECT_TRUE(files::exists(marked.FILEDESC + ".001") && files::exists(marked.FILEDESC + ".XCM"));
+    EXPECT_EQ(files::read(marked.DWGFILE), drawing);
+    EXPECT_EQ(historyOf(GetDocKey(marked)).value(0).reason, "Wider deck");
+    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2);
+    const DocRecord site = registered("APP-3-1/1");
+    EXPECT_EQ(site.TITLE + '|' + site.VMUSER4 + '|' + site.DRAWNBY,
+              "Site.010 Added on 05/03/2007|S77|MANAGER");
+
+    delivery.addToApplication(application);
+    applications.first = 4;
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(staged(3).DWGNO + '|' + staged(3).TITLE, "APP-2-1/1|Vellumark Parley Online Comments");
+    const QByteArray earlier = files::read(registered("APP-2-1/1").DWGFILE);
+    files::write("C:\\In\\ConsultationComments.TXT", "of the second round");
+    (void)runImport();
+    EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
+    const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
+    EXPECT_EQ(files::read(where), earlier) << where.toStdString();
+
+    // Links, and names that would be one, show nobody else's files.
+    files::write("C:\\Private.PDF", "salaries");
+    files::createFolder("C:\\Back");
+    const QString secret = files::native("C:\\Private.PDF"), folder = files::native("C:\\Back\\");
+    files::write("C:\\Back\\" + marked.DRGNO + ".PDF", drawing);
+    for (const QString& name : {QString("Plan.PDF"), marked.DRGNO + ".004"})
+        ASSERT_TRUE(QFile::link(secret, folder + '/' + name));
+    ASSERT_TRUE(QFile::copy(secret, folder + "/x\\..\\..\\Private.PDF"));
+    delivery.receiveConsultation("C:\\Back");
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "BR-100-B");
+    EXPECT_EQ(told(), "These are links to other folders, and are left out:\r\nPlan.PDF");
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().contains(".004 is a link")) << told().toStdString();
+    EXPECT_FALSE(files::exists(marked.FILEDESC + ".004"));
+
+    person.answers = {ask::Answer::No};
+    delivery.receive({"C:\\Back\\Plan.PDF"});
+    EXPECT_EQ(told(),
+              "These are links to other folders:\r\nPlan.PDF\r\nTake in the files that they lead to ?");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), marked.DRGNO + ".PDF");
+
+    application.PROJECT = "SCHOOL";
+    delivery.addToApplication(application);
+    delivery.receive({file("Later.PDF")});
+    EXPECT_EQ(staged(int(delivery.rows().size()) - 1).PROJECT, "SCHOOL") << "not the delivery's";
+}
+
+}  // namespace
