@@ -21,6 +21,9 @@ namespace {
 /// What holds the top rows of every tree.
 const QString nothing = QStringLiteral("NONE");
 
+/// Nobody files so deep, and each level takes room on the stack when the window lets go of the tree.
+constexpr int deepest = 100;
+
 struct Row {
     QString tree, type, container, name, description;
 };
@@ -42,19 +45,22 @@ QList<RegisterFolder> foldersBelow(const QList<Row>& top, const QList<Row>& rows
     for (const Row& row : rows) contents[matchKey(row.container)].append(row);
 
     QList<RegisterFolder> folders;
+    QList<int> levels;
     QSet<QString> there = {matchKey(nothing), matchKey({})};
-    const auto add = [&](const QString& parent, const QList<Row>& some) {
+    const auto add = [&](const QString& parent, int level, const QList<Row>& some) {
+        if (level > deepest) return;
         for (const Row& row : some) {
             if (there.contains(matchKey(row.name))) continue;
             there.insert(matchKey(row.name));
             folders.append({parent, row.name, row.description});
+            levels.append(level);
         }
     };
-    add({}, top);
+    add({}, 1, top);
     for (qsizetype i = 0; i < folders.size(); ++i) {
         const QString name = folders[i].name;
         const qsizetype before = folders.size();
-        add(name, contents.value(matchKey(name)));
+        add(name, levels[i] + 1, contents.value(matchKey(name)));
         folders[i].empty = folders.size() == before;
     }
     return folders;
@@ -63,7 +69,7 @@ QList<RegisterFolder> foldersBelow(const QList<Row>& top, const QList<Row>& rows
 QStringList LoadFieldTreeLevels(const QString& tree, const QList<Row>& rows) {
     QStringList levels;
     QSet<QString> passed;
-    for (QString container = nothing; !passed.contains(matchKey(container));) {
+    for (QString container = nothing; levels.size() < deepest && !passed.contains(matchKey(container));) {
         passed.insert(matchKey(container));
         const auto level = std::find_if(rows.begin(), rows.end(), [&](const Row& row) {
             return values::same(row.tree, tree) && values::same(row.type, u"FIELD") &&

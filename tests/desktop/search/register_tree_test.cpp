@@ -68,6 +68,17 @@ TEST_F(RegisterTrees, AreReadAsTheSiteDefinedThemAndEndWhereTheyLeadBack) {
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "The register has no field \"TYPO\"");
     EXPECT_EQ(readRegisterTree("Gone").kind, RegisterTree::Kind::None);
+
+    // The program would end when it lets go of one that never ends.
+    for (const char* type : {"REG", "FIELD"}) {
+        main().execute(
+            "WITH [n]([i]) AS (SELECT 1 UNION ALL SELECT [i] + 1 FROM [n] WHERE [i] < 1000) INSERT INTO "
+            "[REGTREE] ([Regtreename],[TYPE],[CONTAINER],[NAME],[DESCRIPTION]) SELECT 'Deep ' || ?,?,"
+            "CASE [i] WHEN 1 THEN 'NONE' ELSE ? || ([i] - 1) END, ? || [i],'PROJECT' FROM [n]",
+            {type, type, type, type});
+        const RegisterTree deep = readRegisterTree(QString("Deep ") + type);
+        EXPECT_EQ(deep.folders.size() + deep.levels.size(), 100);
+    }
 }
 
 TEST_F(RegisterTrees, AValueFindsItsDocumentsWhateverItsSpelling) {
