@@ -80,6 +80,18 @@ TEST_F(PartsListTest, AFaultyLayoutIsToldOnceAndTheRestIsShown) {
     EXPECT_EQ(alignmentMarks(layout).first(5), (QStringList{"", ">", ">", "<", ">"}));
 }
 
+TEST_F(PartsListTest, ListsThatMultiplyAreNotOpenedWithoutEnd) {
+    const BorrowedTable lists("PARTSLISTBL", "PARTSDB");
+    for (const auto& [sheet, part] : {std::pair("BR-100-B", "P-200"), {"BR-200-B", "P-300"}})
+        lists->execute(
+            "WITH [n]([i]) AS (SELECT 1 UNION ALL SELECT [i] + 1 FROM [n] WHERE [i] < 1000) INSERT INTO "
+            "[PARTSLISTBL] ([Dwgno],[Sheetno],[PartNo],[Quantity],[Dwlabel]) SELECT ?,'01',?,1,[i] FROM [n]",
+            {sheet, part});
+    const NestedPartsList list = loadNestedPartsList(deck, LoadPartsListLayout("COSTS"), 2);
+    EXPECT_LT(list.rows.size(), 110'000);
+    EXPECT_EQ(list.problems.size(), 1);
+}
+
 TEST_F(PartsListTest, TheListOfADrawingThatTheUserMayNotKnowOfStaysClosed) {
     glb_strUserName = "ENGINEER";
     glb_ServerSettings.DocumentSecurity = true;

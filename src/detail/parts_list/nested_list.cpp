@@ -29,7 +29,9 @@ public:
             sheets = describeParts(readLists(sheets, level == 1 ? alias : "PARTSDB"));
         }
         if (m_levels > 0) AddPartsListLevel(keyOf(sheet), 1, {});
-        return {std::move(m_rows), m_parts.empty() ? QStringList() : m_cells.problems()};
+        QStringList problems = m_parts.empty() ? QStringList() : m_cells.problems();
+        if (isFull()) problems.append("This parts list is too long to be shown with all its sub-assemblies");
+        return {std::move(m_rows), problems};
     }
 
 private:
@@ -93,6 +95,9 @@ private:
         return sheets;
     }
 
+    /// Lists that hold each other many times multiply, and could fill the memory.
+    [[nodiscard]] bool isFull() const { return m_rows.size() > 100'000; }
+
     void AddPartsListLevel(const QString& sheet, int level, const QString& parentLabel) {
         m_open.append(sheet);
         const QList<Entry> entries = m_lists.value(sheet);
@@ -102,7 +107,7 @@ private:
             m_rows.append({level, part.hasList ? NestedPartsList::Assembly : NestedPartsList::Part,
                            m_cells.BuildPartsListRow({label, QString::number(entry.quantity), part}),
                            entry.partNo, entry.label, entry.quantity});
-            if (part.hasList && level < m_levels && !m_open.contains(keyOf(part.document)))
+            if (part.hasList && level < m_levels && !isFull() && !m_open.contains(keyOf(part.document)))
                 AddPartsListLevel(keyOf(part.document), level + 1, label);
         }
         m_open.removeLast();
