@@ -57,6 +57,23 @@ void LoadGridFolderContents(const DocKey& folder, const Links& contents, int dee
         if (Links::keyOf(document) != Links::keyOf(folder)) list.append({document, deeper});
 }
 
+/// Each document of a folder would list all of them. Of a large folder they fill the memory, so that it then
+/// stands there closed.
+bool mayListContents(const QList<DocKey>& documents, const Links& holders, const Links& contents) {
+    constexpr qsizetype most = 50'000;
+    qsizetype rows = 0;
+    for (const DocKey& document : documents)
+        for (const DocKey& holder : holders.of(document)) rows += contents.of(holder).size();
+    if (rows <= most) return true;
+    static bool told = false;
+    if (!std::exchange(told, true))
+        ask::message(
+            "The folders of these documents hold too many to list them below each.\r\n"
+            "Select a folder and press F to see what it holds.",
+            ask::Icon::Information);
+    return false;
+}
+
 Lists LoagGridFolderMulti(const Parents& parents, bool rootFolders) {
     const QList<DocKey> documents = documentsOf(parents);
     Lists lists(parents.size());
@@ -68,10 +85,11 @@ Lists LoagGridFolderMulti(const Parents& parents, bool rootFolders) {
     }
     const Links holders(folderHolders, documents);
     const Links contents(folderContents, holders.all());
+    const bool listsContents = mayListContents(documents, holders, contents);
     for (qsizetype i = 0; i < parents.size(); ++i)
         for (const DocKey& holder : holders.of(documents[i])) {
             lists[i].append({holder, folderStep});
-            LoadGridFolderContents(holder, contents, 2 * folderStep, lists[i]);
+            if (listsContents) LoadGridFolderContents(holder, contents, 2 * folderStep, lists[i]);
         }
     return lists;
 }

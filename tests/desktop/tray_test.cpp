@@ -283,6 +283,24 @@ TEST_F(Tray, OpensDocumentsInTheOrderOfTheKinds) {
     EXPECT_EQ(person.messages[0].text, "Truncating parts indent at level 10");
 }
 
+TEST_F(Tray, ShowsALargeFolderClosedBelowEachOfItsDocuments) {
+    const QString many = "WITH [n]([i]) AS (SELECT 1 UNION ALL SELECT [i] + 1 FROM [n] WHERE [i] < 300) ";
+    database::Connection& main = data.databases.connection("MAIN");
+    main.execute(many + "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO]) SELECT 'MANY-' || [i],'01' FROM [n]");
+    main.execute(many +
+                 "INSERT INTO [FOLDERTBL] ([FDWGNO],[FSHEETNO],[FDBSOURCE],[CDWGNO],[CSHEETNO],"
+                 "[CDBSOURCE]) SELECT 'MANY-1','01','MAIN','MANY-' || [i],'01','MAIN' FROM [n]");
+    desktopDb().execute(many +
+                        "INSERT INTO [DESKTABLE0] ([DWGNO],[SHEETNO],[DBSOURCE],[DISPLAY]) SELECT 'MANY-' || "
+                        "[i],'01','MAIN',-1 "
+                        "FROM [n]");
+    glb_UserDeskSettings.Truncate = 1000;
+    EXPECT_EQ(load({.folders = true}).size(), 600);
+    EXPECT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(load({.folders = true}).size(), 600);
+    EXPECT_EQ(person.messages.size(), 1) << "told once is enough";
+}
+
 TEST_F(Tray, KeepsTicks) {
     put({deck, parapet});
     SaveDeskDocMark(notes, false);
