@@ -163,7 +163,9 @@ QString unpackedIfSentAsZip(const QString& path) {
     QString unpacked = path;
     // One that is damaged or has a password is a file like any other.
     quietly([&] {
-        const QString document = onlyDocumentIn(zips::names(path));
+        QStringList names;
+        waits::inBackground([&] { names = zips::names(path); });  // it may list millions
+        const QString document = onlyDocumentIn(names);
         if (document.isEmpty()) return;
         const QString folder = newUnpackFolder();
         auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
