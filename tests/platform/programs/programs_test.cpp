@@ -164,6 +164,7 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
     write("mimeapps.list",
           "[Default Applications]\napplication/pdf=gone.desktop;kde-view.desktop;\n"
           "application/x-ms-dos-executable=edit.desktop;\napplication/x-java-archive=edit.desktop;\n"
+          "application/x-jar=edit.desktop;\ntext/vbs=kde-view.desktop;\n"
           "[Added Associations]\nimage/svg+xml=edit.desktop;\n");
     write("applications/kde/view.desktop",
           "[Desktop Entry]\nName=Viewer\nName[de]=Betrachter\nIcon=viewer\nExec=" + quoted +
@@ -180,7 +181,8 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
     const auto editor = programs::associated(".log");
     ASSERT_TRUE(editor);
     EXPECT_EQ(editor->command.opening("/x").arguments, QStringList("/x"));
-    EXPECT_EQ(programs::associated("A.SVG").value_or(programs::Application()).name, "Editor");
+    for (const char* edited : {"A.SVG", "A.VBS"})
+        EXPECT_EQ(programs::associated(edited).value_or(programs::Application()).name, "Editor") << edited;
     for (const char* none : {"A.NOSUCHKIND", "Plan.PDF.EXE", "Plan.jar"})
         EXPECT_FALSE(programs::associated(none)) << none;
 }
