@@ -29,6 +29,7 @@ namespace {
 /// What an incoming document says about itself stays with the delivery.
 const QString deliveryNote = QStringLiteral(".V_I");
 constexpr qint64 noticeableSize = 4 << 20;
+constexpr qsizetype noticeablyMany = 100;  ///< small files
 
 bool sameFile(const QString& one, const QString& other) {
     const QFileInfo first(files::native(one));
@@ -75,7 +76,8 @@ void run(const Transfer& transfer) {
     const auto work = [&] {
         transfer.move ? files::moveAll(transfer.steps) : files::copyAll(transfer.steps);
     };
-    if (size < noticeableSize || std::ranges::any_of(sources, &database::isOpenFile)) return work();
+    const bool isQuick = size < noticeableSize && sources.size() < noticeablyMany;
+    if (isQuick || std::ranges::any_of(sources, &database::isOpenFile)) return work();
     // Windows can only let go of a file in their own thread.
     for (const files::Step& step : transfer.steps) {
         files::handOver(step.to);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QProcess>
+#include <QTimer>
 
 #include "config/settings.h"
 #include "docfiles/backups.h"
@@ -61,6 +62,14 @@ TEST_F(FileMovesTest, AMoveThatLeadsNowhereDeletesNothing) {
     EXPECT_FALSE(MoveFile("C:\\A", "Q:\\gone\\A", MoveMode::Clear));
     EXPECT_EQ(extensionsOf("C:\\A"), ".DWG .V_I");
     EXPECT_EQ(person.messages.size(), 3);
+}
+
+TEST_F(FileMovesTest, TheWindowsPaintWhileManySideFilesAreCopied) {
+    for (int number = 0; number < 500; ++number) files::write("C:\\A." + QString::number(number), "x");
+    bool painted = false;
+    QTimer::singleShot(0, [&] { painted = true; });
+    EXPECT_TRUE(MoveFile("C:\\A", "C:\\B", MoveMode::Copy));
+    EXPECT_TRUE(painted);
 }
 
 TEST_F(FileMovesTest, MarkupsOfEverybodyAreDeleted) {
