@@ -202,10 +202,10 @@ TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {
 
 TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
     DocRecord document = stored("BR-300-A");
-    person.answers = {Yes, Yes};
-    for (const char* extension : {".QQQ", ".PDF"}) {
-        files::write(medium + "\\New" + extension, "collected");
-        EXPECT_EQ(CollectFile(document, [&] { return medium + "\\New" + extension; }), extension[1] == 'P');
+    person.answers = {Yes, Yes, Yes};
+    for (const QString extension : {".QQQ", ".TXT ", ".PDF"}) {
+        files::write(medium + "\\New" + extension.trimmed(), "collected");
+        EXPECT_EQ(CollectFile(document, [&] { return medium + "\\New" + extension; }), extension == ".PDF");
     }
     EXPECT_EQ(files::read(stored("BR-300-A").DWGFILE), "collected");
     EXPECT_TRUE(files::exists(document.FILEDESC + ".TXT"));

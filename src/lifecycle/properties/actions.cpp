@@ -160,7 +160,7 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
     if (!permitted(Operation::CollectFile, document, confirmed)) return false;
     bool done = false;
     const auto collect = [&] {
-        const QString path = choose().trimmed();
+        const QString path = choose();  // a blank at its end belongs to it
         require(!path.isEmpty(), {});
         const QString application = GetAppNameForExt(GetExtension(path));
         if (application.isEmpty() || !fnFileExists(path))
