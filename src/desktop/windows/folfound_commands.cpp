@@ -11,7 +11,8 @@
 namespace {
 
 void mnuhelpabout() {
-    const QStringList lines = {"Vellumark", maker::name, maker::notice, "V." VELLUMARK_VERSION,
+    const QString version = "V." VELLUMARK_VERSION;
+    const QStringList lines = {"Vellumark", maker::name, maker::notice, version,
                                "Redline Extension for this user " + glb_strRedlineExt.trimmed()};
     ask::message(lines.join("\r\n"), ask::Icon::Information, "Vellumark Information");
 }

@@ -41,7 +41,8 @@ void copyContent(const QString& path, QIODevice& source, QFile& copy) {
     for (qint64 pieces = 1; !source.atEnd(); ++pieces) {
         const qint64 size = source.read(buffer.data(), piece);
         if (size <= 0) throw Failure("Device I/O error: " + files::system(path), failures::device);
-        if ((left -= size) < 0)
+        left -= size;
+        if (left < 0)
             throw Failure("The file grows while it is being copied: " + files::system(path),
                           failures::device);
         if (copy.write(buffer.constData(), size) != size) disk::fail(copy);

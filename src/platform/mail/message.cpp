@@ -89,10 +89,12 @@ void appendWrapped(QByteArray& mime, const QByteArray& encoded) {
 void expectMailable(const QList<mail::Attachment>& attachments) {
     constexpr qint64 most = 1 << 30;
     qint64 all = 0;
-    for (const mail::Attachment& file : attachments)
-        if ((all += files::size(file.path)) > most)
+    for (const mail::Attachment& file : attachments) {
+        all += files::size(file.path);
+        if (all > most)
             throw Failure("The attachments are too large for an e-mail: " + file.name,
                           failures::invalidArgument);
+    }
 }
 
 void appendFile(QByteArray& mime, const mail::Attachment& file) {
