@@ -69,11 +69,9 @@ QString copyOver(const QList<ArrivingFile>& arriving, const DocRecord& document)
         const QString there = base + one.extension;
         if (!files::exists(there) || isCopyOf(one.source, there)) continue;
         QStringList owners = markupOwners(one.extension);
-        const bool isOwn = owners.removeIf([](const QString& name) {
-            return values::same(name, glb_strUserName.trimmed());
-        }) > 0;
         // The document's own file is what the user wants to replace. Others may be markups by outsiders.
-        if (owners.isEmpty() && (isOwn || values::same(one.extension, fnSafeTrim(document.EXT)))) continue;
+        if (owners.isEmpty() && values::same(one.extension, fnSafeTrim(document.EXT))) continue;
+        owners.removeIf([](const QString& name) { return values::same(name, glb_strUserName.trimmed()); });
         const QString place = keepInRecycle(there, document);
         kept.append(owners.isEmpty() ? "The earlier " + GetFileNameOfPath(there) + " of " +
                                            sheetName(document) + " is at " + place

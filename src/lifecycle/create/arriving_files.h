@@ -13,6 +13,6 @@ struct ArrivingFile {
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 
-/// The same for a document that has files already. What a colleague has drawn there goes to Recycle first:
-/// gives what the user must be told of it, or nothing.
+/// The same for a document that has files already. What has been drawn there goes to Recycle first: gives
+/// what the user must be told of it, or nothing.
 [[nodiscard]] QString copyOver(const QList<ArrivingFile>& arriving, const DocRecord& document);

@@ -148,15 +148,22 @@ TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
         std::ignore = delivery.RunImport();
     };
     const DocRecord deck = registered("BR-100-B");
-    // A blank at its end makes no markup of a drawing. Outsiders' markups replace each other with a word.
+    // A blank at its end makes no markup of a drawing. Outsiders' markups replace each other with a word, and
+    // so do the user's own.
+    const QString own = ".MAN";
+    BorrowedTable("NAMESTBL")
+        ->execute("UPDATE [NAMESTBL] SET [RedlineExt] = ? WHERE [Name] = 'MANAGER'", {own});
     for (const char* marks : {"first", "second"}) {
         const QString drawing = file("BR-100_01_B.PDF");
         QFile::rename(files::native(drawing), files::native(drawing) + ' ');
-        files::write("C:\\In\\BR-100_01_B.007", marks);
+        for (const QString& type : {QString(".007"), own}) files::write("C:\\In\\BR-100_01_B" + type, marks);
         import(drawing + ' ', solutions::markUps);
     }
-    EXPECT_EQ(files::read(deck.FILEDESC + ".007"), "second");
-    EXPECT_TRUE(told().contains(".007 of BR-100-B Sht. 01 is at"));
+    const QString texts = told();
+    for (const QString& type : {QString(".007"), own}) {
+        EXPECT_EQ(files::read(deck.FILEDESC + type), "second");
+        EXPECT_TRUE(texts.contains(type + " of BR-100-B Sht. 01 is at")) << texts.toStdString();
+    }
     EXPECT_NE(files::read(deck.DWGFILE), "BR-100_01_B.PDF");
     import(file("BR-300_01_A.ANOVERLONGTYPE"), solutions::replace);
     EXPECT_TRUE(told().contains("can't hold"));
