@@ -73,7 +73,9 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
     record.SEEDFILE = path;
     for (QDateTime* date : {&record.DATE, &record.ISSDATE})
         if (values::isUnset(*date)) *date = files::modified(path);
-    record.REV = std::max<qint16>(record.REV, 1);
+    constexpr qint16 highestCount = 9999;  // which leaves room for the revisions that follow
+    record.REV = std::clamp<qint16>(record.REV, 1, highestCount);
+    record.IREV = std::clamp<qint16>(record.IREV, 0, highestCount);
     record.ONLINE = "[ONLINE]";
     record.USE = "NO";
     if (fnSafeTrim(record.DWGNO).isEmpty()) takeFromName(record, legibleName(fileName));

@@ -223,6 +223,7 @@ QString sheetAsWritten(const QString& number, const QString& legend, const QStri
 }
 
 QString GetNextSheetNo(const QString& number, const QString& legend) {
+    constexpr double last = 9999;  // a sheet has no room for more, and a sender may call his 1e9
     const QString own = fnSafeTrim(number), drawing = withoutLegend(own, legend);
     if (own.isEmpty()) return {};
     double highest = 0;
@@ -231,10 +232,13 @@ QString GetNextSheetNo(const QString& number, const QString& legend) {
         auto row = documents->read("SELECT [DWGNO],[REVDESCRIPTION],[SHEETNO] FROM " + documents.quoted() +
                                        " WHERE [DWGNO] = ? OR [DWGNO] LIKE ?",
                                    {own, drawing + glb_strWildcard});
-        while (row.next())
-            if (const QString found = row.text(0).trimmed();
-                values::same(found, own) || values::same(withoutLegend(found, row.text(1)), drawing))
-                highest = std::max(highest, values::number(row.text(2)));
+        while (row.next()) {
+            const QString found = row.text(0).trimmed();
+            const double sheet = values::number(row.text(2));
+            const bool isOfDrawing =
+                values::same(found, own) || values::same(withoutLegend(found, row.text(1)), drawing);
+            if (isOfDrawing && sheet < last) highest = std::max(highest, sheet);
+        }
     }
     return values::format(values::toInt16(highest + 1), u"00");
 }

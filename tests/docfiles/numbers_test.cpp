@@ -75,6 +75,8 @@ TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
         EXPECT_EQ(FindDocByFileName(file).value_or(DocOfFile()).document.DWGNO, number) << file.toStdString();
     EXPECT_EQ(GetNextSheetNo(" BR-100-B ", "B"), "91");
     EXPECT_EQ(GetNextSheetNo("NEW", "A"), "01");
+    main.execute("UPDATE [NEWMAIN] SET [SHEETNO] = '1e9' WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '90'");
+    EXPECT_EQ(GetNextSheetNo("BR-100-B", "B"), "02") << "whatever a sender calls his sheets";
 }
 
 TEST(Applications, AreFoundByExtension) {

@@ -28,9 +28,11 @@ protected:
         files::createFolder("C:\\In");
         files::write(drawing, "the drawing");
         files::write("C:\\In\\D7A1.001", "a markup");
-        files::writeLines("C:\\In\\D7A1.V_I", {"Vellumark Title File", "TITLE", "EXT", "", "skipped", "DWGNO",
-                                               "X-1/B", "SEEDFILE", "C:\\SECRET.DWG", "EXT", ".DWG", "TMPOS",
-                                               "BR-200-A", "ISSUE", "READY_FOR_REISSUE", "NOFIELD", "1"});
+        files::writeLines(
+            "C:\\In\\D7A1.V_I",
+            QString("Vellumark Title File|TITLE|EXT||skipped|DWGNO|X-1/B|SEEDFILE|C:\\SECRET.DWG|"
+                    "EXT|.DWG|TMPOS|BR-200-A|ISSUE|READY_FOR_REISSUE|NOFIELD|1|REV|32767|IREV|32767")
+                .split('|'));
     }
 
     static void addUtility(const QString& name, const QString& line, const QString& parameters = {}) {
@@ -59,6 +61,7 @@ TEST_F(Packages, ArriveWithTheirFieldsEachInAFolderOfItsOwn) {
     clocks::hold({});
     EXPECT_EQ(first.DWGNO + first.TITLE + first.EXT + first.APP, "X-1/BEXT.DWG[INTERNAL]");
     EXPECT_EQ(first.TMPOS + first.ISSUE, "REGISTERED") << "it replaces no drawing of ours";
+    EXPECT_LT(std::max(first.REV, first.IREV), 32767) << "no revision could follow it";
     EXPECT_EQ(files::read(first.SEEDFILE), "the drawing");
     EXPECT_EQ(files::read(RemoveExtension(first.SEEDFILE) + ".001"), "a markup");
     EXPECT_NE(first.SEEDFILE, second.SEEDFILE);
