@@ -110,7 +110,8 @@ TEST_F(Receiving, WhoStopsAPackageKeepsTheDocumentsThatAreListed) {
 }
 
 TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
-    const QString first = file("N-1_01_A.PDF"), second = file("N-2_01_A.PDF", {"REV", "1e308", "SCALE"});
+    const QString first = file("N-1_01_A.PDF"),
+                  second = file("N-2_01_A.PDF", {"NOTES", QString(1 << 20, 'W'), "REV", "1e308", "SCALE"});
     files::write("C:\\In\\N-1_01_A.V_I",
                  "\xEF\xBB\xBFTitle File\nTITLE\nPl\u202E"
                  "an\x01 of\u200E \u200Bthe\u00A0quay\nDWGNO\nN\u200B-1-A\n"
@@ -118,7 +119,8 @@ TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
     delivery.receive({first, second, file(QString::fromUtf8("Nu\u0308\n3_01_A.PDF"))});
     EXPECT_EQ(told(),
               "Import file has an unexpected value\r\nN-1_01_A.V_I: DATE 99/99/9999\r\n"
-              "N-1_01_A.V_I: ISSDATE soon\r\nN-2_01_A.V_I: REV 1e308\r\nN-2_01_A.V_I: SCALE ");
+              "N-1_01_A.V_I: ISSDATE soon\r\nN-2_01_A.V_I: NOTES " +
+                  QString(60, 'W') + "\r\nN-2_01_A.V_I: REV 1e308\r\nN-2_01_A.V_I: SCALE ");
     EXPECT_EQ(staged(0).DWGNO + '|' + staged(0).TITLE, QString::fromUtf8("N-1-A|Plan of\u200E the quay"));
     EXPECT_EQ(staged(2).DWGNO, QString::fromUtf8("N\u00DC 3-A"));
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
