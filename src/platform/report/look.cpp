@@ -22,7 +22,9 @@ Look look(const Table& table, const Row& row, int column, Part part) {
     const Cell& cell = cellOf(row, column);
     const bool heading = part == Part::Heading;
     Look made;
-    made.align = cell.align.value_or(table.columns[column].align);
+    // People may have hidden every column of a list that they print.
+    made.align =
+        cell.align.value_or(column < table.columns.size() ? table.columns[column].align : Align::Left);
     made.bold = cell.bold.value_or(row.bold.value_or(heading || table.bold));
     made.underline = cell.underline;
     made.fontSize = row.fontSize > 0 ? row.fontSize : table.fontSize;

@@ -157,6 +157,18 @@ TEST(Report, BreaksPagesWhereAReaderWould) {
 }
 
 // Some reports write each row of a list as a table of its own.
+TEST(Report, IsMadeOfATableWithoutColumns) {
+    Table table;
+    table.headings = {{}};
+    table.rows = {{}, {"hidden"}};
+    Document document("Parts");
+    document.paragraph("Parts of the pump");
+    document.table(table);
+    EXPECT_TRUE(pdfText(document).contains("Parts of the pump"));
+    EXPECT_TRUE(toHtml(document).contains("Parts of the pump"));
+    EXPECT_TRUE(rtfText(toRtf(document)).contains("Parts of the pump"));
+}
+
 TEST(Report, FillsPagesWithHeadingsAlone) {
     Document document("History");
     document.paragraph("History");
