@@ -14,20 +14,22 @@ QString listFile() {
     return glb_strCentralPath.trimmed() + "\\ADDITION.DAT";
 }
 
-/// Everybody can write to the office's folder, so a list or a program there must show that an administrator
-/// has put it there. Gives the program's path, or tells the person why not.
-QString trustedProgram(const Addition& addition, const files::Administered& program) {
+/// Everybody can write to the office's folder. Unless a list or a program there shows that an administrator
+/// has put it there, the person decides whether to start it. Gives the program's path, or nothing.
+QString wantedProgram(const Addition& addition, const files::Administered& program) {
     const QString office = glb_strCentralPath.trimmed().section('\\', 0, -2) + '\\';
     const bool isShared = addition.program.startsWith(office, Qt::CaseInsensitive);
     const QString doubtful = !addition.isAdministrators ? listFile()
                              : isShared && !program     ? addition.program
                                                         : QString();
     if (doubtful.isEmpty()) return isShared ? program.path() : addition.program;
-    ask::message(addition.program + " has not been started: anybody could have written\r\n" + doubtful +
-                     "\r\n\r\nIf it comes from your administrator, he can let it start:\r\n" +
-                     files::howToAdminister(doubtful),
-                 ask::Icon::Exclamation);
-    return {};
+    return ask::confirmed("Do you know this program, and want to start it ?\r\n" + addition.program +
+                              "\r\n\r\nAnybody could have written " + doubtful +
+                              "\r\nAn administrator can end this question:\r\n" +
+                              files::howToAdminister(doubtful),
+                          ask::Icon::Exclamation, ask::productName, 2)
+               ? addition.program
+               : QString();
 }
 
 /// The companion file is there now, or the person knows why not.
@@ -58,7 +60,7 @@ void runAddition(const Addition& addition, const DocRecord& document) {
         return;
     }
     const files::Administered held(addition.program);
-    const QString program = trustedProgram(addition, held);
+    const QString program = wantedProgram(addition, held);
     if (program.isEmpty()) return;
     const QString file = name + addition.suffix;
     if (!prepareCompanion(document, file, addition.suffix)) return;

@@ -71,7 +71,7 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
     EXPECT_EQ(person.messages.size(), 1);
 }
 
-TEST_F(Additions, StartNoProgramThatAnybodyCouldHaveEntered) {
+TEST_F(Additions, AskAboutAProgramThatAnybodyCouldHaveEntered) {
     const QString list = "C:\\OFFICE\\CENTRAL\\ADDITION.DAT", program = "C:\\OFFICE\\PROGRAM.SH";
     files::write("C:\\OFFICE\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
     files::write(program, "#!/bin/sh\n");
@@ -80,10 +80,14 @@ TEST_F(Additions, StartNoProgramThatAnybodyCouldHaveEntered) {
     for (const QString& open : {list, program}) {
         for (const QString& file : {list, program})
             QFile::setPermissions(files::native(file), file == open ? own | QFile::WriteOther : own);
+        person.answers = {ask::Answer::No};
         runAddition(readAdditions().value(0), document);
-        EXPECT_TRUE(person.messages.constLast().text.startsWith(program + " has not been started"));
+        EXPECT_TRUE(person.messages.constLast().text.contains("Anybody could have written " + open));
         EXPECT_EQ(files::list("C:\\DWG"), QStringList());
     }
+    person.answers = {ask::Answer::Yes};
+    runAddition(readAdditions().value(0), document);
+    EXPECT_EQ(files::list("C:\\DWG"), QStringList("D100.TXT"));
 }
 
 TEST_F(Additions, LeaveNothingBehindWithoutProgramOrDocument) {
