@@ -38,6 +38,27 @@ QList<QUrl> drives() {
     return places;
 }
 
+/// The files that a text names in a folder where some have quotes in their names: one, or several in quotes
+/// of their own. None where the toolkit makes no mistake.
+QStringList filesNamed(const QDir& folder, const QString& text) {
+    const auto all = QDir::Files | QDir::Hidden | QDir::System;
+    const QLatin1Char quote('"');
+    const QStringList quoting = text.contains(quote) ? folder.entryList({"*\"*"}, all) : QStringList();
+    if (quoting.contains(text)) return {folder.filePath(text)};
+    if (quoting.isEmpty() || text.size() < 3 || !text.startsWith(quote) || !text.endsWith(quote)) return {};
+    constexpr qsizetype most = 64;  // in the longest name that a file can have
+    const QString between = QStringLiteral("\" \"");
+    QStringList parts = text.mid(1, text.size() - 2).split(between), files;
+    while (!parts.isEmpty()) {
+        // What looks like several names may be one.
+        qsizetype count = std::min(parts.size(), most);
+        while (count > 1 && !quoting.contains(parts.mid(0, count).join(between))) --count;
+        files.append(folder.filePath(parts.mid(0, count).join(between)));
+        parts.remove(0, count);
+    }
+    return files;
+}
+
 /// People type a path as the program shows it everywhere.
 bool isDrivePath(const QString& typed) {
     return typed.mid(1, 2) == QLatin1String(":\\");
@@ -120,11 +141,13 @@ void FileChooser::chooseAsNamed(const QString& typed) {
     auto* const field = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
     auto* const files = findChild<QFileSystemModel*>();
     auto* const list = findChild<QAbstractItemView*>(QStringLiteral("listView"));
-    const QString path = directory().filePath(typed);
-    if (!typed.contains(QLatin1Char('"')) || !files || !list || !QFileInfo::exists(path)) return;
+    const QStringList named = filesNamed(directory(), typed);
+    if (named.isEmpty() || !files || !list) return;
+    QItemSelection wanted;
+    for (const QString& path : named)
+        if (const QModelIndex file = files->index(path); file.isValid()) wanted.select(file, file);
     const QSignalBlocker asItStands(field);
-    list->selectionModel()->select(files->index(path),
-                                   QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    list->selectionModel()->select(wanted, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     field->setText(typed);
 }
 

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QDialogButtonBox>
+#include <QFileSystemModel>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -191,4 +193,21 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         if (box.isVisible()) box.close();
     });
     EXPECT_EQ(dropped.run(), QStringList("C:\\In\\" + quoting));
+
+    const QString severalNames = "x\" \"own.txt\" \"y";
+    ASSERT_TRUE(QFile::copy(files::native("C:\\In\\own.txt"), files::native("C:\\In") + '/' + severalNames));
+    FileChooser several({.kind = Kind::OpenSeveral, .folder = "C:\\In"});
+    whenAsked([&](QWidget& box) {
+        auto* list = box.findChild<QAbstractItemView*>("listView");
+        box.findChild<QAbstractItemView*>("treeView")->setFocus();
+        auto* model = box.findChild<QFileSystemModel*>();
+        for (const QString& name : {severalNames, quoting})
+            list->selectionModel()->select(model->index(files::native("C:\\In") + '/' + name),
+                                           QItemSelectionModel::Select | QItemSelectionModel::Rows);
+        QMetaObject::invokeMethod(&box, "accept");
+        if (box.isVisible()) box.close();
+    });
+    QStringList chosen = several.run();
+    chosen.sort();
+    EXPECT_EQ(chosen, QStringList({"C:\\In\\" + quoting, "C:\\In\\" + severalNames}));
 }
