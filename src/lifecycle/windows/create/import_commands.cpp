@@ -56,7 +56,7 @@ std::optional<DocRecord> describe(QWidget* desktop, QString path) {
         path = picked->file;
         // A package that is chosen here is unpacked, and then shown with what it says about itself.
         if (picked->invalid || isPackage(path)) continue;
-        if (!values::same(path, record.SEEDFILE)) record = PrepareImportRec(path);
+        if (path != record.SEEDFILE) record = PrepareImportRec(path);
         record.DWGNO = picked->DWGNO;
         record.SHEETNO = picked->SHEETNO.isEmpty() ? "01" : picked->SHEETNO;
         record.REVDESCRIPTION = picked->REVDESCRIPTION;
