@@ -33,7 +33,9 @@ QString counted(const QString& legend, int digits) {
 
 /// Only the first letter counts, and Z isn't followed by two: sites that go on after it list their legends.
 QString nextLetter(const QString& legend) {
-    return legend.isEmpty() ? QString() : QString(QChar(legend[0].unicode() + 1));
+    if (legend.isEmpty()) return {};
+    const char32_t next = legend.toUcs4().first() + 1;  // a sender's may be beyond those that QChar holds
+    return QString::fromUcs4(&next, 1);
 }
 
 QString guessed(const QString& legend) {

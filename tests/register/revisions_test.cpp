@@ -31,6 +31,7 @@ TEST(Revisions, GoOnAsTheirRegisterSays) {
         {"LETTERS", "BA", "", "C"},
         {"LETTERS", "Z", "", "["},
         {"LETTERS", "b", "", "c"},
+        {"LETTERS", "\U0001F600", "", "\U0001F601"},
         {"LETTERS", "", "", ""},
         {"LISTED", "d", "", "F"},
         {"LISTED", "F", "", "G"},
