@@ -85,7 +85,8 @@ void disk::fail(const QFileDevice& file) {
 
 bool disk::tryLock(QLockFile& lock, int milliseconds) {
     constexpr qint64 longest = 4096;  // it is read as a whole
-    const QFileInfo there(lock.fileName());
+    QFileInfo there(lock.fileName());
+    there.stat();  // all at one look: others come and go meanwhile
     return (!there.exists() || (there.isFile() && there.size() <= longest)) && lock.tryLock(milliseconds);
 }
 
