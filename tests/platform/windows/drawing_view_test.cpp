@@ -188,6 +188,20 @@ TEST_F(DrawingViewTest, SaysWhatIsLeftOutOfTheFileThatIsShown) {
     EXPECT_TRUE(copied && copied->svg().contains("damaged"));
 }
 
+TEST_F(DrawingViewTest, AnExcerptHoldsNoMarkupThatIsOutOfSight) {
+    show(file("a"));
+    turnWheel({450, 300}, 10);
+    auto excerpt = drawing::Excerpt::of(canvas, drawing::Excerpt::As::Lines, 1e6);
+    ASSERT_TRUE(excerpt);
+    using drawing::Markup;
+    excerpt->markups = {
+        {.shape = Markup::Shape::Text, .from = {1, 1}, .height = 4, .text = "ours"},
+        {.shape = Markup::Shape::Text, .from = canvas.visiblePart().center(), .height = 4, .text = "seen"}};
+    const QByteArray drawing = excerpt->svg();
+    EXPECT_TRUE(drawing.contains("seen"));
+    EXPECT_FALSE(drawing.contains("ours"));
+}
+
 TEST_F(DrawingViewTest, ClosesInTheMiddleOfALoad) {
     for (const char* content : {"TEST 1 60000", "TEST 1 0 60000"}) {
         view.OpenFile(file("slow", content));

@@ -103,8 +103,11 @@ void Excerpt::paint(QPainter& painter) const {
     painter.restore();
     painter.scale(m_scale, m_scale);
     painter.translate(m_page.origin - m_part.topLeft());
+    // A file of lines would also hold, and programs would find, what lies beside the part.
+    const double thinnest = 1 / m_scale;
+    const QRectF seen = m_part.translated(-m_page.origin).adjusted(-thinnest, -thinnest, thinnest, thinnest);
     for (const Markup& one : markups)
-        if (one.page == m_number) drawing::paint(painter, one, 1 / m_scale);
+        if (one.page == m_number && bounds(one).intersects(seen)) drawing::paint(painter, one, thinnest);
     painter.restore();
     if (!caption.isEmpty() || !m_page.leftOut.isEmpty()) paintCaption(painter);
 }
