@@ -49,7 +49,7 @@ std::optional<QString> SheetWriter::fnCreateXmtDoc(const XmtHeader& header,
                                                    const QList<DocRecord>& documents) {
     try {
         return make(glb_ServerSettings.TransMittalDoc.trimmed(), header, [&](const QByteArray& pattern) {
-            return fnFillXmtTemplate(pattern, header, documents, m_asked[header.TransID]);
+            return fnFillXmtTemplate(pattern, header, documents, m_asked[header.To]);
         });
     } catch (const Failure& failure) {
         if (failure.number() == failures::permissionDenied)

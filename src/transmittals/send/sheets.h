@@ -57,5 +57,5 @@ private:
 
     Outgoing m_transmittal;
     QSet<QString> m_written;
-    QHash<QString, AskedValues> m_asked;  ///< by document
+    QHash<QString, AskedValues> m_asked;  ///< by recipient: his place may be given to another
 };

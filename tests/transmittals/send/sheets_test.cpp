@@ -65,6 +65,12 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
     EXPECT_EQ(files::read(path).toStdString(), (filled + '}').toStdString());
     ASSERT_EQ(person.inputs.size(), 1);
     EXPECT_EQ(person.inputs[0].text, "Enter value for: vm-to");
+
+    // Another is named in his place: what was typed for the first is not for him.
+    XmtHeader other = header;
+    other.To = "READER";
+    person.texts = {"Sir"};
+    EXPECT_TRUE(files::read(sheets.write(other, documents).value()).contains("Sir"));
 }
 
 /// The first send is given up: the second goes to somebody else.
