@@ -154,9 +154,10 @@ QString subResolveCDOAddress(const QString& name) {
                 {name.trimmed(), name.trimmed()});
             while (row.next()) found += fnSafeTrim(row.text(0));
         }
+        // Also when only one of them has an address: the other may be meant.
+        if (found.size() > 1) throw WrongEntry("Several people are called " + name);
         found.remove(QString());
         if (found.isEmpty()) throw WrongEntry("No e-mail address is known for " + name);
-        if (found.size() > 1) throw WrongEntry("Several people are called " + name);
         address = *found.begin();
     });
     return address;

@@ -116,6 +116,9 @@ TEST_F(MailTest, ANameIsLookedUpAndAFolderProfileSaysWhereItsMailLies) {
     data.databases.connection("CRVDB").execute(
         "UPDATE [NAMESTBL] SET [Full Name] = 'Cora Client' WHERE [Name] = 'READER'");
     EXPECT_EQ(subResolveCDOAddress("cora client"), "") << "which of the two is meant";
+    data.databases.connection("CRVDB").execute(
+        "UPDATE [NAMESTBL] SET [EmailAddress] = '' WHERE [Name] = 'READER'");
+    EXPECT_EQ(subResolveCDOAddress("cora client"), "");
 }
 
 TEST_F(MailTest, AMessageThatCouldNotBeStoredIsNotReportedAsSent) {
