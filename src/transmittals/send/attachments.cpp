@@ -9,13 +9,13 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/wait/background.h"
 #include "platform/zip/zip.h"
 #include "register/doc_key_list.h"
-#include "register/document_marks.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/operations.h"
@@ -101,14 +101,22 @@ QString Attachments::packageMember(const DocRecord& document) {
 QString Attachments::copyForPackage(const DocRecord& document, const QString& name) {
     const QString own = fnSafeTrim(document.FILEDESC), base = newPlace(name);
     waits::inBackground([&] { files::copySet(own, base); });
-    if (!m_wholeSet)
-        for (const QString& markup : markupExtsBeside(own, fnSafeTrim(document.EXT)))
-            files::remove(base + '.' + markup);
+    const QString extension = fnSafeTrim(document.EXT);
+    if (!m_wholeSet) DeleteMarkupFiles(base, extension);
+    // The extensions of people who have left the office are on no list.
+    const auto staysAtHome = [this](const QString& file) {
+        return isEditorsBackup(file) || (!m_wholeSet && drawing::isMarkupFile(file));
+    };
     for (const QString& file : files::set(base))
-        if (isEditorsBackup(file) && !values::same(GetExtension(file), fnSafeTrim(document.EXT)))
-            files::remove(file);
+        if (!values::same(GetExtension(file), extension) && staysAtHome(file)) files::remove(file);
     WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
     return base;
+}
+
+QString Attachments::copyOf(const QString& path) {
+    const QString copy = newPlace(GetFileNameOfPath(path));
+    files::copy(path, copy);
+    return copy;
 }
 
 QString Attachments::package(const QString& name, const QStringList& members) {

@@ -26,6 +26,8 @@ public:
     [[nodiscard]] QString packageMember(const DocRecord& document);
     /// Packs such members into a package of that name, and gives its path. Failures go to the caller.
     [[nodiscard]] QString package(const QString& name, const QStringList& members);
+    /// Of a file that colleagues may replace before it has gone. Failures go to the caller.
+    [[nodiscard]] QString copyOf(const QString& path);
 
 private:
     [[nodiscard]] QString make(const DocRecord& document, const QString& format, const QString& compression);

@@ -209,7 +209,8 @@ private:
                 "The transmittal template is missing from the BORDERS folder.\r\n"
                 "The e-mails are sent without a transmittal document.",
                 ask::Icon::Exclamation);
-        return path;
+        // Whoever prepares the same transmittal for others writes theirs in its place.
+        return path && !path->isEmpty() ? m_attachments.copyOf(*path) : path;
     }
 
     void sendEmails(const AutoDistMessage& message) {

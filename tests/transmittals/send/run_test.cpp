@@ -2,6 +2,7 @@
 
 #include "config/settings.h"
 #include "docfiles/packages.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/zip/entries.h"
 #include "register/distribution.h"
 #include "register/messages.h"
@@ -80,6 +81,7 @@ struct Sending : RunObserver {
 
     void subSetHelpText(const QString& text) override {
         if (text == killedWhen) raise(SIGKILL);
+        if (text.startsWith(replacedWhen)) files::write(transmittalDocumentPath("TR7", 1), "for another");
         status = text;
     }
     void subSetProgress(int, int) override {}
@@ -93,7 +95,7 @@ struct Sending : RunObserver {
     RunOptions options{.singleMails = true};
     std::optional<Distribution> distribution;
     QList<SentMessage> deliveries;
-    QString status, killedWhen;
+    QString status, killedWhen, replacedWhen = "-";  ///< its sheet, by a colleague
     int stopAfter = INT_MAX;
 };
 
@@ -322,6 +324,7 @@ TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
 TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     files::write(read(deck).FILEDESC + ".XCM", "markup");
     files::write(read(deck).FILEDESC + ".BAK", "before the last save");
+    files::write(read(deck).FILEDESC + ".JBS", drawing::written({}));  // whose owner has left the office
     desktopDb().execute(
         "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('TOPNG', 'cp <INFILE> <OUTFILE>', "
         "'.PNG')");
@@ -346,8 +349,10 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     prepare("READER", {deck});
     distribution->rows[0].compression = "INTERNAL";
     options.wholeSet = true;
+    replacedWhen = "Composing";
     EXPECT_EQ(run(), QList({0}));
-    EXPECT_EQ(namesIn(smtp.received()[4].files.value(1)), QStringList({".PDF", ".XCM"}));
+    EXPECT_EQ(namesIn(smtp.received()[4].files.value(1)), QStringList({".JBS", ".PDF", ".XCM"}));
+    EXPECT_TRUE(smtp.received()[4].files[0].startsWith("READER of"));
 
     // Replaced since it was put on the transmittal.
     prepare("READER", {{archived.DWGNO, archived.SHEETNO, "MAIN"}});

@@ -1,5 +1,6 @@
 #include "platform/drawing/markup/markup_file.h"
 
+#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -7,6 +8,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/failure.h"
 
 using namespace drawing;
@@ -93,6 +95,11 @@ MarkupFile::Change back(const MarkupFile::Change& change) {
 }
 
 }  // namespace
+
+bool drawing::isMarkupFile(const QString& path) {
+    QFile file(files::native(path));
+    return ordinary::open(file, QFile::ReadOnly) && file.read(first.size()) == first;
+}
 
 QByteArray drawing::written(const QList<Markup>& markups) {
     QByteArray content = first.toByteArray() + version.toByteArray() + '\n';

@@ -33,6 +33,8 @@ class Lock;
 ///     drawn    date and time, UTC
 namespace drawing {
 
+/// Whether a file holds markups, by its first bytes and whatever its name.
+[[nodiscard]] bool isMarkupFile(const QString& path);
 [[nodiscard]] QByteArray written(const QList<Markup>& markups);
 /// A Failure says why a file can't be read: another program's, a newer one, a damaged one.
 [[nodiscard]] QList<Markup> readMarkups(const QByteArray& content);
