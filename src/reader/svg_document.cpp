@@ -2,6 +2,7 @@
 
 #include <QPainter>
 #include <QPicture>
+#include <algorithm>
 
 #include "platform/drawing/file.h"
 #include "platform/values/failure.h"
@@ -35,6 +36,9 @@ void SvgDocument::draw(int, const QRectF& part, const drawing::Look&, QImage& pi
 }
 
 bool SvgDocument::record(int, const QRectF& part, const drawing::Look&, QPicture& picture) {
+    // All lines are painted: whoever gets a part of the page would find the rest of it beside that.
+    const double slack = std::max(m_page.size.width(), m_page.size.height()) / 1000;
+    if (!part.adjusted(-slack, -slack, slack, slack).contains(QRectF({}, m_page.size))) return false;
     paint(part, picture);
     return true;
 }

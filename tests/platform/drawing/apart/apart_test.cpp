@@ -4,6 +4,7 @@
 #include <QElapsedTimer>
 #include <QPainter>
 #include <QPdfWriter>
+#include <QPicture>
 #include <QRandomGenerator>
 #include <thread>
 
@@ -56,6 +57,17 @@ TEST(Apart, DrawsAnyPartOfAPageAtAnyScale) {
         EXPECT_EQ(colourAt({70, 35}, 1, {Qt::yellow}), QColor(Qt::yellow));
         EXPECT_EQ(colourAt({35, 35}, 1, {Qt::yellow, true}), QColor(Qt::black));
         EXPECT_EQ(colourAt({70, 35}, 1, {Qt::yellow, true}), QColor(Qt::yellow));
+    }
+}
+
+/// Its lines would hold what lies beside the part, too.
+TEST(Apart, OnlyAWholeSvgDrawingIsGivenAsLines) {
+    const Shown shown(svg(svgSquare), ".SVG");
+    const QSizeF size = shown.document->page(0).size;
+    for (const double part : {1.0, 0.5}) {
+        QPicture lines;
+        lines.setBoundingRect({0, 0, 200, 100});
+        EXPECT_EQ(shown.document->record(0, {{}, size * part}, {}, lines), part == 1);
     }
 }
 
