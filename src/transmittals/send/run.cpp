@@ -191,6 +191,7 @@ private:
                                       const QString& text) {
         QList<DocRecord> documents;
         for (const Item& item : message.items) documents += item.document;
+        m_sheets.setTexts(message.first.title, message.first.message);
         return m_sheets.write({message.name(), glb_strUserName, message.first.to, message.recipient.company,
                                subject, text, clocks::now()},
                               documents);

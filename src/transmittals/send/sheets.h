@@ -43,6 +43,12 @@ class SheetWriter {
 public:
     explicit SheetWriter(const Outgoing& transmittal) : m_transmittal(transmittal) {}
 
+    /// What the next documents say of the transmittal itself: people may change it for one recipient.
+    void setTexts(const QString& subject, const QString& message) {
+        m_transmittal.subject = subject;
+        m_transmittal.message = message;
+    }
+
     /// Gives the document's path: empty when there is no template, nothing after a failure, which has been
     /// reported. Without a Word template it is an HTML document.
     [[nodiscard]] std::optional<QString> write(const XmtHeader& header, const QList<DocRecord>& documents);

@@ -187,7 +187,10 @@ protected:
         if (isGroup(other)) return;
         lookUpStranger(other);
         for (int row = first; row < first + each; ++row) {
-            if (!values::same(rows[row].to, other.entry)) done -= row;
+            if (!values::same(rows[row].to, other.entry)) {
+                done -= row;
+                rows[row].title = "For " + other.entry;
+            }
             rows[row].to = other.entry;
             rows[row].mailType = other.mailType;
             rows[row].address = other.address;
@@ -256,7 +259,10 @@ protected:
                     mail.to + ' ' + file.section('_', 0, 0) + '-' + file.section('_', 2).section('.', 0, 0);
             if (mail.files.isEmpty()) continue;
             const QString sheet = mail.files[0];
-            EXPECT_TRUE(sheet.startsWith(mail.name + '|' + distribution.transmittal.subject + '|'))
+            const QString title = sheet.section('|', 1, 1);
+            EXPECT_TRUE(sheet.startsWith(mail.name + '|') && !title.isEmpty() &&
+                        mail.subject.contains(" - " + title))
+                << mail.subject.toStdString() << '\n'
                 << sheet.toStdString();
             for (const SendEntry& entry : distribution.transmittal.entries)
                 EXPECT_TRUE(sheet.contains(entry.document.DWGNO)) << sheet.toStdString();
