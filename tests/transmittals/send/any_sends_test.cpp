@@ -6,6 +6,7 @@
 #include "foundation/report.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
+#include "platform/zip/entries.h"
 #include "register/doc_key_list.h"
 #include "register/messages.h"
 #include "register/read.h"
@@ -73,6 +74,9 @@ protected:
             const QString path = read(key).DWGFILE;
             files::createFolder(path.left(path.lastIndexOf('\\')));
             files::write(path, key.DWGNO.toLatin1());
+            // Which stay in the office.
+            files::write(read(key).FILEDESC + ".XCM", "markups");
+            files::write(read(key).FILEDESC + ".BAK", "before the last save");
         }
         const BorrowedTable names("NAMESTBL"), members("GROUPTABLE");
         names->execute("UPDATE [NAMESTBL] SET [MailType] = 'PAPER' WHERE [Name] = 'MANAGER'");
@@ -143,6 +147,9 @@ protected:
         addresses.clear();
         done.clear();
         rows = distribution->rows;
+        for (DistributionRow& row : rows)
+            if (!row.attach.isEmpty())
+                row.compression = QStringList{"ORIGINAL", "INTERNAL", "VMPACKAGE"}[pick(3)];
         const bool sentBefore = outgoing.sentBefore;
         const int each = std::max(int(outgoing.entries.size()), 1);
         for (int runs = pick(3); runs > 0; --runs) {
@@ -249,14 +256,26 @@ protected:
         return lines;
     }
 
+    static void expectOnly(const QByteArray& document, const QString& name, const QByteArray& file) {
+        const bool isPacked = name.endsWith(".ZIP") || name.endsWith(".VZP");
+        const QList<zips::Member> members =
+            isPacked ? zips::membersOf(file) : QList<zips::Member>{{name, file}};
+        for (const zips::Member& member : members)
+            EXPECT_TRUE(member.content == document || member.name.endsWith(".V_I"))
+                << member.name.toStdString() << " in " << name.toStdString();
+    }
+
     void compareMails(const Distribution& distribution, const QList<MailServer::Received>& mails) const {
         QStringList got, told;
         for (const auto& mail : mails) {
             if (mail.files.isEmpty()) got += mail.to + ' ';
-            // "BR-100_01_B.ZIP"
-            for (const QString& file : mail.names.mid(1))
-                got +=
-                    mail.to + ' ' + file.section('_', 0, 0) + '-' + file.section('_', 2).section('.', 0, 0);
+            for (qsizetype at = 1; at < mail.files.size(); ++at) {
+                // "BR-100_01_B.ZIP"
+                const QString name = mail.names[at], number = name.section('_', 0, 0) + '-' +
+                                                              name.section('_', 2).section('.', 0, 0);
+                got += mail.to + ' ' + number;
+                expectOnly(number.toLatin1(), name, mail.files[at]);
+            }
             if (mail.files.isEmpty()) continue;
             const QString sheet = mail.files[0];
             const QString title = sheet.section('|', 1, 1);
