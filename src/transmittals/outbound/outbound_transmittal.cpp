@@ -51,6 +51,7 @@ Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
 void OutboundTransmittal::subClearMailForm() {
     m_header = {};
     m_entries.clear();
+    m_options.redlines = false;  // what colleagues remark is not for whoever gets the next one
     detach();
 }
 
@@ -94,6 +95,7 @@ bool OutboundTransmittal::ShowTransid(const QString& id) {
     subSetLockDoc(true);
     const auto header = readTransHeader(id.trimmed());
     if (!header) return false;
+    if (header->Transid != m_header.Transid) m_options.redlines = false;
     m_storedEntries = m_entries = LoadTransEntries(header->Transid);
     m_storedHeader = m_header = *header;
     m_actioned = header->Commited;

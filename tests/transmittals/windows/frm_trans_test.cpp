@@ -270,6 +270,9 @@ TEST_F(CommsCentre, TheAttachmentSwitchesSetEveryEntrysCompression) {
             if (tool(key, "tlbrAttach").ticked()) state += key;
         EXPECT_EQ(state.join(' '), expected) << clicked;
     }
+    person.answers = {ask::Answer::No};
+    tool("NEW").click();
+    EXPECT_FALSE(tool("CHK_REDLINE", "tlbrAttach").ticked()) << "the next one may go to a client";
 }
 
 TEST_F(CommsCentre, NothingElseStartsDuringACommand) {
