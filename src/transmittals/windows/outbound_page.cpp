@@ -338,9 +338,9 @@ void OutboundPage::viewTransmittalDocument(int entry) {
 
 void OutboundPage::send() {
     centre().status().show({});
+    if (!m_transmittal.takeOverOthersChanges()) return;
     if (parleyFolderOf(m_transmittal.header().FAO))
         return subCopyFilesToFolder(m_transmittal, centre().status());
-    if (!m_transmittal.takeOverOthersChanges()) return;
     m_transmittal.subStampDateAndAuthor();
     fnSendMessages(&centre(), m_transmittal.outgoing(centre().usesDefaultProfile()), *this);
     ShowtabDetail();  // the documents' distribution has new rows

@@ -225,6 +225,12 @@ TEST_F(CommsCentre, DocumentsThatAColleagueAddsOrTakesOutAreNamedBeforeTheyGo) {
     EXPECT_EQ(sent.join(' '), "BR-200-A,01,MAIN BR-300-A,01,MAIN");
     EXPECT_FALSE(centre().outbound().transmittal().isActioned()) << "one hasn't gone yet";
     EXPECT_EQ(centre().outbound().transmittal().entries().size(), 3);
+
+    control<QLineEdit>("txtMailTo").setText("[PARLEY_FOLDER=C:\\Out]");
+    colleagueAdds("BR-200-B");
+    person.answers = {ask::Answer::Cancel};
+    tool("MAILSEND").click();
+    EXPECT_TRUE(person.messages.last().text.contains("Added: BR-200-B")) << "nor are they copied out";
 }
 
 TEST_F(CommsCentre, ClearingTheSearchLeavesTheOpenTransmittalAlone) {
