@@ -65,8 +65,13 @@ QString SheetWriter::make(const QString& templateName, const XmtHeader& header,
     const QString source = folder("BORDERS") + '\\' + templateName, path = documentPath(header.TransID);
     if (!files::exists(source)) return {};
     const bool mayBeEdited = configuredSheetKind() == SheetKind::Word;
-    if (m_transmittal.dontOverwrite && mayBeEdited && !m_written.contains(path) && files::exists(path))
+    if (m_transmittal.dontOverwrite && mayBeEdited && !m_written.contains(path) && files::exists(path)) {
+        if (const QString first = m_keptFor.value(path, header.To); first != header.To)
+            throw Failure(path + " was kept for " + first + ", and is not for " + header.To +
+                          ".\r\nTo send it to him, let the transmittal documents be written anew");
+        m_keptFor.insert(path, header.To);
         return path;
+    }
     const QByteArray pattern = files::read(source);
     if (pattern.isEmpty()) throw Failure("The template " + source + " is empty");
     const QByteArray filled = fill(pattern);

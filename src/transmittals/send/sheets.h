@@ -63,5 +63,6 @@ private:
 
     Outgoing m_transmittal;
     QSet<QString> m_written;
+    QHash<QString, QString> m_keptFor;    ///< the recipient of each that stays as it was
     QHash<QString, AskedValues> m_asked;  ///< by recipient: his place may be given to another
 };

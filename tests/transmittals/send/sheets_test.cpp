@@ -71,6 +71,11 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
     other.To = "READER";
     person.texts = {"Sir"};
     EXPECT_TRUE(files::read(sheets.write(other, documents).value()).contains("Sir"));
+
+    transmittal.dontOverwrite = true;
+    SheetWriter keeping(transmittal);
+    EXPECT_TRUE(keeping.write(header, documents));
+    EXPECT_FALSE(keeping.write(other, documents)) << "what is kept is not for him";
 }
 
 /// The first send is given up: the second goes to somebody else.
