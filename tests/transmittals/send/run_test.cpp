@@ -323,6 +323,7 @@ TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
 
 TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     files::write(read(deck).FILEDESC + ".XCM", "markup");
+    files::setReadOnly(read(deck).FILEDESC + ".XCM", true);
     files::write(read(deck).FILEDESC + ".BAK", "before the last save");
     files::write(read(deck).FILEDESC + ".JBS", drawing::written({}));  // whose owner has left the office
     desktopDb().execute(
