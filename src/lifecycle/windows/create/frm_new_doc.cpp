@@ -242,10 +242,13 @@ void FrmNewDoc::edited(const QString& key, const QString& value) {
     attempt("GridNewDoc_AfterEdit:", [&] {
         if (m_tabs->current() == partTab) {
             taken = value.isEmpty() || enterPartValue(m_part, key, value);
+            if (taken && isField(key, u"PARTNO")) (void)m_pending->set(key, value);
             return;
         }
         const PendingDocument::Next next = m_pending->set(key, value);
         taken = next != PendingDocument::Next::Refused;
+        // Both tabs show the same number: the last one that was typed counts.
+        if (taken && !value.isEmpty() && isField(key, u"PARTNO")) SetPartFieldValue(m_part, key, value);
         if (next == PendingDocument::Next::ChooseFile)
             subChooseExternalFile();
         else if (taken && isField(key, u"PROJECT") && m_folderProject->text().isEmpty())

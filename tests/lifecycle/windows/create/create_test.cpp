@@ -362,6 +362,10 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
 
 TEST_F(Creating, APartComesWithTheDocumentButNeverOverwritesOne) {
     glb_ServerSettings.PartsEnabled = true;
+    BorrowedTable("FIELDS")->execute(
+        "INSERT INTO [FIELDS] ([Fieldorder],[FieldName],[FieldLabel],[Fieldlen],[FieldType],[FieldDispType],"
+        "[FieldEnabled]) VALUES (40,'PARTNO','Part No.',30,'TEXT','MAIN',?)",
+        {true});
     openDesktop();
     glb_blnSecCreatePart = true;
     for (const char* entry : {"GROUPTBL] ([GROUPNAME", "COLOURTBL] ([COLOUR", "MATERIALTBL] ([MATERIAL",
@@ -377,6 +381,7 @@ TEST_F(Creating, APartComesWithTheDocumentButNeverOverwritesOne) {
         enter(window, {"PARTGROUP=X"});
         tool(window, "REGISTER").click();
         EXPECT_EQ(person.messages.value(0).text, "Part already exists");
+        window.findChild<TabStrip*>()->setCurrent(0);
     });
     inNewDocument({"PARTNO=NEW"});
     CreateNewDoc({.DWGNO = "N-1-A",
