@@ -24,7 +24,7 @@
 
 namespace {
 
-const QString ok = QStringLiteral("Ok");
+const QString ok = QStringLiteral("Ok"), repeats = QStringLiteral("Doc No already exists in list");
 
 /// Alike for the rows of one transmittal that would become the same sheet.
 QString sheetOf(const ImportFileRecord& entry) {
@@ -111,12 +111,17 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
         if (status && m_selected && m_selected->row == row) m_selected->solutions = status->solutions;
         solved &= !(status && status->withheld.contains(entry.ACTION));
     }
-    entry.COMMENTS = verdict == ok && repeated ? "Doc No already exists in list" : verdict;
+    entry.COMMENTS = verdict == ok && repeated ? repeats : verdict;
     entry.COMPLIANT = entry.COMMENTS == ok || solved;
     if (m_ticksByHand.value(entry.StagingKey)) m_ticksByHand.remove(entry.StagingKey);
 
     if (entry != m_rows.at(row)) SaveFileEntry(entry);
     m_rows[row] = entry;
+}
+
+void Delivery::checkRepeatsAgain() {
+    for (int row = 0; row < m_rows.size(); ++row)
+        if (m_rows.at(row).COMMENTS == repeats) CheckInXmitDocRow(row, repeatsEarlierRow(row));
 }
 
 void Delivery::CheckInXmitDocList() {
@@ -198,10 +203,12 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     ImportFileRecord entry = m_rows.at(row);
     entry.describe(record);
     // A solution was chosen for one clash, and must not be applied to another document.
-    if (sheetOf(entry) != sheetOf(m_rows.at(row))) entry.ACTION.clear();
+    const bool isAnother = sheetOf(entry) != sheetOf(m_rows.at(row));
+    if (isAnother) entry.ACTION.clear();
     saveStaged(entry, record);
     m_rows[row] = entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    if (isAnother) checkRepeatsAgain();
 }
 
 void Delivery::chooseSolution(const QString& solution) {
@@ -244,6 +251,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     }
     ask::tellTogether(told);
     LoadInXmitDocList();
+    checkRepeatsAgain();
     return counts;
 }
 

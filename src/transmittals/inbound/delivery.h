@@ -89,6 +89,8 @@ public:
 private:
     void LoadInXmitDocList();
     [[nodiscard]] bool repeatsEarlierRow(int row) const;
+    /// The row that another one repeated may be a different document now, or gone.
+    void checkRepeatsAgain();
     [[nodiscard]] bool stillFits(const QString& key, bool isFirst);
     void CheckInXmitDocRow(int row, bool repeated);
     /// The same for one row after the other. Those above it have these sheets.

@@ -99,6 +99,18 @@ TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumbe
     EXPECT_EQ(delivery.rows().first().COMMENTS, "Minimum data not entered: Document No.");
 }
 
+TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
+    delivery.receive(
+        {file("N-1_01_A.DWG"), file("N-1_01_A.PDF"), file("N-2_01_A.DWG"), file("N-2_01_A.PDF")});
+    const QString repeats = "Doc No already exists in list";
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|" + repeats + "|Ok|" + repeats);
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("SHEETNO", "02");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok|Ok|" + repeats);
+    EXPECT_EQ(runImport(), "3 imported, 0 failed");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Document Exists (Issued)");
+}
+
 TEST_F(Receiving, KeepsTransmittalsAndDataSetsApart) {
     delivery.receive({file("N-1_01_A.PDF")});
     const ImportFileRecord first = delivery.rows().first();
