@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "config/doc_value.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"
@@ -111,11 +112,26 @@ std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
     return {};
 }
 
-std::optional<DocRecord> documentOfReturnedFile(const QString& name, const DocRecord& application) {
+/// A consultation's folder keeps the new documents that have been taken from it.
+std::optional<DocRecord> takenBefore(const QString& path, const DocRecord& application) {
+    const QList<InTransEntry> receipts = receiptsOf(GetFileNameOfPath(path));
+    if (receipts.isEmpty()) return {};
+    const QList<DocKey> filed = ReturnFolderSubEntries(GetDocKey(application));
+    for (const InTransEntry& receipt : receipts) {
+        const DocKey key{receipt.Dwgno, receipt.Sheetno, "MAIN"};
+        if (!filed.contains(key)) continue;
+        auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (document && isCopyOf(path, document->DWGFILE)) return document;
+    }
+    return {};
+}
+
+std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
+    const QString name = GetFileNameOfPath(path);
     if (isConsultationComments(name))
         if (auto comments = fnFindParleyCommentsDoc(application)) return comments;
     const auto found = FindDocByFileName(name);
-    if (!found) return {};
+    if (!found) return takenBefore(path, application);
     return findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
 }
 
@@ -194,7 +210,7 @@ void Delivery::receiveConsultation(const QString& folder) {
         const QString& name = names.at(at);
         const qsizetype listed = m_rows.size();
         const QString path = fnAddBackslash(folder) + name;
-        if (const auto known = documentOfReturnedFile(name, application))
+        if (const auto known = documentOfReturnedFile(path, application))
             stage(*known, path,
                   {.COMPLIANT = true,
                    .COMMENTS = "Import from Vellumark Parley",

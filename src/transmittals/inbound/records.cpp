@@ -43,6 +43,20 @@ QList<InTransRecord> headersWhere(const Condition& wanted) {
     return found;
 }
 
+QList<InTransEntry> entriesWhere(const QString& column, const QString& value) {
+    const BorrowedTable table("INTRANSENTRIES", "CRVDB");
+    auto row = table->read("SELECT * FROM " + table.quoted() + " WHERE " +
+                               database::Connection::quoted(column) + " = ? ORDER BY [ID]",
+                           {value});
+    const auto text = [&](QStringView name) { return row.text(name).trimmed(); };
+    QList<InTransEntry> entries;
+    while (row.next())
+        entries.append({text(u"TransID"), text(u"Dwgno"), text(u"Sheetno"), text(u"Revd"), text(u"origfile"),
+                        text(u"Doctype"), row.boolean(u"Actioned"), text(u"action"), row.date(u"received"),
+                        row.integer(u"ID")});
+    return entries;
+}
+
 }  // namespace
 
 std::optional<InTransRecord> ReadTransmittalInRec(const QString& id) {
@@ -92,15 +106,11 @@ void errAddTransInEntry(const InTransEntry& entry) {
 }
 
 QList<InTransEntry> LoadTransInEntries(const QString& id) {
-    const BorrowedTable table("INTRANSENTRIES", "CRVDB");
-    auto row = table->read("SELECT * FROM " + table.quoted() + " WHERE [TransID] = ? ORDER BY [ID]", {id});
-    const auto text = [&](QStringView column) { return row.text(column).trimmed(); };
-    QList<InTransEntry> entries;
-    while (row.next())
-        entries.append({text(u"TransID"), text(u"Dwgno"), text(u"Sheetno"), text(u"Revd"), text(u"origfile"),
-                        text(u"Doctype"), row.boolean(u"Actioned"), text(u"action"), row.date(u"received"),
-                        row.integer(u"ID")});
-    return entries;
+    return entriesWhere("TransID", id);
+}
+
+QList<InTransEntry> receiptsOf(const QString& fileName) {
+    return entriesWhere("origfile", fileName);
 }
 
 QList<InTransRecord> DoTransInSearch(const InTransCriteria& criteria) {

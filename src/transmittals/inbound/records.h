@@ -33,6 +33,8 @@ struct InTransEntry {
 /// Adds the row of that transmittal, number, sheet and revision, or rewrites it, as received now.
 void errAddTransInEntry(const InTransEntry& entry);
 [[nodiscard]] QList<InTransEntry> LoadTransInEntries(const QString& id);
+/// Those of files that arrived under this name, in any transmittal.
+[[nodiscard]] QList<InTransEntry> receiptsOf(const QString& fileName);
 
 /// Texts match anywhere in their column and may hold wildcards. What is blank or invalid sets no limit.
 struct InTransCriteria {

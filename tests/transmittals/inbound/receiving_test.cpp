@@ -231,6 +231,7 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
     const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
     EXPECT_EQ(files::read(where), earlier) << where.toStdString();
+    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2) << "nothing is registered twice";
 
     // Links, and names that would be one, show nobody else's files.
     files::write("C:\\Private.PDF", "salaries");
