@@ -54,7 +54,7 @@ bool endsInRevision(const QString& number, const QString& revision) {
 }  // namespace
 
 DocRecord PrepareImportRec(const QString& path) {
-    const QString file = isPackage(path) ? UnpackPackage(path) : path;
+    const QString file = isPackage(path) ? UnpackPackage(path) : unpackedIfSentAsZip(path);
     if (file.isEmpty()) return {.SEEDFILE = path};
     DocRecord record = FillImportRec(file, SplitPathUpper(file).file);
     if (record.TITLE == file) record.TITLE = legibleName(RemoveExtension(GetFileNameOfPath(file)));

@@ -15,6 +15,7 @@
 #include "platform/files/lines.h"
 #include "platform/settings/installation.h"
 #include "platform/zip/entries.h"
+#include "platform/zip/zip.h"
 #include "register/read.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -210,4 +211,7 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
     const DocRecord record = PrepareImportRec("C:\\In\\ab-7_02_C.v2.pdf");
     EXPECT_EQ(QStringList({record.DWGNO, record.SHEETNO, record.APP, record.TITLE}).join('|'),
               "AB-7-C|02|PDF|ab-7_02_C.v2");
+    zips::pack({"C:\\In\\ab-7_02_C.v2.pdf"}, "C:\\In\\AB-8_01_A.ZIP", {});
+    const DocRecord compressed = PrepareImportRec("C:\\In\\AB-8_01_A.ZIP");
+    EXPECT_EQ(compressed.DWGNO + GetFileNameOfPath(compressed.SEEDFILE), "AB-8-AAB-8_01_A.pdf");
 }

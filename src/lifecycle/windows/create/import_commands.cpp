@@ -86,7 +86,7 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
             "The file you attempted to collect is not handled by Vellumark\r\n"
             "To collect this file first define an application that edits its file type");
     else
-        return file;
+        return unpackedIfSentAsZip(file);
     return {};
 }
 

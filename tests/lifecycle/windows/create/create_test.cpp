@@ -14,6 +14,7 @@
 #include "platform/windows/choice_box.h"
 #include "platform/windows/file_chooser.h"
 #include "platform/windows/tool_bar.h"
+#include "platform/zip/zip.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/save.h"
@@ -329,6 +330,7 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
     selectDocument("BR-300-A");
     const DocRecord before = stored("BR-300-A");
     files::write("C:\\In\\next.PDF", "collected");
+    zips::pack({"C:\\In\\next.PDF"}, "C:\\In\\next.ZIP", {});
     glb_blnSecRelease = false;
     choose("mnuDocumentCollectRev");
     EXPECT_TRUE(person.messages.last().text.contains("security rights"));
@@ -336,7 +338,7 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
     for (const char* key : {"ABORT", "REGISTER"}) {
         EXPECT_EQ(stored("BR-300-A"), before);
         person.answers = {ask::Answer::Yes, ask::Answer::Yes};
-        inChooser("C:\\In\\next.PDF");
+        inChooser("C:\\In\\next.ZIP");
         inNewDocument({}, key);
         choose("mnuDocumentCollectRev");
     }
