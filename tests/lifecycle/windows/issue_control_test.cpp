@@ -258,6 +258,18 @@ TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
                   .toString(),
               "BR-300-A");
 
+    selectDocument("SC-100-A");
+    person.messages.clear();
+    person.answers = {No, Yes};
+    whenOpen("FrmProperties", [](Form& window) {
+        EXPECT_TRUE(window.findChild<PropertyGrid*>()->enter("TITLE", "Steel as built"));
+        press(window, "ARCHIVE");  // it would go there under its old title
+        EXPECT_TRUE(window.isLoaded());
+        window.unload();
+    });
+    choose("Updatepull");
+    EXPECT_TRUE(person.messages.value(0).text.startsWith("What you have entered has not been saved"));
+
     AddTreeGroup("SC-100-A", "01", "STEEL");
     EXPECT_TRUE(AddArchiveTreeGroup("SC-100-A", "01", "STEEL"));
     EXPECT_EQ(

@@ -177,7 +177,8 @@ private:
     }
 
     bool act(const QString& key) override {
-        if (key == u"ARCHIVE") return archiveOnRequest(m_read);
+        // The window closes then, and what is archived can't be changed any more.
+        if (key == u"ARCHIVE") return (!m_unsaved || mayDiscardEntries()) && archiveOnRequest(m_read);
         if (key == u"DELETE") return subRecycleDoc(m_read);
         if (key == u"IMPORT") collect();
         if (key == u"MOVEPROJECT" && checkComplete() && subMoveScanToMain(m_read, m_edited))
