@@ -45,11 +45,12 @@ bool addToArchive(DocRecord& archived) {
     return saved.saved;
 }
 
-void deleteRows(const DocKey& key, const QString& alias, const QString& name, const QString& prefix = {}) {
+void deleteRows(const DocKey& key, const QString& alias, const QString& name, const QString& prefix = {},
+                const QString& further = {}) {
     const BorrowedTable table(name, alias);
-    table->execute(
-        "DELETE FROM " + table.quoted() + " WHERE [" + prefix + "DWGNO] = ? AND [" + prefix + "SHEETNO] = ?",
-        {key.DWGNO, key.SHEETNO});
+    table->execute("DELETE FROM " + table.quoted() + " WHERE [" + prefix + "DWGNO] = ? AND [" + prefix +
+                       "SHEETNO] = ?" + further,
+                   {key.DWGNO, key.SHEETNO});
 }
 
 void deleteFromRegister(DocRecord document, const std::function<void()>& together) {
@@ -80,6 +81,9 @@ void deleteRowsElsewhere(const DocKey& key) {
     if (!FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty()) return;
     deleteRows(key, "MAIN", "SECURITYTBL");
     if (DoesTableExist("MAIN", "PublishTag")) deleteRows(key, "MAIN", "PublishTag");
+    // What was to be withdrawn still is.
+    if (DoesTableExist("MAIN", "PublishRequest"))
+        deleteRows(key, "MAIN", "PublishRequest", {}, " AND [UNPUB] = 0");
     if (!glb_ServerSettings.PartsEnabled) return;
     for (const char* parts : {"PARTSDB", "ARCHDB"})
         if (DoesTableExist(parts, "PARTSLISTBL")) deleteRows(key, parts, "PARTSLISTBL");

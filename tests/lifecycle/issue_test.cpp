@@ -19,6 +19,7 @@
 #include "register/save.h"
 #include "register/trustees.h"
 #include "revising.h"
+#include "submissions/publishing.h"
 #include "support/both_kinds.h"
 #include "support/kills.h"
 #include "support/scripted_person.h"
@@ -470,10 +471,13 @@ TEST_F(Issuing, RecyclingLeavesTheTrusteesToAnotherDocumentOfItsNumber) {
     scan.FILEDESC += "X";
     ASSERT_TRUE(fnSaveDoc(scan, SaveMode::New));
     SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", TrusteeRights::all());
+    AddPublishRequest({"BR-300-A", "01", "MAIN"}, {}, "26/1", false);
+    AddPublishRequest({"BR-300-A", "01", "SCAN"}, {}, "26/1", true);
     ASSERT_TRUE(SendToRecycle(stored("BR-300-A")));
     EXPECT_EQ(docTrustees("BR-300-A", "01").size(), 1);
     ASSERT_TRUE(SendToRecycle(stored("BR-300-A", "SCAN")));
     EXPECT_TRUE(docTrustees("BR-300-A", "01").isEmpty()) << "the next of that number is anybody's";
+    EXPECT_EQ(countOf("PublishRequest", "MAIN", "BR-300-A"), 1) << "nor is it published, only withdrawn";
 }
 
 TEST_F(Issuing, DeletingAChangePutsNothingInForceThatWasNot) {
