@@ -8,6 +8,7 @@
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/placed_items.h"
+#include "parts/catalogue.h"
 #include "parts/lists.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -443,6 +444,28 @@ TEST_F(Issuing, ARevisionKeepsAFileOfItsOwnThatIsNamedLikeASideFile) {
     ASSERT_TRUE(Releasedb(
         {.document = released, .number = "BR-300-B", .legend = "B", .revision = 2, .reason = "wider"}));
     EXPECT_TRUE(files::exists(stored("BR-300-B").DWGFILE));
+}
+
+TEST_F(Issuing, TheSheetsOfADrawingShareThePartOfTheirNextRevision) {
+    glb_ServerSettings.PartsEnabled = glb_ServerSettings.MapDwgToPartno = true;
+    WritePartRec({.PartNo = "BR-100-B", .DESC = "Deck", .Material = "Steel"});
+    const auto materialOnceReleased = [](const QString& sheet) {
+        const DocRecord document = findDocument("BR-100-B", sheet, "MAIN").value();
+        DocRecord mapped = document;
+        mapped.PARTNO = mapped.DWGNO;
+        mapped.ISSUE = "ISSUED";
+        mapped = changeDocument(document, mapped).document;
+        EXPECT_TRUE(Releasedb(
+            {.document = mapped, .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"}));
+        return ReadPartRec("BR-100-C").value_or(PartRec()).Material;
+    };
+    EXPECT_EQ(materialOnceReleased("01"), "Steel");
+    WritePartRec({.PartNo = "BR-100-C", .DESC = "Deck", .Material = "Oak"});
+    EXPECT_EQ(materialOnceReleased("02"), "Oak") << "what was entered since is lost";
+
+    person.answers = {Yes, Yes};
+    for (const char* sheet : {"01", "02"}) ASSERT_TRUE(subDeleteChangeDoc("BR-100-C", sheet));
+    EXPECT_EQ(materialOnceReleased("01"), "Steel") << "that change was given up";
 }
 
 TEST_F(Issuing, OnlyASupervisorSetsARevisionByHand) {

@@ -7,6 +7,7 @@
 #include "docfiles/orphans.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/succession.h"
@@ -80,13 +81,25 @@ std::optional<DocRecord> successorOf(const DocRecord& old, const Release& releas
     return next;
 }
 
+/// The sheets of a drawing share its part: the first that is released makes the next one, and people work on
+/// it.
+bool hasItsPart(const DocRecord& next) {
+    const DocKey key = GetDocKey(next);
+    return rowsAreThere({{"NEWMAIN",
+                          "MAIN",
+                          {},
+                          "[DWGNO] = ? AND [SHEETNO] <> ? AND [PARTNO] = ?",
+                          {key.DWGNO, key.SHEETNO, fnSafeTrim(next.PARTNO)}}})
+        .first();
+}
+
 void inherit(const DocRecord& old, const DocRecord& next, const Release& release) {
     beginRevision(old, next, release.reason.trimmed().toUpper(),
                   release.citesNotes ? release.noteNumbers() : QString());
     if (!glb_ServerSettings.PartsEnabled) return;
     const DocKey from = GetDocKey(old), to = GetDocKey(next);
     require(CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO), "The parts list could not be copied");
-    if (next.PARTNO != old.PARTNO) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
+    if (next.PARTNO != old.PARTNO && !hasItsPart(next)) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
 }
 
 /// Gives the old revision as it is stored now.
