@@ -53,6 +53,12 @@ std::optional<DocRecord> readIfKnown(const DocKey& key) {
     return document && mayKnowOf({key}).first() ? document : std::nullopt;
 }
 
+std::optional<DocRecord> findToShow(const DocKey& key) {
+    const auto document = readIfKnown(key);
+    const bool mayHaveGone = !document && registerKey(key.DBSOURCE) == u"MAIN";
+    return mayHaveGone ? readIfKnown({key.DWGNO, key.SHEETNO, "ARCH"}) : document;
+}
+
 DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
     DocKeyList list = DocKeyList::parse(doc.Document);
     if (!doc.is(issueNote) && !doc.is(changeRequest)) return list;
@@ -69,10 +75,10 @@ DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& docu
 }
 
 void sendToDesktop(const DocKey& key) {
-    const auto document = readIfKnown(key);
+    const auto document = findToShow(key);
     if (!document) return;
     const bool shown = glb_IntCurrentDesktop <= recentTray;
-    if (!AddToDeskTable({.DWGNO = key.DWGNO, .SHEETNO = key.SHEETNO, .DBSOURCE = key.DBSOURCE},
+    if (!AddToDeskTable({.DWGNO = key.DWGNO, .SHEETNO = key.SHEETNO, .DBSOURCE = document->DBSOURCE},
                         deskTable(shown ? glb_IntCurrentDesktop : 0)))
         throw Failure(key.DWGNO + " could not be put on the desktop");
     if (shown) RefreshDesktopRow(*document);

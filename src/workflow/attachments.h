@@ -13,6 +13,8 @@ namespace workflow {
 [[nodiscard]] std::optional<DocRecord> readAttached(const DocKey& key);
 /// Nor for one that the person may not know of: anybody can open any note.
 [[nodiscard]] std::optional<DocRecord> readIfKnown(const DocKey& key);
+/// The same for looking at it: what has been replaced since lies in the archive.
+[[nodiscard]] std::optional<DocRecord> findToShow(const DocKey& key);
 
 /// The note's list with those documents of the desk that suit its type: an issue note collects what isn't
 /// issued, a change request what is. The person is told of each that is refused.

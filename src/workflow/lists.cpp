@@ -8,6 +8,7 @@
 #include "foundation/user.h"
 #include "foundation/wrong_entry.h"
 #include "register/doc_key_list.h"
+#include "register/read.h"
 #include "workflow/store.h"
 
 namespace {
@@ -47,7 +48,13 @@ QList<WorkflowDocRecord> GetDocWorkFlowDocs(const DocKey& key) {
     if (key.DWGNO.isEmpty()) return {};
     // Sorted here: asked to, the database would walk the whole table by its index of numbers.
     auto notes = readWorkFlowDocs(mayHold(key.DWGNO, key.SHEETNO), {});
-    notes.removeIf([&](const auto& note) { return !DocKeyList::parse(note.Document).contains(key); });
+    // A note goes on naming the main register, where the document was signed.
+    const bool isArchived = registerKey(key.DBSOURCE) == u"ARCH";
+    notes.removeIf([&](const auto& note) {
+        const DocKeyList attached = DocKeyList::parse(note.Document);
+        return !attached.contains(key) &&
+               !(isArchived && attached.contains({key.DWGNO, key.SHEETNO, "MAIN"}));
+    });
     std::sort(notes.begin(), notes.end(), [](const auto& one, const auto& other) {
         return one.DocId.compare(other.DocId, Qt::CaseInsensitive) < 0;
     });

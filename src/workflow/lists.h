@@ -8,7 +8,8 @@
 
 /// Finding notes. Failures go to the caller.
 
-/// The notes that have exactly this document attached, in the order of their numbers.
+/// The notes that have exactly this document attached, in the order of their numbers. It keeps them in the
+/// archive.
 [[nodiscard]] QList<WorkflowDocRecord> GetDocWorkFlowDocs(const DocKey& key);
 /// Of two notes, whether the first was submitted earlier.
 [[nodiscard]] bool submittedBefore(const WorkflowDocRecord& one, const WorkflowDocRecord& other);

@@ -5,6 +5,7 @@
 
 #include "desktop/desk_documents.h"
 #include "foundation/provided.h"
+#include "lifecycle/archive/archive.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
@@ -446,6 +447,12 @@ TEST_F(Notes, GiveTheTitleFileSignaturesOnly) {
     execute("UPDATE [WORKFLOWENTRIES] SET [Signed] = 'Yes'");
     EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), true), "WFBYLAST-ORIGINAL"), "MANAGER");
     EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), false), "WFBYLAST-ORIGINAL"), "missing");
+
+    DocRecord replaced = document("BR-300-A");
+    ASSERT_TRUE(archiveDocument(replaced));
+    EXPECT_EQ(titleValue(workflowTitleLines(replaced, true), "WFBYLAST"), "MANAGER");
+    sendToDesktop({"BR-300-A", "01", "MAIN"});  // as the note names it
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{{"BR-300-A", "01", "ARCH"}}));
 }
 
 TEST_F(Notes, AreFoundByEachCriterion) {

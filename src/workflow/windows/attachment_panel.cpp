@@ -53,7 +53,7 @@ AttachmentPanel::AttachmentPanel(const NoteContext& context)
 void AttachmentPanel::subDisplayAttachMents() {
     m_grid->clearRows();
     for (const DocKey& key : DocKeyList::parse(m_context.note.doc.Document)) {
-        const DocRecord document = readIfKnown(key).value_or(DocRecord());
+        const DocRecord document = findToShow(key).value_or(DocRecord());
         m_grid->addRow(QStringList{values::format(m_grid->rowCount(), u"00"), key.DWGNO, key.SHEETNO,
                                    key.DBSOURCE, document.REVDESCRIPTION, document.TITLE});
     }
@@ -98,7 +98,7 @@ void AttachmentPanel::save(const DocKeyList& attached) {
 
 void AttachmentPanel::subViewAttachment() {
     const auto key = selected();
-    const auto document = key ? readIfKnown(*key) : std::nullopt;
+    const auto document = key ? findToShow(*key) : std::nullopt;
     if (auto* viewer = provided<FullView>(); viewer && document) viewer->subLoadFullView(*document);
 }
 
