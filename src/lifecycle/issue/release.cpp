@@ -116,9 +116,11 @@ DocRecord storeRows(const DocRecord& old, DocRecord& next, const Release& releas
 }
 
 void showOnDesk(const DocRecord& old, const DocRecord& next) {
-    const QString table = deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0);
-    require(AddToDeskTable({next.DWGNO, next.SHEETNO, {}, "MAIN", fnSafeTrim(next.PROJECT), 1}, table),
+    const DeskRow row{next.DWGNO, next.SHEETNO, {}, "MAIN", fnSafeTrim(next.PROJECT), 1};
+    require(AddToDeskTable(row, deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0)),
             "The new version could not be put on the desktop");
+    // The tray of recent documents only fills itself when people turn to it.
+    if (glb_IntCurrentDesktop == recentTray) (void)AddToDeskTable(row, deskTable(recentTray));
     RefreshDesktopRow(old);
     RefreshDesktopRow(next);
 }

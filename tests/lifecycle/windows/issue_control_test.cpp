@@ -64,6 +64,21 @@ TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
     EXPECT_TRUE(CheckDocExists("BR-100-B", "02"));
 }
 
+TEST_F(IssueControl, ARevisionThatIsReleasedAmongRecentDocumentsIsShownThere) {
+    openDesktop().desk().trays().setCurrent(recentTray);
+    selectDocument("BR-100-B");
+    person.answers = {Yes, No, Yes, No};
+    whenOpen("Folrevnt", [](Form& window) {
+        QTest::keyClicks(window.findChild<QPlainTextEdit*>("Revnote"), "Wider");
+        press(window, "ACCEPT");
+        press(window, "ABORT");
+    });
+    choose("Releasepull");
+    EXPECT_EQ(glb_CurrentDoc.DWGNO, "BR-100-C");
+    Form::of<Folfound>().desk().trays().setCurrent(0);
+    EXPECT_EQ(Form::of<Folfound>().desk().grid().rowsOf({"BR-100-C", "01", "MAIN"}).size(), 1);
+}
+
 TEST_F(IssueControl, AnyQuestionThatIsCancelledCancelsAReleaseByHand) {
     openDesktop();
     const DocRecord document = stored("BR-100-B");
