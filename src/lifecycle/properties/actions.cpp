@@ -121,6 +121,11 @@ bool archiveOnRequest(DocRecord& document) {
     DropView(document.FILEDESC);
     const QString note = noteOnMissingFile(document);
     const bool done = ArchiveDocumentFull(document);
+    // Its row stays, and is no longer of the main register: ticked there, it is found.
+    if (done && glb_IntCurrentDesktop < recentTray) {
+        (void)RemoveFromDeskTray(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), {});
+        (void)AddRecToDesktop(document);
+    }
     ask::message(done ? ("Document has been moved to the archive data set\r\n" + note).trimmed()
                       : "Vellumark failed to move the document to the archive",
                  Icon::Information);

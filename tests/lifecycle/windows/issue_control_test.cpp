@@ -294,6 +294,7 @@ TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
     EXPECT_EQ(person.messages.value(1).text, "DrawingSC-100-A sht. 01 already in node");
     ASSERT_EQ(rows.lastRow(), 1);
     EXPECT_EQ(rows.documentAt(1), (DocKey{"SC-100-A", "01", "ARCH"}));
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{rows.documentAt(1)})) << "can be ticked and sent";
 }
 
 TEST_F(IssueControl, OwnersAndLocksAreSetAndCleared) {
