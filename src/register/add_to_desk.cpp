@@ -30,3 +30,9 @@ QString AddDocToDesktop(const QString& number, const QString& sheet, const QStri
     ask::message("Document " + number + " Sht " + sheet + "\r\nCouldn't be located", ask::Icon::Information);
     return {};
 }
+
+bool addRevisionToDesk(const DocRecord& revision) {
+    const DeskRow row{revision.DWGNO, revision.SHEETNO, {}, "MAIN", fnSafeTrim(revision.PROJECT), 1};
+    if (glb_IntCurrentDesktop == recentTray) (void)AddToDeskTable(row, deskTable(recentTray));
+    return AddToDeskTable(row, deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0));
+}

@@ -9,3 +9,6 @@
 /// The same by number, from the register named or else from the archive. Gives the register that has the
 /// document; empty, and the person has been told, when neither has or it can't be added.
 [[nodiscard]] QString AddDocToDesktop(const QString& number, const QString& sheet, const QString& source);
+/// The same for a revision that has just been made of a document there. The tray of recent documents only
+/// fills itself when people turn to it, so the first one gets it, too.
+bool addRevisionToDesk(const DocRecord& revision);

@@ -14,6 +14,7 @@
 #include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "register/add_to_desk.h"
 #include "register/desk_list.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -111,8 +112,7 @@ bool approveNow(DocRecord& document, const DocRecord& approved) {
         if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
         RemoveDeskGridRow(old);
     }
-    (void)AddToDeskTable({document.DWGNO, old.SHEETNO, {}, "MAIN", fnSafeTrim(document.PROJECT), 1},
-                         deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0));
+    (void)addRevisionToDesk(document);
     RefreshDesktopRow(document);
     return true;
 }

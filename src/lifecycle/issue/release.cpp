@@ -17,11 +17,10 @@
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
 #include "register/activity.h"
+#include "register/add_to_desk.h"
 #include "register/desk_list.h"
 #include "register/made_from.h"
 #include "register/read.h"
-#include "register/state.h"
-#include "register/trays.h"
 #include "startup/operations.h"
 
 using ask::Icon;
@@ -116,11 +115,7 @@ DocRecord storeRows(const DocRecord& old, DocRecord& next, const Release& releas
 }
 
 void showOnDesk(const DocRecord& old, const DocRecord& next) {
-    const DeskRow row{next.DWGNO, next.SHEETNO, {}, "MAIN", fnSafeTrim(next.PROJECT), 1};
-    require(AddToDeskTable(row, deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0)),
-            "The new version could not be put on the desktop");
-    // The tray of recent documents only fills itself when people turn to it.
-    if (glb_IntCurrentDesktop == recentTray) (void)AddToDeskTable(row, deskTable(recentTray));
+    require(addRevisionToDesk(next), "The new version could not be put on the desktop");
     RefreshDesktopRow(old);
     RefreshDesktopRow(next);
 }
