@@ -60,20 +60,23 @@ qsizetype stage(const QList<FoundDocument>& documents, qsizetype most) {
 /// Brings what is staged onto the current tray. Documents that lie there already keep their ticks.
 void takeStaged(const Manner& manner) {
     const QString tray = '[' + deskTable(manner.tray.value_or(glb_IntCurrentDesktop)) + ']';
-    const QString same = " FROM " + tray +
+    const QString same = tray +
                          " AS [tray] WHERE [tray].[DWGNO] = [TempDesktop].[DWGNO] AND "
                          "[tray].[SHEETNO] = [TempDesktop].[SHEETNO]";
     const QString columns = "[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[DISPLAY],[ACCESS],[SELECTED]";
     database::Transaction whole(desktopDb());
     if (glb_UserDeskSettings.ReplaceDesktop && !manner.keepsTray) {
         desktopDb().execute(
-            "UPDATE [TempDesktop] SET [SELECTED] = ? WHERE EXISTS (SELECT 1" + same +
+            "UPDATE [TempDesktop] SET [SELECTED] = ? WHERE EXISTS (SELECT 1 FROM " + same +
                 " AND [tray].[DBSOURCE] = [TempDesktop].[DBSOURCE] AND [tray].[SELECTED] <> 0)",
             {true});
         desktopDb().execute("DELETE FROM " + tray);
     }
+    // Somebody may have archived a document since it was put there. Found anew, it is in another register.
+    desktopDb().execute("DELETE FROM " + tray + " WHERE rowid IN (SELECT [tray].rowid FROM [TempDesktop]," +
+                        same + " AND [tray].[DBSOURCE] <> [TempDesktop].[DBSOURCE])");
     desktopDb().execute("INSERT INTO " + tray + " (" + columns + ") SELECT " + columns +
-                        " FROM [TempDesktop] WHERE NOT EXISTS (SELECT 1" + same + ")");
+                        " FROM [TempDesktop] WHERE NOT EXISTS (SELECT 1 FROM " + same + ")");
     whole.commit();
 }
 
