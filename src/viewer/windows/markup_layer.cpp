@@ -216,6 +216,7 @@ void MarkupLayer::showCursor(const QPointF& place) {
 
 void MarkupLayer::write(const Markup& text) {
     m_text = text;
+    m_textSheet = m_canvas.sheet();
     m_editor = new QPlainTextEdit(text.text, this);
     m_editor->setObjectName("MarkupText");
     m_editor->setAccessibleName("Text of the markup");
@@ -235,7 +236,9 @@ void MarkupLayer::write(const Markup& text) {
 }
 
 void MarkupLayer::placeEditor() {
-    if (!m_editor) return;
+    if (!m_editor || m_canvas.sheet() != m_textSheet || m_canvas.page() != m_text.page) return;
+    m_textRoom = room();
+    m_textTurned = (360 - m_canvas.rotation()) % 360;
     const QPoint place = toCanvas().map(m_text.from).toPoint();
     const QSize size = editorSize.boundedTo(this->size());
     m_editor->setGeometry(QRect(QPoint(std::clamp(place.x(), 0, width() - size.width()),
@@ -254,8 +257,8 @@ void MarkupLayer::finish() {
     editor->hide();
     const bool isNew = m_text.text.isEmpty();
     if (now.text == m_text.text) return update();
-    if (isNew) now.turned = (360 - m_canvas.rotation()) % 360;
-    if (m_canvas.page() == now.page) now = moved(now, {}, room());
+    if (isNew) now.turned = m_textTurned;
+    now = moved(now, {}, m_textRoom);
     if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
     Q_EMIT drawn({.before = isNew ? std::nullopt : std::optional(m_text), .after = now});
 }

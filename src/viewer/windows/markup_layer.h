@@ -70,5 +70,8 @@ private:
     QPointF m_pressed;                      ///< where that began
     QPointer<QPlainTextEdit> m_editor;
     drawing::Markup m_text;  ///< what is written in the editor
+    const drawing::Sheet* m_textSheet = nullptr;
+    QRectF m_textRoom;     ///< of the page on which it is written, which may be out of sight when it ends
+    int m_textTurned = 0;  ///< how that page was shown
     bool m_writingEnds = false;
 };

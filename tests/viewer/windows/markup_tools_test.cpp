@@ -152,6 +152,23 @@ TEST_F(MarkupToolsTest, DrawWithTheMouseAndLoseNothing) {
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
+TEST_F(MarkupToolsTest, LeaveATextInItsPlaceWhenAnotherTabIsChosen) {
+    dxf_file::Parts small{.entities = {"LINE|10 0|20 0|11 8|21 6"}};
+    files::write(fileOf("BR-200-B"), dxf_file::text(small));
+    open();
+    select("BR-200-B");
+    view().ViewDocControl(planView(*ReadRdb("BR-100-B", "01", "MAIN")), false);
+    waits::until([] { return glb_intViewStatus != 0; }, 10s);
+    drawButton().click();
+    write({500, 400}, "Here");
+    view().findChild<QTabBar*>("DrawingTabs")->setCurrentIndex(0);
+    drawing::MarkupFile file = ownMarkups(fileOf("BR-100-B"));
+    file.read();
+    ASSERT_EQ(file.markups().size(), 1);
+    EXPECT_NEAR(file.markups().first().from.x(), 500, 5);
+    EXPECT_NEAR(file.markups().first().from.y(), 400, 5);
+}
+
 /// A draughtsman who follows somebody's markups changes the drawing below them.
 TEST_F(MarkupToolsTest, StayInTheirPlacesWhenADrawingGrows) {
     dxf_file::Parts parts{.entities = {"LINE|10 0|20 0|11 800|21 600"}};
