@@ -11,9 +11,14 @@ namespace {
 
 constexpr const char* ofSheet = "[DWGNO] = ? AND [SHEETNO] = ?";
 
-/// Adds a row for a sheet that the tray doesn't have.
+/// Adds a row for a sheet that the tray doesn't have. The row of one that has been archived since would be
+/// taken for that of a lost document.
 bool addOnce(const QString& table, const DeskRow& row) {
     database::RecordSet rows(desktopDb(), table, ofSheet, {row.DWGNO, row.SHEETNO});
+    if (rows.count() > 0 && rows.text(u"DBSOURCE") != row.DBSOURCE) {
+        rows.set(u"DBSOURCE", row.DBSOURCE);
+        rows.update();
+    }
     if (rows.count() > 0) return false;
     rows.add();
     rows.set({{u"DWGNO", row.DWGNO},

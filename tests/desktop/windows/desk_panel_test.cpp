@@ -293,6 +293,17 @@ TEST_F(DeskPanelTest, CommandsForTheWholeList) {
     EXPECT_EQ(shown(), (QList{sections, hall}));
 }
 
+TEST_F(DeskPanelTest, ADocumentIsAddedAlsoWhereItLayBeforeItWasArchived) {
+    const DocKey archived{"BR-100-A", "01", "ARCH"};
+    put({archived.DWGNO, archived.SHEETNO, "MAIN"}, 1);
+    desktopDb().execute("UPDATE [DESKTABLE1] SET [SELECTED] = -1");
+    ASSERT_TRUE(window.document.select(archived));
+    window.context.run("mnuAddToDeskTop1");
+    desk->showTray(1);
+    EXPECT_EQ(shown(), QList{archived});
+    EXPECT_EQ(ticked(), QList{1});
+}
+
 TEST_F(DeskPanelTest, ASelectedRowSaysWhatAColleagueHasMadeOfItsDocument) {
     data.databases.connection("MAIN").execute(
         "UPDATE [NEWMAIN] SET [ISSUE] = 'WITHDRAWN', [TITLE] = 'Handrail' WHERE [DWGNO] = 'BR-200-B'");
