@@ -232,6 +232,19 @@ std::optional<DocRecord> registeredBefore(const ImportFileRecord& entry, const D
     return {};
 }
 
+std::optional<DocRecord> takenBefore(const QString& path, const DocKey& folder) {
+    const QList<InTransEntry> receipts = receiptsOf(GetFileNameOfPath(path));
+    if (receipts.isEmpty()) return {};
+    const QList<DocKey> filed = ReturnFolderSubEntries(folder);
+    for (const InTransEntry& receipt : receipts) {
+        const DocKey key{receipt.Dwgno, receipt.Sheetno, "MAIN"};
+        if (!receipt.Actioned || !filed.contains(key)) continue;
+        auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (document && isCopyOf(path, document->DWGFILE)) return document;
+    }
+    return {};
+}
+
 ImportOutcome ImportDocument(const QString& stagingKey) {
     ImportOutcome outcome = ImportOutcome::Failed;
     if (!stagingKey.isEmpty() && mayRegister(false))

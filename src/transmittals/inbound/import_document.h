@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 struct ImportFileRecord;
@@ -19,6 +20,9 @@ enum class ImportOutcome {
 /// The document that an import has registered before it was interrupted. Repeating the import completes it.
 [[nodiscard]] std::optional<DocRecord> registeredBefore(const ImportFileRecord& entry,
                                                         const DocRecord& staged);
+
+/// The document in the folder that this very file became in an earlier import, perhaps under another number.
+[[nodiscard]] std::optional<DocRecord> takenBefore(const QString& path, const DocKey& folder);
 
 /// Whether a file holds what the reviewers of an online consultation have written.
 [[nodiscard]] inline bool isConsultationComments(const QString& fileName) {

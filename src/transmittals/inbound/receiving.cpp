@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "config/doc_value.h"
-#include "docfiles/file_copies.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"
@@ -112,26 +111,13 @@ std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
     return {};
 }
 
-/// A consultation's folder keeps the new documents that have been taken from it.
-std::optional<DocRecord> takenBefore(const QString& path, const DocRecord& application) {
-    const QList<InTransEntry> receipts = receiptsOf(GetFileNameOfPath(path));
-    if (receipts.isEmpty()) return {};
-    const QList<DocKey> filed = ReturnFolderSubEntries(GetDocKey(application));
-    for (const InTransEntry& receipt : receipts) {
-        const DocKey key{receipt.Dwgno, receipt.Sheetno, "MAIN"};
-        if (!filed.contains(key)) continue;
-        auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (document && isCopyOf(path, document->DWGFILE)) return document;
-    }
-    return {};
-}
-
 std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
     const QString name = GetFileNameOfPath(path);
     if (isConsultationComments(name))
         if (auto comments = fnFindParleyCommentsDoc(application)) return comments;
     const auto found = FindDocByFileName(name);
-    if (!found) return takenBefore(path, application);
+    // The consultation's folder keeps the new documents that have been taken from it.
+    if (!found) return takenBefore(path, GetDocKey(application));
     return findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
 }
 

@@ -19,6 +19,7 @@
 #include "register/save.h"
 #include "startup/operations.h"
 #include "transmittals/inbound/delivery.h"
+#include "transmittals/inbound/import_document.h"
 #include "transmittals/remote/made_away.h"
 #include "viewer/markups.h"
 
@@ -218,8 +219,10 @@ private:
                 return one.folder == folder && values::same(one.file(), copy->DWGFILE);
             });
             if (before != waiting.end()) transmittal = before->TRANSID;
-            const auto host = hostRecordOf(entry);
-            if (host && before == waiting.end() && !onlySharesNumber(*copy, *host, folder)) {
+            auto host = hostRecordOf(entry);
+            // It may have got another number here when an earlier clash was solved.
+            if (host && onlySharesNumber(*copy, *host, folder)) host = takenBefore(copy->DWGFILE, folder);
+            if (host && before == waiting.end()) {
                 takeRedlines(*copy, *host);
             } else if (!isInRegister(*copy, u"ARCH") && sessionOfCopy(*copy) != m_options.session) {
                 refuseIf(objectionToLeaving(*copy));

@@ -1,3 +1,4 @@
+#include "lifecycle/create/import_check.h"
 #include "transmittals/remote/travelling_office.h"
 
 using namespace travelling;
@@ -98,6 +99,15 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
         ASSERT_EQ(office.out({notes}), "Y");
         ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
         EXPECT_EQ(stagedFiles({}), waiting);
+
+        Delivery delivery;
+        delivery.LoadGridXmitIn(ReadTransmittalInRec(waiting.first().TRANSID).value());
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.chooseSolution(solutions::nextSheet);
+        ASSERT_EQ(delivery.RunImport().imported, 1) << office.told().toStdString();
+        ASSERT_EQ(office.out({notes}), "Y");
+        ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+        EXPECT_TRUE(stagedFiles({}).isEmpty()) << "it is registered as sheet 02";
     }
 }
 
