@@ -18,6 +18,7 @@
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/read.h"
 #include "register/revisions.h"
 #include "startup/visible_projects.h"
 #include "transmittals/inbound/import_document.h"
@@ -105,9 +106,12 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     if (verdict == ok)
         if (const QString why = objectionToKey(entry.DWGNO, entry.SHEETNO); !why.isEmpty()) verdict = why;
     if (verdict == ok && !registeredBefore(entry, *record)) {
+        const QString project = fnSafeTrim(record->PROJECT);  // a sender's may be unknown here
         const auto status = subCheckImportStatus(*record);
         verdict = status ? status->status : "The registers could not be checked";
         if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";
+        if (verdict == ok && fnGetProjectPath(project).value_or(QString()).isEmpty())
+            verdict = "The project " + project + " has no folder here";
         if (status && m_selected && m_selected->row == row) m_selected->solutions = status->solutions;
         solved &= !(status && status->withheld.contains(entry.ACTION));
     }

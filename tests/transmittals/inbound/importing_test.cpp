@@ -35,7 +35,12 @@ TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
         std::function<void()> spoil;
     } cases[] = {
         {"A_01_A.PDF", "File not found", [] { files::remove("C:\\In\\A_01_A.PDF"); }},
-        {"B_01_A.PDF", "has no folder", [&] { delivery.SetInXmitDocsValue("PROJECT", "NONE"); }},
+        {"B_01_A.PDF", "has no folder",
+         [&] {
+             delivery.SetInXmitDocsValue("PROJECT", "NONE");
+             EXPECT_FALSE(delivery.isTicked(0)) << "it is told before the import";
+             delivery.toggleTick(0);
+         }},
         {"C_01_A.PDF", "another has this file name", [&] { run("UPDATE [NEWMAIN] SET [DRGNO] = 'C_01_A'"); }},
         {"D_01_A.PDF", "other files", [] {}},
         {"E_01_A.PDF", "Document Exists",
