@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "foundation/provided.h"
+#include "foundation/read_together.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
@@ -40,4 +41,13 @@ void CreatePartDetail(const PartRec& part) {
     detail.TITLE = fnSafeTrim(part.DESC);
     if (glb_ServerSettings.MapDwgToPartno) detail.DWGNO = detail.PARTNO;
     if (auto* registration = provided<PartDetailRegistration>()) registration->registerDetail(detail);
+}
+
+bool isPartOfOtherSheets(const DocKey& sheet) {
+    return rowsAreThere({{"NEWMAIN",
+                          "MAIN",
+                          {},
+                          "[DWGNO] = ? AND [SHEETNO] <> ? AND [PARTNO] = ?",
+                          {sheet.DWGNO, sheet.SHEETNO, sheet.DWGNO}}})
+        .first();
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "foundation/doc_key.h"
 #include "parts/part.h"
 #include "register/doc_record.h"
 
@@ -16,3 +17,7 @@
 
 /// Opens the registration of a new document that details the part.
 void CreatePartDetail(const PartRec& part);
+
+/// Where parts are numbered like their drawings, the sheets of a drawing share its part. Whether others of
+/// them are in the main register.
+[[nodiscard]] bool isPartOfOtherSheets(const DocKey& sheet);

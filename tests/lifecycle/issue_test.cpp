@@ -448,7 +448,7 @@ TEST_F(Issuing, ARevisionKeepsAFileOfItsOwnThatIsNamedLikeASideFile) {
 
 TEST_F(Issuing, TheSheetsOfADrawingShareThePartOfTheirNextRevision) {
     glb_ServerSettings.PartsEnabled = glb_ServerSettings.MapDwgToPartno = true;
-    WritePartRec({.PartNo = "BR-100-B", .DESC = "Deck", .Material = "Steel"});
+    WritePartRec({.PartNo = "BR-100-B", .DESC = "Deck", .Material = "Steel", .Group = "DECKS"});
     const auto materialOnceReleased = [](const QString& sheet) {
         const DocRecord document = findDocument("BR-100-B", sheet, "MAIN").value();
         DocRecord mapped = document;
@@ -466,6 +466,16 @@ TEST_F(Issuing, TheSheetsOfADrawingShareThePartOfTheirNextRevision) {
     person.answers = {Yes, Yes};
     for (const char* sheet : {"01", "02"}) ASSERT_TRUE(subDeleteChangeDoc("BR-100-C", sheet));
     EXPECT_EQ(materialOnceReleased("01"), "Steel") << "that change was given up";
+
+    (void)materialOnceReleased("02");
+    for (const char* sheet : {"01", "02"}) {
+        EXPECT_TRUE(fnDoesPartExist("BR-100-B")) << "sheet 02 is still in force";
+        DocRecord next = findDocument("BR-100-C", sheet, "MAIN").value();
+        person.messages.clear();
+        ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
+        EXPECT_TRUE(person.messages.isEmpty()) << person.messages.first().text.toStdString();
+    }
+    EXPECT_FALSE(fnDoesPartExist("BR-100-B"));
 }
 
 TEST_F(Issuing, OnlyASupervisorSetsARevisionByHand) {

@@ -12,6 +12,7 @@
 #include "lifecycle/archive/unfinished_moves.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
+#include "parts/document_part.h"
 #include "parts/lists.h"
 #include "register/desk_list.h"
 #include "register/document_state.h"
@@ -94,7 +95,9 @@ bool ArchiveDocumentFull(DocRecord& document) {
     const DocKey key = GetDocKey(document);
     if (!archiveDocument(document)) return false;
     if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno)
-        attempt("ArchivePart:", [&] { (void)ArchivePart(key.DWGNO); });  // many drawings have no part
+        attempt("ArchivePart:", [&] {
+            if (!isPartOfOtherSheets(key)) (void)ArchivePart(key.DWGNO);  // many drawings have no part
+        });
     if (glb_IntCurrentDesktop < recentTray) RefreshDesktopRow(document);
     return true;
 }

@@ -16,6 +16,7 @@
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
 #include "parts/catalogue.h"
+#include "parts/document_part.h"
 #include "platform/clock/clock.h"
 #include "platform/wait/wait.h"
 #include "register/activity.h"
@@ -163,7 +164,7 @@ private:
             if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
             RemoveDeskGridRow(old);
             if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno &&
-                !ArchivePart(old.DWGNO))
+                !isPartOfOtherSheets(old) && !ArchivePart(old.DWGNO))
                 ask::message("The archiving of part number " + old.DWGNO + "\r\nwas unsuccessful",
                              Icon::Information);
         });

@@ -7,12 +7,12 @@
 #include "docfiles/orphans.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
-#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/succession.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
+#include "parts/document_part.h"
 #include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
@@ -80,25 +80,14 @@ std::optional<DocRecord> successorOf(const DocRecord& old, const Release& releas
     return next;
 }
 
-/// The sheets of a drawing share its part: the first that is released makes the next one, and people work on
-/// it.
-bool hasItsPart(const DocRecord& next) {
-    const DocKey key = GetDocKey(next);
-    return rowsAreThere({{"NEWMAIN",
-                          "MAIN",
-                          {},
-                          "[DWGNO] = ? AND [SHEETNO] <> ? AND [PARTNO] = ?",
-                          {key.DWGNO, key.SHEETNO, fnSafeTrim(next.PARTNO)}}})
-        .first();
-}
-
 void inherit(const DocRecord& old, const DocRecord& next, const Release& release) {
     beginRevision(old, next, release.reason.trimmed().toUpper(),
                   release.citesNotes ? release.noteNumbers() : QString());
     if (!glb_ServerSettings.PartsEnabled) return;
     const DocKey from = GetDocKey(old), to = GetDocKey(next);
     require(CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO), "The parts list could not be copied");
-    if (next.PARTNO != old.PARTNO && !hasItsPart(next)) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
+    // The first sheet that is released makes the next part, and people work on it.
+    if (next.PARTNO != old.PARTNO && !isPartOfOtherSheets(to)) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
 }
 
 /// Gives the old revision as it is stored now.
