@@ -93,6 +93,7 @@ private:
     void RefreshDeskEntries(DeskRows& rows, int first, int last);
     void removeCurrent();
     void takeRowsOut(const DocKey& document, int deepest);
+    void takeOut(int row);
     void leaveRow();
     void AddDocToDeskTray(const DocRecord& document, int tray);
     [[nodiscard]] int trayUnder(const QDropEvent& event) const;

@@ -11,6 +11,7 @@
 #include "foundation/status_line.h"
 #include "platform/ask/ask.h"
 #include "platform/wait/wait.h"
+#include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
 
@@ -120,13 +121,28 @@ void DeskPanel::removeCurrent() {
     const DocKey document = CurrentDocument::key();
     removeFromDesk(tray, QList{document});
     takeRowsOut(document, 0);
+    m_grid->tick(document, false);  // it may still stand below others
     leaveRow();
 }
 
 void DeskPanel::takeRowsOut(const DocKey& document, int deepest) {
     const QList<int> rows = m_grid->rowsOf(document);
     for (auto row = rows.crbegin(); row != rows.crend(); ++row)
-        if (m_grid->rowOutlineLevel(*row) <= deepest) m_grid->takeOut(*row);
+        if (m_grid->rowOutlineLevel(*row) <= deepest) takeOut(*row);
+}
+
+/// With all that stands below it. What lies in the tray itself, such as a reference that was ticked there,
+/// gets a row of its own: commands on ticked documents work on it.
+void DeskPanel::takeOut(int row) {
+    QList<DocKey> below;
+    for (int one = row + 1; one < m_grid->endOf(row); ++one) below.append(m_grid->documentAt(one));
+    m_grid->takeOut(row);
+    if (below.isEmpty()) return;
+    const QList<DocKey> tray = GetDeskDocs(DeskDocs::All);
+    for (const DocKey& document : std::as_const(below))
+        if (tray.contains(document) && m_grid->rowsOf(document).isEmpty())
+            if (const auto found = ReadRdb(document.DWGNO, document.SHEETNO, document.DBSOURCE))
+                refresh(*found);
 }
 
 void DeskPanel::AddDocToDeskTray(const DocRecord& document, int tray) {
@@ -175,7 +191,7 @@ void DeskPanel::RefreshDeskEntries(DeskRows& rows, int first, int last) {
         if (state == ListedDocument::Found) m_grid->refresh(row, now.takeLast());
         if (state != ListedDocument::Missing && state != ListedDocument::Hidden) continue;
         const bool wasCurrent = CurrentDocument::is(m_grid->documentAt(row));
-        m_grid->takeOut(row);
+        takeOut(row);
         if (wasCurrent) leaveRow();
     }
 }

@@ -304,6 +304,26 @@ TEST_F(DeskPanelTest, ADocumentIsAddedAlsoWhereItLayBeforeItWasArchived) {
     EXPECT_EQ(ticked(), QList{1});
 }
 
+TEST_F(DeskPanelTest, TicksAreSeenAsLongAsTheyCount) {
+    AddReference(deck, hall);
+    AddReference(sections, hall);
+    click(1, number);
+    press(Qt::Key_R);
+    click(2, tick);
+    window.context.run("ClearJob");
+    EXPECT_EQ(shown(), (QList{sections, parapet, notes, hall})) << "it stood only below what has gone";
+    EXPECT_EQ(ticked(), QList{4});
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList{hall});
+
+    click(1, number);
+    press(Qt::Key_R);
+    click(5, number);
+    window.context.run("ClearJob");
+    EXPECT_EQ(shown(), (QList{sections, hall, parapet, notes}));
+    EXPECT_TRUE(ticked().isEmpty());
+    EXPECT_TRUE(GetDeskDocs(DeskDocs::Selected).isEmpty());
+}
+
 TEST_F(DeskPanelTest, ASelectedRowSaysWhatAColleagueHasMadeOfItsDocument) {
     data.databases.connection("MAIN").execute(
         "UPDATE [NEWMAIN] SET [ISSUE] = 'WITHDRAWN', [TITLE] = 'Handrail' WHERE [DWGNO] = 'BR-200-B'");
