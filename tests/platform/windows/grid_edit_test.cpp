@@ -258,8 +258,7 @@ TEST_F(GridEditTest, TabGoesOnToTheNextValue) {
 }
 
 TEST_F(GridEditTest, TabPassesOverTicksAndWhatCantBeEdited) {
-    QObject::connect(&grid, &Grid::beforeEdit,
-                     [](int row, int, bool& refuse) { refuse |= row == 2; });
+    QObject::connect(&grid, &Grid::beforeEdit, [](int row, int, bool& refuse) { refuse |= row == 2; });
     grid.setTick(1, 1, GridTick::Unticked);
     grid.setCurrentCell(0, 1);
     press(Qt::Key_F2);

@@ -44,8 +44,10 @@ TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
     whenShown("FrmAutoDist", [&](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
         press(form, "SENDMESSAGES");
-        EXPECT_TRUE(grid.isTicked(1, DistributionGrid::Complete) && !grid.isTicked(1, DistributionGrid::Action));
-        EXPECT_TRUE(!grid.isTicked(2, DistributionGrid::Complete) && grid.isTicked(2, DistributionGrid::Action));
+        EXPECT_TRUE(grid.isTicked(1, DistributionGrid::Complete) &&
+                    !grid.isTicked(1, DistributionGrid::Action));
+        EXPECT_TRUE(!grid.isTicked(2, DistributionGrid::Complete) &&
+                    grid.isTicked(2, DistributionGrid::Action));
 
         // Neither an edit nor a run that fails takes back what has gone.
         grid.setText(1, DistributionGrid::To, "NOBODY");
@@ -84,7 +86,8 @@ TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenAsksToSendEve
         press(form, "SENDMESSAGES");
         address(2, "b@site");
         address(3, "c@site");
-        EXPECT_TRUE(!grid.isTicked(1, DistributionGrid::Action) && grid.isTicked(2, DistributionGrid::Action));
+        EXPECT_TRUE(!grid.isTicked(1, DistributionGrid::Action) &&
+                    grid.isTicked(2, DistributionGrid::Action));
         press(form, "SENDMESSAGES");
         person.answers = {ask::Answer::No, ask::Answer::Yes};
         press(form, "SENDMESSAGES");
