@@ -25,7 +25,7 @@ QString wantedProgram(const Addition& addition, const files::Administered& progr
     if (doubtful.isEmpty()) return isShared ? program.path() : addition.program;
     return ask::confirmed("Do you know this program, and want to start it ?\r\n" + addition.program +
                               "\r\n\r\nAnybody could have written " + doubtful +
-                              "\r\nAn administrator can end this question:\r\n" +
+                              "\r\nAn administrator can stop this question from coming up:\r\n" +
                               files::howToAdminister(doubtful),
                           ask::Icon::Exclamation, ask::productName, 2)
                ? addition.program

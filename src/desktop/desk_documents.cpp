@@ -53,14 +53,7 @@ QList<DocKey> GetDeskDocs(DeskDocs which) {
 QList<DocKey> knownDeskDocs(DeskDocs which) {
     QList<DocKey> kept;
     attempt(
-        "GetDeskDocs:",
-        [&] {
-            const QList<DocKey> documents = GetDeskDocs(which);
-            const QList<bool> known = mayKnowOf(documents);
-            for (qsizetype at = 0; at < documents.size(); ++at)
-                if (known[at]) kept.append(documents[at]);
-        },
-        ask::Icon::Exclamation);
+        "GetDeskDocs:", [&] { kept = onlyKnown(GetDeskDocs(which)); }, ask::Icon::Exclamation);
     return kept;
 }
 

@@ -242,7 +242,7 @@ QString whatBecameOf(const DocKey& gone) {
     if (!archived) return "Couldn't be located";
     const auto inForce = otherInForce(*archived);
     return inForce ? "has been replaced by " + sheetName(*inForce)
-                   : "has been archived. Search Archive Data on the Query tab finds it";
+                   : "has been archived. To find it, search the archive data on the Query tab";
 }
 
 std::optional<DocRecord> replacedByIssue(const DocRecord& document) {

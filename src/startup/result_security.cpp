@@ -210,6 +210,14 @@ QList<bool> mayKnowOf(const QList<DocKey>& documents) {
     return known;
 }
 
+QList<DocKey> onlyKnown(const QList<DocKey>& documents) {
+    const QList<bool> known = mayKnowOf(documents);
+    QList<DocKey> kept;
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        if (known[at]) kept.append(documents[at]);
+    return kept;
+}
+
 QList<std::optional<int>> accessCodes(const QList<const DocRecord*>& documents) {
     QList<Found> all;
     all.reserve(documents.size());

@@ -29,6 +29,8 @@ inline constexpr int archived = 10;
 
 /// Whether he may know of each document of a list. One that is in no register can be known.
 [[nodiscard]] QList<bool> mayKnowOf(const QList<DocKey>& documents);
+/// Those of which he may.
+[[nodiscard]] QList<DocKey> onlyKnown(const QList<DocKey>& documents);
 
 /// Strikes from a list of found documents, a table of the desktop database, what the user may not see and
 /// what is there twice. The others get their register and project, where these are missing, and their access

@@ -47,11 +47,7 @@ QList<DocKey> documentsIn(PublishScope scope) {
     QList<DocKey> documents;
     if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
-    const QList<bool> known = mayKnowOf(documents);
-    QList<DocKey> kept;
-    for (qsizetype at = 0; at < documents.size(); ++at)
-        if (known[at]) kept.append(documents[at]);
-    return kept;
+    return onlyKnown(documents);
 }
 
 /// What the person may not do to any document is refused at once, in these words. A set takes the right to

@@ -38,7 +38,7 @@ std::optional<ask::Message> objectionTo(const Release& release) {
         return ask::Message{"An update of the Database failed due to an invalid Document Number",
                             Icon::Critical};
     if (const QString tooLong =
-            objectionToLength("name of who draws it", release.drawnBy.trimmed(), u"DRAWNBY");
+            objectionToLength("name in \"Drawn By\"", release.drawnBy.trimmed(), u"DRAWNBY");
         !tooLong.isEmpty())
         return ask::Message{tooLong, Icon::Exclamation};
     return {};

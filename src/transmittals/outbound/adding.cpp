@@ -25,7 +25,8 @@ void tellOfGone(const QList<DocKey>& gone) {
     for (const DocKey& key : gone.first(std::min(most, gone.size())))
         lines += "\r\n" + key.DWGNO + " Sht. " + key.SHEETNO + ' ' + whatBecameOf(key);
     if (gone.size() > most) lines += QString("\r\nand %1 more").arg(gone.size() - most);
-    ask::message("These documents are not on the transmittal:\r\n" + lines, ask::Icon::Exclamation);
+    ask::message("These documents have not been added to the transmittal:\r\n" + lines,
+                 ask::Icon::Exclamation);
 }
 
 QList<DocRecord> knownDocuments(const QList<DocKey>& keys, QList<DocKey>* gone = nullptr) {

@@ -67,8 +67,9 @@ QString SheetWriter::make(const QString& templateName, const XmtHeader& header,
     const bool mayBeEdited = configuredSheetKind() == SheetKind::Word;
     if (m_transmittal.dontOverwrite && mayBeEdited && !m_written.contains(path) && files::exists(path)) {
         if (const QString first = m_keptFor.value(path, header.To); first != header.To)
-            throw Failure(path + " was kept for " + first + ", and is not for " + header.To +
-                          ".\r\nTo send it to him, let the transmittal documents be written anew");
+            throw Failure(
+                path + " was kept for " + first + ", and is not for " + header.To +
+                ".\r\nRelease \"Don't overwrite Transmittal Document\" to have one written for him");
         m_keptFor.insert(path, header.To);
         return path;
     }

@@ -326,7 +326,8 @@ void OutboundPage::subPickFromAddressBook() {
 /// Of who stands there in the To line.
 void OutboundPage::viewTransmittalDocument(int entry) {
     if (!m_entries->showsAll())
-        return centre().status().show("It tells of documents that you do not have the rights to see");
+        return centre().status().show(
+            "This transmittal holds documents that you do not have the rights to see");
     const QString path =
         transmittalDocumentPath(m_transmittal.id(), recipientNumber(m_transmittal.header().FAO, entry));
     if (!fnFileExists(path))

@@ -45,16 +45,6 @@ void LoadDocInfoGrid(const DocRecord& document, Grid& grid, DetailFields fields)
     grid.fitRows(1);
 }
 
-/// A notice about one that isn't shown would tell of it.
-QList<DocKey> knownInFoldersOf(const DocKey& document) {
-    const QList<DocKey> entries = ReturnFolderEntries(document);
-    const QList<bool> known = mayKnowOf(entries);
-    QList<DocKey> kept;
-    for (qsizetype at = 0; at < entries.size(); ++at)
-        if (known[at]) kept.append(entries[at]);
-    return kept;
-}
-
 QLabel* newBanner(const QString& name) {
     auto* label = new QLabel;
     label->setObjectName(name);
@@ -294,7 +284,8 @@ void Vm2kView::LoadFinished(const QString& path, const QString& failure) {
 void Vm2kView::openFolderDocuments() {
     constexpr int most = 10;
     const DocKey main = m_main;
-    QList<DocKey> entries = main.DWGNO.isEmpty() ? QList<DocKey>() : knownInFoldersOf(main);
+    // A notice about one that isn't shown would tell of it.
+    QList<DocKey> entries = main.DWGNO.isEmpty() ? QList<DocKey>() : onlyKnown(ReturnFolderEntries(main));
     if (entries.isEmpty()) tell("There are no folder documents");
     if (entries.size() >= most) {
         ask::message("This viewer will only allow 10 views to be viewed at once", ask::Icon::Information);
