@@ -69,6 +69,14 @@ bool changeSchedule(EquipmentRecord& read, int number, const std::function<void(
            });
 }
 
+/// When an item had this kind of inspection last, as its history has it.
+QDate lastInspected(const QString& item, const QString& code) {
+    QDate last = values::unsetDate().date();
+    for (const InspectionHistory& one : inspectionsOf(item))
+        if (values::same(one.Code, code)) last = one.I_Date;
+    return last;
+}
+
 void place(const EquipmentRecord& item, const DocKey& drawing) {
     EquipmentRecord wanted = item;
     wanted.DWGNO = drawing.DWGNO;
@@ -117,8 +125,13 @@ bool confirmScheduleSettings() {
 
 bool SaveMaintSchedule(EquipmentRecord& read, const ScheduleEntry& entry) {
     return changeSchedule(read, entry.number, [&](Schedule& schedule) {
-        schedule = {entry.code, typedWeeks(entry.frequency), typedSetDay(entry.next, "Next Inspection"),
-                    schedule.LAST};
+        const QString code = entry.code.trimmed().left(3);
+        // Without one it would fall due, but stand in no list.
+        if (code.isEmpty()) throw Failure("Code: please choose the kind of inspection");
+        // The last date may be that of another kind, which had this place before.
+        const bool sameKind = values::same(code, schedule.CODE);
+        schedule = {code, typedWeeks(entry.frequency), typedSetDay(entry.next, "Next Inspection"),
+                    sameKind ? schedule.LAST : lastInspected(read.ITEM, code)};
     });
 }
 

@@ -144,6 +144,17 @@ TEST_P(Equipment, KeepsWhatOthersChangedWhileItWasOpen) {
     ASSERT_TRUE(deleteMaintSchedule(now, 1));
     EXPECT_EQ(freeSchedule(existingItem("1")), 1);
     EXPECT_EQ(dayText(existingItem("1").schedule(1).LAST), "08-03-2026");
+
+    // Another kind in its place has never been done, and what is done for it counts.
+    now = existingItem("1");
+    ASSERT_TRUE(SaveMaintSchedule(now, {1, "VIS", "4", "01-03-2026"}));
+    now = existingItem("1");
+    EXPECT_EQ(dayText(now.schedule(1).LAST), "01-01-1900");
+    ASSERT_TRUE(RecordInspection(now, {1, now.BLMA, "01-03-2026", "Ann", true}, today));
+    now = existingItem("1");
+    EXPECT_EQ(dayText(now.schedule(1).NEXT), "29-03-2026");
+    ASSERT_TRUE(SaveMaintSchedule(now, {1, "pm", "26", "06-09-2026"}));
+    EXPECT_EQ(dayText(existingItem("1").schedule(1).LAST), "08-03-2026");
 }
 
 TEST_P(Equipment, FallsDueAgainWhateverIsRecordedInWhichOrder) {
@@ -200,6 +211,7 @@ TEST_P(Equipment, RefusesWhatItCannotStoreAndChangesNothing) {
         refused(SaveMaintSchedule(read, {1, "PM", weeks, "01-04-2026"}), "frequency");
     refused(SaveMaintSchedule(read, {1, "PM", "1", "04-13-2026"}), "dd-mm-yyyy");
     refused(SaveMaintSchedule(read, {1, "PM", "1", "01-01-1900"}), "Next Inspection");
+    refused(SaveMaintSchedule(read, {1, " ", "1", "01-04-2026"}), "kind of inspection");
     refused(save("1", "soon"), "Received");
     refused(save("1", "01-02-2024", ""), "You must have a valid BLMA code");
     refused(save("02"), "Item no. 2 already exists");

@@ -266,8 +266,12 @@ InspectionEntry InspectionForm::entry() const {
     return {m_schedule, blma(), m_date->text(), m_by->text(), m_pass->isChecked(), m_comment->toPlainText()};
 }
 
+bool InspectionForm::hasResult() const {
+    return m_pass->isChecked() || m_fail->isChecked();
+}
+
 bool InspectionForm::isBegun() const {
-    return m_pass->isChecked() || m_fail->isChecked() || !m_comment->toPlainText().isEmpty();
+    return hasResult() || !m_comment->toPlainText().isEmpty();
 }
 
 bool InspectionForm::eventFilter(QObject*, QEvent* event) {

@@ -73,7 +73,9 @@ public:
     void chooseOnlySchedule();
     void Clearinsp();
     [[nodiscard]] InspectionEntry entry() const;
-    /// Whether the person has begun to enter a result.
+    /// Whether the person has said how it ended.
+    [[nodiscard]] bool hasResult() const;
+    /// Whether he has begun to enter that or a comment.
     [[nodiscard]] bool isBegun() const;
 
 protected:

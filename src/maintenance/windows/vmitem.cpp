@@ -237,6 +237,11 @@ private:
 
     void saveInspection() {
         EquipmentRecord read = stored();
+        if (!mayInspect()) return;
+        if (!m_inspection->hasResult()) {
+            ask::message("Please choose Pass or Fail", ask::Icon::Information, plinth::dashedTitle);
+            return;
+        }
         if (!RecordInspection(read, m_inspection->entry(), clocks::now().date())) {
             if (read.schedules != m_item->schedules) schedulesChanged();
             return;

@@ -259,6 +259,9 @@ TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
     auto& tabs = named<TabStrip>("PropertyTab");
     tabs.setCurrent(1);
     click(named<Grid>("InspGrid"), 1);
+    press("SAVE");
+    EXPECT_EQ(inspectionsOf("1").size(), 0) << "nobody has said that it failed";
+    EXPECT_EQ(person.messages.last().text, "Please choose Pass or Fail");
     named<QRadioButton>("Passcheck0").click();
     press("SAVE");
     EXPECT_EQ(inspectionsOf("1").size(), 1);
