@@ -105,7 +105,7 @@ private:
                 if (m_tabs->current() == peopleTab) {
                     picked.names += name;
                 } else {
-                    picked.group = name;
+                    picked.groups += name;
                     picked.names += GetGroupMembers(name);
                 }
             }

@@ -7,8 +7,8 @@ class QWidget;
 enum class PeopleMode { People, Groups, Both };
 
 struct PickedPeople {
-    QStringList names;  ///< people, or the members of the groups
-    QString group;      ///< the last group picked; empty when people were
+    QStringList names;   ///< people, or the members of the groups
+    QStringList groups;  ///< none when people were picked
 };
 
 /// Lets the user pick people, or groups for their members. Nothing is picked when that is cancelled.

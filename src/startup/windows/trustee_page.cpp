@@ -53,7 +53,7 @@ FieldPanel* projectFields() {
 
 TrusteePage::TrusteePage(const QString& bannerTitle, FieldPanel* fields, const QString& gridName,
                          const QString& whileEmpty)
-    : m_grid(new Grid(gridName)), m_hint(new QLabel(whileEmpty)) {
+    : m_grid(new Grid(gridName)), m_hint(new QLabel(whileEmpty)), m_whileEmpty(whileEmpty) {
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
     rows->setSpacing(0);
@@ -82,8 +82,10 @@ void TrusteePage::say(const QString& whileEmpty) {
 
 void TrusteePage::load() {
     m_grid->clearRows();
+    m_shown.clear();
     attempt({}, [this] {
-        for (const auto& [trustee, isGroup, rights] : stored()) {
+        m_shown = stored();
+        for (const auto& [trustee, isGroup, rights] : std::as_const(m_shown)) {
             QStringList cells = {trustee, isGroup ? "2" : "1"};
             for (const bool right : {rights.Exist, rights.View, rights.Edit, rights.Issue, rights.Supervise})
                 cells += values::text(right);
@@ -100,7 +102,16 @@ void TrusteePage::storeRow(int row) {
                           m_grid->text(row, type) == "2",
                           {ticked(0), ticked(1), ticked(2), ticked(3), ticked(4)}};
     // What could not be stored must not look as if it had been.
-    if (!ready() || !change([&] { store(changed); })) load();
+    if (!ready() || !isAsShown(changed.name) || !change([&] { store(changed); })) return load();
+    std::ranges::replace(m_shown, changed.name, changed, &Trustee::name);
+}
+
+bool TrusteePage::isAsShown(const QString& trustee) const {
+    const auto shown = std::ranges::find(m_shown, trustee, &Trustee::name);
+    if (shown != m_shown.end() && stored().contains(*shown)) return true;
+    ask::message("The rights of " + trustee + " have been changed by somebody else meanwhile",
+                 ask::Icon::Exclamation);
+    return false;
 }
 
 bool TrusteePage::ready() const {
@@ -117,7 +128,11 @@ bool TrusteePage::change(const std::function<void()>& work) {
         ask::Icon::Critical);
 }
 
-void TrusteePage::add(const QStringList& names, bool isGroup) {
+void TrusteePage::add(QStringList names, bool isGroup) {
+    const QList<Trustee> present = stored();
+    names.removeIf([&](const QString& one) {
+        return std::ranges::any_of(present, [&](const Trustee& he) { return values::same(he.name, one); });
+    });
     if (!names.isEmpty() && ready() && mayClose())
         for (const QString& one : names) change([&] { store({one, isGroup, TrusteeRights::all()}); });
     load();
@@ -138,21 +153,22 @@ bool TrusteePage::mayClose() {
 }
 
 void TrusteePage::addPeople() {
-    QStringList people = PickPeople(this, PeopleMode::People).names;
-    people.removeIf([this](const QString& one) {
-        return m_grid->findRow(name, one, m_grid->firstRow(), Qt::CaseInsensitive) != Grid::noRow;
-    });
-    add(people, false);
+    add(PickPeople(this, PeopleMode::People).names, false);
 }
 
 void TrusteePage::addGroup() {
-    const QString group = PickPeople(this, PeopleMode::Groups).group;
-    if (!group.isEmpty()) add({group}, true);
+    add(PickPeople(this, PeopleMode::Groups).groups, true);
+}
+
+bool TrusteePage::mayOpen() const {
+    return !isSecured() || stored().size() != 1 ||
+           ask::confirmed(subject() + "\r\n\r\nhas no other trustee. " + m_whileEmpty + "\r\nAre you sure ?",
+                          ask::Icon::Question, "Vellumark - Security", 2);
 }
 
 void TrusteePage::removeCurrent() {
     const int row = m_grid->currentRow();
-    if (row < m_grid->firstRow() || !ready()) return;
+    if (row < m_grid->firstRow() || !ready() || !mayOpen() || !ready()) return;
     if (change([&] { remove(oneTrustee(m_grid->text(row, name))); })) m_grid->removeRow(row);
 }
 

@@ -44,15 +44,22 @@ protected:
     void say(const QString& whileEmpty);
 
 private:
-    void add(const QStringList& names, bool isGroup);
+    /// Who is there keeps his rights.
+    void add(QStringList names, bool isGroup);
     /// The first trustee keeps everybody else out, which the person has to want. He becomes one before that.
     [[nodiscard]] bool mayClose();
+    /// The same for the last one, without whom it is open to others.
+    [[nodiscard]] bool mayOpen() const;
     void storeRow(int row);
+    /// Whether a trustee's rights are still those that the list shows. When they aren't, he is told.
+    [[nodiscard]] bool isAsShown(const QString& trustee) const;
     /// Makes a change, or tells why it can't be made.
     bool change(const std::function<void()>& work);
 
     Grid* m_grid;
     QLabel* m_hint;
+    const QString m_whileEmpty;
+    QList<Trustee> m_shown;  ///< as the list has them
     /// What he has changed last, and who its trustees were then.
     std::pair<QString, QList<Trustee>> m_leftByUser;
 };

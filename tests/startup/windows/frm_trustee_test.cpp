@@ -132,7 +132,7 @@ TEST_F(FrmTrusteeTest, PeopleAreFilteredByCustomerAndGroupsGiveTheirMembers) {
     });
     const PickedPeople picked = PickPeople(nullptr, PeopleMode::Both);
     EXPECT_EQ(picked.names, QStringList("ENGINEER"));
-    EXPECT_EQ(picked.group, "CHECKERS");
+    EXPECT_EQ(picked.groups, QStringList("CHECKERS"));
 
     whenOpen("FrmPeople", [](Form& form) { QTest::keyClick(&form, Qt::Key_Escape); });
     EXPECT_TRUE(PickPeople(nullptr, PeopleMode::People).names.isEmpty());
@@ -224,6 +224,41 @@ TEST_F(FrmTrusteeTest, AWindowThatIsOpenOutlivesNoRightButLetsItsUserFinish) {
         EXPECT_EQ(person.messages.size(), 3);
         EXPECT_EQ(person.messages.last().text, "Insufficient rights to alter trustees");
         if (form.isLoaded()) form.unload();
+    });
+    ShowTrustees(nullptr, deck);
+}
+
+TEST_F(FrmTrusteeTest, NobodyGetsOrLosesRightsUnseen) {
+    BorrowedTable("NAMESTBL")->execute("INSERT INTO [NAMESTBL] ([NAME],[USERTYPE]) VALUES ('SITE','GROUP')");
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("CHECKERS", "G", "BR-100-B", "01", {true, true});
+    whenOpen("frmTrustee", [this](Form& form) {
+        pick({"CHECKERS", "SITE"});
+        press(form, "ADDGROUP");
+        EXPECT_EQ(ofDocument(), "CHECKERS(G) SITE(G)+edit") << "all that were picked, and no more rights";
+
+        auto* grid = form.findChild<Grid*>("grdDwgTrust");
+        const auto tickIssue = [&] {
+            const QPoint cell = grid->viewport()->mapFromGlobal(grid->cellPlace(2, 5).center());
+            QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, cell);
+        };
+        tickIssue();
+        tickIssue();
+        EXPECT_EQ(ofDocument(), "CHECKERS(G) SITE(G)+edit");
+        RemoveDocTrustees("SITE", "BR-100-B", "01");  // by somebody else
+        tickIssue();
+        EXPECT_EQ(ofDocument(), "CHECKERS(G)");
+        EXPECT_TRUE(person.messages.last().text.contains("somebody else meanwhile"));
+        EXPECT_EQ(grid->rowCount(), 2);
+
+        for (const auto& [answer, left] :
+             {std::pair{ask::Answer::No, "CHECKERS(G)"}, {ask::Answer::Yes, ""}}) {
+            person.answers = {answer};
+            grid->setCurrentRow(1);
+            press(form, "DELETE");
+            EXPECT_EQ(ofDocument(), left) << "without trustees it is open to others";
+        }
+        form.unload();
     });
     ShowTrustees(nullptr, deck);
 }
