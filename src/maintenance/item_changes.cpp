@@ -84,6 +84,21 @@ void place(const EquipmentRecord& item, const DocKey& drawing) {
     WriteMaintItem(item, wanted);
 }
 
+bool isOn(const DocKey& drawing, const EquipmentRecord& item) {
+    return values::same(item.DWGNO, drawing.DWGNO) && values::same(item.SHEETNO, drawing.SHEETNO);
+}
+
+/// An item lies on one drawing at most: which others these leave when they are put on this one, a line each.
+QString drawingsLeftFor(const DocKey& drawing, const QStringList& numbers) {
+    QStringList lines;
+    readItems(numbers, {"DWGNO", "SHEETNO"}, [&](const EquipmentRecord& item) {
+        if (!item.DWGNO.isEmpty() && !isOn(drawing, item))
+            lines.append("\r\nItem " + item.ITEM + " leaves " + item.DWGNO + " Sht. " + item.SHEETNO);
+    });
+    lines.sort();
+    return lines.join(QString());
+}
+
 }  // namespace
 
 bool warnOnFailure(const std::function<void()>& step) {
@@ -188,7 +203,11 @@ bool moveToStores(const QString& number, const QDate& today) {
 }
 
 bool placeOnDrawing(const QString& number, const DocKey& drawing) {
-    return maySaveItems() && inOneTransaction([&] { place(existingItem(number), drawing); });
+    if (!maySaveItems()) return false;
+    QString left;
+    if (!warnOnFailure([&] { left = drawingsLeftFor(drawing, {number}); })) return false;
+    if (!left.isEmpty() && !ask::confirmed("Add it to this drawing ?" + left)) return false;
+    return inOneTransaction([&] { place(existingItem(number), drawing); });
 }
 
 void AddSelectedItemsToDrawing(const DocKey& drawing) {
@@ -198,7 +217,9 @@ void AddSelectedItemsToDrawing(const DocKey& drawing) {
         ask::message("No desktop items selected", ask::Icon::Exclamation, plinth::dashedTitle);
         return;
     }
-    if (!ask::confirmed(QString("Add  %1 items to this drawing").arg(ticked.size()))) return;
+    QString left;
+    if (!warnOnFailure([&] { left = drawingsLeftFor(drawing, ticked); })) return;
+    if (!ask::confirmed(QString("Add  %1 items to this drawing").arg(ticked.size()) + left)) return;
     inOneTransaction([&] {
         for (const QString& number : ticked)
             if (const auto item = findItem(number)) place(*item, drawing);
@@ -212,7 +233,6 @@ void RemoveItemFromDrawing(const QString& number, const DocKey& drawing) {
         return;
     inOneTransaction([&] {
         const EquipmentRecord now = existingItem(number);
-        if (values::same(now.DWGNO, drawing.DWGNO) && values::same(now.SHEETNO, drawing.SHEETNO))
-            place(now, {});
+        if (isOn(drawing, now)) place(now, {});
     });
 }

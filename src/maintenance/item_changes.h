@@ -53,7 +53,7 @@ struct InspectionEntry {
 /// Asks first. The item leaves its drawing.
 [[nodiscard]] bool moveToStores(const QString& number, const QDate& today);
 
-/// An item lies on one drawing at most, so this takes it off any other.
+/// An item lies on one drawing at most: this asks before it takes it off another.
 [[nodiscard]] bool placeOnDrawing(const QString& number, const DocKey& drawing);
 /// Asks first, and passes over items that have gone.
 void AddSelectedItemsToDrawing(const DocKey& drawing);

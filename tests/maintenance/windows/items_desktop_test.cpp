@@ -202,10 +202,16 @@ TEST_F(ItemsDesktop, ItemsArePlacedOnADrawingAndTakenOff) {
     Grid& items = itemsOfDrawing("BR-200-B");
     person.answers = {Answer::Yes};
     tool("ITEMSELECT");
+    EXPECT_EQ(person.messages.last().text, "Add  1 items to this drawing\r\nItem 1 leaves BR-100-B Sht. 01");
     person.texts = {"99", "10"};
     tool("ITEMADD");
     EXPECT_EQ(person.messages.last().text, "Item no. 99 does not exist");
     tool("ITEMADD");
+    Plant::change("2", [](EquipmentRecord& valve) { valve.DWGNO = "BR-100-B"; });
+    person.texts = {"2"};
+    person.answers = {Answer::No};
+    tool("ITEMADD");
+    EXPECT_EQ(existingItem("2").DWGNO, "BR-100-B");
 
     person.answers = {Answer::Yes};
     whenOpen("Vmitem", [](Form&) {
