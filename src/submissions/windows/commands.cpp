@@ -77,8 +77,10 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
     added.REVDESCRIPTION = picked->REVDESCRIPTION;
     added.TITLE = picked->TITLE;
     added.ISSUE = picked->ISSUE;
-    const auto registered = CreateNewDoc(added, desktop);
-    if (registered && Addtofold(folder, GetDocKey(*registered))) showAgain(folder);
+    const auto link = [&](const DocRecord& registered) {
+        if (Addtofold(folder, GetDocKey(registered))) showAgain(folder);
+    };
+    CreateNewDoc(added, desktop, {.follow = link});
 }
 
 void importTo(const DocRecord& application, const std::function<void()>& runCentre) {

@@ -1,3 +1,4 @@
+#include <QComboBox>
 #include <QDialog>
 #include <QScopedValueRollback>
 
@@ -153,30 +154,55 @@ TEST_F(SubmissionsDesktop, RefusesWithoutTheRightOrAnApplication) {
     }
 }
 
-TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnlyOnceItIsRegistered) {
+TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnceItIsRegisteredAndBeforeItIsWorkedOn) {
     glb_ServerSettings.RealNames = true;
     files::write("C:\\Reply.PDF", "reply");
     openDesktop();
-    for (const bool registers : {false, true}) {
+    const auto filed = [] {
+        QStringList numbers;
+        for (const DocKey& one : ReturnFolderSubEntries({"SUB1-1-1/A", "01", "MAIN"})) numbers += one.DWGNO;
+        numbers.sort();
+        return numbers.join(' ');
+    };
+    struct : EditSessions {
+        std::optional<Pending> ReadRecoverInfo() override { return {}; }
+        void BackupOrphanFiles() override {}
+        void ResolveLinkRequest() override {}
+        bool OpenDocNow(DocRecord& document) override {
+            opened = document.DWGNO + " of " + look();
+            return true;
+        }
+        std::function<QString()> look;
+        QString opened;
+    } sessions;
+    sessions.look = filed;
+    const Provided<EditSessions> provided(sessions);
+
+    for (const QString button : {"ABORT", "REGISTER", "OPEN"}) {
         QTimer user;
+        int shown = 0;
         QObject::connect(&user, &QTimer::timeout, [&] {
             if (auto* chooser = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+                EXPECT_EQ(chooser->findChild<QComboBox*>("lstIssue")->currentText(), "REGISTERED");
                 chooser->findChild<QLineEdit*>("fileNameEdit")->setText(files::native("C:\\Reply.PDF"));
+                // The first time he forgets that the number ends in the revision.
+                chooser->findChild<QLineEdit*>("txtRevD")->setText(++shown == 1 ? "B" : "A");
                 chooser->accept();
             } else if (Form* window = Form::find("frmNewDoc"); window && window->isVisible()) {
                 user.stop();
-                if (registers) (*window->findChild<ToolBar*>())["REGISTER"].click();
-                window->unload();
+                (*window->findChild<ToolBar*>())[button].click();
             }
         });
         user.start(5);
         selectDocument("SUB1-1-1/A");
         choose("mnuDocAddtoApp");
-        EXPECT_EQ(
-            ReturnFolderSubEntries({"SUB1-1-1/A", "01", "MAIN"}).contains({"SUB1-13-1/A", "01", "MAIN"}),
-            registers)
+        EXPECT_EQ(shown, 2);
+        EXPECT_EQ(filed(), button == "ABORT"      ? "SUB1-0012-1/A"
+                           : button == "REGISTER" ? "SUB1-0012-1/A SUB1-13-1/A"
+                                                  : "SUB1-0012-1/A SUB1-13-1/A SUB1-14-1/A")
             << said(person).toStdString();
     }
+    EXPECT_EQ(sessions.opened, "SUB1-14-1/A of SUB1-0012-1/A SUB1-13-1/A SUB1-14-1/A");
     const DocRecord added = findDocument("SUB1-13-1/A", "01", "MAIN").value();
     EXPECT_EQ(files::read(added.DWGFILE), "reply");
     EXPECT_EQ(added.VMUSER10 + ' ' + added.DRGTYPE, "26/1 Additional Information");

@@ -99,7 +99,10 @@ public:
         m_revision->setText(fnSafeTrim(given.REVDESCRIPTION));
         m_title->setPlainText(fnSafeTrim(given.TITLE));
         const QString passed = fnSafeTrim(given.ISSUE);
-        const QString status = !given.file.isEmpty() ? "ISSUED" : passed.isEmpty() ? "REGISTERED" : passed;
+        // Whoever is asked again has chosen one already.
+        const QString status = !given.file.isEmpty() && !given.invalid ? "ISSUED"
+                               : passed.isEmpty()                      ? "REGISTERED"
+                                                                       : passed;
         QStringList levels = LoadIssueList(IssueLevels::NonIssue) << "ISSUED" << status;
         levels.removeDuplicates();
         m_issue->setItems(levels);

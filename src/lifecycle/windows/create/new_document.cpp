@@ -66,6 +66,7 @@ std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner,
     if (!outcome) return {};
 
     DocRecord document = outcome->registered;
+    if (options.follow) options.follow(document);
     // What was selected before is another document, perhaps the very revision that this one replaces.
     if (auto* desktop = Form::loaded<Folfound>()) desktop->desk().selectRowOf(GetDocKey(document));
     if (!outcome->open) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "docfiles/numbering.h"
 #include "lifecycle/create/predecessor.h"
 
@@ -10,6 +12,8 @@ struct NewDocumentOptions {
     std::optional<Predecessor> predecessor;
     Original original{};
     NumberFrom numberFrom = NumberFrom::Person;  ///< for a record that has its number
+    /// What belongs to the registration: whoever opens the document at once may work on it for hours.
+    std::function<void(const DocRecord& registered)> follow{};
 };
 
 /// The one way in for a new document: gets a number for a record that has none, and lets the user complete
