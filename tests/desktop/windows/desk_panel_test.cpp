@@ -462,6 +462,14 @@ TEST_F(DeskPanelTest, ARowOpensOutOnceForEachKind) {
     EXPECT_EQ(shown(), (QList{deck, hall, sections, notes}));
     EXPECT_EQ(CurrentDocument::key(), notes);
     EXPECT_EQ(grid().currentRow(), 4);
+
+    // Another command takes a row out while they are at one below it.
+    click(2, number);
+    ASSERT_EQ(CurrentDocument::key(), hall);
+    RemoveDeskGridRow(deck);
+    EXPECT_EQ(shown(), (QList{sections, notes}));
+    EXPECT_EQ(grid().currentRow(), Grid::noRow) << "no row shows the current document";
+    EXPECT_TRUE(fnNoDocSelected());
 }
 
 TEST_F(DeskPanelTest, ADeskOfOtherThingsIsFilledByWhoKnowsThem) {
