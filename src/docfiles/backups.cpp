@@ -2,6 +2,7 @@
 
 #include "docfiles/file_moves.h"
 #include "foundation/file_helpers.h"
+#include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "platform/clock/clock.h"
@@ -12,6 +13,7 @@
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
 #include "platform/values/values.h"
+#include "register/document_marks.h"
 
 namespace {
 
@@ -109,9 +111,17 @@ QList<Backup> backupsOf(const QString& number, const QString& sheet) {
     return backups;
 }
 
-bool restoreBackup(const QString& backupNumber) {
-    if (!files::set(backupBase(backupNumber)).isEmpty())
-        return MoveFile(backupBase(backupNumber), workingBase(), MoveMode::Copy);
+bool restoreBackup(const QString& backupNumber, const QString& extension) {
+    const QString base = backupBase(backupNumber);
+    Transfer transfer;
+    const auto look = [&] {
+        const QStringList markups = markupExtsBeside(base, extension);
+        for (const QString& file : files::set(base))
+            if (const QString type = fnGetFileExt(file); !markups.contains(type.mid(1), Qt::CaseInsensitive))
+                transfer.steps.append({file, workingBase() + type});
+    };
+    if (!attempt("Restore:", look, ask::Icon::Exclamation)) return false;
+    if (!transfer.steps.isEmpty()) return transferFiles(transfer);
     ask::message("The files of this backup could not be found", ask::Icon::Exclamation);
     return false;
 }

@@ -22,7 +22,8 @@ struct Backup {
 };
 /// The oldest first.
 [[nodiscard]] QList<Backup> backupsOf(const QString& number, const QString& sheet);
-/// Copies a backup over the working set. Reports its failure.
-[[nodiscard]] bool restoreBackup(const QString& backupNumber);
+/// Copies a backup of a document of this type over the working set, less its markups: people have gone on
+/// drawing theirs, and would get the earlier ones back at the check-in. Reports its failure.
+[[nodiscard]] bool restoreBackup(const QString& backupNumber, const QString& extension);
 /// For a document that has been issued.
 void DeleteDocBackups(const QString& number, const QString& sheet);

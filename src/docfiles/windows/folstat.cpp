@@ -258,6 +258,6 @@ void Folstat::backUp(bool workingSet) {
 void Folstat::restore(const QString& backupNumber) {
     if (proceeds(
             "To restore:- close the current file, and then select OK, here.\r\nThen Open FOLIANT.* again") &&
-        restoreBackup(backupNumber))
+        restoreBackup(backupNumber, fnSafeTrim(document().EXT)))
         ask::message("Backup File Restored: Now open FOLIANT.*");
 }

@@ -210,13 +210,29 @@ TEST_F(SessionTest, AnEditorThatMayStillBeOpenNeverCostsTheNextDocument) {
         person.messages.clear();
         editTextsWith({});
         const auto checkingIn = std::exchange(windows.atCheckIn, [&] {
-            EXPECT_TRUE(restoreBackup(backupsOf(second.DWGNO, "01").value(0).number) && checkIn());
+            EXPECT_TRUE(restoreBackup(backupsOf(second.DWGNO, "01").value(0).number, ".TXT") && checkIn());
         });
         EXPECT_TRUE(OpenDocNow(second));
         windows.atCheckIn = checkingIn;
         EXPECT_EQ(files::read(second.DWGFILE), "the second");
         EXPECT_TRUE(person.messages.isEmpty());
     }
+}
+
+TEST_F(SessionTest, ABackupBringsBackTheDrawingAndNobodysEarlierMarkups) {
+    const QString markups = minutes().FILEDESC + ".XCM";
+    files::write(markups, "first remark");
+    edit("first draft");
+    const auto backUp = [] {
+        return BackupDocFiles("BR-300-A", "01", "first", GetBackupNumber(), workingBase(), ".TXT");
+    };
+    ASSERT_TRUE(backUp() && checkIn());
+
+    files::write(markups, "second remark");
+    edit("second draft");
+    ASSERT_TRUE(restoreBackup(backupsOf("BR-300-A", "01").value(0).number, ".TXT") && checkIn());
+    EXPECT_EQ(stored(), "first draft");
+    EXPECT_EQ(files::read(markups), "second remark");
 }
 
 TEST_F(SessionTest, AnEditEndsOnlyOnTheDataSetThatItWasBegunOn) {
