@@ -13,12 +13,14 @@
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/issue.h"
+#include "lifecycle/properties/properties.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/doc_fields.h"
 #include "register/history.h"
 #include "register/made_from.h"
 #include "register/read.h"
@@ -42,6 +44,16 @@ ImportPlan cancelled(const QString& why = {}) {
 QString importNotes(const DocRecord& incoming) {
     return fnSafeTrim(incoming.NOTES) + " (Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") +
            ')';
+}
+
+/// Number, status and file follow from the solution.
+void takeTyped(DocRecord& record, const DocRecord& incoming, const QStringList& typed) {
+    static const QStringList describing = {"TITLE",    "PROJECT", "DRGTYPE", "DATE",    "DRAWNBY",
+                                           "CUSTOMER", "PARTNO",  "SCALE",   "NOSHEET", "DRAWINGREGISTER"};
+    for (const QString& name : typed)
+        if (describing.contains(name) || name.startsWith("VMUSER"))
+            docField(name)->set(record, docField(name)->value(incoming));
+    if (typed.contains("NOTES")) record.NOTES = importNotes(incoming);
 }
 
 void takeFile(DocRecord& record, const DocRecord& incoming) {
@@ -94,7 +106,8 @@ QString keepEarlierComments(const DocRecord& target, const QString& file) {
     return "The earlier comments are at " + keepInRecycle(earlier, target);
 }
 
-ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict) {
+ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
+                            const QStringList& typed) {
     if (!mayBeSuperseded(target, Operation::ReplaceFile)) return cancelled();
     const QString file = incoming.SEEDFILE;
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
@@ -106,8 +119,11 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
                       " meanwhile.\r\nLook at it before you replace its file");
     QStringList kept{keepEarlierComments(target, file)};
     kept += copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
+    QStringList inPlace = typed;
+    const bool moves = inPlace.removeAll("PROJECT") > 0;
     const auto change = [&](DocRecord& record) {
         takeFile(record, incoming);
+        takeTyped(record, incoming, inPlace);
         record.NOTES = importNotes(incoming);
         if (how.takesStatus && !how.inForce) takeStatus(record, incoming);
     };
@@ -124,6 +140,10 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         takeStatus(issued, incoming);
         issued.APPROVED.clear();  // what was applied for is given at the issue
         replaced = bringInForce(*how.inForce, replaced, issued).value_or(replaced);
+    }
+    if (DocRecord moved = replaced; moves) {
+        moved.PROJECT = incoming.PROJECT;
+        if (subSaveDocProperties(replaced, moved)) replaced = moved;
     }
     RefreshDesktopRow(replaced);
     kept.removeAll(QString());
@@ -225,7 +245,8 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
     return planned(record, incoming, {});
 }
 
-ImportPlan apply(const QString& solution, const DocRecord& incoming, const QString& conflict) {
+ImportPlan apply(const QString& solution, const DocRecord& incoming, const QString& conflict,
+                 const QStringList& typed) {
     const bool replaces = solution == solutions::replace || solution == u"Replace";
     const bool upIssues = solution == upIssue;
     const bool revises =
@@ -253,12 +274,13 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
     if (!GetDocRights(*other, glb_strUserName).Exist)
         return cancelled("You do not have the rights to do this");
 
-    if (replaces) return subImportReplace(incoming, *other, conflict);
+    if (replaces) return subImportReplace(incoming, *other, conflict, typed);
     if (solution == solutions::markUps) return subImportMarkUpFiles(incoming, *other);
     const bool nextSheet = solution == solutions::nextSheet;
     ImportPlan plan = nextSheet ? subImportNextSheet(incoming, *other)
                       : revises ? subImportRevision(solution, incoming, *other)
                                 : subImportArchiveOldRev(incoming, *other);
+    takeTyped(plan.record, incoming, typed);
     if (!plan.predecessor) {
         const bool isNext = !nextSheet && !plan.record.ARCHIVE;
         plan.original = {GetDocKey(*other), nextSheet,
@@ -269,13 +291,13 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
 
 }  // namespace
 
-ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming,
-                                  const QString& conflict) {
+ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming, const QString& conflict,
+                                  const QStringList& typed) {
     ImportPlan plan = cancelled();
     if (solution.isEmpty() || solution == solutions::cancel) return plan;
     attempt(
         solution == upIssue ? "subUpIssueDocument:" : "subApplyImportSolution:",
-        [&] { plan = apply(solution, incoming, conflict); }, ask::Icon::Exclamation);
+        [&] { plan = apply(solution, incoming, conflict, typed); }, ask::Icon::Exclamation);
     return plan;
 }
 

@@ -20,8 +20,10 @@ struct [[nodiscard]] ImportPlan {
 /// Resolves a conflict by one of the texts in `solutions`, or an older one that a staged file may have.
 /// Replacing and importing markups are done at once; every other resolution changes nothing yet. The incoming
 /// file is the record's SEEDFILE. A file is replaced only if it is still the one that the conflict told of.
+/// What somebody here has typed for the file, which names the record's members, describes the document that
+/// it becomes, rather than what the registered one says.
 ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming,
-                                  const QString& conflict = {});
+                                  const QString& conflict = {}, const QStringList& typed = {});
 
 /// For an incoming document that clashes with nothing. Its earlier revision may lie in the archive.
 ImportPlan planWithoutConflict(const DocRecord& incoming);

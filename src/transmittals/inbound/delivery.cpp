@@ -196,15 +196,16 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     if (!m_selected) return;
     const int row = m_selected->row;
     DocRecord record = m_selected->record;
+    ImportFileRecord entry = m_rows.at(row);
     if (key.startsWith(u"SHORTDWG", Qt::CaseInsensitive)) {
         record.DWGNO = value.isEmpty() ? QString() : value + '/' + fnSafeTrim(record.REVDESCRIPTION);
     } else {
         const DocField* field = memberOfField(key);
         if (field && field->name == u"REVDESCRIPTION" && !fnSafeTrim(record.DWGNO).isEmpty())
             record.DWGNO = numberAt(fnSafeTrim(record.DWGNO), fnSafeTrim(record.REVDESCRIPTION), value);
-        SetDocValue(record, key, value);
+        if (SetDocValue(record, key, value) && !entry.typed.contains(field->name.toString()))
+            entry.typed += field->name.toString();
     }
-    ImportFileRecord entry = m_rows.at(row);
     entry.describe(record);
     // A solution was chosen for one clash, and must not be applied to another document.
     const bool isAnother = sheetOf(entry) != sheetOf(m_rows.at(row));

@@ -211,7 +211,7 @@ ImportOutcome importStaged(const QString& key) {
         entry->ACTION == solutions::markUps ? RemoveExtension(entry->file()) + record->EXT : entry->file();
     ImportPlan plan = entry->ACTION.isEmpty()
                           ? planWithoutConflict(*record)
-                          : subApplyImportSolution(entry->ACTION, *record, entry->COMMENTS);
+                          : subApplyImportSolution(entry->ACTION, *record, entry->COMMENTS, entry->typed);
     if (plan.next == Next::Cancelled) return ImportOutcome::Failed;
     if (plan.next == Next::Register && !registerPlanned(plan, *entry)) return ImportOutcome::Failed;
     followUp(plan, *entry);

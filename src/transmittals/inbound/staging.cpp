@@ -57,6 +57,7 @@ QList<ImportFileRecord> entriesWhere(const QString& condition, const database::V
                         row.text(u"SHEETNO"),
                         row.text(u"REVD"),
                         row.text(u"TITLE"),
+                        row.text(u"TYPED").split(' ', Qt::SkipEmptyParts),
                         {row.text(u"FDWGNO"), row.text(u"FSHEETNO"), row.text(u"FDBSOURCE")}});
     // The keys are numbers kept as text: 9 was received before 10.
     std::ranges::stable_sort(entries, {},
@@ -128,6 +129,7 @@ void SaveFileEntry(const ImportFileRecord& entry) {
               {u"SHEETNO", entry.SHEETNO.trimmed()},
               {u"REVD", entry.REVD.trimmed()},
               {u"TITLE", entry.TITLE.trimmed()},
+              {u"TYPED", entry.typed.join(' ')},
               {u"TRANSID", entry.TRANSID.trimmed()},
               {u"FDWGNO", entry.folder.DWGNO},
               {u"FSHEETNO", entry.folder.SHEETNO},

@@ -11,6 +11,33 @@ using namespace receiving;
 
 namespace {
 
+TEST_F(Receiving, WhatSomebodyTypesForAFileIsStoredWithTheDocumentThatItBecomes) {
+    const struct {
+        QString file, solution, becomes, sheet;
+    } cases[] = {{"BR-100_01_B.PDF", solutions::nextRevision, "BR-100-C", "01"},
+                 {"BR-100_02_B.PDF", solutions::nextSheet, "BR-100-B", "03"},
+                 {"BR-300_01_A.TXT", solutions::replace, "BR-300-A", "01"},
+                 {"BR-200_01_D.SVG", solutions::latestAtStated, "BR-200-D", "01"}};
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [SCALE] = '1:50', [CUSTOMER] = 'TOWN'");
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.file.toStdString());
+        delivery.receive({file(one.file, {"CUSTOMER", "Theirs", "SCALE", "1:1"})});
+        solve(0, one.solution);
+        for (const QStringList& typed : {QStringList{"TITLE", "As built"},
+                                         {"NOTES", "Door moved"},
+                                         {"PROJECT", "SCHOOL"},
+                                         {"SCALE", "1:5"}})
+            delivery.editSelected(typed[0], typed[1]);
+        delivery.LoadGridXmitIn(*ReadTransmittalInRec(delivery.header().TransID));
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        const DocRecord made = registered(one.becomes, one.sheet);
+        EXPECT_EQ(QStringList({made.TITLE, made.NOTES, made.SCALE, made.CUSTOMER, made.PROJECT}).join('|'),
+                  "As built|Door moved (Imported file on 05/03/2007)|1:5|TOWN|SCHOOL");
+        EXPECT_TRUE(made.DWGFILE.contains("\\School\\")) << made.DWGFILE.toStdString();
+        EXPECT_EQ(files::read(made.DWGFILE), one.file.toUtf8());
+    }
+}
+
 TEST_F(Receiving, ManyFailuresShareOneBox) {
     QStringList gone;
     for (int number = 1; number <= 9; ++number) gone += file(QString("N-%1_01_A.PDF").arg(number));
