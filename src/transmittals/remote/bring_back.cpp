@@ -6,6 +6,7 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
@@ -21,11 +22,19 @@
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/remote/made_away.h"
+#include "transmittals/remote/stayed_copies.h"
 #include "viewer/markups.h"
 
 using namespace remote;
 
 namespace {
+
+/// Finds what was made in a folder among the files that wait for their import.
+auto isIts(const DocRecord& made, const DocKey& folder) {
+    return [file = made.DWGFILE, folder](const ImportFileRecord& one) {
+        return one.folder == folder && values::same(one.file(), file);
+    };
+}
 
 class CopyIn {
 public:
@@ -34,6 +43,7 @@ public:
           m_options(options),
           m_run(run),
           m_wentOut(options.session),
+          m_stayed(portable),
           m_madeAway(portable, m_wentOut, delivery, run) {}
 
     void fnRW_CopyInDocument(const DocKey& key) {
@@ -49,6 +59,12 @@ public:
 
     void noteWhatStays() {
         quietly([&] { m_madeAway.noteWhatStays(m_options.session); });
+        quietly([&] {
+            m_run.note(
+                "Changed on the portable data set since they last came back. To bring that back, copy them "
+                "out again first",
+                m_stayed.changed());
+        });
     }
 
     /// Once nothing of the session is left on the portable data set.
@@ -147,13 +163,14 @@ private:
         QString heldBack;      ///< the reason when a file has to stay there
         bool clashes = false;  ///< its drawing was changed there, and issued or archived here
     };
-    [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) const {
+    [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) {
         Work work;
         const QString onlyLooks = objectionTo(Operation::Change, host);
         for (const QString& file : filesOf(copy)) {
             const QString extension = file.mid(copy.FILEDESC.size()),
                           own = fnSafeTrim(host.FILEDESC) + extension;
             const bool isNew = !files::exists(own);
+            if (isNew && wasErased(copy, host, file)) continue;
             const WentOut::Changes changed = isNew ? WentOut::Changes{.away = true}
                                                    : m_wentOut.changes(keyOnDeparture(copy, host), file, own);
             if (!changed.away || (!isNew && isCopyOf(file, own))) continue;
@@ -182,6 +199,13 @@ private:
         if (!work.heldBack.isEmpty())  // then the copy stays with all its files
             work.rivals.removeIf([&](const QString& file) { return file.startsWith(copy.FILEDESC); });
         return work;
+    }
+
+    /// Whether the office has erased a file since, such as somebody's markups. A document that has lost its
+    /// own file gets it back.
+    [[nodiscard]] bool wasErased(const DocRecord& copy, const DocRecord& host, const QString& file) {
+        return !values::same(file, copy.DWGFILE) &&
+               (m_wentOut.isAsSent(keyOnDeparture(copy, host), file) || m_stayed.isAsReturned(copy, file));
     }
 
     /// Whether the office has issued or archived what was still being worked on when it went out.
@@ -215,21 +239,28 @@ private:
         for (const DocKey& entry : ReturnRWFolderSubEntries(key, m_portable[key.DBSOURCE])) {
             const auto copy = readCopy(m_portable, entry);
             if (!copy) continue;
-            const auto before = std::ranges::find_if(waiting, [&](const ImportFileRecord& one) {
-                return one.folder == folder && values::same(one.file(), copy->DWGFILE);
-            });
+            const auto before = std::ranges::find_if(waiting, isIts(*copy, folder));
             if (before != waiting.end()) transmittal = before->TRANSID;
             auto host = hostRecordOf(entry);
             // It may have got another number here when an earlier clash was solved.
             if (host && onlySharesNumber(*copy, *host, folder)) host = takenBefore(copy->DWGFILE, folder);
             if (host && before == waiting.end()) {
-                takeRedlines(*copy, *host);
-            } else if (!isInRegister(*copy, u"ARCH") && sessionOfCopy(*copy) != m_options.session) {
+                const bool someCame = takeRedlines(*copy, *host);
+                if (sessionOfCopy(*copy).isEmpty() && (someCame || sessionOfReturned(*copy).isEmpty()) &&
+                    isCopyOf(copy->DWGFILE, host->DWGFILE))
+                    m_stayed.add(entry, m_options.session);
+            } else if (!isInRegister(*copy, u"ARCH") && sessionOfCopy(*copy) != m_options.session &&
+                       !m_stayed.isAsReturned(*copy, copy->DWGFILE)) {
                 refuseIf(objectionToLeaving(*copy));
                 made.append(*copy);
             }
         }
-        if (!made.isEmpty()) m_madeAway.receive(made, folder, transmittal);
+        if (made.isEmpty()) return;
+        m_madeAway.receive(made, folder, transmittal);
+        const QList<ImportFileRecord> left = stagedFiles({});
+        for (const DocRecord& one : std::as_const(made))
+            if (std::ranges::none_of(left, isIts(one, folder)))
+                m_stayed.add(GetDocKey(one), m_options.session);
     }
 
     /// Each data set gives out numbers by itself, so a new document often gets one that the host has used. It
@@ -245,9 +276,9 @@ private:
                !isNewerCopy(copy.DWGFILE, host.DWGFILE) && !isNewerCopy(host.DWGFILE, copy.DWGFILE);
     }
 
-    /// Markups fit only the file that they were drawn on.
-    void takeRedlines(const DocRecord& copy, const DocRecord& host) {
-        if (!haveSameFile(copy, host) || !objectionTo(Operation::MoveFiles, host).isEmpty()) return;
+    /// Markups fit only the file that they were drawn on. Answers whether there were any.
+    bool takeRedlines(const DocRecord& copy, const DocRecord& host) {
+        if (!haveSameFile(copy, host) || !objectionTo(Operation::MoveFiles, host).isEmpty()) return false;
         const Work work = compare(copy, host);
         keepRivals(work, host);
         if (!fnMoveFile(
@@ -256,33 +287,27 @@ private:
                  .redlineExts = m_redlineExts,
                  .only = [&](const QString& file, const QString&) { return work.comes.contains(file); }}))
             throw NotTransferred();
+        return !work.comes.isEmpty() || !work.rivals.isEmpty();
     }
 
     void release(const DocKey& key) {
         auto copy = m_portable.read(key);
         if (!copy) return;
-        copy->LOCATION = "ONLINE";
-        copy->LOCATIONNOTE = "Brought back" + sessionMark + m_options.session;
         // Nothing is deleted from an archive, but it must leave its session.
-        const bool deletes = m_options.deleteRemote && !isInRegister(*copy, u"ARCH");
+        if (!m_options.deleteRemote || isInRegister(*copy, u"ARCH"))
+            return m_stayed.add(key, m_options.session);
         database::Connection& there = m_portable[key.DBSOURCE];
         database::Transaction whole(there);
-        const SaveResult saved = fnRW_WriteToMain(*copy, deletes ? SaveMode::Delete : SaveMode::Old, there);
-        if (!saved) throw Failure(saved.error);
+        if (const SaveResult saved = fnRW_WriteToMain(*copy, SaveMode::Delete, there); !saved)
+            throw Failure(saved.error);
         whole.commit();
-        if (deletes) return;
-        // Somebody may go on working on the copy that stays.
-        quietly([&] {
-            WentOut stayed(returnedCopies(m_options.session));
-            stayed.forget(key);
-            stayed.add(key, filesOf(*readCopy(m_portable, key)));
-        });
     }
 
     Portable& m_portable;
     const CopyInOptions& m_options;
     Run& m_run;
     WentOut m_wentOut;
+    StayedCopies m_stayed;
     MadeAway m_madeAway;
     const QStringList m_redlineExts = LoadRedlineExts();
 };
@@ -293,6 +318,12 @@ void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOpti
                   Delivery& delivery, StatusLine& status) {
     Run run(portable, status);
     if (options.session.isEmpty() || !run.begin("Starting Transfer")) return;
+    if (!isFromHere(rows, options.session) &&
+        !ask::confirmed("The session " + options.session + " didn't go out from " + hostDataSetName() +
+                            ", the data set that you are logged on to\r\nRegister its documents here all the "
+                            "same ?",
+                        ask::Icon::Exclamation, ask::productName, 2))
+        return status.show("Nothing was transferred");
     CopyIn copyIn(portable, options, delivery, run);
     if (run.transfer(rows, [&](const DocKey& key) { copyIn.fnRW_CopyInDocument(key); }))
         copyIn.noteWhatStays();

@@ -276,12 +276,7 @@ void MadeAway::noteWhatStays(const QString& session) {
         const bool hasCome = here[at] && isCopyOf(file, here[at]->DWGFILE);
         if (!isStaged && !hasCome && !comeLater.contains(keys[at])) stays.append(sheetName(made[at]));
     }
-    constexpr qsizetype mostNames = 10;
-    if (stays.isEmpty()) return;
-    const QString more =
-        stays.size() > mostNames ? QString(" and %1 more").arg(stays.size() - mostNames) : QString();
-    m_run.note("Made on the portable data set in no folder that went along, and left there: " +
-               stays.mid(0, mostNames).join(", ") + more);
+    m_run.note("Made on the portable data set in no folder that went along, and left there", stays);
 }
 
 /// The import files it in the folder.

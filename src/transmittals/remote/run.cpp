@@ -17,6 +17,7 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
+#include "register/read.h"
 #include "register/remote.h"
 #include "startup/operations.h"
 #include "transmittals/remote/went_out.h"
@@ -33,6 +34,15 @@ QString hostDataSetName() {
 }
 
 namespace remote {
+
+bool isFromHere(const QList<TransferRow>& rows, const QString& session) {
+    if (WentOut(session).isKept()) return true;
+    QList<DocKey> documents;
+    for (const TransferRow& row : rows) documents.append(row.document);
+    return std::ranges::any_of(findDocuments(documents), [&](const std::optional<DocRecord>& host) {
+        return host && sessionOfHost(*host) == session;
+    });
+}
 
 void refuseIf(const QString& objection) {
     if (!objection.isEmpty()) throw NotTransferred{objection};
@@ -78,6 +88,14 @@ bool Run::transfer(QList<TransferRow>& rows, const std::function<void(const DocK
     return true;
 }
 
+void Run::note(const QString& heading, const QStringList& documents) {
+    constexpr qsizetype mostNames = 10;
+    if (documents.isEmpty()) return;
+    const QString more =
+        documents.size() > mostNames ? QString(" and %1 more").arg(documents.size() - mostNames) : QString();
+    note(heading + ": " + documents.mid(0, mostNames).join(", ") + more);
+}
+
 void Run::end(const QString& finished, const QString& heading) {
     m_status.progress(0, {});
     m_status.show(m_left == 0 ? finished : QString("%1 not transferred").arg(m_left));
@@ -114,8 +132,8 @@ QString sessionOfHost(const DocRecord& host) {
     return isCopiedOut(host) ? fnSafeTrim(host.LOCATIONNOTE.section(sessionMark, 1)) : QString();
 }
 
-QStringList filesOf(const DocRecord& document) {
-    QStringList found = files::set(fnSafeTrim(document.FILEDESC));
+QStringList filesOf(const DocRecord& document, files::Look look) {
+    QStringList found = files::set(fnSafeTrim(document.FILEDESC), look);
     found.removeIf([](const QString& file) { return values::same(fnGetFileExt(file), u".V_I"); });
     return found;
 }

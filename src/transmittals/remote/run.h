@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "platform/files/file_set.h"
 #include "register/document_files.h"
 #include "transmittals/remote/transfer.h"
 
@@ -30,6 +31,8 @@ public:
     /// False when it stopped early.
     bool transfer(QList<TransferRow>& rows, const std::function<void(const DocKey&)>& one);
     void note(const QString& line) { m_notes.append(line); }
+    /// Ten documents at most, and how many more there are; nothing when there are none.
+    void note(const QString& heading, const QStringList& documents);
     /// Shows how it went, and the notes under their heading.
     void end(const QString& finished, const QString& heading);
 
@@ -39,6 +42,10 @@ private:
     QStringList m_notes;
     qsizetype m_left = 0;
 };
+
+/// Whether a session went out from the data set that the person is logged on to. A workstation may offer
+/// those of several offices.
+[[nodiscard]] bool isFromHere(const QList<TransferRow>& rows, const QString& session);
 
 /// A document of the portable data set, with its file's name made safe.
 [[nodiscard]] std::optional<DocRecord> readCopy(Portable& portable, const DocKey& key);
@@ -51,7 +58,7 @@ private:
 /// The session in which a copy was brought back that has stayed there since.
 [[nodiscard]] QString sessionOfReturned(const DocRecord& copy);
 /// Where a document's files are, without what a delivery has said about it.
-[[nodiscard]] QStringList filesOf(const DocRecord& document);
+[[nodiscard]] QStringList filesOf(const DocRecord& document, files::Look look = files::Look::Again);
 /// Whether its main file is never replaced.
 [[nodiscard]] bool isReadOnly(const DocRecord& host);
 /// What its files are called in another folder.

@@ -40,7 +40,11 @@ public:
         const auto host = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!host) throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is no longer in its register"};
         refuseIf(objectionTo(Operation::CopyOut, *host));
+        if (const QString session = sessionOfCopy(*host); !session.isEmpty())
+            throw NotTransferred{sheetName(*host) + " is itself a copy from another data set (" + session +
+                                 "). Log on to that one, and bring it back there"};
         const auto known = m_portable.read(key);
+        if (known) refuseIf(objectionToReplacing(*known, *host));
         if (known && isInUse(*known)) refuseIf(inUseText(*known) + " on the portable data set");
         const QString before = known ? sessionOfCopy(*known) : QString();
 
@@ -59,6 +63,17 @@ public:
     }
 
 private:
+    /// Both sides may have given a number to a document of their own.
+    static QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
+        const bool hasTravelled = isCopiedOut(known) || !sessionOfReturned(known).isEmpty();
+        if (hasTravelled || values::same(fnSafeTrim(known.TITLE), fnSafeTrim(host.TITLE)) ||
+            isCopyOf(known.DWGFILE, host.DWGFILE))
+            return {};
+        return "On the portable data set " + sheetName(known) + " is another document, " +
+               fnSafeTrim(known.TITLE) +
+               ", which was made there. Bring that back with a folder, or delete it";
+    }
+
     /// A session before this one, read once.
     WentOut& earlier(const QString& session) { return m_earlier.try_emplace(session, session).first->second; }
 
@@ -98,9 +113,20 @@ private:
             if (changed.here) sent.append(file);
             common.append(changed.here || changed.away ? file : there);
         }
+        if (known) common += erasedHere(key, *known, source);
         m_wentOut.add(key, common);
         copyFiles(host, target,
                   {.only = [&](const QString& file, const QString&) { return sent.contains(file); }});
+    }
+
+    /// Files there that the host has erased since, such as somebody's markups: they aren't to come back.
+    QStringList erasedHere(const DocKey& key, const DocRecord& known, const QString& source) {
+        QStringList files = filesOf(known);
+        files.removeIf([&](const QString& file) {
+            return files::exists(source + fnGetFileExt(file)) ||
+                   !earlier(lastSessionOf(known)).isAsSent(key, file);
+        });
+        return files;
     }
 
     /// One that stayed there after its return says again what the host says, unless it is being revised

@@ -93,6 +93,10 @@ bool WentOut::has(const DocKey& document) const {
     return m_contents.contains(keyOf(document));
 }
 
+bool WentOut::isAsSent(const DocKey& document, const QString& file) const {
+    return !hasChanged(document, file);
+}
+
 bool WentOut::hasChanged(const DocKey& document, const QString& file) const {
     const QStringList sent = m_contents.values(keyOf(document, fnGetFileExt(file)));
     const QString size = sizeOf(file);
@@ -133,6 +137,10 @@ void WentOut::forget(const DocKey& document) {
     const BorrowedTable table("REMOTEFILES");
     table->execute("DELETE FROM " + table.quoted() + ofDocument,
                    {m_session, registerKey(document.DBSOURCE), document.DWGNO, document.SHEETNO});
+    const QString key = keyOf(document);
+    m_contents.removeIf([&](const std::pair<const QString&, QString&>& one) {
+        return one.first == key || one.first.startsWith(key + '\n');
+    });
 }
 
 void WentOut::forget() {

@@ -25,6 +25,8 @@ public:
     /// False for a session from before this was kept.
     [[nodiscard]] bool isKept() const { return !m_contents.isEmpty(); }
     [[nodiscard]] bool has(const DocKey& document) const;
+    /// Whether a file on the portable data set is just what the session had of it.
+    [[nodiscard]] bool isAsSent(const DocKey& document, const QString& file) const;
 
     struct Changes {
         bool away = false, here = false;

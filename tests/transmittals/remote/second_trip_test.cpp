@@ -1,0 +1,93 @@
+#include "transmittals/remote/travelling_office.h"
+
+using namespace travelling;
+
+namespace {
+
+/// The notes come back with a sketch that was made in their folder, and then travel again.
+struct SecondTrip : Office {
+    SecondTrip() {
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        EXPECT_EQ(out({notes}), "Y");
+        workAway();
+        EXPECT_EQ(back({notes}), "Y");
+        EXPECT_EQ(files::read(host(sketch).DWGFILE), "sketch");
+        startAgain({notes});
+    }
+    void startAgain(const QList<DocKey>& documents) {
+        session = newSessionName();
+        EXPECT_EQ(out(documents), QString(documents.size(), 'Y')) << told().toStdString();
+        person.messages.clear();
+    }
+};
+
+TEST(RemoteSecondTrip, WhatWasMadeOnTheFirstIsNotRegisteredAgain) {
+    for (const char* meanwhile : {"deleted", "approved"}) {
+        SCOPED_TRACE(meanwhile);
+        SecondTrip office;
+        if (DocRecord gone = host(sketch); QLatin1String(meanwhile) == u"deleted")
+            ASSERT_TRUE(fnSaveDoc(gone, SaveMode::Delete));
+        else
+            changeOnHost(sketch, "[DWGNO] = 'SITE-1-1', [REVDESCRIPTION] = '1', [ISSUE] = 'ISSUED'");
+        EXPECT_EQ(office.back({notes}), "Y");
+        EXPECT_EQ(office.told(), "");
+        EXPECT_FALSE(findDocument(sketch.DWGNO, sketch.SHEETNO, "MAIN"));
+        EXPECT_TRUE(stagedFiles({}).isEmpty());
+    }
+}
+
+TEST(RemoteSecondTrip, WorkOnWhatHadComeBackIsNamedAndComesOnceItIsCopiedOutAgain) {
+    SecondTrip office;
+    writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch, second week", 2 * hour);
+    ASSERT_EQ(office.back({notes}, false), "Y");
+    EXPECT_TRUE(office.told().endsWith("out again first: SITE-1-A Sht. 01")) << office.told().toStdString();
+    office.startAgain({sketch});
+    ASSERT_EQ(office.back({sketch}), "Y");
+    EXPECT_EQ(files::read(host(sketch).DWGFILE), "sketch, second week");
+    EXPECT_EQ(office.told(), "");
+}
+
+TEST_F(RemoteWorking, WhatTheOfficeHasErasedMeanwhileStaysErased) {
+    const QString erased = host(notes).FILEDESC + ".002";
+    for (const char* when : {"once", "before it was copied out again"}) {
+        SCOPED_TRACE(when);
+        files::write(erased, "a colleague's markup");
+        ASSERT_EQ(out({notes}), "Y");
+        files::remove(erased);
+        if (QLatin1String(when) != u"once") {
+            session = newSessionName();
+            ASSERT_EQ(out({notes}), "Y");
+        }
+        files::remove(host(notes).DWGFILE);
+        ASSERT_EQ(back({notes}, false), "Y");
+        EXPECT_FALSE(files::exists(erased));
+        EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting") << "but no document loses its file";
+    }
+}
+
+TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlone) {
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    laptop.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Sketch' WHERE [DWGNO] = ?", {sketch.DWGNO});
+    changeOnHost(hall, "[DWGNO] = '" + sketch.DWGNO + "'");
+    EXPECT_EQ(out({sketch}), "-");
+    EXPECT_TRUE(told().contains("is another document, Sketch")) << told().toStdString();
+    EXPECT_EQ(laptop.read(sketch.DWGNO)->TITLE + files::read(laptop.read(sketch.DWGNO)->DWGFILE),
+              "Sketchsketch");
+}
+
+TEST_F(RemoteWorking, ASessionIsNotTakenForAnotherOfficesUnasked) {
+    ASSERT_EQ(out({notes}), "Y");
+    // As another office's data set, which has neither the session nor the document.
+    BorrowedTable("REMOTEFILES")->execute("DELETE FROM [REMOTEFILES]");
+    DocRecord document = host(notes);
+    ASSERT_TRUE(fnSaveDoc(document, SaveMode::Delete));
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    EXPECT_EQ(back({notes}), "-");
+    EXPECT_FALSE(findDocument(notes.DWGNO, "01", "MAIN"));
+    EXPECT_EQ(sessions(), QStringList{session});
+    EXPECT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_TRUE(findDocument(notes.DWGNO, "01", "MAIN"));
+}
+
+}  // namespace
