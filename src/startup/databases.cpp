@@ -7,6 +7,7 @@
 #include "foundation/logs.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
+#include "foundation/schema_upkeep.h"
 #include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -104,6 +105,25 @@ void openDesktopDatabase() {
     });
 }
 
+/// Whoever travels chooses his laptop's data set in the log-on window, which doesn't come up without the one
+/// that he used last.
+bool turnsToAnother() {
+    if (!DoesTableExist("DESKTOP", "DATASET2K")) return false;
+    const QString missing = FindDataSet(glb_strCentralPath, glb_strDataPath, glb_strDbKind);
+    for (const QString& name : LoadDataSetList(missing)) {
+        const DataSetRecord other = LoadDataset(name);
+        if (other.DATAPATH.isEmpty() || values::same(other.DATAPATH.trimmed(), glb_strDataPath.trimmed()) ||
+            !fnFileExists(other.DATAPATH.trimmed() + '\\' + databaseFileName(LogicalDb::Main)))
+            continue;
+        if (!ask::confirmed("The data set " + missing + " can't be reached\r\nWork with " + name +
+                            " from the next start on ?"))
+            continue;
+        UseDataSet(other);
+        return true;
+    }
+    return false;
+}
+
 /// Without its main database a workstation falls back to the data set of its own, when it has one.
 void mainDatabaseMissing(const QString& reason) {
     const DataSetRecord local = LoadLocalDataset();
@@ -117,6 +137,7 @@ void mainDatabaseMissing(const QString& reason) {
         UseDataSet(local);
         return;
     }
+    if (turnsToAnother()) return;
     const QString text =
         "Main CRVDB Database Missing or unable to connect to\r\n"
         "This usually means your local settings are set incorrectly" +

@@ -50,6 +50,12 @@ protected:
         return person.messages.value(0).title + ": " + person.messages.value(0).text;
     }
 
+    static void expectOwnDataSet() {
+        EXPECT_EQ(files::readLines("C:\\FOLPATW.CFG").mid(0, 3),
+                  QStringList({"C:\\LOCAL", "C:\\OWN", "C:\\OWN\\DATA"}));
+        EXPECT_EQ(files::readLines("C:\\LOCAL\\Provider.Cfg"), QStringList({jet, "*", "#", "DD/MM/YYYY"}));
+    }
+
     TestDrives drives;
     ScriptedPerson person;
 };
@@ -147,9 +153,16 @@ TEST_F(Workstation, WithoutItsMainDatabaseItTurnsToItsOwnDataSet) {
         {jet});
     CloseAllConnections();
     EXPECT_TRUE(ending().endsWith("You will now need to restart Vellumark !"));
-    EXPECT_EQ(files::readLines("C:\\FOLPATW.CFG").mid(0, 3),
-              QStringList({"C:\\LOCAL", "C:\\OWN", "C:\\OWN\\DATA"}));
-    EXPECT_EQ(files::readLines("C:\\LOCAL\\Provider.Cfg"), QStringList({jet, "*", "#", "DD/MM/YYYY"}));
+    expectOwnDataSet();
+
+    // One that has another name is offered when it is there.
+    database::createFile("C:\\OWN\\DATA\\CRVDB.MDB");
+    SaveLocalCfg({"C:\\LOCAL", "C:\\CENTRAL", "C:\\CENTRAL\\DATA", "", "", "", "ADO-ACCESS"});
+    desktopDb().execute("UPDATE [DATASET2K] SET [NAME] = 'Away'");
+    CloseAllConnections();
+    person.answers = {ask::Answer::Yes};
+    EXPECT_TRUE(ending().endsWith("Work with Away from the next start on ?"));
+    expectOwnDataSet();
 }
 
 TEST_F(Workstation, AReadOnlyDesktopDatabaseIsUsedThroughACopy) {

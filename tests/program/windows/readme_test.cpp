@@ -126,6 +126,17 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
         EXPECT_EQ(manager.desk.column("Documents", "Status"), QStringList("ISSUED"));
         manager.leave();
     }
+    ASSERT_TRUE(QDir().rename(share, share + " without a line"));
+    {
+        DesktopProgram traveller;
+        traveller.sees("Work with Away from the next start on ?", "Yes");
+        traveller.ends();
+    }
+    {
+        DesktopProgram traveller;
+        traveller.logOn("MANAGER", "secret");
+        traveller.leave();
+    }
     EXPECT_EQ(lookAt(outside), before);
 }
 
