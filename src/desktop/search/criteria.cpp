@@ -20,6 +20,7 @@ namespace {
 
 constexpr int ownFields = 10;  ///< VMUSER1 and so on
 const QString dateRange = QStringLiteral("..");
+const QString noApplication = QStringLiteral("INTERNAL");
 
 Condition anyOf(const QStringList& values, const std::function<Condition(const QString&)>& asksFor) {
     QList<Condition> each;
@@ -56,6 +57,8 @@ Condition textCondition(const Criterion& criterion) {
     QStringList texts = {criterion.value};
     for (const QString& part : criterion.value.split(';'))
         if (const QString text = part.trimmed(); !text.isEmpty() && !texts.contains(text)) texts += text;
+    // What has no application set up for its type of file says so in one of two ways.
+    if (criterion.field == "APP" && texts.contains(noApplication)) texts += '[' + noApplication + ']';
 
     const QString column = criterion.field == "NAMES" ? "DRAWNBY" : criterion.field;
     return anyOf(texts, [&](const QString& text) {
@@ -86,7 +89,7 @@ CriteriaSet documentCriteria() {
     CriteriaSet documents{
         "DOCUMENT",
         LoadDocSearchFields,
-        {{"APP", [] { return QStringList("INTERNAL") + LoadAppList("EDIT") + QStringList(otherValue); }},
+        {{"APP", [] { return QStringList(noApplication) + LoadAppList("EDIT") + QStringList(otherValue); }},
          {"CUSTOMER", [] { return LoadCustomerList(Entries::All) + QStringList(otherValue); }},
          {"DRGTYPE", [] { return LoadDrgTypeList(Entries::All) + QStringList(otherValue); }},
          {"DSIZE",

@@ -19,6 +19,7 @@ protected:
                                                {"TITLE", Type::Text, 255},
                                                {"DRGTYPE", Type::Text, 50},
                                                {"DRAWNBY", Type::Text, 30},
+                                               {"APP", Type::Text, 50},
                                                {"DATE", Type::Date},
                                                {"ARCHIVE", Type::Boolean}});
         const struct {
@@ -35,6 +36,8 @@ protected:
                 "INSERT INTO [NEWMAIN] ([DWGNO],[TITLE],[DRGTYPE],[DRAWNBY],[DATE]) VALUES (?,?,?,?,?)",
                 {one.number, one.title, one.type, one.drawnBy, one.date});
         db.execute("UPDATE [NEWMAIN] SET [ARCHIVE] = ? WHERE [DWGNO] = '2'", {true});
+        db.execute("UPDATE [NEWMAIN] SET [APP] = '[INTERNAL]' WHERE [DWGNO] = '3'");
+        db.execute("UPDATE [NEWMAIN] SET [APP] = 'INTERNAL' WHERE [DWGNO] = '4'");
     }
 
     QString found(const QList<Criterion>& criteria) {
@@ -80,6 +83,7 @@ TEST_P(CriteriaTest, FindWhatPeopleMean) {
         {{drawnBy("O'HARA")}, "1"},
         {{{"Archived", "Yes", "BOOLEANYN", "ARCHIVE"}}, "2"},
         {{{"Archived", "False", "BOOLEANTF", "ARCHIVE"}}, "134"},
+        {{{"Application", "INTERNAL", "SELECT", "APP"}}, "34"},
         // Several values find any of them, and a value with a semicolon stays one.
         {{type("Plan;Section")}, "123"},
         {{type("Site* ; Section;")}, "24"},
