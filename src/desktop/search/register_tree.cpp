@@ -8,6 +8,7 @@
 #include "desktop/state.h"
 #include "foundation/db_access.h"
 #include "foundation/rows_of.h"
+#include "foundation/schema_upkeep.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
@@ -215,12 +216,15 @@ std::optional<QList<FieldValue>> readFieldValues(const QString& source, const QS
 
 bool LoadTreeGroupDocs(const QString& folder, const QString& source) {
     Sheets filed;
-    {
-        const BorrowedTable groups("TREEGROUP", "CRVDB");
+    const auto read = [&](const QString& where) {
+        const BorrowedTable groups("TREEGROUP", where);
         auto row = groups->read("SELECT [Dwgno],[Sheetno] FROM " + groups.quoted() + " WHERE [Container] = ?",
                                 {folder});
         while (row.next()) filed.add(row.text(0), row.text(1));
-    }
+    };
+    read("MAIN");
+    // An archived document takes its folders along. Some archives are older.
+    if (source == u"ARCH" && DoesTableExist(source, "TREEGROUP")) read(source);
     QList<FoundDocument> found;
     filed.visit(BorrowedTable("NEWMAIN", source), "[PARTNO],[PROJECT]", mayBeShown(), [&](const auto& row) {
         found.append({{row.text(0).trimmed(), row.text(1).trimmed(), source},

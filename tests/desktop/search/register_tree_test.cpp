@@ -6,6 +6,7 @@
 #include "desktop/desk_documents.h"
 #include "desktop/search/search.h"
 #include "foundation/user.h"
+#include "lifecycle/archive/relations.h"
 #include "register/state.h"
 #include "startup/state.h"
 #include "support/data_set.h"
@@ -141,6 +142,13 @@ TEST_F(RegisterTrees, AFolderHoldsADocumentOnceAndBringsWhatTheRegisterHas) {
     EXPECT_FALSE(LoadTreeGroupDocs("EMPTY", "MAIN"));
     EXPECT_TRUE(person.messages.constLast().text.startsWith("Vellumark was unable to find any items"));
     EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 2);
+
+    // What is archived is found in its folders there.
+    fileInFolder({{"BR-100-A", "01", "MAIN"}}, "STEEL");
+    EXPECT_EQ(ArchiveTreeGroup("BR-100-A", "01"), 0);
+    person.answers = {ask::Answer::Yes};
+    EXPECT_TRUE(LoadTreeGroupDocs("STEEL", "ARCH"));
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{{"BR-100-A", "01", "ARCH"}}));
 }
 
 TEST_F(RegisterTrees, AreTheSameOnAServer) {
