@@ -62,8 +62,11 @@ Condition textCondition(const Criterion& criterion) {
 
     const QString column = criterion.field == "NAMES" ? "DRAWNBY" : criterion.field;
     return anyOf(texts, [&](const QString& text) {
-        if (text.contains('*') || text.contains('%')) return columnFits(column, text);
-        return criterion.type == "SELECT" ? columnIs(column, text) : columnContains(column, text);
+        const Condition asItStands =
+            criterion.type == "SELECT" ? columnIs(column, text) : columnContains(column, text);
+        // A title may say "2% fall" itself.
+        const bool isPattern = text.contains('*') || text.contains('%');
+        return isPattern ? columnFits(column, text) || asItStands : asItStands;
     });
 }
 
