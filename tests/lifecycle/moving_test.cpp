@@ -1,5 +1,6 @@
 #include <QProcess>
 
+#include "detail/folder_list.h"
 #include "foundation/paths.h"
 #include "lifecycle/access/administration.h"
 #include "lifecycle/access/locks.h"
@@ -95,7 +96,11 @@ TEST_F(Moving, AProjectChangeMovesTheFileOnlyWithItsRow) {
 
     logOn("MANAGER");
     changed("BR-300-A", &DocRecord::NOTES, "Written meanwhile");
+    ASSERT_TRUE(Createfold("BR-300-A", "01", "BRIDGE", "MAIN") &&
+                Addtofold(GetDocKey(read), {"BR-200-B", "01", "MAIN"}));
     ASSERT_TRUE(subSaveDocProperties(read, edited));
+    EXPECT_TRUE(Loadfolders("BRIDGE", "MAIN").isEmpty());
+    EXPECT_EQ(Loadfolders("SCHOOL", "MAIN").size(), 2);
     const DocRecord moved = stored("BR-300-A");
     EXPECT_TRUE(moved.FILEDESC.startsWith(*fnGetProjectPath("SCHOOL")));
     EXPECT_TRUE(files::exists(moved.DWGFILE) && !files::exists(read.DWGFILE));

@@ -171,6 +171,13 @@ void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, 
     here->execute("DELETE FROM " + here.quoted() + " WHERE " + ofDocument, {from.DWGNO, from.SHEETNO});
 }
 
+void folderFollows(const DocKey& folder, const QString& project) {
+    const BorrowedTable folders("FOLDERTBL", registerKey(folder.DBSOURCE));
+    folders->execute(
+        "UPDATE " + folders.quoted() + " SET [FPROJECT] = ? WHERE " + ofFolder + " AND [FPROJECT] <> ''",
+        {project, folder.DWGNO, folder.SHEETNO});
+}
+
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet) {
     for (const QString& container : containersOf(number, sheet, "MAIN"))
         AddTreeGroup(newNumber, sheet, container);

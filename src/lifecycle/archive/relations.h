@@ -26,6 +26,8 @@ void linksFollowToArchive(const QString& number, const QString& sheet);
 /// Gives a document's rows of one table to the number and the register that it has now. The table's columns
 /// may begin with a prefix.
 void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, const DocKey& to);
+/// Lists a folder, if the document is one, under the project that it has now.
+void folderFollows(const DocKey& folder, const QString& project);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Makes everything that names a document follow it to another number or register: trustees, histories,

@@ -124,9 +124,11 @@ bool storeInProject(const DocRecord& read, DocRecord& edited) {
     if (isNamedByAnother(read, base))
         return !refused(sheetName(read) +
                         " shares its file with another document, so it stays in its project");
-    return MoveDocToProject(edited, read, [&] {
+    const bool moved = MoveDocToProject(edited, read, [&] {
         return store(read, edited, {"ISSUE", "USE", "FILEDESC", "EXT"});
     });
+    if (moved) attempt("Folder:", [&] { folderFollows(GetDocKey(edited), fnSafeTrim(edited.PROJECT)); });
+    return moved;
 }
 
 bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
