@@ -12,14 +12,14 @@ using Next = ImportPlan::Next;
 
 }  // namespace
 
-ImportPlan planImport(DocRecord record, const ChooseSolution& choose) {
+ImportPlan planImport(DocRecord record, const ChooseSolution& choose, const QStringList& typed) {
     record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
     // Until the person has chosen, a colleague may have changed what is named there.
     for (QString seen, solution;;) {
         const auto status = subCheckImportStatus(record);
         if (!status) return {Next::Cancelled};
         if (!status->isConflict()) return planWithoutConflict(record);
-        if (status->status == seen) return subApplyImportSolution(solution, record, seen);
+        if (status->status == seen) return subApplyImportSolution(solution, record, seen, typed);
         seen = status->status;
         solution = choose(*status);
         if (solution.isEmpty() || solution == solutions::cancel) return {Next::Cancelled};

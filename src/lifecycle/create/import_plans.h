@@ -9,8 +9,9 @@
 /// answer cancels it.
 using ChooseSolution = std::function<QString(const ImportStatus&)>;
 
-/// The record says what is known of the file, which is its SEEDFILE.
-ImportPlan planImport(DocRecord record, const ChooseSolution& choose);
+/// The record says what is known of the file, which is its SEEDFILE, and `typed` which members of it somebody
+/// has filled in.
+ImportPlan planImport(DocRecord record, const ChooseSolution& choose, const QStringList& typed = {});
 
 /// The file is the next revision of a document. The usual conflicts, which are with that very document, are
 /// resolved without a question.

@@ -1,5 +1,7 @@
 #include "lifecycle/create/import_solution.h"
 
+#include <QRegularExpression>
+
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
@@ -44,6 +46,15 @@ ImportPlan cancelled(const QString& why = {}) {
 QString importNotes(const DocRecord& incoming) {
     return fnSafeTrim(incoming.NOTES) + " (Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") +
            ')';
+}
+
+/// What people have noted on our document stays, but not what an earlier import has.
+QString notesWithOurs(const DocRecord& incoming, const DocRecord& ours) {
+    static const QRegularExpression earlierImport(R"(\s*(Received: [\d/]+ )?\(Imported file on [\d/]+\)$)");
+    const QString kept = fnSafeTrim(ours.NOTES).remove(earlierImport);
+    return kept.isEmpty() || fnSafeTrim(incoming.NOTES).startsWith(kept)
+               ? importNotes(incoming)
+               : kept + "\r\n" + importNotes(incoming).trimmed();
 }
 
 /// Number, status and file follow from the solution.
@@ -123,8 +134,8 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     const bool moves = inPlace.removeAll("PROJECT") > 0;
     const auto change = [&](DocRecord& record) {
         takeFile(record, incoming);
+        record.NOTES = notesWithOurs(incoming, record);
         takeTyped(record, incoming, inPlace);
-        record.NOTES = importNotes(incoming);
         if (how.takesStatus && !how.inForce) takeStatus(record, incoming);
     };
     const auto store = [&] {

@@ -7,6 +7,7 @@
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/register_document.h"
+#include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -441,14 +442,17 @@ TEST_F(Importing, ALaterRevisionTakesThePlaceOfTheChangeThatIsUnderWay) {
 }
 
 TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {
-    change("BR-200-A", "[ISSUE] = '20%-COMPLETE'");
+    change("BR-200-A", "[ISSUE] = '20%-COMPLETE', [NOTES] = 'Waits for steel'");
     const DocRecord later = stored("BR-200-B");
     const QByteArray laterContent = contentOf(later);
     EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-A")).next, Next::Finished);
     const DocRecord replaced = stored("BR-200-A");
     EXPECT_EQ(replaced.EXT + replaced.APP + replaced.ISSUE + replaced.USE, ".PDFPDFREGISTEREDNO");
     EXPECT_EQ(contentOf(replaced), "new drawing");
-    EXPECT_TRUE(replaced.NOTES.contains("(Imported file on "));
+    const QString imported = "\r\n(Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") + ')';
+    EXPECT_EQ(replaced.NOTES, "Waits for steel" + imported);
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-A")).next, Next::Finished);
+    EXPECT_EQ(stored("BR-200-A").NOTES, replaced.NOTES);
 
     files::write("C:\\In\\it's \"v1.2\".final.svg", "not a markup");
     files::write(later.FILEDESC + ".001", "drawn before");

@@ -46,8 +46,13 @@ bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0) {
     return true;
 }
 
+struct Described {
+    DocRecord record;
+    QStringList typed;  ///< what the user has said of it, and the file hasn't
+};
+
 /// The record of the file that the user settles on, with the details that were typed for it.
-std::optional<DocRecord> describe(QWidget* desktop, QString path) {
+std::optional<Described> describe(QWidget* desktop, QString path) {
     for (;;) {
         DocRecord record = PrepareImportRec(path);
         const auto picked = PickImportFile(desktop, {record.SEEDFILE, record.DWGNO, record.SHEETNO,
@@ -56,13 +61,14 @@ std::optional<DocRecord> describe(QWidget* desktop, QString path) {
         path = picked->file;
         // A package that is chosen here is unpacked, and then shown with what it says about itself.
         if (picked->invalid || isPackage(path)) continue;
+        const bool isTitled = picked->TITLE != fnSafeTrim(record.TITLE).simplified();
         if (path != record.SEEDFILE) record = PrepareImportRec(path);
         record.DWGNO = picked->DWGNO;
         record.SHEETNO = picked->SHEETNO.isEmpty() ? "01" : picked->SHEETNO;
         record.REVDESCRIPTION = picked->REVDESCRIPTION;
         record.TITLE = picked->TITLE;
         record.ISSUE = picked->ISSUE;
-        return record;
+        return Described{record, isTitled ? QStringList("TITLE") : QStringList()};
     }
 }
 
@@ -114,8 +120,9 @@ void importDroppedFiles(QWidget* desktop, QStringList paths) {
         attempt(
             "Import:",
             [&] {
-                const auto record = describe(desktop, path);
-                const ImportPlan plan = record ? planImport(*record, choose) : ImportPlan{Next::Cancelled};
+                const auto file = describe(desktop, path);
+                const ImportPlan plan =
+                    file ? planImport(file->record, choose, file->typed) : ImportPlan{Next::Cancelled};
                 goesOn = carryOut(desktop, plan, paths.size() - number);
             },
             ask::Icon::Exclamation);

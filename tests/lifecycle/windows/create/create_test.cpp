@@ -275,7 +275,9 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
     files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
 
     person.answers = {ask::Answer::Yes};
-    inChooser(paths[0]);
+    inChooser(paths[0], [](QWidget& window) {
+        window.findChild<QPlainTextEdit*>("txtTitle")->setPlainText("Minutes, corrected");
+    });
     in("frmImportProblem", [](QWidget& window) {
         window.findChild<ChoiceBox*>("lstResolution")->setCurrentText(solutions::replace);
         window.findChild<QPushButton*>("btnApply")->click();
@@ -298,6 +300,7 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
     EXPECT_EQ(told, QStringList({"Are you sure you wish to import these files ", "Operation Complete",
                                  "The Document number and revision don't match", "Import was Cancelled"}));
     EXPECT_EQ(files::read(stored("BR-300-A").FILEDESC + ".TXT"), paths[0].toUtf8());
+    EXPECT_EQ(stored("BR-300-A").TITLE, "Minutes, corrected");
     const DocRecord added = stored("N-1-A");
     EXPECT_EQ(QStringList({added.TITLE, added.PROJECT, added.ISSUE, added.DSIZE}).join('|'),
               "Dropped|BRIDGE|ISSUED|[IMPORT]");
