@@ -163,13 +163,19 @@ private:
             item.file = m_options.onePackage ? m_attachments.packageMember(document)
                                              : m_attachments.file(document, row.sendFormat, row.compression);
             if (item.file.isEmpty()) return;
-            if (message.items.isEmpty())
-                message.body += "\r\nThe following documents have been attached for your attention:" +
-                                fnFormatDocLine("No.", "DocNo", "Sht.", "Rev", "Desc");
-            message.body += fnFormatDocLine(QString::number(item.position), document.DWGNO, document.SHEETNO,
-                                            document.REVDESCRIPTION, document.TITLE);
+            // What has gone in an earlier run isn't attached again.
+            if (!m_done.contains(item.row)) nameAttachment(message, item);
         }
         message.items += item;
+    }
+
+    void nameAttachment(AutoDistMessage& message, const Item& item) const {
+        const DocRecord& document = item.document;
+        if (left(message).isEmpty())
+            message.body += "\r\nThe following documents have been attached for your attention:" +
+                            fnFormatDocLine("No.", "DocNo", "Sht.", "Rev", "Desc");
+        message.body += fnFormatDocLine(QString::number(item.position), document.DWGNO, document.SHEETNO,
+                                        document.REVDESCRIPTION, document.TITLE);
     }
 
     /// False when the person cancelled. Without a session the internal messages still go.

@@ -173,6 +173,7 @@ TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
     EXPECT_EQ(told() + status, "Send Complete");
     ASSERT_EQ(smtp.received().size(), 2);
     EXPECT_TRUE(smtp.received()[1].files[0].contains("BR-100-B")) << "the sheet lists all documents";
+    EXPECT_TRUE(smtp.received()[1].text.contains("Desc\r\n2   BR-300-A")) << "but only one is attached";
 }
 
 TEST_F(SendTest, AMessageThatCouldNotBeStoredHasNotGone) {
