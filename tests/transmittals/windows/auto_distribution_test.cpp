@@ -152,12 +152,23 @@ TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThe
         people.setCurrentRow(people.findRow(0, u"ENGINEER", people.firstRow(), Qt::CaseInsensitive));
         Q_EMIT people.cellDoubleClicked(people.currentRow(), 0);
     });
+    BorrowedTable("NAMESTBL")
+        ->execute(
+            "UPDATE [NAMESTBL] SET [Preferences] = CASE [Name] WHEN 'READER' THEN '(TXT=PLOT)' ELSE "
+            "'(COMPRESSION=VMPACKAGE)' END WHERE [Name] IN ('READER','MANAGER')");
     whenShown("FrmAutoDist", [](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
         grid.setText(2, DistributionGrid::EmailAddress, "[ADDRESS BOOK]");
         Q_EMIT grid.afterEdit(2, DistributionGrid::EmailAddress);
+        grid.setText(3, DistributionGrid::Compression, "ORIGINAL");
+        bool refuse = false;
+        Q_EMIT grid.beforeEdit(4, DistributionGrid::To, refuse);
+        EXPECT_EQ(grid.text(4, DistributionGrid::SendFormat), "PLOT");
         grid.setText(4, DistributionGrid::To, "MANAGER");
         Q_EMIT grid.afterEdit(4, DistributionGrid::To);
+        EXPECT_EQ(grid.text(4, DistributionGrid::SendFormat), "ORIGINAL") << "he gets it in his own way";
+        EXPECT_EQ(grid.text(3, DistributionGrid::Compression) + grid.text(4, DistributionGrid::Compression),
+                  "ORIGINALVMPACKAGE");
         press(form, "SENDMESSAGES");
         press(form, "EXIT");
     });

@@ -29,7 +29,8 @@ DistributionGrid::DistributionGrid() : Grid("AutoDistGrid") {
 }
 
 void DistributionGrid::setDistribution(const Distribution& distribution) {
-    m_documents = int(distribution.transmittal.entries.size());
+    m_transmittal = distribution.transmittal;
+    m_documents = int(m_transmittal.entries.size());
     for (const DistributionRow& row : distribution.rows)
         addRow(QStringList{"-1", row.reference, row.title, row.attach, row.compression, row.to, row.mailType,
                            row.address, row.message, row.sendFormat});
@@ -77,8 +78,11 @@ void DistributionGrid::readdress(int row, int column) {
     if (column != To || values::same(name, m_nameBefore.trimmed())) return;
     Recipient recipient;
     attempt("AutoDistGrid_AfterEdit:", [&] {
-        recipient = KnownPeople().find(name);
-        if (!name.isEmpty()) lookUpStranger(recipient);
+        const KnownPeople people;
+        recipient = people.find(name);
+        if (name.isEmpty() || isGroup(recipient)) return;
+        lookUpStranger(recipient);
+        takePreferences(row, people.find(m_nameBefore.trimmed()), recipient);
     });
     if (name.isEmpty() || isGroup(recipient)) {
         if (isGroup(recipient))
@@ -92,10 +96,22 @@ void DistributionGrid::readdress(int row, int column) {
     shareWithRecipient(row, EmailAddress);
 }
 
+void DistributionGrid::takePreferences(int row, const Recipient& before, const Recipient& now) {
+    if (m_documents == 0) return;
+    const QList<DistributionRow> planned =
+        distributionRows(m_transmittal, {before, now}, documentsOf(m_transmittal));
+    int shown = row - (row - firstRow()) % m_documents;
+    for (int at = 0; at < m_documents; ++at, ++shown) {
+        const DistributionRow &his = planned[at], &own = planned[m_documents + at];
+        if (text(shown, SendFormat) == his.sendFormat) setText(shown, SendFormat, own.sendFormat);
+        if (text(shown, Compression) == his.compression) setText(shown, Compression, own.compression);
+    }
+}
+
 /// A recipient gets one message, made from the first row. An edit of another row must not go unheeded, with
 /// the documents sent to the address that it replaced.
 void DistributionGrid::shareWithRecipient(int row, int column) {
-    if (!QList<int>{Title, To, EmailType, EmailAddress, Message}.contains(column)) return;
+    if (!QList<int>{MailRef, Title, To, EmailType, EmailAddress, Message}.contains(column)) return;
     const int each = std::max(m_documents, 1);
     const int first = row - (row - firstRow()) % each;
     const QString edited = text(row, column);

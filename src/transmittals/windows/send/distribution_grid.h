@@ -35,10 +35,13 @@ private:
     void offerChoices(int row, int column, bool& refuse);
     void chooseAddress(int row, int column);
     void readdress(int row, int column);
+    /// The forms in which a recipient gets the documents, but for those that somebody has chosen here.
+    void takePreferences(int row, const Recipient& before, const Recipient& now);
     void shareWithRecipient(int row, int column);
     [[nodiscard]] DistributionRow rowAt(int row) const;
     void showWaitingRows();
 
+    Outgoing m_transmittal;
     int m_documents = 0;
     QString m_nameBefore;  ///< in the cell of the To column that is being edited
     /// What each delivered row held when it last went.
