@@ -73,6 +73,7 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     details.enter("DATE", "soon");
     EXPECT_EQ(refused.size(), 1);
     EXPECT_TRUE(details.enter("FROM", "Smith"));
+    for (const auto page : {CentrePage::Inbox, CentrePage::Inbound}) EXPECT_TRUE(centre().showPage(page));
     whenShown("vmCmdlg", [&](QWidget& chooser) {
         chooser.findChild<QLineEdit*>("fileNameEdit")->setText(files::native(incoming));
         static_cast<QDialog&>(chooser).accept();

@@ -150,8 +150,11 @@ void InboundPage::connectControls() {
 }
 
 void InboundPage::entered(Id from) {
-    // A transfer from a portable data set leaves its delivery here to be looked at.
-    if (from != RemoteWorking || m_delivery.header().TransID.isEmpty()) m_delivery.LoadGridXmitIn({});
+    // A transfer from a portable data set leaves its delivery here to be looked at. Whoever looks something
+    // up while he begins one finds again what he has entered.
+    const QString id = m_delivery.header().TransID;
+    const bool stays = !id.isEmpty() && (from == RemoteWorking || !ReadTransmittalInRec(id));
+    if (!stays) m_delivery.LoadGridXmitIn({});
     if (m_delivery.header().TransID.isEmpty())
         centre().status().show("Choose New to start an inbound transmittal, or to go on with an earlier one");
 }
