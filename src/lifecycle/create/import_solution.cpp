@@ -59,8 +59,9 @@ QString notesWithOurs(const DocRecord& incoming, const DocRecord& ours) {
 
 /// Number, status and file follow from the solution.
 void takeTyped(DocRecord& record, const DocRecord& incoming, const QStringList& typed) {
-    static const QStringList describing = {"TITLE",    "PROJECT", "DRGTYPE", "DATE",    "DRAWNBY",
-                                           "CUSTOMER", "PARTNO",  "SCALE",   "NOSHEET", "DRAWINGREGISTER"};
+    static const QStringList describing = {"TITLE",   "PROJECT",  "DRGTYPE",        "DATE",
+                                           "DRAWNBY", "CUSTOMER", "PARTNO",         "SCALE",
+                                           "DSIZE",   "NOSHEET",  "DRAWINGREGISTER"};
     for (const QString& name : typed)
         if (describing.contains(name) || name.startsWith("VMUSER"))
             docField(name)->set(record, docField(name)->value(incoming));

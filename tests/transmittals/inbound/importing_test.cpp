@@ -1,5 +1,6 @@
 #include "transmittals/inbound/receiver.h"
 
+#include "config/doc_value.h"
 #include "docfiles/numbers.h"
 #include "foundation/user.h"
 #include "lifecycle/create/import_check.h"
@@ -12,27 +13,37 @@ using namespace receiving;
 namespace {
 
 TEST_F(Receiving, WhatSomebodyTypesForAFileIsStoredWithTheDocumentThatItBecomes) {
+    // The solution gives these, and issues what was issued by the sender.
+    const QStringList given = {"DWGNO",   "SHEETNO", "REVDESCRIPTION", "ISSUE",
+                               "ISSDATE", "ISSUEBY", "APPROVED"};
     const struct {
         QString file, solution, becomes, sheet;
     } cases[] = {{"BR-100_01_B.PDF", solutions::nextRevision, "BR-100-C", "01"},
                  {"BR-100_02_B.PDF", solutions::nextSheet, "BR-100-B", "03"},
                  {"BR-300_01_A.TXT", solutions::replace, "BR-300-A", "01"},
                  {"BR-200_01_D.SVG", solutions::latestAtStated, "BR-200-D", "01"}};
-    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [SCALE] = '1:50', [CUSTOMER] = 'TOWN'");
     for (const auto& one : cases) {
         SCOPED_TRACE(one.file.toStdString());
-        delivery.receive({file(one.file, {"CUSTOMER", "Theirs", "SCALE", "1:1"})});
+        delivery.receive({file(one.file, {"VMUSER9", "The sender's"})});
         solve(0, one.solution);
-        for (const QStringList& typed : {QStringList{"TITLE", "As built"},
-                                         {"NOTES", "Door moved"},
-                                         {"PROJECT", "SCHOOL"},
-                                         {"SCALE", "1:5"}})
-            delivery.editSelected(typed[0], typed[1]);
+        QStringList typed;
+        for (const Property& field : delivery.selectedProperties()) {
+            if (field.locked || given.contains(field.key)) continue;
+            typed += field.key;
+            delivery.editSelected(field.key, field.isDate()            ? "03-04-2005"
+                                             : field.key == u"PROJECT" ? "SCHOOL"
+                                                                       : "My " + field.key);
+        }
+        EXPECT_GT(typed.size(), 8);
         delivery.LoadGridXmitIn(*ReadTransmittalInRec(delivery.header().TransID));
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         const DocRecord made = registered(one.becomes, one.sheet);
-        EXPECT_EQ(QStringList({made.TITLE, made.NOTES, made.SCALE, made.CUSTOMER, made.PROJECT}).join('|'),
-                  "As built|Door moved (Imported file on 05/03/2007)|1:5|TOWN|SCHOOL");
+        for (const QString& key : std::as_const(typed)) {
+            const QString value = GetDocValue(key, made);
+            EXPECT_TRUE(value.startsWith("My " + key) || value == u"SCHOOL" || value == u"03-04-2005")
+                << key.toStdString() << ": " << value.toStdString();
+        }
+        EXPECT_EQ(made.VMUSER9, "") << "ours counts where nobody has typed anything";
         EXPECT_TRUE(made.DWGFILE.contains("\\School\\")) << made.DWGFILE.toStdString();
         EXPECT_EQ(files::read(made.DWGFILE), one.file.toUtf8());
     }
