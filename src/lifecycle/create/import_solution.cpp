@@ -43,18 +43,23 @@ ImportPlan cancelled(const QString& why = {}) {
     return {Next::Cancelled};
 }
 
+/// Without any, a register has "UNKNOWN".
+QString notesOf(const DocRecord& document) {
+    const QString notes = fnSafeTrim(document.NOTES);
+    return notes == u"UNKNOWN" ? QString() : notes;
+}
+
 QString importNotes(const DocRecord& incoming) {
-    return fnSafeTrim(incoming.NOTES) + " (Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") +
-           ')';
+    const QString day = values::format(clocks::now(), u"dd/mm/yyyy");
+    return (notesOf(incoming) + " (Imported file on " + day + ')').trimmed();
 }
 
 /// What people have noted on our document stays, but not what an earlier import has.
 QString notesWithOurs(const DocRecord& incoming, const DocRecord& ours) {
     static const QRegularExpression earlierImport(R"(\s*(Received: [\d/]+ )?\(Imported file on [\d/]+\)$)");
-    const QString kept = fnSafeTrim(ours.NOTES).remove(earlierImport);
-    return kept.isEmpty() || fnSafeTrim(incoming.NOTES).startsWith(kept)
-               ? importNotes(incoming)
-               : kept + "\r\n" + importNotes(incoming).trimmed();
+    const QString kept = notesOf(ours).remove(earlierImport);
+    return kept.isEmpty() || notesOf(incoming).startsWith(kept) ? importNotes(incoming)
+                                                                : kept + "\r\n" + importNotes(incoming);
 }
 
 /// Number, status and file follow from the solution.

@@ -453,6 +453,9 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     EXPECT_EQ(replaced.NOTES, "Waits for steel" + imported);
     EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-A")).next, Next::Finished);
     EXPECT_EQ(stored("BR-200-A").NOTES, replaced.NOTES);
+    change("BR-200-A", "[NOTES] = 'UNKNOWN'");
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-A")).next, Next::Finished);
+    EXPECT_EQ(stored("BR-200-A").NOTES, imported.trimmed()) << "there were none";
 
     files::write("C:\\In\\it's \"v1.2\".final.svg", "not a markup");
     files::write(later.FILEDESC + ".001", "drawn before");
