@@ -8,6 +8,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "register/read.h"
@@ -57,6 +58,8 @@ QList<QStringList> LoadDevHistory(const DocKey& document) {
         rows.append({revision, row.text(1).trimmed(), shownDate(row.text(2)),
                      shownTime(row.text(3).trimmed()), row.text(4).trimmed()});
     }
+    // They are stored as texts, of which "10" comes before "2".
+    std::ranges::stable_sort(rows, labelComesBefore, [](const QStringList& one) { return one[0]; });
     return rows;
 }
 

@@ -56,10 +56,12 @@ TEST_P(DetailLists, HistoryIsTakenOverFromAnOldFileOnce) {
     files::writeLines(folder + "D1234.HST", {"7", "8", "", "", ""});
     EXPECT_EQ(LoadIssueHistory(document), expected);
 
-    for (const char* revision : {"0", "007"})
+    for (const char* revision : {"0", "10", "007", "2"})
         ASSERT_TRUE(AddDevHistoryItem(deck, {revision, "01/02/2020", "9:05:00", "EVA", "Edited"}));
-    EXPECT_EQ(LoadDevHistory(deck), (Rows{{"0", "EVA", "01-02-2020", "09:05:00", "Edited"},
-                                          {"07", "EVA", "01-02-2020", "09:05:00", "Edited"}}));
+    Rows developed;
+    for (const char* revision : {"0", "2", "07", "10"})
+        developed.append({revision, "EVA", "01-02-2020", "09:05:00", "Edited"});
+    EXPECT_EQ(LoadDevHistory(deck), developed);
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
