@@ -14,6 +14,7 @@
 #include "platform/values/values.h"
 #include "register/document_marks.h"
 #include "register/document_state.h"
+#include "register/read.h"
 
 namespace {
 
@@ -50,6 +51,18 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         if (!isChosen) refuseLinkAway(member);
         arriving.append({isChosen ? path : member, extension});
     }
+    return arriving;
+}
+
+QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
+    QList<ArrivingFile> arriving = filesArrivingWith(made.SEEDFILE, made.EXT);
+    const QString base = RemoveExtension(made.SEEDFILE);
+    const QStringList markups = markupExtsBeside(base, GetExtension(made.SEEDFILE));
+    const auto isNamedIn = [&](bool archive) { return !FindDocByFileDesc(base, archive).DWGNO.isEmpty(); };
+    if (!markups.isEmpty() && (isNamedIn(false) || isNamedIn(true)))
+        arriving.removeIf([&](const ArrivingFile& one) {
+            return markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
+        });
     return arriving;
 }
 

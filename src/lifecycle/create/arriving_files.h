@@ -10,6 +10,9 @@ struct ArrivingFile {
 /// A file and those that share its base name, less the side file. Without an extension it gets the given one.
 /// A Failure when one beside it is a link out of the folder.
 [[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});
+/// Those that come with a new document's SEEDFILE. When that is another document's own file, what people have
+/// drawn on that one stays with it.
+[[nodiscard]] QList<ArrivingFile> filesToBeginWith(const DocRecord& made);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 

@@ -133,7 +133,7 @@ void nameFiles(DocRecord& record, const QString& projectFolder) {
 }
 
 void placeFiles(const DocRecord& record) {
-    const QList<ArrivingFile> arriving = filesArrivingWith(record.SEEDFILE, record.EXT);
+    const QList<ArrivingFile> arriving = filesToBeginWith(record);
     if (isTaken(record, arriving))
         throw Refusal{"Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
                           "\r\n\r\nExists !!",
