@@ -314,6 +314,14 @@ TEST_F(Moving, APlotIsRecordedOnlyWhenEveryPageWasPrinted) {
     EXPECT_EQ(sound.printed,
               (QStringList{"2Copy for JOANN", "2Copy for ANN", "3Copy for JOANN", "3Copy for ANN"}));
     EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 2);
+    for (const auto& [range, pages] :
+         {std::pair{"2 - 3", "23"}, {"3", "3"}, {"all", "123"}, {"1,2,3", ""}, {"2 to 3", ""}, {"", ""}}) {
+        ThreePages engine;
+        const PlotOrder some{.utility = internalPlot, .watermark = false, .range = range};
+        const bool done = plotDocument(document, some, engine).done;
+        EXPECT_EQ(done, *pages != 0) << range;
+        EXPECT_EQ(engine.printed.join(QString()), pages) << range;
+    }
 
     for (const auto& [line, done] :
          {std::pair{"true <INFILE>", true}, {"false <INFILE>", false}, {"true <OUTFILE>", false}}) {

@@ -1,5 +1,7 @@
 #include "lifecycle/batch/plot.h"
 
+#include <QRegularExpression>
+
 #include "docfiles/utilities.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -16,9 +18,13 @@ namespace {
 
 std::pair<int, int> pagesOf(const QString& range, int pages) {
     if (values::same(range.trimmed(), u"ALL")) return {1, pages};
-    const auto page = [](const QString& text) { return values::toInt32(values::number(text)); };
-    const int first = page(range.section(',', 0, 0));
-    return {first, range.contains(',') ? page(range.section(',', 1)) : first};
+    static const QRegularExpression form(R"(^(\d{1,6})(?:\s*[,-]\s*(\d{1,6}))?$)");
+    const auto typed = form.match(range.trimmed());
+    // Of "1,3,5" some pages would be missing, and nobody would hear of it.
+    require(typed.hasMatch(),
+            "Type ALL, a page, or the first and the last page (2,4) in place of the range " + range);
+    const int first = typed.captured(1).toInt();
+    return {first, typed.hasCaptured(2) ? typed.captured(2).toInt() : first};
 }
 
 void print(const QString& file, const PlotOrder& order, PrintEngine& engine) {

@@ -339,6 +339,11 @@ TEST_F(IssueControl, RedlinesArePlottedWhenAskedFor) {
         const QColor onLine = page.pixelColor(page.width() / 4, page.width() / 4);
         EXPECT_EQ(onLine.red() > 200 && onLine.green() < 80, redlines);
     }
+    glb_blnSecViewMarkup = false;
+    QPrinter printer;
+    DocumentPrinter engine(printer);
+    const BatchOutcome refused = plotDocument(document, {.utility = internalPlot, .redlines = true}, engine);
+    EXPECT_TRUE(refused.reason.contains("rights to see its markups")) << refused.reason.toStdString();
 }
 
 TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {

@@ -28,7 +28,7 @@ QString freeFileName(const QString& wanted) {
 
 /// A print that lacks some of the markups asked for would mislead.
 QList<drawing::Markup> markupsOf(const QString& file) {
-    if (!maySeeMarkups()) return {};
+    require(maySeeMarkups(), "You do not have the rights to see its markups. Untick Redline to print it.");
     const SeenMarkups others = otherMarkups(file);
     require(others.problems.isEmpty(), others.problems.join(' '));
     drawing::MarkupFile own = ownMarkups(file);
