@@ -1,9 +1,11 @@
 #include "lifecycle/archive/succession.h"
 
+#include "config/state.h"
 #include "foundation/read_together.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/joint_transaction.h"
+#include "parts/lists.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
@@ -49,6 +51,9 @@ void beginRevision(const DocRecord& before, const DocRecord& made, const QString
     if (has[TreeGroups]) CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
     if (has[References])
         for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
+    if (glb_ServerSettings.PartsEnabled)
+        require(CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO),
+                "The parts list could not be copied");
 }
 
 void comeInForce(const DocKey& from, const DocRecord& next, Recipients recipients) {

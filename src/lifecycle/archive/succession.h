@@ -12,8 +12,8 @@ void addRevisionStep(const DocRecord& before, const DocRecord& after, const QStr
                      const QString& changeNotes = {});
 
 /// A revision is made. It is as protected as the one before, lies in the same tree groups, refers to the same
-/// documents, and continues its history. The reason stands in
-/// the history; without one, somebody else adds that step.
+/// documents, has the same parts list, and continues its history. The reason stands in the history; without
+/// one, somebody else adds that step.
 void beginRevision(const DocRecord& before, const DocRecord& made, const QString& reason,
                    const QString& changeNotes = {});
 

@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/numbering.h"
+#include "foundation/db_access.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
@@ -57,7 +58,7 @@ bool waitForChange(const DocRecord& document, const std::function<void()>& add) 
     if (statusOf(document) == Status::Issued) waiting.ISSUE = "ISSUED_";
     const auto store = [&] {
         const auto revisions = lockRevisions(document);
-        JointTransaction whole({.deciding = "MAIN"});
+        JointTransaction whole({.before = partsDatabase()});
         waiting = require(changeDocument(document, waiting, {"ISSUE", "USE"}));
         add();
         whole.commit();
@@ -69,6 +70,9 @@ bool waitForChange(const DocRecord& document, const std::function<void()>& add) 
 
 /// Its number is free again, as after a change that somebody deletes.
 bool recycle(const DocRecord& change, const DocRecord& registered, const std::function<void()>& add) {
+    // Opened beforehand: a database that can't be opened says so in a box.
+    std::list<BorrowedTable> opened;
+    for (const QString& parts : partsDatabase()) opened.emplace_back("PARTSLISTBL", parts);
     if (!SendToRecycle(change, add)) return false;
     attempt("Import:", [&] { itemsFollow(GetDocKey(change), GetDocKey(registered)); });
     return true;

@@ -13,7 +13,6 @@
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
 #include "parts/document_part.h"
-#include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
 #include "register/activity.h"
@@ -84,8 +83,7 @@ void inherit(const DocRecord& old, const DocRecord& next, const Release& release
     beginRevision(old, next, release.reason.trimmed().toUpper(),
                   release.citesNotes ? release.noteNumbers() : QString());
     if (!glb_ServerSettings.PartsEnabled) return;
-    const DocKey from = GetDocKey(old), to = GetDocKey(next);
-    require(CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO), "The parts list could not be copied");
+    const DocKey to = GetDocKey(next);
     // The first sheet that is released makes the next part, and people work on it.
     if (next.PARTNO != old.PARTNO && !isPartOfOtherSheets(to)) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
 }

@@ -169,7 +169,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         (void)AddRecToDesktop(host);
     } else {
         const auto number = lockRevisions(host);
-        JointTransaction whole({.deciding = registerKey(host.DBSOURCE)});
+        JointTransaction whole({.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE)});
         requirePlaceInForce(host);
         save();
         if (predecessor) {

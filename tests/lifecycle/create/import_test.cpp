@@ -8,6 +8,7 @@
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/clock/clock.h"
+#include "parts/lists.h"
 #include "platform/database/data_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -113,6 +114,10 @@ TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
     const QByteArray oldContent = contentOf(old);
     ASSERT_TRUE(AddHistoryItem(GetDocKey(old), {"A", "B", "01-02-2020", "ENGINEER", "Widened"}));
     EXPECT_TRUE(Addtofold({"BR-300-A", "01", "MAIN"}, GetDocKey(old)));
+    glb_ServerSettings.PartsEnabled = true;
+    const QList<PartsListRow> parts = {{"P-1", "1", 4}, {"P-2", "ND", 1}};
+    for (const PartsListRow& part : parts)
+        ASSERT_TRUE(UpdatePartsListRow(GetDocKey(old), part, ListAction::New));
     const ImportPlan plan = subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B", "ISSUED"));
     EXPECT_EQ(stored("BR-100-B"), old);
 
@@ -128,6 +133,9 @@ TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
         steps.append(step.Revfrom + '>' + step.Revto + ' ' + step.reason);
     EXPECT_EQ(steps, (QStringList{"A>B Widened", "B>C Collected"}));
     EXPECT_EQ(historyOf({"BR-100-B", "01", "ARCH"}).size(), 1);
+    for (const DocKey& key : {DocKey{"BR-100-B", "01", "ARCH"}, GetDocKey(next)})
+        EXPECT_EQ(GetPartsListRows(key), parts) << key.DWGNO.toStdString();
+    EXPECT_FALSE(fnHasPartsList("BR-100-B"));
     EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-A", "01", "MAIN"}).contains(GetDocKey(next)));
 }
 
