@@ -242,7 +242,9 @@ void FrmNewDoc::edited(const QString& key, const QString& value) {
     attempt("GridNewDoc_AfterEdit:", [&] {
         if (m_tabs->current() == partTab) {
             taken = value.isEmpty() || enterPartValue(m_part, key, value);
-            if (taken && isField(key, u"PARTNO")) (void)m_pending->set(key, value);
+            // Where the document doesn't show it, it gets the number only if the part is created.
+            if (taken && isField(key, u"PARTNO") && findProperty(m_pending->subLoadDocRows(), key))
+                (void)m_pending->set(key, value);
             return;
         }
         const PendingDocument::Next next = m_pending->set(key, value);

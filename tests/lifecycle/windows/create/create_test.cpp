@@ -402,6 +402,24 @@ TEST_F(Creating, APartComesWithTheDocumentButNeverOverwritesOne) {
     EXPECT_EQ(ReadPartRec("NEW").value_or(PartRec()).DESC + ReadPartRec("OLD")->DESC, "BoltKept");
 }
 
+TEST_F(Creating, APartThatIsNotWantedAfterAllLeavesNoNumberOnTheDocument) {
+    glb_ServerSettings.PartsEnabled = true;
+    openDesktop();
+    glb_blnSecCreatePart = true;
+    in("frmNewDoc", [&](QWidget& window) {
+        window.findChild<QCheckBox*>("chkCreatePart")->click();
+        window.findChild<TabStrip*>()->setCurrent(1);
+        enter(window, {"PARTNO=BOLT"});
+        window.findChild<QCheckBox*>("chkCreatePart")->click();
+        window.findChild<TabStrip*>()->setCurrent(0);
+    });
+    inNewDocument({"TITLE=Bolt"});
+    CreateNewDoc(
+        {.DWGNO = "N-1-A", .REVDESCRIPTION = "A", .PROJECT = "BRIDGE", .DRGTYPE = "Detail", .DSIZE = "A3"},
+        nullptr);
+    EXPECT_EQ(stored("N-1-A").PARTNO, "");
+}
+
 TEST_F(Creating, AnotherProgramGetsTheNewFilesNameIfTheUserMayCreate) {
     openDesktop("READER");
     const QScopedValueRollback started(glb_strSwitch, QString("/CLIPNEW"));
