@@ -1,11 +1,15 @@
 #include "register/references.h"
 
+#include <QFile>
+
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/database/record_set.h"
+#include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/links.h"
@@ -30,6 +34,12 @@ DocKey listed(const QString& line) {
     const QString first = next();
     if (first.contains('\\')) return ownerOf(first);
     return {first, next(), next()};
+}
+
+/// Parts of building models have files with the same ending, of any size, and are documents themselves.
+bool isModel(const QString& path) {
+    QFile file(files::native(path));
+    return ordinary::open(file, QFile::ReadOnly) && file.read(1 << 10).contains('\0');
 }
 
 }  // namespace
@@ -76,7 +86,7 @@ void AddReference(const DocKey& document, const DocKey& referenced) {
 bool ImportRfaReferences(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
     const QString list = fnSafeTrim(document.FILEDESC) + ".RFA";
-    if (key.DWGNO.isEmpty() || !fnFileExists(list)) return true;
+    if (key.DWGNO.isEmpty() || !fnFileExists(list) || isModel(list)) return true;
     return attempt("ImportRfaReferences:", [&] {
         // The list may have come with the drawing, from outside. A long one would hold up everybody.
         constexpr qsizetype most = 5000;

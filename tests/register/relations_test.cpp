@@ -5,6 +5,7 @@
 #include "foundation/db_access.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
+#include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "register/activity.h"
 #include "register/distribution.h"
@@ -78,8 +79,13 @@ TEST(References, AreThoseThatTheDrawingProgramListed) {
     EXPECT_TRUE(isExternal(references[0]));
     EXPECT_EQ(references.mid(1), (QList<DocKey>{parapet, {"BR-100-A", "01", "ARCH"}}));
 
-    // A list from outside may be of any length, and nobody else can store meanwhile.
+    // Parts of building models have files with the same ending.
     const ScriptedPerson person;
+    files::write(document.FILEDESC + ".RFA", QByteArray("\xD0\xCF\x11\xE0\0\0\nDoor,01\n\0\n", 20));
+    EXPECT_TRUE(ImportRfaReferences(document));
+    EXPECT_EQ(ReturnRefs(deck), references);
+
+    // A list from outside may be of any length, and nobody else can store meanwhile.
     QStringList endless;
     for (int number = 0; number < 100'000; ++number) endless.append(QString::number(number));
     files::writeLines(document.FILEDESC + ".RFA", endless);
