@@ -52,7 +52,8 @@ ServerSettingsRecord readSettings() {
     ServerSettingsRecord settings;
     const BorrowedTable table("SERVERSETTINGS", "CRVDB");
     auto row = table->read("SELECT * FROM " + table.quoted());
-    if (row.next()) takeSettings<ServerSettingsRecord>(row, columns, settings);
+    if (!row.next()) throw Failure("The data set has none");
+    takeSettings<ServerSettingsRecord>(row, columns, settings);
     settings.ReportExt = reportExtension(settings.InternalDocFormat);
     return settings;
 }

@@ -51,9 +51,11 @@ TEST(Settings, OfTheSiteAreReadWhateverTheirColumnsAre) {
     EXPECT_EQ(glb_strCompany, "Hollin & Marsh");
     EXPECT_TRUE(person.messages.isEmpty());
 
-    change("SERVERSETTINGS", "DROP TABLE [SERVERSETTINGS]");
-    EXPECT_THROW(LoadServerSettings(), EndProgram);
-    EXPECT_TRUE(person.messages.last().text.startsWith("Error Loading Server Settings "));
+    for (const char* loss : {"DELETE FROM [SERVERSETTINGS]", "DROP TABLE [SERVERSETTINGS]"}) {
+        change("SERVERSETTINGS", loss);
+        EXPECT_THROW(LoadServerSettings(), EndProgram) << "nobody would know what is forbidden";
+        EXPECT_TRUE(person.messages.last().text.startsWith("Error Loading Server Settings "));
+    }
 }
 
 TEST(Settings, OfTheUserKeepWhatTheSetUpChangedWhileTheProgramCloses) {
