@@ -216,6 +216,21 @@ TEST_F(DatabaseFileTest, NoticesWhatOthersDidToItsTables) {
     EXPECT_EQ(RecordSet(db, "NEWMAIN").columns().last().width, 60);
 }
 
+TEST_F(DatabaseFileTest, IsTheOneThatSomebodyHasRestoredMeanwhile) {
+    const QString backup = "C:\\Data\\yesterday";
+    files::copy(path, backup);
+    db.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Today'");
+    QFile::remove(files::native(path));
+    ASSERT_TRUE(QFile::rename(files::native(backup), files::native(path)));
+    Transaction whole(db);
+    EXPECT_EQ(db.value("SELECT [TITLE] FROM [NEWMAIN]"), "Pump house");
+    db.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Again'");
+    whole.commit();
+    Connection other(Kind::File);
+    other.open(path);
+    EXPECT_EQ(other.value("SELECT [TITLE] FROM [NEWMAIN]"), "Again");
+}
+
 // Callers close a database between two look-ups. To everybody else it is closed.
 TEST_F(DatabaseFileTest, IsWholeAndFreeOnceItIsClosed) {
     db.close();

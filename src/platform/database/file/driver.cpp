@@ -32,7 +32,12 @@ void FileDriver::close() {
     Session::giveBack(std::move(m_session));
 }
 
+void FileDriver::followFile() {
+    if (!inTransaction() && m_session->replaced()) m_session = Session::borrow(m_session->path());
+}
+
 std::unique_ptr<Statement> FileDriver::run(const QString& statement, const Values& values) {
+    if (m_session->mayBeReplaced()) followFile();
     m_session->use(dialect());
     return std::make_unique<Rows>(m_session, statement, values);
 }
@@ -51,6 +56,7 @@ QVariant FileDriver::value(const QString& statement, const Values& values) {
 }
 
 void FileDriver::begin() {
+    followFile();
     // A transaction that only later found out that it writes could be refused then.
     m_session->settle();
     execute(QStringLiteral("BEGIN IMMEDIATE"));

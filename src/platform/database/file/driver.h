@@ -42,6 +42,9 @@ private:
     [[nodiscard]] QVariant value(const QString& statement, const Values& values = {});
     void execute(const QString& statement, const Values& values = {});
     [[nodiscard]] bool inTransaction() const;
+    /// Somebody who restores or synchronises a database puts another file in its place. What was open would
+    /// go on showing the old one, and could store nothing.
+    void followFile();
     /// Makes a change of several statements as a whole, also as a part of a transaction.
     void asOne(const std::function<void()>& change);
 

@@ -31,6 +31,10 @@ Error known(int code, const QString& text, const QString& statement) {
             const QString description = "'" + detail + "' must have a value";
             return {errors::severalSteps, description, {{errors::severalSteps, description}}};
         }
+        case SQLITE_READONLY_DBMOVED:
+            return {
+                errors::notWritable,
+                QStringLiteral("Somebody has just put another file in the place of the database. Try again")};
         case SQLITE_CONSTRAINT_UNIQUE:
         case SQLITE_CONSTRAINT_PRIMARYKEY:
         case SQLITE_CONSTRAINT_ROWID:

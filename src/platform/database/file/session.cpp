@@ -179,9 +179,16 @@ void Session::makeWhole() {
 }
 
 bool Session::replaced() const {
-    int moved = 0;
-    return sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &moved) != SQLITE_OK ||
-           moved != 0;
+    int moved = 0;  // stays so where an open file can't be replaced
+    sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
+    return moved != 0;
+}
+
+bool Session::mayBeReplaced() {
+    constexpr int often = 1000;  // milliseconds
+    if (m_looked.isValid() && !m_looked.hasExpired(often)) return false;
+    m_looked.start();
+    return true;
 }
 
 void Session::use(const Dialect& dialect) {

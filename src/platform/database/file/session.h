@@ -70,8 +70,12 @@ public:
     void reading(Rows* rows);
     void finished(Rows* rows) { std::erase(m_reading, rows); }
 
-private:
+    /// Whether another file lies at the path by now, or none.
     [[nodiscard]] bool replaced() const;
+    /// True from time to time: looking at the path before each statement would take too long on a share.
+    [[nodiscard]] bool mayBeReplaced();
+
+private:
     static int waitAgain(void* session, int times);
     void shareNoMemory();
 
@@ -82,7 +86,7 @@ private:
     char32_t m_wildcard = U'%';
     QCache<QString, Prepared> m_prepared{200};
     std::vector<Rows*> m_reading;
-    QElapsedTimer m_waiting;
+    QElapsedTimer m_waiting, m_looked;
     bool m_keepsWritersOut = false;
 };
 
