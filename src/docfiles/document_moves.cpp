@@ -15,6 +15,7 @@
 #include "register/activity.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/save.h"
 #include "register/state.h"
@@ -33,6 +34,7 @@ QString centralBase(const QString& folder, const DocRecord& document, QString na
 /// Takes up the copies that an interrupted run has left.
 QString archiveBase(const DocRecord& document, const QString& name) {
     const QString base = centralBase("OLDIDG", document, name), source = fnSafeTrim(document.FILEDESC);
+    if (!source.isEmpty() && isFileMissing(document)) return source;  // where it is found if it comes back
     const QString unused = unusedBase(document, base);
     const bool leftOver = unused != base && !values::same(base, source) && holdsOnlyCopies(base, source) &&
                           !isNamedByAnother(document, base);
@@ -90,6 +92,11 @@ void deleteRowsElsewhere(const DocKey& key) {
 }
 
 }  // namespace
+
+bool isFileMissing(const DocRecord& document) {
+    return !isOffline(document) && !isOnRemovableMedium(document) &&
+           !fnFileExists(fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT));
+}
 
 DocRecord asArchived(DocRecord document, const QString& base) {
     setFileBase(document, base);

@@ -8,11 +8,16 @@
 /// Each of these reports its failure and answers False; files, rows and record are then as they were. Rights
 /// are the caller's to test.
 
+/// Whether the document should have a file at hand, and hasn't. It may come back: somebody has renamed its
+/// folder, or tidied it away.
+[[nodiscard]] bool isFileMissing(const DocRecord& document);
+
 /// The record as the archive keeps it, with its files under this base name.
 [[nodiscard]] DocRecord asArchived(DocRecord document, const QString& base);
 
 /// Moves the files into the archive folder, by default under the record's file name, and adds the record,
-/// which comes back changed, to the archive register. The row of the main register is left to the caller. Who
+/// which comes back changed, to the archive register. A document whose file is missing goes on leading to
+/// where that was. The row of the main register is left to the caller. Who
 /// moves more rows with it passes store, which writes them all and reports its own failure.
 [[nodiscard]] bool ArchiveDocumentRec(DocRecord& document, const QString& fileName = {},
                                       const std::function<bool(DocRecord& archived)>& store = {});

@@ -115,6 +115,15 @@ TEST_F(FileMovesTest, ArchivingIsAllOrNothing) {
     EXPECT_EQ(extensionsOf(archive + "_2") + '|' + extensionsOf(before.FILEDESC), "|.TXT");
 }
 
+TEST_F(FileMovesTest, AnArchivedDocumentHasItsFileAgainWhenThatComesBack) {
+    DocRecord document = minutes();
+    const QString file = document.DWGFILE, away = document.FILEDESC + " (old).TXT";
+    files::move(file, away);
+    ASSERT_TRUE(ArchiveDocumentRec(document));
+    files::move(away, file);
+    EXPECT_TRUE(files::exists(findDocument("BR-300-A", "01", "ARCH")->DWGFILE));
+}
+
 TEST_F(FileMovesTest, AnotherProjectTakesTheFilesUnlessItHasSomeOfThatName) {
     const DocRecord before = minutes();
     DocRecord document = before;

@@ -107,6 +107,18 @@ TEST_F(Moving, AProjectChangeMovesTheFileOnlyWithItsRow) {
     EXPECT_EQ(moved.NOTES, "Written meanwhile");
 }
 
+TEST_F(Moving, NobodyIsToldThatAFileWasMovedThatIsMissing) {
+    glb_blnSecDel = true;
+    const DocRecord notes = stored("BR-300-A"), scanned = stored("OLD-1", "SCAN");
+    for (const DocRecord& document : {notes, scanned}) files::remove(document.DWGFILE);
+    person.answers = {Yes, Yes, Yes};
+    DocRecord edited = scanned;
+    EXPECT_FALSE(subMoveScanToMain(scanned, edited));
+    EXPECT_TRUE(subRecycleDoc(notes));
+    ASSERT_EQ(person.messages.size(), 5);
+    for (const int told : {1, 2, 4}) EXPECT_TRUE(person.messages[told].text.contains("can't be found")) << told;
+}
+
 TEST_F(Moving, FilesKeepTheirNameWhereTheRowHasNone) {
     const DocRecord read = changed("BR-300-A", &DocRecord::DRGNO, "");
     DocRecord document = read;

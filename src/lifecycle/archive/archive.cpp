@@ -103,7 +103,6 @@ bool ArchiveDocumentFull(DocRecord& document) {
 }
 
 QString noteOnMissingFile(const DocRecord& document) {
-    if (isOffline(document) || isOnRemovableMedium(document) || fnFileExists(fnSafeTrim(document.DWGFILE)))
-        return {};
+    if (!isFileMissing(document)) return {};
     return sheetName(document) + " was archived without its file, which could not be found";
 }

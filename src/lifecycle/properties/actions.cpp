@@ -133,10 +133,16 @@ bool archiveOnRequest(DocRecord& document) {
 }
 
 bool subRecycleDoc(const DocRecord& document) {
-    const auto confirmed = [] {
+    const QString missing =
+        isFileMissing(document)
+            ? "Its file can't be found, and stays wherever it is: " + fnSafeTrim(document.DWGFILE)
+            : QString();
+    const auto confirmed = [&] {
         return confirmedAgainstDefault(
-                   "Are you sure you wish to move this document to the Recycle Bin\r\n"
-                   "It can't be undone !!.") &&
+                   ("Are you sure you wish to move this document to the Recycle Bin\r\n"
+                    "It can't be undone !!.\r\n" +
+                    missing)
+                       .trimmed()) &&
                confirmedAgainstDefault(
                    "Are you absolutely sure you wish to recycle this document\r\n"
                    "There is no undo from this function");
@@ -148,9 +154,10 @@ bool subRecycleDoc(const DocRecord& document) {
     if (!SendToRecycle(document)) return false;
     (void)AddLogEntry(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PARTNO),
                       "User deleted a file", "File was deleted from the Properties Dialogue");
-    ask::message(fnSafeTrim(document.DWGNO) + " sht " + fnSafeTrim(document.SHEETNO) +
-                     " recycled\r\nVellumark has moved the file to the recycle area\r\n" + place +
-                     fnSafeTrim(document.EXT),
+    const QString moved =
+        "Vellumark has moved the file to the recycle area\r\n" + place + fnSafeTrim(document.EXT);
+    ask::message(fnSafeTrim(document.DWGNO) + " sht " + fnSafeTrim(document.SHEETNO) + " recycled\r\n" +
+                     (missing.isEmpty() ? moved : missing),
                  Icon::Information);
     return true;
 }
@@ -188,6 +195,8 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
                    "reversed. Continue ?");
     };
     if (!permitted(Operation::BringToMain, read, confirmed)) return false;
+    if (isFileMissing(read))
+        return !refused("The document stays where it is: its file can't be found\r\n" + fnSafeTrim(read.DWGFILE));
     const QString project = fnSafeTrim(edited.PROJECT),
                   folder = fnSafeTrim(fnGetProjectPath(project).value_or(QString()));
     if (folder.isEmpty())
