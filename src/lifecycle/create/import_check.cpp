@@ -261,6 +261,13 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
     // A number without a legend gets one with its second revision (numberAt).
     if (!found && !legend.isEmpty() && number.endsWith('/' + legend, Qt::CaseInsensitive))
         found = FindLatestRevisionDoc(number.chopped(legend.size() + 1), incoming.SHEETNO, {});
+    // A name without a revision gives a number with "/", and the names of files that we send out "-".
+    const qsizetype sign = number.size() - legend.size() - 1;
+    if (!found && sign > 0 && endsInLegend(number, legend) && (number[sign] == '/' || number[sign] == '-')) {
+        QString other = number;
+        other[sign] = number[sign] == '/' ? '-' : '/';
+        found = FindLatestRevisionDoc(other, incoming.SHEETNO, legend);
+    }
     if (!found) return {};
     const auto latest =
         findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);

@@ -117,6 +117,15 @@ TEST_F(Receiving, GoesOnOverTheCopiesOfAnInterruptedImportAndNamesFilesByCounter
     EXPECT_EQ(registered("N-2-B").DRGNO, "D1001C1");
 }
 
+TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
+    for (const char* name : {"Kiosk.PDF", "Kiosk_01_2.PDF"}) {
+        delivery.receive({file(name)});
+        if (name != QString("Kiosk.PDF")) solve(0, solutions::nextRevision);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
+    EXPECT_EQ(registered("Kiosk/2").ISSUE + FindDocRegister("Kiosk/1", "01"), "ISSUEDARCH");
+}
+
 TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
     QStringList drawings;
     for (const QString number : {"DWG-0001", "DWG-0002", "DWG-0003"})
