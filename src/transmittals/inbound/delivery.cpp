@@ -207,9 +207,15 @@ void Delivery::editSelected(const QString& key, const QString& value) {
             entry.typed += field->name.toString();
     }
     entry.describe(record);
-    // A solution was chosen for one clash, and must not be applied to another document.
     const bool isAnother = sheetOf(entry) != sheetOf(m_rows.at(row));
-    if (isAnother) entry.ACTION.clear();
+    if (isAnother) {
+        // A solution was chosen for one clash, and must not be applied to another document.
+        entry.ACTION.clear();
+        // It may be one of ours, which nobody has to describe again.
+        if (values::same(record.PROJECT, temporaryProject)) record.PROJECT.clear();
+        if (!m_application) describeByOurs(record);
+        if (fnSafeTrim(record.PROJECT).isEmpty()) record.PROJECT = temporaryProject;
+    }
     saveStaged(entry, record);
     m_rows[row] = entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));

@@ -99,6 +99,18 @@ TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumbe
     EXPECT_EQ(delivery.rows().first().COMMENTS, "Minimum data not entered: Document No.");
 }
 
+TEST_F(Receiving, AFileThatGetsTheNumberOfADrawingOfOursNeedsNoDescription) {
+    for (FieldDef& field : glb_FieldDefs) field.FieldRequired |= field.FieldName == u"DRGTYPE";
+    delivery.SetTransInValue("PROJECT", {});
+    delivery.receive({file("Deck of the bridge.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Minimum data not entered: Document Type");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("REVDESCRIPTION", "C");
+    delivery.editSelected("SHORTDWGNO", "BR-100");
+    EXPECT_EQ(staged(0).DRGTYPE + ' ' + staged(0).PROJECT, "Plan BRIDGE");
+    EXPECT_TRUE(delivery.selected()->solutions.contains(solutions::nextRevision));
+}
+
 TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     delivery.receive(
         {file("N-1_01_A.DWG"), file("N-1_01_A.PDF"), file("N-2_01_A.DWG"), file("N-2_01_A.PDF")});
