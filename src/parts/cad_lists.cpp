@@ -194,11 +194,15 @@ void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how) {
         throw Failure("Somebody else has changed the parts list meanwhile. Nothing was imported.");
 }
 
-bool takeOverPartsList(const DocRecord& document) {
+bool takeOverPartsList(const DocRecord& document, bool isNew) {
     return attempt("SyncPartsList:", [&] {
         const bool drawing = values::same(fnSafeTrim(document.EXT), u".DWG");
+        const DocKey sheet = GetDocKey(document);
+        if (drawing && !isNew && hasPloFile(document) &&
+            !std::ranges::all_of(GetPartsListRows(sheet), &PartsListRow::addedByHand))
+            return;
         if (const auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document))
-            SyncPartsList(GetDocKey(document), *staged, Merge::InPlaceOfList);
+            SyncPartsList(sheet, *staged, Merge::InPlaceOfList);
     });
 }
 

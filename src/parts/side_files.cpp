@@ -134,6 +134,10 @@ QString componentPath(QString line) {
 
 }  // namespace
 
+bool hasPloFile(const DocRecord& document) {
+    return !besideDocument(document, ".PLO").isEmpty();
+}
+
 std::optional<StagedParts> ReadPloFile(const DocRecord& document) {
     const auto lines = linesOf(document, ".PLO");
     if (!lines) return {};

@@ -165,7 +165,10 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
                       "Checked In", "TIMING", duration);
     (void)ImportRfaReferences(stored);
     Displaymes({});
-    if (entered.withPartsList) (void)takeOverPartsList(stored);
+    const QString partsList = ".PLO";
+    const bool isNewList =
+        session.working.isEmpty() || returned.value(partsList) != session.working.value(partsList);
+    if (entered.withPartsList) (void)takeOverPartsList(stored, isNewList);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
     return CheckedIn::Done;
 }

@@ -1,4 +1,6 @@
 #include "lifecycle/session/at_work.h"
+#include "parts/catalogue.h"
+#include "parts/lists.h"
 
 using ask::Answer;
 using namespace at_work;
@@ -151,6 +153,25 @@ TEST_F(SessionTest, ACheckInIssuesNothing) {
     EXPECT_FALSE(checkIn({.status = "ISSUED"}));
     EXPECT_EQ(minutes().ISSUE, "REGISTERED");
     EXPECT_TRUE(ReadSessionRecord());
+}
+
+TEST_F(SessionTest, ACheckInTakesAPartsListThatTheApplicationHasWrittenAndNoEarlierOneAgain) {
+    glb_ServerSettings.PartsEnabled = true;
+    WritePartRec({.PartNo = "A", .DESC = "Bolt", .Group = "N/S"});
+    files::move(minutes().DWGFILE, minutes().FILEDESC + ".DWG");
+    files::write(minutes().FILEDESC + ".PLO", "1,A,2\r\n");
+    changeMinutes("[EXT] = '.DWG'");
+    const DocKey sheet = GetDocKey(minutes());
+    const auto afterEdit = [&](const QByteArray& list = {}) {
+        EXPECT_TRUE(open("/OPEN"));
+        if (!list.isEmpty()) files::write(workingBase() + ".PLO", list);
+        EXPECT_TRUE(checkIn({.withPartsList = true}));
+        return GetPartsListRows(sheet).value(0).quantity;
+    };
+    EXPECT_EQ(afterEdit(), 2);
+    ASSERT_TRUE(setPartsListQuantity(sheet, {"A", "1", 2}, 50));
+    EXPECT_EQ(afterEdit(), 50);
+    EXPECT_EQ(afterEdit("1,A,3\r\n"), 3);
 }
 
 TEST_F(SessionTest, AWriteProtectedWorkingCopyIsStoredWritable) {
