@@ -5,7 +5,6 @@
 #include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
-#include "foundation/schema_upkeep.h"
 #include "parts/lists.h"
 #include "platform/database/record_set.h"
 #include "platform/values/failure.h"
@@ -183,6 +182,17 @@ void CopyTreeGroups(const QString& number, const QString& newNumber, const QStri
         AddTreeGroup(newNumber, sheet, container);
 }
 
+void publishingFollows(const DocKey& from, const DocKey& to) {
+    for (const char* name : {"PublishTag", "PublishRequest"}) {
+        const BorrowedTable rows(name, "MAIN");
+        if (!rows->catalogue().table(rows.name())) continue;
+        rows->execute(
+            "UPDATE " + rows.quoted() +
+                " SET [DWGNO] = ?, [DBSOURCE] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [DBSOURCE] = ?",
+            {to.DWGNO, to.DBSOURCE, from.DWGNO, from.SHEETNO, from.DBSOURCE});
+    }
+}
+
 void relationsFollow(const DocKey& before, const DocKey& now) {
     const DocKey from{before.DWGNO, before.SHEETNO, registerKey(before.DBSOURCE)},
         to{now.DWGNO, now.SHEETNO, registerKey(now.DBSOURCE)};
@@ -192,12 +202,10 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
     rowsFollow("FOLDERTBL", "F", from, to);
     linksFollow(from, to);
     notesFollow(from, to);
+    publishingFollows(from, to);
     if (!renumbered) return;
     // The main database keeps these of all registers.
-    const DocKey old{from.DWGNO, from.SHEETNO, "MAIN"}, next{to.DWGNO, to.SHEETNO, "MAIN"};
-    rowsFollow("SECURITYTBL", {}, old, next);
-    for (const char* name : {"PublishTag", "PublishRequest"})
-        if (DoesTableExist("MAIN", name)) rowsFollow(name, {}, old, next);
+    rowsFollow("SECURITYTBL", {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
     if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO))
         throw Failure("The parts list could not be copied");
 }

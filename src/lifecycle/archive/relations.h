@@ -28,6 +28,8 @@ void linksFollowToArchive(const QString& number, const QString& sheet);
 void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, const DocKey& to);
 /// Lists a folder, if the document is one, under the project that it has now.
 void folderFollows(const DocKey& folder, const QString& project);
+/// The same for whether a document may be published, and for what the submission server has still to do.
+void publishingFollows(const DocKey& from, const DocKey& to);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Makes everything that names a document follow it to another number or register: trustees, histories,

@@ -5,6 +5,7 @@
 #include "config/windows/property_grid.h"
 #include "desktop/desk_documents.h"
 #include "docfiles/services.h"
+#include "lifecycle/archive/archive.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
 #include "register/trustees.h"
@@ -275,6 +276,11 @@ TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState
     sign("MANAGER", "IN2", 2);
     EXPECT_EQ(queued(), "SUB1 RESULT APPROVED; SUB1 RESULT REJECTED|SUB1-0012-1/A 26/1 False");
     EXPECT_EQ(said(person), "Documents Issued as part of Workflow Approval (1) of ( 1)");
+
+    DocRecord issued = office::document("SUB1-0012-1/A");
+    ASSERT_TRUE(archiveDocument(issued));
+    EXPECT_TRUE(fnIsDocPublishable(GetDocKey(issued)));
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE]"), "SUB1-0012-1/A ARCH");
 }
 
 TEST_F(SubmissionsDesktop, TheSubmissionsButtonServesOneSearch) {
