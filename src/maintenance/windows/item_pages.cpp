@@ -222,9 +222,10 @@ void InspectionForm::choose() {
     if (!glb_blnSecUser5 || chosenSchedule(*m_schedules) == 0) return;
     m_schedule = chosenSchedule(*m_schedules);
     m_description->setText(m_item.DESC);
-    setBlma(m_item.BLMA);
-    m_by->setText(fnSafeTrim(glb_strUserName));
-    m_date->setText(dayText(clocks::now().date()));
+    // What has been entered already stays.
+    if (blma().isEmpty()) setBlma(m_item.BLMA);
+    if (m_by->text().isEmpty()) m_by->setText(fnSafeTrim(glb_strUserName));
+    if (m_date->text().isEmpty()) m_date->setText(dayText(clocks::now().date()));
     showSchedule();
     m_date->setFocus();
     m_schedules->setEnabled(false);

@@ -235,9 +235,21 @@ private:
         changed(*number);
     }
 
+    /// An inspection that belongs to no schedule moves none on, so what was due stays due.
+    [[nodiscard]] bool mayLeaveSchedules(const EquipmentRecord& item) const {
+        const bool isScheduled =
+            std::ranges::any_of(item.schedules, [](const Schedule& one) { return !one.CODE.isEmpty(); });
+        return m_inspection->entry().schedule > 0 || !isScheduled ||
+               ask::confirmed(
+                   "You have chosen no schedule, so the next inspections stay due as they are.\r\nRecord "
+                   "this "
+                   "one all the same ?",
+                   ask::Icon::Question, plinth::dashedTitle, 2);
+    }
+
     void saveInspection() {
         EquipmentRecord read = stored();
-        if (!mayInspect()) return;
+        if (!mayInspect() || !mayLeaveSchedules(read)) return;
         if (!m_inspection->hasResult()) {
             ask::message("Please choose Pass or Fail", ask::Icon::Information, plinth::dashedTitle);
             return;

@@ -264,7 +264,12 @@ TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
     named<QPlainTextEdit>("itemdetail").setPlainText("Rebuilt");
     auto& tabs = named<TabStrip>("PropertyTab");
     tabs.setCurrent(1);
+    named("idate").setText("08-03-2026");
+    named("iby").setText("Ann");
+    press("SAVE");
+    EXPECT_TRUE(person.messages.last().text.startsWith("You have chosen no schedule"));
     click(named<Grid>("InspGrid"), 1);
+    EXPECT_EQ(named("idate").text() + named("iby").text(), "08-03-2026Ann") << "typed before";
     press("SAVE");
     EXPECT_EQ(inspectionsOf("1").size(), 0) << "nobody has said that it failed";
     EXPECT_EQ(person.messages.last().text, "Please choose Pass or Fail");
