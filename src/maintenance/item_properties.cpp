@@ -59,6 +59,12 @@ QString plain(QString notes) {
     return notes.replace("\r\n", "\n").replace('\r', '\n').replace(QChar::Nbsp, ' ').trimmed();
 }
 
+/// They always end in a full stop.
+QString storedNotes(const QString& typed) {
+    const QString notes = plain(typed).replace("\n", "\r\n");
+    return notes.endsWith('.') ? notes : notes + '.';
+}
+
 QString typedNumber(const QString& text) {
     static const QRegularExpression whole(QStringLiteral(R"(\A0*([1-9][0-9]{0,8})\z)"));
     const auto found = whole.match(text.trimmed());
@@ -112,7 +118,7 @@ std::optional<QString> SaveItemProperties(const std::optional<EquipmentRecord>& 
         wanted.DESC = page.description;
         wanted.BLMA = page.blma;
         const bool sameNotes = read && plain(page.notes) == plain(read->DETAIL);
-        wanted.DETAIL = sameNotes ? read->DETAIL : QString(plain(page.notes).replace("\n", "\r\n") + '.');
+        wanted.DETAIL = sameNotes ? read->DETAIL : storedNotes(page.notes);
         QHash<QString, QString> labels = {{"DESC", "Desc"}, {"DETAIL", "Notes"}};
         for (const ItemField& field : page.fields) {
             labels.insert(field.name, field.label);
@@ -128,7 +134,10 @@ std::optional<QString> SaveItemProperties(const std::optional<EquipmentRecord>& 
         saved = true;
     });
     if (!saved) return {};
-    ask::message("Item properties updated", ask::Icon::Information, plinth::dashedTitle);
+    const QString copied = "Item " + wanted.ITEM + " has been added, without schedules. Item " +
+                           (read ? read->ITEM : QString()) + " stays as it was";
+    ask::message(isNew && read ? copied : "Item properties updated", ask::Icon::Information,
+                 plinth::dashedTitle);
     attempt("AddToDeskMaint:", [&] { AddToDeskMaint({wanted.ITEM}); });
     return wanted.ITEM;
 }

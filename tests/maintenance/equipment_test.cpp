@@ -260,7 +260,7 @@ TEST_P(Equipment, NumbersAndStoresANewItem) {
     EXPECT_EQ(nextItemNumber(), "11");
     EXPECT_EQ(firstFreeItemNumber(), "3");
     ItemPage page = pageOf({.ITEM = "3", .BLMA = "B", .REC = today}, itemFields());
-    page.notes = "One\nTwo";
+    page.notes = "One\nTwo.";
     setField(page, "INST", "");
     ASSERT_EQ(SaveItemProperties({}, page), "3");
     const EquipmentRecord made = existingItem("3");

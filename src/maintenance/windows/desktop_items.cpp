@@ -8,6 +8,7 @@
 #include "desktop/windows/search/criteria_page.h"
 #include "detail/windows/detail_tabs.h"
 #include "foundation/please_wait.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
@@ -135,6 +136,8 @@ void showChangedItem(const QString& number) {
     const auto item = ReadMaintItem(number);
     // A list that is still being loaded reads the item itself.
     if (item && glb_IntCurrentDesktop == itemsDesk && !glb_blnBusy) {
+        attempt("AddToDeskMaint:",
+                [&] { AddToDeskMaint({item->ITEM}); });  // or its new row couldn't be ticked
         DeskGrid& grid = desktop->desk().grid();
         grid.setCurrentRow(RefreshDeskMaintRow(grid, *item));
         grid.saveScrolling();

@@ -294,6 +294,31 @@ TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
     EXPECT_EQ(Form::find("Vmitem"), nullptr);
 }
 
+TEST_F(ItemsDesktop, WhatTheListShowsCanBeTicked) {
+    click(desk(), 1);
+    choose("mnuitemnotes");
+    person.texts = {"2"};
+    choose("Searchbynum");
+    ASSERT_EQ(column(desk(), number), "2");
+    named("Itemnop").setText("3");
+    named<TabStrip>("PropertyTab").setCurrent(0);
+    press("SAVE");
+    ASSERT_FALSE(person.messages.isEmpty());
+    EXPECT_TRUE(person.messages.last().text.contains("Item 1 stays as it was"));
+    EXPECT_EQ(column(desk(), number), "2,3");
+
+    click(desk(), 1);
+    choose("mnuitemnotes");
+    ClearDeskMaint();
+    desktop->desk().load();
+    person.answers = {Answer::Yes};
+    Form::find("Vmitem")->menus()["mnublmastores"].click();
+    ASSERT_EQ(column(desk(), number), "2");
+    desk().setCurrentRow(1);
+    QTest::keyClick(&desk(), Qt::Key_Space);
+    EXPECT_EQ(tickedItems(), QStringList("2"));
+}
+
 TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
     click(desk(), 1);
     choose("mnuitemnotes");
