@@ -73,7 +73,7 @@ bool isOnRemovableMedium(const DocRecord& document) {
 }
 
 bool isCopiedOut(const DocRecord& document) {
-    return placeOf(document) == u"REMOTE";
+    return placeOf(document) == u"REMOTE" && !values::same(fnSafeTrim(document.LOCATION), u"ONLINE");
 }
 
 bool isInWorkflow(const DocRecord& document) {

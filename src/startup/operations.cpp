@@ -6,6 +6,7 @@
 #include "platform/ask/ask.h"
 #include "register/change.h"
 #include "register/read.h"
+#include "register/remote.h"
 #include "startup/access_rights.h"
 #include "startup/operation_table.h"
 
@@ -106,10 +107,16 @@ private:
                           (needs(AtHand) && isOnRemovableMedium(m_document));
         return object(inUse, Kind::InUse, inUseText(m_document)) ||
                object(away, Kind::NotAtHand, name() + " is not online") ||
-               object(needs(NotCopiedOut) && isCopiedOut(m_document), Kind::CopiedOut,
-                      name() + " is out on another computer (" + fnSafeTrim(m_document.LOCATION) + ')') ||
+               object(needs(NotCopiedOut) && isCopiedOut(m_document), Kind::CopiedOut, whereItIsOut()) ||
                (needs(HasFile) && !away && !fnFileExists(fnSafeTrim(m_document.DWGFILE)) &&
                 object(true, Kind::NoFile, whyNoFile()));
+    }
+    /// The copy that somebody works on is held, too, until it has come back.
+    [[nodiscard]] QString whereItIsOut() const {
+        const QString place = fnSafeTrim(m_document.LOCATION);
+        return place.startsWith(remoteLocation)
+                   ? name() + " was taken along from another data set, and has to come back there first"
+                   : name() + " is out on another computer (" + place + ')';
     }
     /// The file of a document that was read some time ago may have moved along with it.
     [[nodiscard]] QString whyNoFile() const {

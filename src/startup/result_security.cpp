@@ -12,6 +12,7 @@
 #include "foundation/user.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/remote.h"
 #include "startup/access_rights.h"
@@ -104,8 +105,9 @@ void hideUnissued(Some documents) {
 std::optional<int> hindrance(const DocRecord& document) {
     const QString place = fnSafeTrim(document.ONLINE), use = fnSafeTrim(document.USE);
     // A copy on the portable data set is marked like the document that is out, but its file is at hand.
-    const bool atHand = place.isEmpty() || place.contains("ONLINE", Qt::CaseInsensitive) ||
-                        (place == u"REMOTE" && document.LOCATION.startsWith(remoteLocation));
+    const bool atHand =
+        place.isEmpty() || place.contains("ONLINE", Qt::CaseInsensitive) ||
+        (place == u"REMOTE" && (!isCopiedOut(document) || document.LOCATION.startsWith(remoteLocation)));
     if (!atHand) return access_code::offline;
     if (use.isEmpty() || use.startsWith("NO", Qt::CaseInsensitive)) return {};
     return use == "BY " + glb_strUserName.trimmed() ? access_code::inUseByUser : access_code::inUse;

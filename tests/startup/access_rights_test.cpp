@@ -149,6 +149,7 @@ TEST_F(AccessRights, ShowOnTheDeskWithWhatHoldsADocumentUp) {
         {"BR-100-A", "ARCH", "NO", "ONLINE", 10},
         {"SC-100-A", "MAIN", "NO", "REMOTE", 4, "LAPTOP"},
         {"SC-100-A", "MAIN", "NO", "REMOTE", 1, "REMOTE<Site visit"},
+        {"SC-100-A", "MAIN", "NO", "REMOTE", 1, "ONLINE"},
     };
     for (const auto& [number, source, use, place, code, location] : cases) {
         DocRecord document;

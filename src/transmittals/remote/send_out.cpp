@@ -65,7 +65,8 @@ public:
 private:
     /// Both sides may have given a number to a document of their own.
     static QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
-        const bool hasTravelled = isCopiedOut(known) || !sessionOfReturned(known).isEmpty();
+        const bool hasTravelled =
+            known.ONLINE.contains("REMOTE", Qt::CaseInsensitive) || !sessionOfReturned(known).isEmpty();
         if (hasTravelled || values::same(fnSafeTrim(known.TITLE), fnSafeTrim(host.TITLE)) ||
             isCopyOf(known.DWGFILE, host.DWGFILE))
             return {};

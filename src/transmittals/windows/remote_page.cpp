@@ -278,6 +278,9 @@ void RemotePage::transfer() {
     for (int row = m_list->firstRow(); row <= m_list->lastRow(); ++row)
         rows.append({documentAt(row), m_list->isTicked(row, Tick), m_list->isTicked(row, Actioned)});
     if (rows.isEmpty()) return status.show("There are no documents on the list");
+    if (std::ranges::none_of(rows, &TransferRow::ticked))
+        return status.show(
+            "Tick the documents to transfer. Those that have been transferred are no longer ticked");
 
     Portable portable(m_dataSet, status);
     if (m_back)

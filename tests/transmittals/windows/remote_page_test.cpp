@@ -4,6 +4,7 @@
 #include <QTimer>
 
 #include "platform/windows/choice_box.h"
+#include "platform/windows/status_bar.h"
 #include "platform/windows/tool_bar.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -62,6 +63,8 @@ protected:
         control<QCheckBox>("chkDelete").click();
         start.click();
         EXPECT_EQ(listed(), "BR-100-B* BR-300-A*");
+        start.click();
+        EXPECT_TRUE(control<StatusBar>("szStatus")["Message"].text().startsWith("Tick the documents"));
     }
 
     PortableDataSet laptop{data};
