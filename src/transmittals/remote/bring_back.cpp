@@ -267,7 +267,7 @@ private:
     /// is staged all the same, and the clash is solved on the inbound page.
     static bool onlySharesNumber(const DocRecord& copy, const DocRecord& host, const DocKey& folder) {
         if (copy.ONLINE.contains("REMOTE", Qt::CaseInsensitive) || haveSameFile(copy, host)) return false;
-        return !values::same(fnSafeTrim(copy.TITLE), fnSafeTrim(host.TITLE)) ||
+        return copy.DATE != host.DATE || !values::same(fnSafeTrim(copy.TITLE), fnSafeTrim(host.TITLE)) ||
                !ReturnFolderSubEntries(folder).contains(GetDocKey(host));
     }
 

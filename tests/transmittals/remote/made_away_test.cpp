@@ -76,9 +76,9 @@ TEST_F(RemoteWorking, WhatWasMadeInNoFolderThatWentAlongIsNamed) {
 }
 
 TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
-    for (const char* alike : {"its title", "its folder"}) {
-        SCOPED_TRACE(alike);
-        const bool hasTitle = QLatin1String(alike) == u"its title";
+    for (const QString alike : {"its title", "its folder", "its title and its folder"}) {
+        SCOPED_TRACE(alike.toStdString());
+        const bool hasTitle = alike.contains("title"), isFiled = alike.contains("folder");
         Office office;
         (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
         ASSERT_EQ(office.out({notes}), "Y");
@@ -86,12 +86,12 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
         writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch");
         changeOnHost(hall, "[DWGNO] = '" + sketch.DWGNO + "', [TITLE] = '" +
                                (hasTitle ? host(notes).TITLE : "Hall") + "'");
-        if (!hasTitle) (void)Addtofold(notes, sketch);
+        if (isFiled) (void)Addtofold(notes, sketch);
         ASSERT_EQ(office.back({notes}), "Y");
         EXPECT_TRUE(office.told().contains("0 Documents added,1 Documents failed in inbound"))
             << office.told().toStdString();
         EXPECT_EQ(files::read(host(sketch).DWGFILE), "Hall, plan");
-        EXPECT_EQ(ReturnFolderSubEntries(notes).isEmpty(), hasTitle);
+        EXPECT_EQ(ReturnFolderSubEntries(notes).isEmpty(), !isFiled);
         const auto waiting = stagedFiles({});
         ASSERT_EQ(waiting.size(), 1);
         EXPECT_EQ(files::read(waiting.first().file()), "sketch");

@@ -90,6 +90,7 @@ struct Office {
         writeLater(made.FILEDESC + ".XCM", "markup");
         made.DWGNO = sketch.DWGNO;
         made.ISSUE = "60%-COMPLETE";
+        made.DATE = clocks::now();
         made.ONLINE = made.LOCATION = "ONLINE";
         setFileBase(made, laptop.bridge + "\\Sketch");
         files::write(made.DWGFILE, "sketch");
