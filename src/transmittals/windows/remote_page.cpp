@@ -233,7 +233,16 @@ void RemotePage::startWith(const DocKey& document, bool blnIncludeFolderDocs) {
 
 void RemotePage::switchDirection() {
     m_back = !m_back;
-    if (m_back) subRW_LoadSessions();
+    m_back ? subRW_LoadSessions() : takeSessionOffList();
+}
+
+void RemotePage::takeSessionOffList() {
+    if (std::exchange(m_listsSession, false)) clearList();
+}
+
+void RemotePage::clearList() {
+    m_list->clearRows();
+    m_listed.clear();
 }
 
 void RemotePage::showDataSet() {
@@ -249,15 +258,16 @@ void RemotePage::showDataSet() {
 
 void RemotePage::subRW_LoadSessions() {
     m_sessionMade = false;
+    takeSessionOffList();
     m_sessions->clear();
     m_sessions->setItems(Portable(m_dataSet, centre().status()).sessions());
     m_sessions->setCurrentIndex(-1);
 }
 
 void RemotePage::showSession() {
-    m_list->clearRows();
-    m_listed.clear();
+    clearList();
     const QString session = m_sessions->text().trimmed();
+    m_listsSession = !session.isEmpty();
     if (session.isEmpty()) return;
     const QList<DocRecord> documents = Portable(m_dataSet, centre().status()).documentsOf(session);
     QList<DocKey> keys;

@@ -45,6 +45,9 @@ private:
     void showDataSet();
     void subRW_LoadSessions();
     void showSession();
+    /// What is on the portable data set isn't to go there, nor to be looked for on another one.
+    void takeSessionOffList();
+    void clearList();
     void transfer();
 
     ChoiceBox *m_dataSets, *m_sessions;
@@ -60,6 +63,7 @@ private:
     DataSetRecord m_dataSet;
     QSet<QString> m_listed;
     bool m_back = false;
+    bool m_listsSession = false;
     bool m_sessionMade = false;  ///< a copy-out has run since the sessions were loaded
 };
 

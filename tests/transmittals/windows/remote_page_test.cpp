@@ -65,6 +65,8 @@ protected:
         EXPECT_EQ(listed(), "BR-100-B* BR-300-A*");
         start.click();
         EXPECT_TRUE(control<StatusBar>("szStatus")["Message"].text().startsWith("Tick the documents"));
+        control<QPushButton>("btnDirection").click();
+        EXPECT_EQ(listed(), "") << "they aren't to go out again";
     }
 
     PortableDataSet laptop{data};
