@@ -21,6 +21,7 @@
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/remote.h"
+#include "register/trustees.h"
 #include "transmittals/inbound/delivery.h"
 
 namespace remote {
@@ -232,6 +233,7 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
     const auto staged = std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
     m_delivery.CheckInXmitDocList();
     const int added = m_delivery.RunImport(Delivery::Stopping::Never).imported;
+    for (const DocRecord& one : made) takeTrustees(one);
     // Also those that didn't pass the check.
     const qsizetype failed = made.size() - added;
     m_run.note(QString("%1 Documents added").arg(added) +
@@ -240,6 +242,24 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
     if (added < staged) m_run.note("Those that failed are waiting on the Inbound Transmittals page");
     // Only their folder leads to those that weren't staged.
     if (staged < made.size()) throw NotTransferred();
+}
+
+/// What was kept from others there isn't public here.
+void MadeAway::takeTrustees(const DocRecord& made) {
+    const QString number = fnSafeTrim(made.DWGNO), sheet = fnSafeTrim(made.SHEETNO);
+    const BorrowedTable there("SECURITYTBL", m_portable["MAIN"]);
+    auto row = there->read("SELECT [Person],[Type],[exist],[View],[Edit],[issue],[supervise] FROM " +
+                               there.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                           {number, sheet});
+    if (!row.next()) return;
+    const auto here = findDocument(number, sheet, "MAIN");
+    if (!here || !isCopyOf(made.DWGFILE, here->DWGFILE) || !docTrustees(number, sheet).isEmpty()) return;
+    SetDocTrustee(glb_strUserName.trimmed(), "P", number, sheet, TrusteeRights::all());
+    do
+        if (const QString name = row.text(0).trimmed(); !values::same(name, glb_strUserName.trimmed()))
+            SetDocTrustee(name, row.text(1).trimmed(), number, sheet,
+                          {row.boolean(2), row.boolean(3), row.boolean(4), row.boolean(5), row.boolean(6)});
+    while (row.next());
 }
 
 QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {

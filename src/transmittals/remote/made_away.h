@@ -35,6 +35,7 @@ private:
     void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
     void takeHistory(const DocRecord& made);
 
+    void takeTrustees(const DocRecord& made);
     [[nodiscard]] QList<DocRecord> registeredSince(const QDateTime& begun);
     void openTransmittal(const QString& begun, const QString& project);
     [[nodiscard]] bool stage(const DocRecord& made, const DocKey& folder);

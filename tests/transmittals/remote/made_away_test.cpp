@@ -111,6 +111,20 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     }
 }
 
+TEST_F(RemoteWorking, WhatWasKeptFromOthersThereIsNotPublicHere) {
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    laptop.execute(
+        "INSERT INTO [SECURITYTBL] ([Person],[Type],[Dwgno],[Sheetno],[exist],[View]) VALUES "
+        "('MANAGER','P',?,?,-1,-1)",
+        {sketch.DWGNO, sketch.SHEETNO});
+    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_EQ(docTrustees(sketch.DWGNO, sketch.SHEETNO),
+              (QList<Trustee>{{"ENGINEER", false, TrusteeRights::all()},
+                              {"MANAGER", false, {.Exist = true, .View = true}}}));
+}
+
 TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanName) {
     ASSERT_EQ(out({notes}), "Y");
     DocRecord lost = host(notes);
