@@ -5,6 +5,7 @@
 #include <QScopeGuard>
 
 #include "docfiles/app_table.h"
+#include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/session/edit_session.h"
 #include "docfiles/session/open_editors.h"
@@ -20,6 +21,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/wait/background.h"
 
 namespace {
 
@@ -79,6 +81,11 @@ QString issueFolder(const DocRecord& document) {
             files::createFolder(folder);
             return folder;
         }
+}
+
+/// Surveys and calculations come with such files, too. The title file may not take their place.
+bool isOthersData(const QString& file) {
+    return files::exists(file) && !files::read(file).startsWith("Vellumark Title File");
 }
 
 /// For a utility that changes the file itself, a stamp for example: whether it has any output is of no
@@ -181,20 +188,26 @@ bool RunIssueCommand(const DocRecord& document) {
         Displaymes({});
     });
     const InUseMark mark(document);
-    files::copySet(stored, working);
+    waits::inBackground([&] { files::copySet(stored, working); });
     const FileStamps copied = stampsOf(working);
+    const bool hasData = isOthersData(working + ".DAT");
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
         WriteTitleFile(document, TitleForm::Cad, working + ".DAT");
     if (!changeInPlace(working + fnSafeTrim(document.EXT), command))
         throw Failure("The utility " + command + " has failed. The document's file is as it was.");
     // People may have drawn markups meanwhile: what the utility hasn't touched doesn't go back.
     const FileStamps now = stampsOf(working);
-    for (const QString& file : files::set(working))
-        if (const QString type = fnGetFileExt(file).toUpper();
-            !values::same(type, fnSafeTrim(document.EXT)) && now[type] == copied[type]) {
+    Transfer back{.move = true};
+    for (const QString& file : files::set(working)) {
+        const QString type = fnGetFileExt(file).toUpper();
+        const bool stays = now[type] == copied[type] || (hasData && type == u".DAT");
+        if (values::same(type, fnSafeTrim(document.EXT)) || !stays) {
+            back.steps.append({file, stored + fnGetFileExt(file)});
+        } else {
             files::setReadOnly(file, false);
             files::remove(file);
         }
-    files::moveSet(working, stored);
+    }
+    transferOrThrow(back);
     return true;
 }

@@ -187,8 +187,10 @@ TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
     desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Stamp' WHERE [APPNAME] = 'NOTE'");
     const QString working = data.set.localPath + "\\FOLIANT.TXT";
     files::write(working, "unsaved work");
+    files::write(document.FILEDESC + ".DAT", "survey points");
     EXPECT_TRUE(RunIssueCommand(document));
     EXPECT_EQ(files::read(document.FILEDESC + ".TXT"), "the drawing");
+    EXPECT_EQ(files::read(document.FILEDESC + ".DAT"), "survey points") << "and not the title file";
     EXPECT_EQ(files::read(working), "unsaved work");
 
     addUtility("Crash", R"(sh -c ": > $0; kill -9 $$" <INFILE>)");
