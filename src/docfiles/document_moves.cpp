@@ -165,6 +165,6 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
 QString keepInRecycle(const QString& file, const DocRecord& document) {
     const QString kept = freeBase(centralBase("Recycle", document)) + fnGetFileExt(file);
     files::createFolder(SplitPath(kept).folder);
-    files::copy(file, kept);
+    transferOrThrow({.steps = {{file, kept}}});
     return kept;
 }

@@ -9,6 +9,7 @@
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/wait/background.h"
 
 namespace {
 
@@ -61,7 +62,9 @@ bool fnMoveFile(const QString& source, const QString& target, const FilesToCopy&
                 steps.append(step);
         if (steps.isEmpty()) return;
         files::createFolder(SplitPath(to).folder);
-        files::copyAll(steps);
+        // Drawings may have hundreds of megabytes. Windows can only let go of a file in their own thread.
+        for (const files::Step& step : steps) files::handOver(step.to);
+        waits::inBackground([&] { files::copyAll(steps); });
     });
 }
 

@@ -1,4 +1,5 @@
 #include <QProcess>
+#include <QTimer>
 
 #include "detail/folder_list.h"
 #include "foundation/paths.h"
@@ -9,6 +10,7 @@
 #include "lifecycle/properties/properties.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "platform/zip/zip.h"
 #include "register/distribution.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -226,6 +228,19 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
     }
     EXPECT_EQ(files::read(stored("BR-300-A").DWGFILE), "collected");
     EXPECT_TRUE(files::exists(document.FILEDESC + ".TXT"));
+
+    // A large one that came compressed. Windows go on painting while it is copied.
+    const QByteArray large(8 << 20, 'x');
+    files::write(medium + "\\Large.PDF", large);
+    zips::pack({medium + "\\Large.PDF"}, medium + "\\Large.ZIP", {});
+    bool painted = false;
+    const auto copying = files::onTaking([&](const QString& path, files::Taking) {
+        if (path.endsWith("BR-300_01_A.PDF")) QTimer::singleShot(0, [&] { painted = true; });
+    });
+    person.answers = {Yes};
+    EXPECT_TRUE(CollectFile(document, [&] { return medium + "\\Large.ZIP"; }));
+    EXPECT_EQ(files::read(stored("BR-300-A").DWGFILE), large);
+    EXPECT_TRUE(painted);
 }
 
 TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {

@@ -5,6 +5,7 @@
 #include "config/pick_lists.h"
 #include "docfiles/doc_properties.h"
 #include "docfiles/numbers.h"
+#include "docfiles/packages.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
@@ -79,10 +80,10 @@ void PendingDocument::takeNumber(const DocRecord& renumbered) {
 }
 
 void PendingDocument::attach(const QString& path) {
-    m_attached = m_record.SEEDFILE = path;
+    m_attached = m_record.SEEDFILE = unpackedIfSentAsZip(path);
     m_record.DSIZE = externalBase;
     takeFileType(m_record, m_attached);
-    m_record.NOTES = fnSafeTrim(m_record.NOTES) + " . Original external file : " + m_attached;
+    m_record.NOTES = fnSafeTrim(m_record.NOTES) + " . Original external file : " + path;
 }
 
 void PendingDocument::clearAttachment() {

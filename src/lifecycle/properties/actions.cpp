@@ -8,6 +8,7 @@
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/packages.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -50,7 +51,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
         // The user replaces the document's file, not one beside it.
         if (kept.isEmpty() && !values::same(target, fnSafeTrim(document.DWGFILE)) && files::exists(target))
             kept = keepInRecycle(target, document);
-        if (!values::same(path, target)) files::copy(path, target);
+        if (!values::same(path, target)) transferOrThrow({.steps = {{path, target}}});
         files::setReadOnly(target, false);
     };
     if (!attemptOnFiles({"Operation Cancelled \r\n\r\n", ask::productName,
@@ -172,7 +173,7 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
     if (!permitted(Operation::CollectFile, document, confirmed)) return false;
     bool done = false;
     const auto collect = [&] {
-        const QString path = choose();  // a blank at its end belongs to it
+        const QString path = unpackedIfSentAsZip(choose());  // a blank at its end belongs to it
         require(!path.isEmpty(), {});
         const QString application = GetAppNameForExt(GetExtension(path));
         if (application.isEmpty() || !fnFileExists(path))

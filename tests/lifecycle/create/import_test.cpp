@@ -14,6 +14,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
+#include "platform/zip/zip.h"
 #include "register/exchange_file.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -415,6 +416,15 @@ TEST_F(Importing, WhatComesInForceHasAnIssuerAndAReplacedChangeDoesNot) {
     const PropertySheet rows = PendingDocument(issued).subLoadDocRows();
     EXPECT_TRUE(findProperty(rows, "ISSUEBY") && findProperty(rows, "ISSUEBY")->locked)
         << "a colleague's name could be typed in";
+}
+
+TEST_F(Importing, ANewDocumentIsBasedOnTheFileThatAnArchiveHolds) {
+    files::write("C:\\In\\Sent.TXT", "sent");
+    zips::pack({"C:\\In\\Sent.TXT"}, "C:\\In\\Sent.ZIP", {});
+    PendingDocument pending{DocRecord()};
+    pending.attach("C:\\In\\Sent.ZIP");
+    EXPECT_EQ(files::read(pending.record().SEEDFILE) + pending.record().EXT.toUtf8(), "sent.TXT");
+    EXPECT_TRUE(pending.record().NOTES.endsWith("C:\\In\\Sent.ZIP"));
 }
 
 TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
