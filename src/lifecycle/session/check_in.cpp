@@ -2,11 +2,13 @@
 
 #include "config/pick_lists.h"
 #include "config/state.h"
+#include "docfiles/applications.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/session/session_data_set.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
+#include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -130,6 +132,24 @@ void tidyUp(EditSession& session, const DocRecord& stored, WorkingCopy copy, con
     });
 }
 
+/// Some applications save in a newer format of theirs, beside the document that was opened.
+void tellSavedBeside(const EditSession& session, const DocRecord& stored, const FileStamps& returned) {
+    const QString own = fnSafeTrim(stored.EXT).toUpper(), base = fnSafeTrim(stored.FILEDESC);
+    if (returned.value(own) != session.working.value(own)) return;
+    QStringList beside;
+    for (const QString& type : returned.keys())
+        if (!session.working.contains(type) && !GetAppNameForExt(type).isEmpty() &&
+            files::exists(base + type))
+            beside.append(GetFileNameOfPath(base) + type);
+    if (!beside.isEmpty())
+        ask::message(nameOf(session) +
+                         " itself is as it was before. Its application has saved beside it:\r\n" +
+                         beside.join("\r\n") +
+                         "\r\n\r\nIf that is your work, choose Collect in the document's properties, and "
+                         "then this file.",
+                     ask::Icon::Information);
+}
+
 CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     const auto rescue = [&](const QString& reason) {
         return rescueSession(session, reason) ? CheckedIn::Done : CheckedIn::Failed;
@@ -170,6 +190,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
         session.working.isEmpty() || returned.value(partsList) != session.working.value(partsList);
     if (entered.withPartsList) (void)takeOverPartsList(stored, isNewList);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
+    attempt("CheckInDoc:", [&] { tellSavedBeside(session, stored, returned); });
     return CheckedIn::Done;
 }
 

@@ -183,6 +183,19 @@ TEST_F(SessionTest, AWriteProtectedWorkingCopyIsStoredWritable) {
     EXPECT_TRUE(isOver());
 }
 
+TEST_F(SessionTest, WhoseApplicationHasSavedAnotherTypeOfFileIsTold) {
+    ASSERT_TRUE(open("/OPEN"));
+    files::write(workingBase() + ".PDF", "saved as");
+    EXPECT_TRUE(checkIn());
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.contains("BR-300_01_A.PDF"));
+    files::remove(minutes().FILEDESC + ".PDF");
+    edit("changed");
+    files::write(workingBase() + ".PDF", "plotted");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(person.messages.size(), 1);
+}
+
 TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
     edit("hers");
     LoadUserProfile(glb_strUserName = "ENGINEER");
