@@ -181,10 +181,14 @@ PropertySheet Delivery::selectedProperties() const {
     PropertySheet sheet = documentProperties(m_selected->record, DetailFields::Main);
     for (const Property& row : documentProperties(m_selected->record, DetailFields::File))
         if (row.required) sheet.append(row);
+    const DocRecord& record = m_selected->record;
+    const bool unfit = !objectionToKey(record.DWGNO, record.SHEETNO).isEmpty();
     for (Property& row : sheet) {
         const QString key = row.key.trimmed().toUpper();
-        // Without what is required the document could never be imported.
-        row.locked = fixed.contains(key) && !(row.required && row.value.isEmpty());
+        // Without what is required, or with a number that none can have, the document could never be
+        // imported.
+        row.locked =
+            fixed.contains(key) && !(row.required && row.value.isEmpty()) && !(unfit && key == u"DWGNO");
         if (key == u"ISSUE") row.choices = [] { return LoadIssueList(IssueLevels::All); };
         if (key == u"DSIZE" || key == u"BASEDOC")
             row.choices = [] { return LoadBaseDocList(Entries::Enabled) << "[IMPORT]"; };

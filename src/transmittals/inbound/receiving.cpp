@@ -6,6 +6,7 @@
 
 #include "config/doc_value.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
@@ -65,10 +66,12 @@ QString submissionIdOf(const std::optional<DocRecord>& application) {
     return values::same(id, u"Sub ID") ? QString() : id;
 }
 
-/// For a file whose name tells no number: as much of the name's end as leaves room for the rest.
+/// For a file whose name tells no number that a document can have: as much of the name's end as leaves room
+/// for the rest.
 QString guessedStem(const QString& fileName, const QString& revision, const QString& submission) {
-    return fileName.section('.', 0, 0).right(
-        std::max<qsizetype>(1, 25 - revision.size() - submission.size()));
+    static const QRegularExpression unfit("[,;]+");
+    const QString name = fileName.section('.', 0, 0).replace(unfit, " ").simplified();
+    return name.right(std::max<qsizetype>(1, 25 - revision.size() - submission.size())).trimmed();
 }
 
 void fillIfBlank(QString& value, const QString& otherwise) {
@@ -227,6 +230,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     const QString name = legibleName(GetFileNameOfPath(path)), submission = submissionIdOf(m_application);
     DocRecord record = FillImportRec(path, name, hasSideFile, &unread);
     fillIfBlank(record.REVDESCRIPTION, "A");
+    if (!hasSideFile && !objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()) record.DWGNO.clear();
     fillIfBlank(record.DWGNO,
                 guessedStem(name, record.REVDESCRIPTION, submission) + '/' + record.REVDESCRIPTION);
     if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');

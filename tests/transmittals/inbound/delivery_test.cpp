@@ -123,6 +123,18 @@ TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Document Exists (Issued)");
 }
 
+TEST_F(Receiving, ANumberThatNoDocumentCanHaveKeepsNoFileOut) {
+    delivery.receive({file("Section A-A, ground floor.PDF"), file("Level 1,5 m; draft.PDF"),
+                      file("Ground floor with all of its furniture-01-A.PDF")});
+    EXPECT_EQ(runImport(), "3 imported, 0 failed") << told().toStdString();
+    delivery.receive({file("1.PDF", {"DWGNO", "N,1-A", "SHEETNO", "01", "REVD", "A"})});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    EXPECT_FALSE(findProperty(delivery.selectedProperties(), "DWGNO")->locked);
+    delivery.editSelected("DWGNO", "N-1-A");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok");
+    EXPECT_TRUE(findProperty(delivery.selectedProperties(), "DWGNO")->locked);
+}
+
 TEST_F(Receiving, KeepsTransmittalsAndDataSetsApart) {
     delivery.receive({file("N-1_01_A.PDF")});
     const ImportFileRecord first = delivery.rows().first();
