@@ -123,6 +123,21 @@ TEST_F(ServerTest, WhatGotNoAnswerMayBeStored) {
     }
 }
 
+TEST_F(ServerTest, SaysThatAnotherProgramHoldsARow) {
+    Connection tool(Kind::Server);
+    tool.open(server.source());
+    const Transaction leftOpen(tool);
+    tool.execute(writeNotes, {"theirs", "P-1"});
+    db.execute("SET SESSION innodb_lock_wait_timeout = 1");
+    try {
+        db.execute(writeNotes, {"ours", "P-1"});
+        ADD_FAILURE();
+    } catch (const Failure& failure) {
+        EXPECT_TRUE(failure.description().startsWith("Another program"))
+            << failure.description().toStdString();
+    }
+}
+
 TEST_F(ServerTest, AChangeThatTheServerUndidIsNotHalfStored) {
     // Two changes that wait for one another: the server gives one of them up.
     std::atomic<int> halfDone = 0, stored = 0;

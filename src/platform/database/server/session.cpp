@@ -238,6 +238,8 @@ Error Session::problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statem
         return unreachable("The connection to the database server was lost: " + reports.first().description,
                            reports);
     if (noConnection) return unreachable(reports.first().description, reports);
+    if (ours == errors::notWritable)
+        return {ours, "Another program has been changing the database for too long. Try again", reports};
     return {ours, reports.first().description, reports};
 }
 
