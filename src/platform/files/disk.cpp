@@ -46,14 +46,15 @@ std::filesystem::path machine(const QString& path) {
 }
 
 /// Removes what programs that were killed have left behind, once a run for each folder. A day is longer than
-/// any copy takes.
+/// any copy takes. Only the share's own clock counts: with a wrong one here, colleagues' copies would vanish
+/// while they are written.
 void sweep(const QString& folder) {
     thread_local QSet<QString> swept;
     if (swept.contains(folder)) return;
     swept.insert(folder);
     const auto notes = QDir(folder).entryInfoList({temporaryMark + "*.swap"}, QDir::Files | QDir::Hidden);
     for (const QFileInfo& note : notes) SwapJournal::finish(note.filePath(), 0);
-    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    const QDateTime yesterday = QFileInfo(folder).lastModified().addDays(-1);
     const auto left = QDir(folder).entryInfoList({temporaryMark + "*.part"}, QDir::Files | QDir::Hidden);
     for (const QFileInfo& file : left)
         if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());

@@ -15,8 +15,10 @@ QString lockName(const QString& path) {
 }
 
 [[noreturn]] void fail(const QString& path, const QLockFile& lock) {
-    const bool there = QFileInfo::exists(lock.fileName());
-    disk::fail(there ? lock.fileName() : files::native(path));
+    const QFileInfo there(lock.fileName());
+    if (!there.exists() && QFileInfo(there.path()).isDir() && QFileInfo(there.path()).isWritable())
+        throw Failure("Disk full: " + path, failures::diskFull);
+    disk::fail(there.exists() ? lock.fileName() : files::native(path));
 }
 }  // namespace
 

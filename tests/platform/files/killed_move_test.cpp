@@ -9,6 +9,7 @@
 
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/lock.h"
 #include "platform/values/failure.h"
 #include "support/failure_of.h"
 #include "support/test_drives.h"
@@ -108,5 +109,12 @@ TEST(SetTransfer, SaysThatADiskIsFull) {
     files::write("C:\\X.DWG", QByteArray(100'000, 'x'));
     EXPECT_EQ(failureOf([] { files::moveSet("C:\\X", "P:\\Y"); }), failures::diskFull);
     EXPECT_TRUE(files::exists("C:\\X.DWG"));
+
+    QFile rest(files::native("P:\\REST"));
+    ASSERT_TRUE(rest.open(QFile::WriteOnly | QFile::Unbuffered));
+    while (rest.write(QByteArray(4096, 'x')) > 0) {
+    }
+    EXPECT_EQ(failureOf([] { const files::Lock lock("P:\\X"); }), failures::diskFull);
+    rest.close();
     ::umount2(small.constData(), MNT_DETACH);
 }
