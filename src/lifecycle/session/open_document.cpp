@@ -56,8 +56,11 @@ OpenMode decide(DocRecord& document) {
 }
 
 bool hasFile(const DocRecord& document) {
-    if (fnFileExists(fnSafeTrim(document.DWGFILE))) return true;
-    ask::message("The file to edit does not seem to exist\r\n\r\n", ask::Icon::Critical);
+    const QString file = fnSafeTrim(document.DWGFILE);
+    QString reason;
+    if (fnFileExists(file, &reason)) return true;
+    ask::message(reason.isEmpty() ? "The file to edit does not seem to exist\r\n\r\n" + file : reason,
+                 ask::Icon::Critical);
     return false;
 }
 

@@ -148,20 +148,28 @@ void disk::remove(const QString& path) {
     if (!std::filesystem::remove(machine(path), error)) ::fail(error, path);
 }
 
-QStringList disk::namesIn(const QString& folder) {
+QStringList disk::namesIn(const QString& folder, bool& whole) {
     trips::made(trips::Kind::Folder, folder);
+    whole = true;
 #ifdef Q_OS_WIN
     return QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot,
                                   QDir::Unsorted);
 #else
     QStringList names;
     DIR* const entries = ::opendir(QFile::encodeName(folder).constData());
-    if (!entries) return names;
-    while (const dirent* entry = ::readdir(entries))
+    if (!entries) {
+        whole = errno == ENOENT;
+        return names;
+    }
+    errno = 0;
+    while (const dirent* entry = ::readdir(entries)) {
         // In a path, a name with a backslash would lead somewhere else.
         if (const std::string_view name = entry->d_name;
             name != "." && name != ".." && name.find('\\') == std::string_view::npos)
             names += QString::fromUtf8(name.data(), qsizetype(name.size()));
+        errno = 0;
+    }
+    whole = errno == 0;
     ::closedir(entries);
     return names;
 #endif

@@ -32,8 +32,8 @@ void rename(const QString& from, const QString& to);
 void remove(const QString& path);
 
 /// Every name in a folder, in no order. Nothing more is found out about the entries, which makes it several
-/// times quicker than the toolkit's listing.
-[[nodiscard]] QStringList namesIn(const QString& folder);
+/// times quicker than the toolkit's listing. Whole is False when the folder couldn't be read to its end.
+[[nodiscard]] QStringList namesIn(const QString& folder, bool& whole);
 
 /// Differs as soon as another file has taken the path, or its content was written again.
 [[nodiscard]] QByteArray identity(const QString& path);

@@ -25,10 +25,12 @@ public:
                 keepFirst(m_byFolded[one.toCaseFolded()], one);
             return;
         }
-        m_changed = changed;
-        m_read = now;
+        bool whole = false;
         m_byFolded.clear();
-        m_all = disk::namesIn(folder);
+        m_all = disk::namesIn(folder, whole);
+        // Once a share or a right has come back, the folder hasn't changed by that.
+        m_changed = whole ? changed : -1;
+        m_read = now;
     }
     [[nodiscard]] QString find(const QString& name) const {
         QString found = m_byFolded.value(name.toCaseFolded());

@@ -9,12 +9,14 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QStorageInfo>
+#include <QThread>
 
 #include "platform/files/administered.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
 #include "platform/settings/ini.h"
+#include "support/disk_trouble.h"
 #include "support/failure_of.h"
 #include "support/test_drives.h"
 
@@ -47,6 +49,19 @@ TEST_F(Files, AreFoundWhateverTheLetterCaseOfTheirPath) {
         EXPECT_TRUE(files::exists("C:\\LATE.TXT"));
         files::remove("C:\\Late.txt");
     }
+}
+
+TEST_F(Files, AreFoundAgainOnceTheirFolderCanBeRead) {
+    files::createFolder("C:\\Data");
+    files::write("C:\\Data\\plan.dwg", "plan");
+    QThread::msleep(30);  // what keeps still is remembered
+    withReadOnlyFolder("C:\\Data", [] {
+        const QString folder = files::native("C:\\Data");
+        QFile::setPermissions(folder, {});
+        EXPECT_FALSE(files::exists("C:\\Data\\PLAN.DWG"));
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);
+        EXPECT_TRUE(files::exists("C:\\Data\\PLAN.DWG"));
+    });
 }
 
 TEST_F(Files, ReachDrivesSharesAndPlainPaths) {
