@@ -241,9 +241,8 @@ private:
             std::ranges::any_of(item.schedules, [](const Schedule& one) { return !one.CODE.isEmpty(); });
         return m_inspection->entry().schedule > 0 || !isScheduled ||
                ask::confirmed(
-                   "You have chosen no schedule, so the next inspections stay due as they are.\r\nRecord "
-                   "this "
-                   "one all the same ?",
+                   "You have chosen no schedule, so the next inspections stay due as they are.\r\n"
+                   "Record this one all the same ?",
                    ask::Icon::Question, plinth::dashedTitle, 2);
     }
 
