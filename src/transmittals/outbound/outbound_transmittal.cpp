@@ -11,6 +11,7 @@
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "transmittals/send/plan.h"
 
 bool OutboundTransmittal::allEntriesActioned() const {
@@ -37,7 +38,7 @@ Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
                     .entries = {},
                     .sentBefore = m_actioned,
                     .defaultProfile = defaultProfile,
-                    .redlines = m_options.redlines,
+                    .redlines = m_options.redlines && glb_blnSecViewMarkup,
                     .vzp2 = m_options.vzp2,
                     .noTransmittalDocument = m_options.noTransmittalDocument,
                     .dontOverwrite = m_options.dontOverwrite};
@@ -268,11 +269,13 @@ void OutboundTransmittal::setZip(bool on) {
 void OutboundTransmittal::setVzp2(bool on) {
     m_options.vzp2 = on;
     m_options.zip = false;
-    m_options.redlines = true;
+    m_options.redlines = glb_blnSecViewMarkup;
     setCompression(on ? "VZP2" : "");
 }
 
 void OutboundTransmittal::setRedlines(bool on) {
+    // He could send them to himself.
+    if (on && refused(glb_blnSecViewMarkup ? "" : "You do not have the rights to see markups")) return;
     m_options.redlines = on;
     if (on && !m_options.zip) setZip(true);
 }

@@ -265,6 +265,10 @@ TEST_F(CommsCentre, TheAttachmentSwitchesSetEveryEntrysCompression) {
     selectDocument("BR-100-B");
     centre().show();
     tool("ADDSINGLE").click();
+    glb_blnSecViewMarkup = false;
+    tool("CHK_REDLINE", "tlbrAttach").click();
+    EXPECT_FALSE(tool("CHK_REDLINE", "tlbrAttach").ticked()) << "he could send them to himself";
+    glb_blnSecViewMarkup = true;
     const std::pair<const char*, const char*> clicks[] = {{"CHK_REDLINE", "INTERNAL CHK_ZIP CHK_REDLINE"},
                                                           {"CHK_ZIP", "Auto"},
                                                           {"CHK_VZP2", "VZP2 CHK_VZP2 CHK_REDLINE"},
