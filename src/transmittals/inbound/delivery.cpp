@@ -193,6 +193,15 @@ PropertySheet Delivery::selectedProperties() const {
         if (key == u"DSIZE" || key == u"BASEDOC")
             row.choices = [] { return LoadBaseDocList(Entries::Enabled) << "[IMPORT]"; };
     }
+    // Of "Ground floor.pdf" the number is a guess, and nobody can change it any more once it is registered.
+    const QString shortNumber = "SHORTDWGNO";
+    if (const Property* whole = findProperty(sheet, "DWGNO"); whole && !findProperty(sheet, shortNumber))
+        sheet.insert(
+            whole - sheet.constData() + 1,
+            {.key = shortNumber,
+             .label = GetFieldDefByName(shortNumber).value_or(FieldDef{.FieldLabel = "Number"}).FieldLabel,
+             .value = docText(shortNumber)(m_selected->record),
+             .length = 30});
     return sheet;
 }
 

@@ -14,8 +14,8 @@ namespace {
 
 TEST_F(Receiving, WhatSomebodyTypesForAFileIsStoredWithTheDocumentThatItBecomes) {
     // The solution gives these, and issues what was issued by the sender.
-    const QStringList given = {"DWGNO",   "SHEETNO", "REVDESCRIPTION", "ISSUE",
-                               "ISSDATE", "ISSUEBY", "APPROVED"};
+    const QStringList given = {"DWGNO", "SHORTDWGNO", "SHEETNO", "REVDESCRIPTION",
+                               "ISSUE", "ISSDATE",    "ISSUEBY", "APPROVED"};
     const struct {
         QString file, solution, becomes, sheet;
     } cases[] = {{"BR-100_01_B.PDF", solutions::nextRevision, "BR-100-C", "01"},

@@ -84,6 +84,10 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     EXPECT_EQ(list().text(1, 2), "Minimum data not entered: Document Type");
     completeFirstRow();
     EXPECT_FALSE(control("gridInDocDetails").enter("DWGNO", "X"));
+    for (const auto& [number, whole] : {std::pair{"X", "X/A"}, {"BR-300", "BR-300/A"}}) {
+        EXPECT_TRUE(control("gridInDocDetails").enter("SHORTDWGNO", number));
+        EXPECT_EQ(list().text(1, 4), whole);
+    }
     EXPECT_FALSE(list().isTicked(1, 1));
     auto& solutions = control<ListBox>("lstAction");
     solutions.setCurrentRow(int(solutions.items().indexOf("Use Next Sheet Number")));
