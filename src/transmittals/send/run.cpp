@@ -140,7 +140,9 @@ private:
             message.body = row.message;
         } else if (service == Service::Message) {
             message.subject = "Transmittal :" + id;
-            message.body = fromCompany(row.message);
+            // The subject of a message has room for the number alone.
+            const QString title = row.title.trimmed();
+            message.body = fromCompany(title.isEmpty() ? row.message : title + "\r\n\r\n" + row.message);
         } else {
             message.subject = fromCompany("Transmittal :" + id + " - " + row.title);
             message.body = row.message + "\r\n\r\n";

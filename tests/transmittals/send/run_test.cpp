@@ -242,6 +242,8 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
     const QList<VmMail> internal = messagesFor("ENGINEER");
     ASSERT_EQ(internal.size(), 1);
     EXPECT_EQ(internal[0].Attachment, "BR-100-B,01,MAIN;BR-100-A,01,ARCH");
+    EXPECT_EQ(internal[0].Subject + '|' + internal[0].Message,
+              "Transmittal :TR7|Hollin - Deck\r\n\r\nFor you");
 
     for (const DocKey& key : {deck, archived}) {
         const BorrowedTable history("DISTRIBUTION", key.DBSOURCE);
