@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "docfiles/in_use_mark.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/session/edit_session.h"
@@ -14,6 +15,7 @@
 #include "platform/files/files.h"
 #include "platform/report/save.h"
 #include "platform/values/failure.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
@@ -96,15 +98,37 @@ bool mayReplace(const DocRecord& there, const ReportSubject& about) {
 }
 
 /// A report tells what its document tells, so nobody else may read it.
-void store(DocRecord& record, const ReportSubject& about, SaveMode mode) {
-    const DocKey report = GetDocKey(record);
+void protect(const DocKey& report, const ReportSubject& about) {
+    if (docTrustees(report.DWGNO, report.SHEETNO).isEmpty())
+        takeOverTrustees(GetDocKey(about.document), report, glb_strUserName.trimmed());
+}
+
+void add(DocRecord& record, const ReportSubject& about) {
     const auto number = lockRevisions(record);
     const BorrowedTable documents("NEWMAIN", "MAIN");
     database::Transaction whole(*documents);
-    if (const SaveResult saved = fnSaveDoc(record, mode); !saved) throw Failure(saved.error);
-    if (docTrustees(report.DWGNO, report.SHEETNO).isEmpty())
-        takeOverTrustees(GetDocKey(about.document), report, glb_strUserName.trimmed());
+    if (const SaveResult saved = fnSaveDoc(record, SaveMode::New); !saved) throw Failure(saved.error);
+    protect(GetDocKey(record), about);
     whole.commit();
+}
+
+/// It stays the revision that it is, and a change of the one that it replaces once it is issued.
+DocRecord renewed(const DocRecord& there, DocRecord record) {
+    if (isUnderChange(there)) record.ISSUE = there.ISSUE;
+    record.REV = there.REV;
+    record.IREV = there.IREV;
+    for (const auto member : {&DocRecord::REVDESCRIPTION, &DocRecord::TMPOS, &DocRecord::USE})
+        record.*member = there.*member;
+    return record;
+}
+
+void renew(const DocRecord& there, const DocRecord& record, const ReportSubject& about,
+           const std::function<void()>& writeFile) {
+    InUseMark mark(there, {"ISSUE", "ONLINE", "ACTIVEWFID"});  // the question may have been open for long
+    writeFile();
+    const auto number = lockRevisions(record);
+    mark.store([&](DocRecord& now) { now = renewed(now, record); },
+               [&](const DocRecord& stored) { protect(GetDocKey(stored), about); });
 }
 
 /// The register cuts a sheet to its column; under the longer name the report would never be found again.
@@ -156,8 +180,13 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     DocRecord record = recordOf(about, path, name);
     if (isNamedByAnother(record, record.FILEDESC))
         throw Failure("The file name " + name + " belongs to another document");
-    write(report, record.DWGFILE);
-    store(record, about, there ? SaveMode::Old : SaveMode::New);
+    const auto writeFile = [&] { write(report, record.DWGFILE); };
+    if (there) {
+        renew(*there, record, about, writeFile);
+    } else {
+        writeFile();
+        add(record, about);
+    }
     (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE);
     (void)Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
     if (!there)

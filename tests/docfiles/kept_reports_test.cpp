@@ -100,6 +100,36 @@ TEST_F(KeptReports, BecomeASheetOfTheirDocument) {
     EXPECT_TRUE(files::exists(registered()->DWGFILE));
 }
 
+TEST_F(KeptReports, StayTheChangeOfTheirIssuedRevisionWhenTheyAreRenewed) {
+    RegisterPreview(report, about);
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [ISSUE] = 'RELEASED_FOR_CHANGE', [TMPOS] = 'BR-100-A', [REV] = 2 "
+        "WHERE [SHEETNO] = 'PL'");
+    report.paragraph("Second");
+    person.answers = {ask::Answer::Yes};
+    RegisterPreview(report, about);
+    const DocRecord renewed = registered().value();
+    EXPECT_EQ(renewed.ISSUE + ' ' + renewed.TMPOS + ' ' + renewed.USE, "RELEASED_FOR_CHANGE BR-100-A NO");
+    EXPECT_EQ(renewed.REV, 2);
+    EXPECT_TRUE(files::read(renewed.DWGFILE).contains("Second"));
+}
+
+TEST_F(KeptReports, AreNotRenewedOnceSomebodyHasIssuedThem) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            if (message.buttons != ask::Buttons::Ok)
+                BorrowedTable("NEWMAIN")->execute(
+                    "UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED' WHERE [SHEETNO] = 'PL'");
+            return ask::Answer::Yes;
+        }
+    } slow;
+    RegisterPreview(report, about);
+    report.paragraph("Second");
+    EXPECT_NE(failureOf([&] { RegisterPreview(report, about); }), -1);
+    EXPECT_EQ(registered()->ISSUE, "ISSUED");
+    EXPECT_FALSE(files::read(registered()->DWGFILE).contains("Second"));
+}
+
 TEST_F(KeptReports, AreFoundAgainWhenTheirSheetIsLongerThanTheRegisterHolds) {
     about.SHEETNO = "FILES";
     RegisterPreview(report, about);
