@@ -106,9 +106,14 @@ bool DeskPanel::selectRowOf(const DocKey& document, CurrentDocument::By by) {
     const QList<int> rows = otherDesk() ? QList<int>() : m_grid->rowsOf(document);
     if (rows.isEmpty()) return false;
     // It may stand below others, too, before its own row.
-    const auto own =
-        std::find_if(rows.begin(), rows.end(), [this](int row) { return m_grid->rowOutlineLevel(row) == 0; });
-    const int row = own == rows.end() ? rows.first() : *own;
+    const int row = *std::min_element(rows.begin(), rows.end(), [this](int one, int other) {
+        return m_grid->rowOutlineLevel(one) < m_grid->rowOutlineLevel(other);
+    });
+    for (int above = row - 1, level = m_grid->rowOutlineLevel(row); level > 0; --above) {
+        if (m_grid->rowOutlineLevel(above) >= level) continue;
+        level = m_grid->rowOutlineLevel(above);
+        m_grid->setRowOpen(above, true);
+    }
     m_grid->setCurrentRow(row);
     select(row, by);
     return true;

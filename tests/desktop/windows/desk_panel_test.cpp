@@ -405,6 +405,18 @@ TEST_F(DeskPanelTest, ATrayComesBackOnItsDocument) {
     window.context.run("mnuShowRefs");
 }
 
+TEST_F(DeskPanelTest, ATrayComesBackOnADocumentInAFolder) {
+    ASSERT_TRUE(Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN") && Addtofold(notes, hall));
+    window.context.run("mnuShowFolder");
+    ASSERT_EQ(shown(), (QList{deck, sections, parapet, notes, notes, hall}));
+    grid().setRowOpen(5, true);
+    click(6, number);
+    for (const int tray : {1, 0}) desk->trays().setCurrent(tray);
+    EXPECT_EQ(CurrentDocument::key(), hall);
+    EXPECT_EQ(grid().currentRow(), 6);
+    window.context.run("mnuShowFolder");
+}
+
 TEST_F(DeskPanelTest, TicksOnRecentDocumentsAreKept) {
     EXPECT_TRUE(AddLogEntry("BR-300-A", "01", "", "", "VIEW"));
     EXPECT_TRUE(AddLogEntry("SC-100-A", "01", "", "", "VIEW"));
