@@ -85,6 +85,15 @@ QString objectionToChanging(const DocKey& folder) {
                        findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).value_or(gone));
 }
 
+/// A colleague may have archived or deleted it since the list was read.
+bool fileWhereItIs(const DocKey& folder, const DocKey& document) {
+    const auto& [number, sheet, source] = document;
+    const QString now = findDocument(number, sheet, source) ? source : FindDocRegister(number, sheet);
+    if (!now.isEmpty()) return Addtofold(folder, {number, sheet, now});
+    ask::message("Document " + number + " Sht " + sheet + " is no longer there", ask::Icon::Exclamation);
+    return true;  // the others still come into the folder
+}
+
 }  // namespace
 
 QList<FolderRow> Loadfolders(const QString& project, const QString& source) {
@@ -106,7 +115,7 @@ bool addToFolder(const DocKey& folder, const QList<DocKey>& documents) {
     return !refused(objectionToChanging(folder)) &&
            std::all_of(documents.begin(), documents.end(), [&](const DocKey& document) {
                return document.DWGNO.isEmpty() || keyOf(document) == keyOf(folder) ||
-                      Addtofold(folder, document);
+                      fileWhereItIs(folder, document);
            });
 }
 

@@ -140,7 +140,10 @@ TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
     glb_blnSecEditDoc = true;
     for (const DocKey& folder : {deck, parapet, hall})
         ASSERT_TRUE(Createfold(folder.DWGNO, "01", recordOf(folder).PROJECT, "MAIN"));
-    ASSERT_TRUE(addToFolder(deck, {hall, parapet, deck, oldDeck, parapet}));
+    const DocKey archivedMeanwhile{oldDeck.DWGNO, oldDeck.SHEETNO, "MAIN"},
+        deletedMeanwhile{"BR-999", "01", "MAIN"};
+    ASSERT_TRUE(addToFolder(deck, {hall, deletedMeanwhile, parapet, deck, archivedMeanwhile, parapet}));
+    EXPECT_EQ(person.messages.value(0).text, "Document BR-999 Sht 01 is no longer there");
     ASSERT_TRUE(addToFolder(hall, {parapet}));
     const auto shown = [](const QString& project) {
         QStringList rows;
