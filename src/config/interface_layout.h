@@ -9,6 +9,8 @@ struct InterfaceLayout {
     /// Col0 to Col9 and Collabel0 to Collabel9. Desks of documents begin with the second one.
     QStringList keys, headings;
 };
+/// For people who have been given none, or one that is no longer there.
+inline constexpr char usualInterface[] = "DRAW";
 [[nodiscard]] std::optional<InterfaceLayout> readInterfaceLayout(const QString& name);
 
 struct LayoutColumn {

@@ -1,3 +1,4 @@
+#include "config/interface_layout.h"
 #include "config/settings.h"
 #include "config/settings_row.h"
 #include "foundation/db_access.h"
@@ -70,7 +71,7 @@ void LoadUserSettings(const QString& user, const QString& type) {
     });
     glb_UserDeskSettings = settings;
 
-    fillIfEmpty(glb_strInterface, "DRAW");
+    fillIfEmpty(glb_strInterface, usualInterface);
     fillIfEmpty(glb_strDeskKind, "DRAWING");
     fillIfEmpty(glb_strUserType, "USER");
     fillIfEmpty(glb_strRedlineExt, usualRedlineExt);

@@ -72,7 +72,9 @@ DeskColumns LoadTitleGridKeys(const QString& interfaceName, const QString& deskK
                             {"REVD", "Rev"},
                             {"ISSUE", "Status"}});
     QList<LayoutColumn> layout;
-    attempt("LoadTitleGridKeys:",
-            [&] { layout = documentColumns(readInterfaceLayout(interfaceName.trimmed())); });
+    attempt("LoadTitleGridKeys:", [&] {
+        const auto own = readInterfaceLayout(interfaceName.trimmed());
+        layout = documentColumns(own ? own : readInterfaceLayout(usualInterface));
+    });
     return DeskColumns(layout);
 }

@@ -95,6 +95,7 @@ TEST(DeskColumns, ShowAPictureForTheProgramOrElseTheFile) {
 }
 
 TEST_F(Tray, ShowsWhatTheRegistersSay) {
+    EXPECT_EQ(LoadTitleGridKeys("GONE", "DRAWING").headings(), columns.headings());
     put({scan, parapet, deck, oldDeck});
     SaveDeskDocMark(deck, true);
     (void)Createfold("BR-200-B", "01", "BRIDGE", "MAIN");
