@@ -185,6 +185,20 @@ bool RecordInspection(EquipmentRecord& read, const InspectionEntry& entry, const
     });
 }
 
+QString whyItStaysDue(const EquipmentRecord& item, const InspectionEntry& entry, const QDate& today) {
+    if (entry.schedule == 0) {
+        const bool isScheduled =
+            std::ranges::any_of(item.schedules, [](const Schedule& one) { return !one.CODE.isEmpty(); });
+        return isScheduled ? "You have chosen no schedule, so the next inspections stay due as they are."
+                           : QString();
+    }
+    const Schedule& schedule = item.schedule(entry.schedule);
+    const QDate day = values::date(entry.date).date();
+    if (!day.isValid() || !isOutdated(day, schedule, today)) return {};
+    return "There has been an inspection on " + dayText(schedule.LAST) + ", so the next one stays due on " +
+           nextText(schedule) + '.';
+}
+
 bool moveToStores(const QString& number, const QDate& today) {
     if (!maySaveItems() || !ask::confirmed("Are you sure you wish to move this item to Stores",
                                            ask::Icon::Question, plinth::title))

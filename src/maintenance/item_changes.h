@@ -49,6 +49,9 @@ struct InspectionEntry {
 /// Moves the schedule on from the day of the inspection and adds the history row, both or neither. An
 /// inspection that is older than the last one only enters the history.
 [[nodiscard]] bool RecordInspection(EquipmentRecord& read, const InspectionEntry& entry, const QDate& today);
+/// Why what is due stays so after an inspection; empty when its schedule moves on.
+[[nodiscard]] QString whyItStaysDue(const EquipmentRecord& item, const InspectionEntry& entry,
+                                    const QDate& today);
 
 /// Asks first. The item leaves its drawing.
 [[nodiscard]] bool moveToStores(const QString& number, const QDate& today);

@@ -235,34 +235,29 @@ private:
         changed(*number);
     }
 
-    /// An inspection that belongs to no schedule moves none on, so what was due stays due.
-    [[nodiscard]] bool mayLeaveSchedules(const EquipmentRecord& item) const {
-        const bool isScheduled =
-            std::ranges::any_of(item.schedules, [](const Schedule& one) { return !one.CODE.isEmpty(); });
-        return m_inspection->entry().schedule > 0 || !isScheduled ||
-               ask::confirmed(
-                   "You have chosen no schedule, so the next inspections stay due as they are.\r\n"
-                   "Record this one all the same ?",
-                   ask::Icon::Question, plinth::dashedTitle, 2);
-    }
-
     void saveInspection() {
         EquipmentRecord read = stored();
-        if (!mayInspect() || !mayLeaveSchedules(read)) return;
+        const InspectionEntry entry = m_inspection->entry();
+        const QDate today = clocks::now().date();
+        if (!mayInspect()) return;
+        const QString stays = whyItStaysDue(read, entry, today);
+        if (!stays.isEmpty() && !ask::confirmed(stays + "\r\nRecord this inspection all the same ?",
+                                                ask::Icon::Question, plinth::dashedTitle, 2))
+            return;
         if (!m_inspection->hasResult()) {
             ask::message("Please choose Pass or Fail", ask::Icon::Information, plinth::dashedTitle);
             return;
         }
-        if (!RecordInspection(read, m_inspection->entry(), clocks::now().date())) {
+        if (!RecordInspection(read, entry, today)) {
             if (read.schedules != m_item->schedules) schedulesChanged();
             return;
         }
         m_inspection->Clearinsp();
-        const bool stays = hasEntries();
+        const bool more = hasEntries();
         ask::message(QString("Item Inspection Complete") +
-                         (stays ? "\r\nYour other entries for this item are not saved yet" : ""),
+                         (more ? "\r\nYour other entries for this item are not saved yet" : ""),
                      ask::Icon::Information, plinth::dashedTitle);
-        if (stays) {
+        if (more) {
             m_tabs->setCurrent(typed() != m_filled ? Properties : Schedules);
             return schedulesChanged();
         }

@@ -264,12 +264,15 @@ TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
     named<QPlainTextEdit>("itemdetail").setPlainText("Rebuilt");
     auto& tabs = named<TabStrip>("PropertyTab");
     tabs.setCurrent(1);
-    named("idate").setText("08-03-2026");
+    named("idate").setText("08-03-2025");
     named("iby").setText("Ann");
     press("SAVE");
     EXPECT_TRUE(person.messages.last().text.startsWith("You have chosen no schedule"));
     click(named<Grid>("InspGrid"), 1);
-    EXPECT_EQ(named("idate").text() + named("iby").text(), "08-03-2026Ann") << "typed before";
+    EXPECT_EQ(named("idate").text() + named("iby").text(), "08-03-2025Ann") << "typed before";
+    press("SAVE");
+    EXPECT_TRUE(person.messages.last().text.startsWith("There has been an inspection on 31-08-2025"));
+    named("idate").setText("08-03-2026");
     press("SAVE");
     EXPECT_EQ(inspectionsOf("1").size(), 0) << "nobody has said that it failed";
     EXPECT_EQ(person.messages.last().text, "Please choose Pass or Fail");
