@@ -73,6 +73,19 @@ TEST_F(AutoDistribution, APartlySentTransmittalAsksAndRecordsWhatWent) {
               "ENGINEER");
 }
 
+TEST_F(AutoDistribution, OnePackageLeavesTheNextTransmittalItsSingleMails) {
+    for (const bool package : {true, false}) {
+        whenShown("FrmAutoDist", [&](Form& form) {
+            EXPECT_EQ(form.findChild<QCheckBox*>("chkSingleEmails")->isChecked(), package);
+            press(form, "EXIT");
+        });
+        fnSendMessages(
+            nullptr,
+            {.id = "TR7", .to = "ENGINEER", .entries = {{{"BR-100-B", "01", "MAIN"}}}, .vzp2 = package},
+            page);
+    }
+}
+
 TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenAsksToSendEverything) {
     whenShown("FrmAutoDist", [this](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");

@@ -115,17 +115,21 @@ void FrmAutoDist::subLoadFormSettings() {
     (*m_tools)["DEFAULTPROFILE"].setTicked(isOn(0));
     m_comments->setChecked(isOn(1));
     m_login->setChecked(isOn(2));
-    m_singleEmails->setChecked(isOn(3));
+    m_usuallySingle = isOn(3);
+    m_singleEmails->setChecked(m_usuallySingle);
 }
 
 void FrmAutoDist::subSaveFormSettings() {
+    // One package needs one mail, which is nobody's choice for the next transmittal.
+    const bool forced = m_distribution && m_distribution->transmittal.vzp2;
     const auto setting = [](const char* name, bool on) {
         return FormSetting{name, on ? "1" : "0", "INTEGER"};
     };
-    fnSaveXMLFormsettings(objectName(), {setting("DEFAULTPROFILE", (*m_tools)["DEFAULTPROFILE"].ticked()),
-                                         setting("ADDCOMMENTS", m_comments->isChecked()),
-                                         setting("MAILLOGIN", m_login->isChecked()),
-                                         setting("SINGLEMAILS", m_singleEmails->isChecked())});
+    fnSaveXMLFormsettings(
+        objectName(),
+        {setting("DEFAULTPROFILE", (*m_tools)["DEFAULTPROFILE"].ticked()),
+         setting("ADDCOMMENTS", m_comments->isChecked()), setting("MAILLOGIN", m_login->isChecked()),
+         setting("SINGLEMAILS", forced ? m_usuallySingle : m_singleEmails->isChecked())});
 }
 
 void FrmAutoDist::distribute(Distribution& distribution, SendingPage& page, QWidget* owner) {

@@ -52,4 +52,5 @@ private:
     /// Of all runs, as they were sent: editing a row afterwards changes nothing here.
     QList<SentMessage> m_deliveries;
     bool m_running = false, m_stopWanted = false;
+    bool m_usuallySingle = false;  ///< as the window was left before
 };
