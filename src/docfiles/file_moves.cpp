@@ -16,6 +16,7 @@
 #include "platform/ask/afterwards.h"
 #include "platform/database/data_file.h"
 #include "platform/database/reach.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/held.h"
 #include "platform/files/lock.h"
@@ -262,8 +263,9 @@ bool DeleteMarkupFiles(const QString& base, const QString& ownExtension) {
     for (int layer = 0; layer <= 20; ++layer) extensions += values::format(layer, u"000");
     bool all = true;
     for (const QString& file : files::set(fnSafeTrim(base)))
-        if (extensions.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive) &&
-            !hasExtension(file, fnSafeTrim(ownExtension)))
+        if (!hasExtension(file, fnSafeTrim(ownExtension)) &&
+            (extensions.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive) ||
+             drawing::isMarkupFile(file)))
             all &= fnDeleteFile(file);
     return all;
 }

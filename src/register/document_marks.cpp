@@ -1,8 +1,11 @@
 #include "register/document_marks.h"
 
+#include <QHash>
+
 #include "foundation/db_access.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "register/doc_key_list.h"
 #include "register/read.h"
@@ -13,6 +16,14 @@ QString redlineExt(const QString& stored) {
     QString extension = fnSafeTrim(stored);
     if (extension.startsWith(u'.')) extension.remove(0, 1);
     return extension.isEmpty() ? QString(usualRedlineExt) : extension;
+}
+
+/// What people have drawn stays when they leave, or get another extension. Other side files stay what they
+/// are, so each is looked into once.
+bool isLeftMarkup(const QString& file) {
+    static QHash<QString, bool> known;
+    const auto before = known.constFind(file);
+    return before != known.cend() ? *before : known[file] = drawing::isMarkupFile(file);
 }
 
 }  // namespace
@@ -54,6 +65,8 @@ QStringList markupExtsBeside(const QString& file, const QString& extension) {
     QStringList found;
     for (const QString& one : LoadRedlineExts())
         if (beside.contains(one, Qt::CaseInsensitive)) found.append(one);
+    for (const QString& one : std::as_const(beside))
+        if (!found.contains(one, Qt::CaseInsensitive) && isLeftMarkup(file + '.' + one)) found.append(one);
     return found;
 }
 

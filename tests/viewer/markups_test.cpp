@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "docfiles/file_moves.h"
 #include "foundation/user.h"
 #include "platform/drawing/document.h"
 #include "platform/files/files.h"
@@ -70,6 +71,19 @@ TEST_F(MarkupsTest, OfEverybodyLieBesideTheDocument) {
     const SeenMarkups seen = otherMarkups(file);
     EXPECT_TRUE(seen.markups.isEmpty());
     EXPECT_EQ(seen.problems.join('|'), beside("XEE").section('\\', -1) + ": It was made by another program.");
+}
+
+TEST_F(MarkupsTest, StayWhenTheirAuthorHasLeft) {
+    files::write(beside("XEE"), drawing::written({{.id = "1", .author = "ENGINEER"}}));
+    files::write(beside("PLO"), "Its parts");
+    data.databases.connection("CRVDB").execute("DELETE FROM [NAMESTBL] WHERE [Name] = 'ENGINEER'");
+    EXPECT_TRUE(fnDocHasRedline(deck));
+    const SeenMarkups seen = otherMarkups(file);
+    EXPECT_EQ(seen.markups.size(), 1);
+    EXPECT_TRUE(seen.problems.isEmpty());
+    EXPECT_TRUE(DeleteMarkupFiles(deck.FILEDESC, deck.EXT));
+    EXPECT_FALSE(files::exists(beside("XEE")));
+    EXPECT_TRUE(files::exists(beside("PLO")));
 }
 
 TEST_F(MarkupsTest, LookAsTheirAuthorHasChosen) {
