@@ -229,7 +229,9 @@ ProjectTrustees::ProjectTrustees()
 }
 
 void ProjectTrustees::showProjects() {
-    m_projects->setItems(LoadProjectList(Entries::All));
+    // A project that nobody may see any more can still be opened by the one who lets people in again.
+    const bool isManager = glb_strUserName.trimmed() == builtInManager;
+    m_projects->setItems(isManager ? projectNames(Entries::All) : LoadProjectList(Entries::All));
     m_projects->setText({});
     load();
 }

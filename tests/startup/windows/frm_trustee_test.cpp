@@ -164,6 +164,19 @@ TEST_F(FrmTrusteeTest, OnlyWhoSupervisesAProjectChangesItsTrustees) {
     EXPECT_EQ(tryEverything("READER"), "");
 }
 
+TEST_F(FrmTrusteeTest, TheManagerOpensAProjectWhoseOnlyTrusteeHasLeft) {
+    glb_ServerSettings.ProjectSecurity = true;
+    SetProjectTrustee("GONE", "P", "BRIDGE", TrusteeRights::all());
+    for (const auto& [user, offered] : {std::pair{"READER", false}, {"MANAGER", true}}) {
+        glb_strUserName = user;
+        whenOpen("frmTrustee", [offered](Form& form) {
+            EXPECT_EQ(form.findChild<ChoiceBox*>("lstProject")->items().contains("BRIDGE"), offered);
+            form.unload();
+        });
+        ShowTrustees(nullptr, {});
+    }
+}
+
 TEST_F(FrmTrusteeTest, TheFirstTrusteeIsAskedForAndLocksNobodyOutWhoAddsHim) {
     const struct {
         const char* user;
