@@ -2,10 +2,16 @@
 
 #include "foundation/attempt_rest.h"
 #include "foundation/provided.h"
+#include "register/read.h"
 
 void itemsFollow(const DocKey& from, const DocKey& to) {
     auto* items = provided<PlacedItems>();
     if (!items) return;
-    attemptRest("The equipment items of " + from.DWGNO + " could not be moved to " + to.DWGNO + "\r\n",
+    const QString place = to.DWGNO.isEmpty() ? QString(" off it") : " to " + to.DWGNO;
+    attemptRest("The equipment items of " + from.DWGNO + " could not be moved" + place + "\r\n",
                 [&] { items->move(from, to); });
+}
+
+void itemsLeave(const DocKey& deleted) {
+    if (FindDocRegister(deleted.DWGNO, deleted.SHEETNO).isEmpty()) itemsFollow(deleted, {});
 }

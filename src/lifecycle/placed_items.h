@@ -13,3 +13,5 @@ public:
 /// Once a drawing has got another number, or a new revision has taken its place, its equipment items go
 /// along. A failure is reported, and they then stay where they are.
 void itemsFollow(const DocKey& from, const DocKey& to);
+/// A drawing that is gone has none: the next one of its number must not inherit them.
+void itemsLeave(const DocKey& deleted);

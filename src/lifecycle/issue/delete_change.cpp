@@ -5,6 +5,7 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "platform/ask/ask.h"
 #include "register/change.h"
 #include "register/read.h"
@@ -21,11 +22,15 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     if (!permitted(Operation::DeleteChange, *change, confirmed)) return false;
     DropView(change->FILEDESC);
 
-    return SendToRecycle(*change, [&] {
+    DocKey replaced;
+    const bool deleted = SendToRecycle(*change, [&] {
         const auto previous = previousVersionOf(*change);  // somebody may have issued it just now
+        if (previous) replaced = GetDocKey(*previous);
         if (!previous || statusOf(*previous) != Status::IssuedUnderChange) return;
         DocRecord inForce = *previous;
         inForce.ISSUE = "ISSUED";
         require(changeDocument(*previous, inForce));
     });
+    if (deleted) itemsFollow(GetDocKey(*change), replaced);
+    return deleted;
 }

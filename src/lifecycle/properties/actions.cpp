@@ -17,6 +17,7 @@
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "platform/files/files.h"
 #include "register/activity.h"
 #include "register/add_to_desk.h"
@@ -153,6 +154,7 @@ bool subRecycleDoc(const DocRecord& document) {
     const QString place =
         freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
     if (!SendToRecycle(document)) return false;
+    itemsLeave(GetDocKey(document));
     (void)AddLogEntry(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PARTNO),
                       "User deleted a file", "File was deleted from the Properties Dialogue");
     const QString moved =

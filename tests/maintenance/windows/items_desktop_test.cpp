@@ -6,7 +6,9 @@
 #include "desktop/windows/detail_panel.h"
 #include "docfiles/item_list.h"
 #include "docfiles/title_file.h"
+#include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
+#include "lifecycle/properties/actions.h"
 #include "maintenance/item_changes.h"
 #include "maintenance/item_desk.h"
 #include "maintenance/plant.h"
@@ -256,6 +258,22 @@ TEST_F(ItemsDesktop, ItemsGoOnToTheRevisionThatReplacesTheirDrawing) {
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
     EXPECT_EQ(column(itemsOfDrawing("BR-300-A"), 0), "1");
     EXPECT_EQ(existingItem("2").DWGNO, "BR-100-B") << "the other sheet is still in force";
+}
+
+TEST_F(ItemsDesktop, ItemsLeaveADrawingThatIsDeleted) {
+    const BorrowedTable documents("NEWMAIN");
+    documents->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
+    documents->execute(
+        "UPDATE [NEWMAIN] SET [ISSUE] = 'RELEASED_FOR_CHANGE', [TMPOS] = 'BR-100-B' WHERE [DWGNO] = "
+        "'BR-300-A'");
+    documents->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'REGISTERED' WHERE [DWGNO] = 'SC-100-A'");
+    Plant::execute("UPDATE %1 SET [DWGNO] = 'BR-300-A', [SHEETNO] = '01' WHERE [ITEM] = '2'");
+    Plant::execute("UPDATE %1 SET [DWGNO] = 'SC-100-A', [SHEETNO] = '01' WHERE [ITEM] = '10'");
+    person.answers = {Answer::Yes, Answer::Yes, Answer::Yes};
+    ASSERT_TRUE(subDeleteChangeDoc("BR-300-A", "01"));
+    EXPECT_EQ(existingItem("2").DWGNO, "BR-100-B") << "the revision that stays in force";
+    ASSERT_TRUE(subRecycleDoc(findDocument("SC-100-A", "01", "MAIN").value()));
+    EXPECT_EQ(existingItem("10").DWGNO, "") << "or the next drawing of that number would have it";
 }
 
 TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
