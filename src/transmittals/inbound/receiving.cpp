@@ -16,6 +16,7 @@
 #include "lifecycle/create/import_check.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
@@ -98,11 +99,13 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
                      ask::Icon::Exclamation);
 }
 
-/// Of several files with one number the first becomes the document, and the markups on it come along.
+/// Of several files with one number the first becomes the document, and the markups on it come along. Other
+/// offices' people have extensions that aren't known here.
 void putMarkupsLast(QStringList& paths) {
     const QStringList markups = LoadRedlineExts();
     std::ranges::stable_partition(paths, [&](const QString& path) {
-        return !markups.contains(GetExtension(path).mid(1), Qt::CaseInsensitive);
+        return !markups.contains(GetExtension(path).mid(1), Qt::CaseInsensitive) &&
+               !drawing::isMarkupFile(path);
     });
 }
 

@@ -4,6 +4,7 @@
 #include "docfiles/packages.h"
 #include "foundation/provided.h"
 #include "lifecycle/create/import_check.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
 #include "platform/zip/zip.h"
 #include "register/folders.h"
@@ -18,6 +19,12 @@ TEST_F(Receiving, ADrawingIsNotRegisteredAsItsMarkups) {
     delivery.receive({file("N-1_01_A.XCM"), file("N-1_01_A.dwg")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(registered("N-1-A").DWGFILE, projectFolder() + "\\N-1_01_A.dwg");
+
+    const QString elsewhere = file("N-2_01_A.AB1");
+    files::write(elsewhere, drawing::written({{.id = "1", .author = "SOMEBODY"}}));
+    delivery.receive({elsewhere, file("N-2_01_A.dwg")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("N-2-A").DWGFILE, projectFolder() + "\\N-2_01_A.dwg");
 }
 
 TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
