@@ -6,7 +6,7 @@
 
 void itemsFollow(const DocKey& from, const DocKey& to) {
     auto* items = provided<PlacedItems>();
-    if (!items) return;
+    if (!items || (from.DWGNO == to.DWGNO && from.SHEETNO == to.SHEETNO)) return;
     const QString place = to.DWGNO.isEmpty() ? QString(" off it") : " to " + to.DWGNO;
     attemptRest("The equipment items of " + from.DWGNO + " could not be moved" + place + "\r\n",
                 [&] { items->move(from, to); });

@@ -3,9 +3,11 @@
 
 #include "detail/folder_list.h"
 #include "foundation/paths.h"
+#include "foundation/provided.h"
 #include "lifecycle/access/administration.h"
 #include "lifecycle/access/locks.h"
 #include "lifecycle/batch/plot.h"
+#include "lifecycle/placed_items.h"
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/properties/properties.h"
 #include "platform/files/files.h"
@@ -195,8 +197,14 @@ TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {
         AddReference(holder, scan);
         ASSERT_TRUE(Addtofold(holder, scan));
     }
+    struct : PlacedItems {
+        void move(const DocKey& from, const DocKey& to) override { moves += from.DWGNO + '>' + to.DWGNO; }
+        QString moves;
+    } items;
+    const Provided<PlacedItems> equipment(items);
     edited.REVDESCRIPTION = "2";
     ASSERT_TRUE(subSaveDocProperties(read, edited));
+    EXPECT_EQ(items.moves, "OLD-1>OLD-2~1");
     EXPECT_EQ(stored("OLD-2~1", "SCAN").REVDESCRIPTION, "2~1");
     EXPECT_EQ(ReturnRefs(minutes), (QList<DocKey>{{"OLD-2~1", "01", "SCAN"}}));
 

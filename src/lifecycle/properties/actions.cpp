@@ -97,8 +97,11 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
         require(fnSaveDoc(scanned, SaveMode::Delete));
         whole.commit();
     };
-    return moveThenStore(read, moved.FILEDESC,
-                         [&] { return attempt("The move failed\r\n", moveRow, Icon::Exclamation); });
+    if (!moveThenStore(read, moved.FILEDESC,
+                       [&] { return attempt("The move failed\r\n", moveRow, Icon::Exclamation); }))
+        return false;
+    itemsFollow(GetDocKey(read), GetDocKey(moved));
+    return true;
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "parts/lists.h"
 #include "platform/values/values.h"
 #include "register/change.h"
@@ -45,6 +46,7 @@ bool storeRenumbered(const DocRecord& read, DocRecord& edited, const QStringList
         edited = stored;
     };
     if (!attempt({}, work, ask::Icon::Exclamation)) return false;
+    itemsFollow(GetDocKey(read), GetDocKey(edited));
     if (glb_ServerSettings.PartsEnabled) (void)DeletePartsList(fnSafeTrim(read.DWGNO), read.SHEETNO);
     return true;
 }
