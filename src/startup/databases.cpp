@@ -116,7 +116,8 @@ bool turnsToAnother() {
             !fnFileExists(other.DATAPATH.trimmed() + '\\' + databaseFileName(LogicalDb::Main)))
             continue;
         if (!ask::confirmed("The data set " + missing + " can't be reached\r\nWork with " + name +
-                            " from the next start on ?"))
+                                " from the next start on ?",
+                            ask::Icon::Exclamation, ask::productName, 2))
             continue;
         UseDataSet(other);
         return true;

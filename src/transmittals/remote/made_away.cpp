@@ -209,9 +209,10 @@ void MadeAway::leaveToBeSolved(const DocRecord& made) {
         if (!stage(copy, {})) throw NotTransferred();
         m_delivery.CheckInXmitDocList();
     }
-    m_run.note(sheetName(made) +
-               " clashes with what is registered here. It waits for your decision in inbound " +
-               "Transmittal-" + (before == waiting.end() ? m_clashes : before->TRANSID));
+    m_run.note(
+        sheetName(made) +
+        " clashes with what is registered here. It waits for your decision on this computer, in inbound " +
+        "Transmittal-" + (before == waiting.end() ? m_clashes : before->TRANSID));
 }
 
 void MadeAway::openTransmittal(const QString& begun, const QString& project) {
@@ -239,7 +240,8 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
     m_run.note(QString("%1 Documents added").arg(added) +
                (failed > 0 ? QString(",%1 Documents failed").arg(failed) : QString()) +
                " in inbound Transmittal-" + m_delivery.header().TransID);
-    if (added < staged) m_run.note("Those that failed are waiting on the Inbound Transmittals page");
+    if (added < staged)
+        m_run.note("Those that failed are waiting on this computer's Inbound Transmittals page");
     // Only their folder leads to those that weren't staged.
     if (staged < made.size()) throw NotTransferred();
 }
