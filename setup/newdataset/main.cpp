@@ -1,6 +1,7 @@
 #include <QCommandLineParser>
 #include <QFileInfo>
 #include <QGuiApplication>
+#include <QRegularExpression>
 #include <cstdio>
 
 #include "config/doc_value.h"
@@ -28,6 +29,17 @@ QString presentLocalFolder() {
     if (!files::exists(localCfgFile())) return {};
     const QString folder = files::readLines(localCfgFile()).value(0);
     return files::exists(folder + '\\' + databaseFileName(LogicalDb::Desktop)) ? folder : QString();
+}
+
+/// Everybody's documents are entered below it just as it is written here, and compared with how others write
+/// it.
+void requirePlainPath(const QString& folder) {
+    static const QRegularExpression plain(R"(^([A-Za-z]:|\\\\[^\\/:]+\\[^\\/:]+)(\\[^\\/:]+)*$)");
+    if (!plain.match(folder).hasMatch())
+        throw Failure(
+            "Write the folder with its drive, in quotation marks and without a backslash at its end, "
+            "as in --folder 'S:\\Office'. This one came as " +
+            folder);
 }
 
 void requireDrive(const QString& folder) {
@@ -115,6 +127,7 @@ void run(const QCommandLineParser& options) {
     const QString folder = options.value("folder"), server = options.value("server"),
                   present = presentLocalFolder();
     const bool sample = options.isSet("sample");
+    if (!options.isSet("join")) requirePlainPath(folder);
     if (folder.mid(1, 1) == u":") requireDrive(folder);
     const QString name =
         options.isSet("name") || !sample ? options.value("name") : QStringLiteral("Hollin & Marsh");

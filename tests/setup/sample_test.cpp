@@ -107,6 +107,9 @@ TEST(NewDataSet, AnEmptyOneHasItsManagerAndIsNeverReplaced) {
     EXPECT_NE(run({"--folder", "C:\\Set", "--server", "Driver=MariaDB;Server=127.0.0.1;Port=1"}, "x\n"), "");
     ASSERT_FALSE(files::folderExists("C:\\Set"));
     EXPECT_TRUE(run({"--folder", "Q:\\Set"}, "x\n").startsWith("There is no drive Q."));
+    // As a shell passes C:\Set on, and as people end a folder.
+    for (const char* folder : {"C:Set", "C:\\Set\\", "C:/Set", "Set", "/srv/set"})
+        EXPECT_TRUE(run({"--folder", folder}, "x\n").startsWith("Write the folder with its drive")) << folder;
     ASSERT_TRUE(QFile::link("/nowhere/office", drives.folder() + "/R"));
     EXPECT_TRUE(run({"--folder", "R:\\Set"}, "x\n").startsWith("Drive R leads to /nowhere/office"));
 
