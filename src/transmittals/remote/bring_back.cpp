@@ -22,8 +22,8 @@
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/remote/made_away.h"
+#include "transmittals/remote/returning_files.h"
 #include "transmittals/remote/stayed_copies.h"
-#include "viewer/markups.h"
 
 using namespace remote;
 
@@ -36,6 +36,8 @@ auto isIts(const DocRecord& made, const DocKey& folder) {
     };
 }
 
+using Work = ReturningFiles::Work;
+
 class CopyIn {
 public:
     CopyIn(Portable& portable, const CopyInOptions& options, Delivery& delivery, Run& run)
@@ -44,6 +46,7 @@ public:
           m_run(run),
           m_wentOut(options.session),
           m_stayed(portable),
+          m_files(m_wentOut, m_stayed),
           m_madeAway(portable, m_wentOut, delivery, run) {}
 
     void fnRW_CopyInDocument(const DocKey& key) {
@@ -106,11 +109,11 @@ private:
 
     /// Both sides may have given a number to a document of their own.
     [[nodiscard]] bool isAnother(const DocRecord& copy, const DocRecord& host) const {
-        return m_wentOut.isKept() && !m_wentOut.has(keyOnDeparture(copy, host)) &&
+        return m_wentOut.isKept() && !m_wentOut.has(m_files.keyOnDeparture(copy, host)) &&
                !isCopyOf(copy.DWGFILE, host.DWGFILE);
     }
 
-    /// Whoever may only look at a document brings back his own markups; compare() sees to that.
+    /// Whoever may only look at a document brings back his own markups; ReturningFiles sees to that.
     [[nodiscard]] static QString objectionToReturn(const DocRecord& document, bool hasHost) {
         const bool onlyLooks = hasHost && !objectionTo(Operation::Change, document).isEmpty();
         for (const Objection& one : objectionsTo(Operation::MoveFiles, document))
@@ -130,10 +133,11 @@ private:
         }
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};
         InUseMark mark(*host, {"ISSUE", "ONLINE", "EXT"});
-        const Work work = compare(copy, *host);
+        const Work work = m_files.compare(copy, *host);
         keepRivals(work, *host);
         copyFiles(copy, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
+        m_files.eraseMarkups(copy, *host);
         if (!work.heldBack.isEmpty()) return work.heldBack;
         if (work.clashes) leaveToBeSolved(copy, *host);
         m_portable.requireReachable();
@@ -154,73 +158,6 @@ private:
     [[nodiscard]] bool isOutElsewhere(const DocRecord& host) const {
         const QString session = sessionOfHost(host);
         return !session.isEmpty() && session != m_options.session && WentOut(session).has(GetDocKey(host));
-    }
-
-    /// What has been done to a document's files on the portable data set.
-    struct Work {
-        QStringList comes;     ///< files for the host
-        QStringList rivals;    ///< of files that were changed on both sides, the earlier ones
-        QString heldBack;      ///< the reason when a file has to stay there
-        bool clashes = false;  ///< its drawing was changed there, and issued or archived here
-    };
-    [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) {
-        Work work;
-        const QString onlyLooks = objectionTo(Operation::Change, host);
-        for (const QString& file : filesOf(copy)) {
-            const QString extension = file.mid(copy.FILEDESC.size()),
-                          own = fnSafeTrim(host.FILEDESC) + extension;
-            const bool isNew = !files::exists(own);
-            if (isNew && wasErased(copy, host, file)) continue;
-            const WentOut::Changes changed = isNew ? WentOut::Changes{.away = true}
-                                                   : m_wentOut.changes(keyOnDeparture(copy, host), file, own);
-            if (!changed.away || (!isNew && isCopyOf(file, own))) continue;
-            if (!onlyLooks.isEmpty() && !isOwnMarkup(extension)) {
-                work.heldBack = onlyLooks + ", so its newer file stays at " + file;
-            } else if (isNew) {
-                work.comes.append(file);
-            } else if (changed.here && !isNewerCopy(file, own)) {
-                work.rivals.append(file);
-            } else if (isSettled(copy, host) &&
-                       !m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive)) {
-                work.clashes = true;
-            } else if (isReadOnly(host) && !m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive)) {
-                work.heldBack = sheetName(host) + " is " + fnSafeTrim(host.ISSUE) +
-                                ", so its newer file stays at " + file;
-            } else if (isNewerCopy(own, file)) {
-                work.heldBack = sheetName(host) +
-                                " was changed, but its file has an earlier date than the "
-                                "host's. Save it again, or fetch it from " +
-                                file;
-            } else {
-                work.comes.append(file);
-                if (changed.here) work.rivals.append(own);
-            }
-        }
-        if (!work.heldBack.isEmpty())  // then the copy stays with all its files
-            work.rivals.removeIf([&](const QString& file) { return file.startsWith(copy.FILEDESC); });
-        return work;
-    }
-
-    /// Whether the office has erased a file since, such as somebody's markups. A document that has lost its
-    /// own file gets it back.
-    [[nodiscard]] bool wasErased(const DocRecord& copy, const DocRecord& host, const QString& file) {
-        return !values::same(file, copy.DWGFILE) &&
-               (m_wentOut.isAsSent(keyOnDeparture(copy, host), file) || m_stayed.isAsReturned(copy, file));
-    }
-
-    /// Whether the office has issued or archived what was still being worked on when it went out.
-    static bool isSettled(const DocRecord& copy, const DocRecord& host) {
-        return isIssued(host) || (isInRegister(host, u"ARCH") && !isInRegister(copy, u"ARCH"));
-    }
-
-    /// It may have been archived or renumbered since, on either side.
-    [[nodiscard]] DocKey keyOnDeparture(const DocRecord& copy, const DocRecord& host) const {
-        for (DocKey key : {GetDocKey(copy), GetDocKey(host)}) {
-            if (m_wentOut.has(key)) return key;
-            if (registerKey(key.DBSOURCE) == u"ARCH") key.DBSOURCE = "MAIN";
-            if (m_wentOut.has(key)) return key;
-        }
-        return GetDocKey(copy);
     }
 
     /// Of a file that was changed on both sides the later one wins, and the user learns where the other is.
@@ -279,12 +216,12 @@ private:
     /// Markups fit only the file that they were drawn on. Answers whether there were any.
     bool takeRedlines(const DocRecord& copy, const DocRecord& host) {
         if (!haveSameFile(copy, host) || !objectionTo(Operation::MoveFiles, host).isEmpty()) return false;
-        const Work work = compare(copy, host);
+        const Work work = m_files.compare(copy, host);
         keepRivals(work, host);
         if (!fnMoveFile(
                 copy.FILEDESC, host.FILEDESC,
                 {.onlyRedlines = true,
-                 .redlineExts = m_redlineExts,
+                 .redlineExts = m_files.redlineExts(),
                  .only = [&](const QString& file, const QString&) { return work.comes.contains(file); }}))
             throw NotTransferred();
         return !work.comes.isEmpty() || !work.rivals.isEmpty();
@@ -308,8 +245,8 @@ private:
     Run& m_run;
     WentOut m_wentOut;
     StayedCopies m_stayed;
+    ReturningFiles m_files;
     MadeAway m_madeAway;
-    const QStringList m_redlineExts = LoadRedlineExts();
 };
 
 }  // namespace

@@ -18,6 +18,7 @@
 #include "startup/operations.h"
 #include "transmittals/remote/run.h"
 #include "transmittals/remote/went_out.h"
+#include "viewer/markups.h"
 
 using namespace remote;
 
@@ -100,6 +101,10 @@ private:
         for (const QString& file : filesOf(host)) {
             const QString extension = file.mid(source.size()), there = target + extension;
             WentOut::Changes changed{.here = true};
+            if (known && wasErasedThere(key, *known, there, file)) {
+                common.append(file);
+                continue;
+            }
             if (files::exists(there)) {
                 changed.here = !isCopyOf(there, file);
                 if (changed.here && known) changed = changesOf(key, *known, there, file);
@@ -118,6 +123,13 @@ private:
         m_wentOut.add(key, common);
         copyFiles(host, target,
                   {.only = [&](const QString& file, const QString&) { return sent.contains(file); }});
+    }
+
+    /// His own markups, which aren't to come again.
+    bool wasErasedThere(const DocKey& key, const DocRecord& known, const QString& there,
+                        const QString& here) {
+        return isOwnMarkup(fnGetFileExt(here)) && !files::exists(there) &&
+               earlier(lastSessionOf(known)).isAsSent(key, here);
     }
 
     /// Files there that the host has erased since, such as somebody's markups: they aren't to come back.

@@ -65,6 +65,22 @@ TEST_F(RemoteWorking, WhatTheOfficeHasErasedMeanwhileStaysErased) {
     }
 }
 
+TEST_F(RemoteWorking, MarkupsThatTheirOwnerHasErasedAwayAreErasedHere) {
+    glb_strRedlineExt = "XCM";
+    glb_blnSecViewMarkup = glb_blnSecCreateMarkup = true;
+    const QString own = host(notes).FILEDESC + ".XCM", others = host(notes).FILEDESC + ".002";
+    for (const QString& file : {own, others}) files::write(file, "cloud");
+    ASSERT_EQ(out({notes}), "Y");
+    for (const char* extension : {".XCM", ".002"})
+        files::remove(laptop.read(notes.DWGNO)->FILEDESC + extension);
+    session = newSessionName();
+    ASSERT_EQ(out({notes}), "Y");
+    EXPECT_FALSE(files::exists(laptop.read(notes.DWGNO)->FILEDESC + ".XCM"));
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_FALSE(files::exists(own));
+    EXPECT_TRUE(files::exists(others));
+}
+
 TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlone) {
     ASSERT_EQ(out({notes}), "Y");
     workAway();

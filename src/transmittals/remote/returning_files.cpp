@@ -1,0 +1,88 @@
+#include "transmittals/remote/returning_files.h"
+
+#include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "platform/files/files.h"
+#include "register/read.h"
+#include "startup/operations.h"
+#include "transmittals/remote/run.h"
+#include "viewer/markups.h"
+
+namespace remote {
+
+namespace {
+
+/// Whether the office has issued or archived what was still being worked on when it went out.
+bool isSettled(const DocRecord& copy, const DocRecord& host) {
+    return isIssued(host) || (isInRegister(host, u"ARCH") && !isInRegister(copy, u"ARCH"));
+}
+
+}  // namespace
+
+ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRecord& host) {
+    Work work;
+    const QString onlyLooks = objectionTo(Operation::Change, host);
+    for (const QString& file : filesOf(copy)) {
+        const QString extension = file.mid(copy.FILEDESC.size()), own = fnSafeTrim(host.FILEDESC) + extension;
+        const bool isNew = !files::exists(own);
+        if (isNew && wasErased(copy, host, file)) continue;
+        const WentOut::Changes changed =
+            isNew ? WentOut::Changes{.away = true} : m_wentOut.changes(keyOnDeparture(copy, host), file, own);
+        if (!changed.away || (!isNew && isCopyOf(file, own))) continue;
+        const bool isMarkup = m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive);
+        if (!onlyLooks.isEmpty() && !isOwnMarkup(extension)) {
+            work.heldBack = onlyLooks + ", so its newer file stays at " + file;
+        } else if (isNew) {
+            work.comes.append(file);
+        } else if (changed.here && !isNewerCopy(file, own)) {
+            work.rivals.append(file);
+        } else if (isSettled(copy, host) && !isMarkup) {
+            work.clashes = true;
+        } else if (isReadOnly(host) && !isMarkup) {
+            work.heldBack =
+                sheetName(host) + " is " + fnSafeTrim(host.ISSUE) + ", so its newer file stays at " + file;
+        } else if (isNewerCopy(own, file)) {
+            work.heldBack = sheetName(host) +
+                            " was changed, but its file has an earlier date than the "
+                            "host's. Save it again, or fetch it from " +
+                            file;
+        } else {
+            work.comes.append(file);
+            if (changed.here) work.rivals.append(own);
+        }
+    }
+    if (!work.heldBack.isEmpty())  // then the copy stays with all its files
+        work.rivals.removeIf([&](const QString& file) { return file.startsWith(copy.FILEDESC); });
+    return work;
+}
+
+/// Whether the office has erased a file since, such as somebody's markups. A document that has lost its own
+/// file gets it back.
+bool ReturningFiles::wasErased(const DocRecord& copy, const DocRecord& host, const QString& file) {
+    return !values::same(file, copy.DWGFILE) &&
+           (m_wentOut.isAsSent(keyOnDeparture(copy, host), file) || m_stayed.isAsReturned(copy, file));
+}
+
+void ReturningFiles::eraseMarkups(const DocRecord& copy, const DocRecord& host) const {
+    for (const QString& file : filesOf(host)) {
+        const QString extension = fnGetFileExt(file);
+        if (!isOwnMarkup(extension) || files::exists(copy.FILEDESC + extension) ||
+            !m_wentOut.isAsSent(keyOnDeparture(copy, host), file))
+            continue;
+        (void)keepInRecycle(file, host);
+        files::remove(file);
+    }
+}
+
+DocKey ReturningFiles::keyOnDeparture(const DocRecord& copy, const DocRecord& host) const {
+    for (DocKey key : {GetDocKey(copy), GetDocKey(host)}) {
+        if (m_wentOut.has(key)) return key;
+        if (registerKey(key.DBSOURCE) == u"ARCH") key.DBSOURCE = "MAIN";
+        if (m_wentOut.has(key)) return key;
+    }
+    return GetDocKey(copy);
+}
+
+}  // namespace remote
