@@ -61,7 +61,7 @@ public:
     }
 
     void noteWhatStays() {
-        quietly([&] { m_madeAway.noteWhatStays(m_options.session); });
+        quietly([&] { m_madeAway.noteWhatStays(); });
         quietly([&] {
             m_run.note(
                 "Changed on the portable data set since they last came back. To bring that back, copy them "

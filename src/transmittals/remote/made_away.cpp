@@ -278,14 +278,17 @@ QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {
     return made;
 }
 
-void MadeAway::noteWhatStays(const QString& session) {
+void MadeAway::noteWhatStays() {
     if (!m_wentOut.begun().isValid()) return;
     QList<DocRecord> made = registeredSince(m_wentOut.begun());
     if (made.isEmpty()) return;
     QList<DocKey> keys, comeLater;
     for (const DocRecord& one : std::as_const(made)) keys.append(GetDocKey(one));
-    for (const DocRecord& folder : m_portable.documentsOf(session))
-        comeLater += ReturnRWFolderSubEntries(GetDocKey(folder), m_portable[folder.DBSOURCE]);
+    QStringList sessions = m_portable.sessions();
+    sessions.removeDuplicates();
+    for (const QString& session : std::as_const(sessions))
+        for (const DocRecord& folder : m_portable.documentsOf(session))
+            comeLater += ReturnRWFolderSubEntries(GetDocKey(folder), m_portable[folder.DBSOURCE]);
     const QList<std::optional<DocRecord>> here = findDocuments(keys);
     const QList<ImportFileRecord> waiting = stagedFiles({});
 

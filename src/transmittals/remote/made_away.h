@@ -23,8 +23,9 @@ public:
     void leaveToBeSolved(const DocRecord& made);
     /// Receives and imports what was made in a folder, in a transmittal that was begun already or a new one.
     void receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal);
-    /// Names what has been registered there since the session began, and is in no folder of it: that stays.
-    void noteWhatStays(const QString& session);
+    /// Names what has been registered there since the session began, and is in no folder that is still to
+    /// come back: that stays.
+    void noteWhatStays();
 
 private:
     [[nodiscard]] QList<DocRecord> predecessorsToTake(const DocRecord& made) const;

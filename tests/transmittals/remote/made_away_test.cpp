@@ -75,6 +75,17 @@ TEST_F(RemoteWorking, WhatWasMadeInNoFolderThatWentAlongIsNamed) {
         << told().toStdString();
 }
 
+TEST_F(RemoteWorking, WhatComesBackWithAnotherSessionIsNotSaidToStay) {
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(out({deck}), "Y");
+    const QString first = std::exchange(session, newSessionName());
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    session = first;
+    ASSERT_EQ(back({deck}), "Y");
+    EXPECT_EQ(told(), "");
+}
+
 TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     for (const QString alike : {"its title", "its folder", "its title and its folder"}) {
         SCOPED_TRACE(alike.toStdString());
