@@ -115,8 +115,8 @@ bool turnsToAnother() {
         if (other.DATAPATH.isEmpty() || values::same(other.DATAPATH.trimmed(), glb_strDataPath.trimmed()) ||
             !fnFileExists(other.DATAPATH.trimmed() + '\\' + databaseFileName(LogicalDb::Main)))
             continue;
-        if (!ask::confirmed("The data set " + missing + " can't be reached\r\nWork with " + name +
-                                " from the next start on ?",
+        if (!ask::confirmed("The data set " + (missing.isEmpty() ? glb_strCentralPath.trimmed() : missing) +
+                                " can't be reached\r\nWork with " + name + " from the next start on ?",
                             ask::Icon::Exclamation, ask::productName, 2))
             continue;
         UseDataSet(other);

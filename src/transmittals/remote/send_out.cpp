@@ -235,11 +235,29 @@ private:
     QStringList m_declined;  ///< projects; a run asks once for each
 };
 
+/// Whoever is still logged on to the laptop's data set would write what he made there into the registers of
+/// the office, past all that a return looks at.
+QString objectionToDirection(Portable& portable) {
+    const BorrowedTable documents("NEWMAIN", "MAIN"),
+        sent = portableTable("REMOTEFILES", "MAIN", portable["MAIN"]);
+    if (!sent->catalogue().table(sent.name())) return {};
+    auto row =
+        documents->read("SELECT DISTINCT [LOCATION] FROM " + documents.quoted() + " WHERE [LOCATION] LIKE ?",
+                        {remoteLocation + documents->dialect().wildcard});
+    while (row.next())
+        if (const QString session = row.text(0).mid(remoteLocation.size());
+            sent->read("SELECT 1 FROM " + sent.quoted() + " WHERE [SESSION] = ?", {session}).next())
+            return "The documents of the session " + session +
+                   " came from that data set. Log on to it, and bring them back there: choose To, not From";
+    return {};
+}
+
 }  // namespace
 
 bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& session, StatusLine& status) {
     Run run(portable, status);
     if (!run.begin("Starting copy out process")) return false;
+    if (refused(objectionToDirection(portable))) return false;
     const QString name = session.isEmpty() ? newSessionName() : session;
     CopyOut copyOut(portable, name, run);
     const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });

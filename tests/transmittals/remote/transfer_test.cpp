@@ -94,6 +94,11 @@ TEST(RemoteRefusals, WhatCannotGoOutIsMarkedOnNeitherSide) {
         {"is in use", [](Office&) { changeOnHost(notes, "[USE] = 'MANAGER'"); }},
         {"is not online", [](Office&) { changeOnHost(notes, "[ONLINE] = 'OFFLINE'"); }},
         {"has no file", [](Office&) { files::remove(host(notes).DWGFILE); }},
+        {"came from that data set",
+         [](Office& o) {
+             changeOnHost(hall, "[ONLINE] = 'REMOTE', [LOCATION] = 'REMOTE<PC1-010124-1200'");
+             o.laptop.execute("INSERT INTO [REMOTEFILES] ([SESSION]) VALUES ('PC1-010124-1200')");
+         }},
         {"is itself a copy",  // who is still logged on to the laptop's data set gives that the office's
          [](Office&) { changeOnHost(notes, "[ONLINE] = 'REMOTE', [LOCATION] = 'REMOTE<PC1-010124-1200'"); }},
         {"did not arrive",
