@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QLabel>
+#include <QScopeGuard>
 
 #include "config/state.h"
 #include "desktop/desk_documents.h"
@@ -292,6 +293,9 @@ void RemotePage::transfer() {
         return status.show(
             "Tick the documents to transfer. Those that have been transferred are no longer ticked");
 
+    // Another choice would be shown, and not be taken.
+    m_choices->setEnabled(false);
+    const auto free = qScopeGuard([this] { m_choices->setEnabled(true); });
     Portable portable(m_dataSet, status);
     if (m_back)
         subRW_CopyIn(rows, portable, {m_sessions->text().trimmed(), m_delete->isChecked()},

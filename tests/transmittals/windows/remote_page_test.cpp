@@ -49,7 +49,9 @@ protected:
         start.click();
         laptop.plugIn();
         EXPECT_EQ(listed(), "BR-300-A+ BR-100-B+ BR-200-B");
+        QTimer::singleShot(0, [] { EXPECT_FALSE(control<ChoiceBox>("lstRemoteData").isEnabled()); });
         start.click();
+        EXPECT_TRUE(control<ChoiceBox>("lstRemoteData").isEnabled());
         EXPECT_EQ(listed(), "BR-300-A* BR-100-B* BR-200-B");
         EXPECT_EQ(glb_CurrentDoc.ONLINE, "REMOTE");
 
