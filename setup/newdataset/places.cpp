@@ -12,7 +12,8 @@ namespace {
 
 const QStringList registers{"ARCHDB", "SCANDB", "CRVDB"};
 
-/// A path that leads out of the data set's own central folder, split behind the last folder of the same name.
+/// A path that leads out of the data set's own central folder, split behind the first folder of the same
+/// name.
 struct Outside {
     QString central;  ///< empty when no such folder is in it
     QString rest;     ///< with the backslash before it
@@ -186,6 +187,10 @@ void correctPlaces(Databases& databases, const DataSet& set, const QStringList& 
         database::Transaction whole(connection);
         for (const QString& from : former) {
             replaceFolder(connection, databases.table(alias, "NEWMAIN"), {"FILEDESC"}, from, set.centralPath);
+            // What was taken off line may lie beside the central folder.
+            replaceFolder(connection, databases.table(alias, "NEWMAIN"), {"LOCATION"},
+                          from.section('\\', 0, -2), set.centralPath.section('\\', 0, -2),
+                          {"ONLINE", "OFFLINE"});
             replaceFolder(connection, databases.table(alias, "ALIAS"), {"oldfiledesc", "NewFileDesc"}, from,
                           set.centralPath);
             if (alias == QLatin1String("CRVDB"))

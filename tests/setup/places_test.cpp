@@ -24,6 +24,9 @@ QStringList paths(Databases& databases) {
                                                           databases.table(alias, "NEWMAIN") + " ORDER BY 1");
         while (documents.next()) all.append(documents.text(0));
     }
+    all += databases.connection("CRVDB")
+               .value("SELECT [LOCATION] FROM [NEWMAIN] WHERE [ONLINE] = 'OFFLINE'")
+               .toString();
     auto others = databases.connection("CRVDB").read(
         "SELECT [PATH] FROM [PROJECTBL] UNION ALL SELECT [oldfiledesc] FROM [ALIAS] UNION ALL "
         "SELECT [NewFileDesc] FROM [ALIAS] ORDER BY 1");
@@ -50,6 +53,9 @@ public:
             databases.insert(alias, "NEWMAIN", {"DWGNO", "SHEETNO", "FILEDESC", "EXT"},
                              {base, "01", set.centralPath + base, ".TXT"});
         }
+        databases.insert("CRVDB", "NEWMAIN", {"DWGNO", "SHEETNO", "FILEDESC", "EXT", "ONLINE", "LOCATION"},
+                         {"OLD", "01", set.centralPath + "\\Projects\\Quay\\O1", ".TXT", "OFFLINE",
+                          "S:\\Office\\Off line\\O1"});
         const QString quay = set.centralPath + "\\Projects\\Quay";
         databases.insert("CRVDB", "ALIAS", {"oldfiledesc", "NewFileDesc"}, {quay + "\\A", quay + "\\A1"});
         databases.insert("CRVDB", "PROJECTBL", {"PROJECT", "PATH"}, {"Quay", quay});
