@@ -140,6 +140,13 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
                          sheetName(*how.inForce) + '.';
 }
 
+/// Names such as "IMG-20260512-WA0001" give many files one number: nobody should take them for one document.
+void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString title = mayKnowOf(existing) ? existing.TITLE.simplified() : QString();
+    if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
+        status.status += "\r\nThe one within Vellumark has the title:" + title;
+}
+
 const QString storedOn = QStringLiteral("Your file was stored on ");
 
 /// Empty when there is none.
@@ -202,9 +209,10 @@ ImportStatus check(DocRecord& incoming) {
         source.isEmpty() || source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
     if (existing) {
         const Status status = stateOf(*existing);
-        AddResolveSettings(withExisting(status, later), status == Status::Archived && later
-                                                            ? describedForUser(*related)
-                                                            : result.description);
+        const bool tellsRelated = status == Status::Archived && later;
+        AddResolveSettings(withExisting(status, later),
+                           tellsRelated ? describedForUser(*related) : result.description);
+        if (!tellsRelated) tellOtherTitle(result, *existing, incoming);
         withhold(result, *existing, related ? *related : *existing, later);
         tellWhatReplacingLeaves(result, *existing, incoming);
         tellWhatIsReplaced(result, *existing);

@@ -278,6 +278,12 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(found.solutions, offered) << number.toStdString();
     }
 
+    for (const QString& title : {stored("BR-300-A").TITLE, QString("Another photograph")}) {
+        DocRecord photograph = incoming("BR-300-A");
+        photograph.TITLE = title;
+        EXPECT_EQ(subCheckImportStatus(photograph)->status.contains("title:Notes of a meeting"),
+                  title == u"Another photograph");
+    }
     for (const char* status : {"ISSUED", "READY_FOR_REISSUE"}) {
         DocRecord draftOfOurs = incoming("BR-200-B", status);
         EXPECT_EQ(subCheckImportStatus(draftOfOurs)->status.contains("brings it in force"),
