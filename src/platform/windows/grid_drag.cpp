@@ -37,7 +37,9 @@ Grid* Grid::draggedFrom(const QDropEvent* event) {
 
 bool Grid::takesDrop(const QDropEvent& event) const {
     if (draggedFrom(&event)) return isSignalConnected(QMetaMethod::fromSignal(&Grid::rowDropped));
-    return event.mimeData()->hasUrls() && isSignalConnected(QMetaMethod::fromSignal(&Grid::filesDropped));
+    // What is dragged out of a web page, a mail for example, has an address and no file.
+    return std::ranges::any_of(event.mimeData()->urls(), &QUrl::isLocalFile) &&
+           isSignalConnected(QMetaMethod::fromSignal(&Grid::filesDropped));
 }
 
 void Grid::markDrop(int row) {

@@ -172,4 +172,6 @@ TEST_F(GridInputTest, FilesAreDroppedInOrderOnTheRowUnderThem) {
     EXPECT_EQ(on, 3);
     drop(QPoint(50, 390));
     EXPECT_EQ(on, Grid::noRow);
+    mime.setUrls({QUrl("http://example.com/plan.dwg")});
+    EXPECT_FALSE(drop(middleOf(3, 1))) << "it would come to nothing, without a word";
 }
