@@ -249,6 +249,13 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
     EXPECT_TRUE(CollectFile(document, [&] { return medium + "\\Large.ZIP"; }));
     EXPECT_EQ(files::read(stored("BR-300-A").DWGFILE), large);
     EXPECT_TRUE(painted);
+
+    // What an application has saved beside the document becomes the document.
+    person.answers = {Yes};
+    person.messages.clear();
+    EXPECT_TRUE(CollectFile(document, [&] { return document.FILEDESC + ".TXT"; }));
+    EXPECT_EQ(stored("BR-300-A").EXT, ".TXT");
+    EXPECT_EQ(person.messages.size(), 1);
 }
 
 TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {

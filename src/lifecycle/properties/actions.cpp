@@ -49,10 +49,11 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
     QString kept;
     const auto copy = [&] {
         files::createFolder(SplitPath(target).folder);
+        if (values::same(path, target)) return;  // an application has saved it beside the document
         // The user replaces the document's file, not one beside it.
         if (kept.isEmpty() && !values::same(target, fnSafeTrim(document.DWGFILE)) && files::exists(target))
             kept = keepInRecycle(target, document);
-        if (!values::same(path, target)) transferOrThrow({.steps = {{path, target}}});
+        transferOrThrow({.steps = {{path, target}}});
         files::setReadOnly(target, false);
     };
     if (!attemptOnFiles({"Operation Cancelled \r\n\r\n", ask::productName,
