@@ -118,6 +118,26 @@ bool confirmLoss(const EditSession& session, WorkingCopy copy) {
     return ask::confirmed(question, ask::Icon::Exclamation, "Vellumark - Working Document Security", 2);
 }
 
+/// Some machines tell FOLIANT.pdf, which an application has exported, from the FOLIANT.PDF that was opened.
+/// False, with a message, when an older one that holds work can't be put aside.
+bool settleTwins(const EditSession& session) {
+    QStringList changed;
+    for (const QString& file : olderTwins()) {
+        const QString type = fnGetFileExt(file).toUpper();
+        if (stampsOfFiles({file}).value(type) != session.working.value(type)) {
+            changed.append(file);
+        } else {
+            files::setReadOnly(file, false);
+            files::remove(file);
+        }
+    }
+    return changed.isEmpty() ||
+           keepInOrphans(session.document.DWGNO + '_' + session.document.SHEETNO, changed,
+                         "The application of " + nameOf(session) +
+                             " has saved two files whose names differ in capitals only. The newer one is "
+                             "checked in.");
+}
+
 /// The work is safe by now: what fails here is told, and stops nothing.
 void tidyUp(EditSession& session, const DocRecord& stored, WorkingCopy copy, const FileStamps& returned) {
     attempt("CheckInDoc:", [&] {
@@ -156,7 +176,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     };
     auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return CheckedIn::Failed;
-    if (!setLateSavesAside(session)) return CheckedIn::Failed;
+    if (!setLateSavesAside(session) || !settleTwins(session)) return CheckedIn::Failed;
     if (const QString reason = obstacle(session, document); !reason.isEmpty()) return rescue(reason);
     if (!entered.status.isEmpty() &&
         !subLoadIssueLevels(*document).contains(entered.status, Qt::CaseInsensitive))

@@ -196,6 +196,26 @@ TEST_F(SessionTest, WhoseApplicationHasSavedAnotherTypeOfFileIsTold) {
     EXPECT_EQ(person.messages.size(), 1);
 }
 
+#ifndef Q_OS_WIN
+TEST_F(SessionTest, TheNewerOfTwoFilesThatDifferInCapitalsIsTheDocument) {
+    const auto exported = [](const QByteArray& content) {
+        const QFileInfo copy(files::native(workingBase() + ".TXT"));
+        QFile twin(copy.path() + '/' + copy.completeBaseName() + ".txt");
+        ASSERT_TRUE(twin.open(QFile::WriteOnly) && twin.write(content) == content.size() && twin.flush() &&
+                    twin.setFileTime(QDateTime::currentDateTime().addSecs(9), QFile::FileModificationTime));
+    };
+    ASSERT_TRUE(open("/OPEN"));
+    exported("exported");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(stored() + rescued(), "exported");
+    edit("saved first");
+    exported("exported again");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(stored() + rescued(), "exported againsaved first");
+    EXPECT_TRUE(isOver());
+}
+#endif
+
 TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
     edit("hers");
     LoadUserProfile(glb_strUserName = "ENGINEER");
