@@ -2,10 +2,12 @@
 
 #include <sqlite3.h>
 
+#include <QFile>
 #include <QRegularExpression>
 
 #include "platform/database/file/sql.h"
 #include "platform/database/reach.h"
+#include "platform/files/files.h"
 
 using namespace database;
 
@@ -22,7 +24,8 @@ Error refused(const QString& condition, const QString& statement) {
     return {errors::wrongType, "The value does not fit the type of " + name};
 }
 
-Error known(int code, const QString& text, const QString& statement) {
+/// File says which of the databases it is, so that an administrator knows what to look at.
+Error known(int code, const QString& file, const QString& text, const QString& statement) {
     const QString detail = text.section(": ", 1);
     switch (code) {
         case SQLITE_CONSTRAINT_CHECK:
@@ -44,22 +47,21 @@ Error known(int code, const QString& text, const QString& statement) {
     }
     switch (code & 0xFF) {
         case SQLITE_CANTOPEN:
-            return unreachable(
-                QStringLiteral("The database file, or the journal beside it, can't be opened"));
+            return unreachable("The database file " + file + ", or the journal beside it, can't be opened");
         case SQLITE_IOERR:  // as when the share has gone
-            return unreachable("The database file can't be read or written: " + text);
+            return unreachable("The database file " + file + " can't be read or written: " + text);
         case SQLITE_BUSY:
         case SQLITE_LOCKED:
             return {errors::notWritable,
                     QStringLiteral("Another program has been changing the database for too long. Try again")};
         case SQLITE_READONLY:
         case SQLITE_PERM:
-            return {errors::notWritable, QStringLiteral("The database file is read-only")};
+            return {errors::notWritable, "The database file " + file + " is read-only"};
         case SQLITE_FULL:
-            return {errors::notWritable, QStringLiteral("The disk of the database file is full")};
+            return {errors::notWritable, "The disk of the database file " + file + " is full"};
         case SQLITE_NOTADB:
         case SQLITE_CORRUPT:
-            return {errors::general, QStringLiteral("The database file is damaged")};
+            return {errors::general, "The database file " + file + " is damaged"};
         case SQLITE_ERROR:
             if (text.startsWith("no such table"))
                 return {errors::noTable, "There is no table '" + detail.section('.', -1) + "'"};
@@ -77,7 +79,9 @@ Error known(int code, const QString& text, const QString& statement) {
 Error file::problem(sqlite3* database, const QString& statement) {
     const int code = sqlite3_extended_errcode(database);
     const QString text = QString::fromUtf8(sqlite3_errmsg(database));
-    const Error error = known(code, text, statement);
+    const char* path = sqlite3_db_filename(database, "main");
+    const Error error =
+        known(code, path ? files::system(QFile::decodeName(path)) : QString(), text, statement);
     if (!error.reports().isEmpty()) return error;
     return {error.number(), error.description(), {{code, text}}};
 }
