@@ -240,14 +240,14 @@ private:
         const InspectionEntry entry = m_inspection->entry();
         const QDate today = clocks::now().date();
         if (!mayInspect()) return;
-        const QString stays = whyItStaysDue(read, entry, today);
-        if (!stays.isEmpty() && !ask::confirmed(stays + "\r\nRecord this inspection all the same ?",
-                                                ask::Icon::Question, plinth::dashedTitle, 2))
-            return;
         if (!m_inspection->hasResult()) {
             ask::message("Please choose Pass or Fail", ask::Icon::Information, plinth::dashedTitle);
             return;
         }
+        const QString stays = whyItStaysDue(read, entry, today);
+        if (!stays.isEmpty() && !ask::confirmed(stays + "\r\nRecord this inspection all the same ?",
+                                                ask::Icon::Question, plinth::dashedTitle, 2))
+            return;
         if (!RecordInspection(read, entry, today)) {
             if (read.schedules != m_item->schedules) schedulesChanged();
             return;
