@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int subjectWidth = 30;
 const QString columns = "[ID],[TO],[CC],[From],[urgency],[TimeSent],[Subject],[Message],[Attachment],[Read]";
 
 QString freeId(const BorrowedTable& table, const QString& wanted) {
@@ -26,7 +25,7 @@ bool SendVmMail(const VmMail& mail) {
     try {
         if (mail.ID.trimmed().isEmpty()) throw Failure("The message has no id");
         const QString subject =
-            mail.Subject.size() > subjectWidth ? mail.Subject.left(subjectWidth) : mail.Subject.trimmed();
+            mail.Subject.size() > longestSubject ? mail.Subject.left(longestSubject) : mail.Subject.trimmed();
         const BorrowedTable table("MAILTBL", "CRVDB");
         table->execute(
             "INSERT INTO " + table.quoted() + " (" + columns + ",[Sent]) VALUES (?,?,?,?,?,?,?,?,?,?,?)",

@@ -18,7 +18,8 @@ struct VmMail {
 /// The name under which work arrives from outside. No message is stored for it.
 inline const QString remoteSubmitter = QStringLiteral("[REMOTE]");
 
-/// Stores a message, with its subject cut to 30 characters. It never replaces another one: an id that is
+constexpr int longestSubject = 30;
+/// Stores a message, with its subject cut to that. It never replaces another one: an id that is
 /// taken gets "-2", "-3" ... behind it. False when it wasn't stored; the reason goes to the error log.
 [[nodiscard]] bool SendVmMail(const VmMail& mail);
 

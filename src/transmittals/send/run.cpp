@@ -25,6 +25,12 @@ QString fromCompany(const QString& text) {
     return glb_strCompany.isEmpty() ? text : glb_strCompany + " - " + text;
 }
 
+/// For a message inside the system, whose subject has little room.
+QString withTitle(const DistributionRow& row) {
+    const QString title = row.title.trimmed();
+    return title.isEmpty() ? row.message : title + "\r\n\r\n" + row.message;
+}
+
 QString fnFormatDocLine(const QString& number, const QString& document, const QString& sheet,
                         const QString& revision, const QString& title) {
     return "\r\n" + number.leftJustified(4) + document.leftJustified(31) + sheet.leftJustified(5) +
@@ -137,12 +143,11 @@ private:
         AutoDistMessage message{number, row, recipient, service, reference};
         if (!hasDocuments()) {
             message.subject = row.title + "   Our Ref:" + reference;
-            message.body = row.message;
+            const bool isCut = service == Service::Message && message.subject.size() > longestSubject;
+            message.body = isCut ? withTitle(row) : row.message;
         } else if (service == Service::Message) {
             message.subject = "Transmittal :" + id;
-            // The subject of a message has room for the number alone.
-            const QString title = row.title.trimmed();
-            message.body = fromCompany(title.isEmpty() ? row.message : title + "\r\n\r\n" + row.message);
+            message.body = fromCompany(withTitle(row));
         } else {
             message.subject = fromCompany("Transmittal :" + id + " - " + row.title);
             message.body = row.message + "\r\n\r\n";

@@ -152,6 +152,15 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
     EXPECT_EQ(messagesFor("ENGINEER").size(), 1);
 }
 
+TEST_F(SendTest, ALongSubjectReachesColleaguesWhole) {
+    for (const QString subject : {"Lunch", "Who comes to the meeting on the deck, and when ?"}) {
+        distribution = prepareDistribution({.to = "ENGINEER", .subject = subject, .message = "Ada"}, page);
+        run();
+        const VmMail message = messagesFor("ENGINEER").last();
+        EXPECT_EQ((message.Subject + message.Message).count(subject), 1) << message.Message.toStdString();
+    }
+}
+
 TEST_F(SendTest, AGroupWithoutMembersIsNotSentTo) {
     BorrowedTable("NAMESTBL")->execute("INSERT INTO [NAMESTBL] ([Name],[UserType]) VALUES ('EMPTY','GROUP')");
     EXPECT_FALSE(prepareDistribution({.id = "TR7", .to = "EMPTY", .message = "Hello"}, page));
