@@ -266,6 +266,7 @@ void findApplications(Databases& databases) {
     }
 }
 
+/// Colleagues reach him inside the system, until he has an address.
 void addManager(Databases& databases, const QString& password) {
     const QString table = "NAMESTBL";
     QStringList rights;
@@ -274,9 +275,9 @@ void addManager(Databases& databases, const QString& password) {
     databases.insert(
         "CRVDB", {table,
                   {"Name", "Full Name", "UserType", "Password", "Interface", "InterfaceStyle", "RedlineExt",
-                   "REDLINECOLOUR", "REDLINEWIDTH", "REDLINELAYER", "ENABLEREFERENCES", "ON"},
+                   "REDLINECOLOUR", "REDLINEWIDTH", "REDLINELAYER", "ENABLEREFERENCES", "MailType", "ON"},
                   {{"MANAGER", "Manager", "VMUSER", password, "DRAW", "DRAWING", ".XCM", "255", "2", "1",
-                    "True", rights.join(' ')}}});
+                    "True", "VELLUMARK", rights.join(' ')}}});
 }
 
 void markVersion(Databases& databases) {

@@ -82,9 +82,11 @@ TEST(NewDataSet, SampleIsAWholeOffice) {
     }
 
     auto people = office.connection("CRVDB").read(
-        "SELECT [Name], [Password] FROM [NAMESTBL] WHERE [UserType] = 'VMUSER'");
-    for (; people.next();)
+        "SELECT [Name], [Password], [MailType] FROM [NAMESTBL] WHERE [UserType] = 'VMUSER'");
+    for (; people.next();) {
         EXPECT_EQ(fnUnscramblePassword(people.text(1)), "sample") << qUtf8Printable(people.text(0));
+        EXPECT_NE(people.text(2), "") << "no answer reaches " << qUtf8Printable(people.text(0));
+    }
 
     // Theirs is the last signature, which issues the drawing.
     EXPECT_EQ(
