@@ -62,7 +62,6 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
     const QString change = objectionOfItsChange(current);  // somebody may have made one just now
     require(change.isEmpty(), change);
     if (how.relations) groupsPresent = moveRelations(GetDocKey(current));
-    publishingFollows(GetDocKey(current), GetDocKey(archived));
     linksFollowToArchive(GetDocKey(current).DWGNO, GetDocKey(current).SHEETNO);
     require(fnSaveDoc(current, SaveMode::Delete));
     whole.commit();

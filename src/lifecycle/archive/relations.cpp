@@ -5,6 +5,7 @@
 #include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
+#include "foundation/schema_upkeep.h"
 #include "parts/lists.h"
 #include "platform/database/record_set.h"
 #include "platform/values/failure.h"
@@ -53,6 +54,14 @@ void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey
         ("UPDATE %1 SET [%2DWGNO] = ?, [%2DBSOURCE] = ? WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?" + leadsThere)
             .arg(table.quoted(), prefix),
         {to.DWGNO, to.DBSOURCE, from.DWGNO, from.SHEETNO});
+}
+
+/// What may be published, and what the submission server has still to do. The second comes with the first
+/// request.
+QStringList publishingTables() {
+    QStringList tables = {"PublishTag", "PublishRequest"};
+    tables.removeIf([](const QString& name) { return !DoesTableExist("MAIN", name); });
+    return tables;
 }
 
 /// An open change request must hold the document under its new name, too.
@@ -122,18 +131,23 @@ void linksFollow(const DocKey& from, const DocKey& to) {
         linksFollow(BorrowedTable("FOLDERTBL", source), "C", from, to);
         linksFollow(BorrowedTable("REFERENCE", source), "REF", from, to);
     }
+    for (const QString& name : publishingTables()) linksFollow(BorrowedTable(name, "MAIN"), {}, from, to);
 }
 
 void linksFollowToArchive(const QString& number, const QString& sheet) {
     QList<TableQuestion> links;
-    for (const char* source : {"MAIN", "ARCH", "SCAN"})
-        for (const auto& [name, prefix] : {std::pair("FOLDERTBL", "C"), {"REFERENCE", "REF"}})
-            links.append(
-                {name,
-                 source,
-                 prefix,
-                 QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix) + links::ofMain.arg(prefix),
-                 {number, sheet}});
+    const auto add = [&](const QString& name, const QString& source, const QString& prefix) {
+        links.append({name,
+                      source,
+                      prefix,
+                      QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix) + links::ofMain.arg(prefix),
+                      {number, sheet}});
+    };
+    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
+        add("FOLDERTBL", source, "C");
+        add("REFERENCE", source, "REF");
+    }
+    for (const QString& name : publishingTables()) add(name, "MAIN", {});
     const QList<bool> there = rowsAreThere(links);
     for (qsizetype at = 0; at < links.size(); ++at) {
         if (!there[at]) continue;
@@ -182,17 +196,6 @@ void CopyTreeGroups(const QString& number, const QString& newNumber, const QStri
         AddTreeGroup(newNumber, sheet, container);
 }
 
-void publishingFollows(const DocKey& from, const DocKey& to) {
-    for (const char* name : {"PublishTag", "PublishRequest"}) {
-        const BorrowedTable rows(name, "MAIN");
-        if (!rows->catalogue().table(rows.name())) continue;
-        rows->execute(
-            "UPDATE " + rows.quoted() +
-                " SET [DWGNO] = ?, [DBSOURCE] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [DBSOURCE] = ?",
-            {to.DWGNO, to.DBSOURCE, from.DWGNO, from.SHEETNO, from.DBSOURCE});
-    }
-}
-
 void relationsFollow(const DocKey& before, const DocKey& now) {
     const DocKey from{before.DWGNO, before.SHEETNO, registerKey(before.DBSOURCE)},
         to{now.DWGNO, now.SHEETNO, registerKey(now.DBSOURCE)};
@@ -202,7 +205,6 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
     rowsFollow("FOLDERTBL", "F", from, to);
     linksFollow(from, to);
     notesFollow(from, to);
-    publishingFollows(from, to);
     if (!renumbered) return;
     // The main database keeps these of all registers.
     rowsFollow("SECURITYTBL", {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});

@@ -18,7 +18,8 @@
 [[nodiscard]] int ArchiveTreeGroup(const QString& number, const QString& sheet);
 /// False when it is there already.
 [[nodiscard]] bool AddArchiveTreeGroup(const QString& number, const QString& sheet, const QString& container);
-/// The folders and references of every register that name a document lead to where it is now.
+/// The folders and references of every register that name a document, and what is kept about publishing it,
+/// lead to where it is now.
 void linksFollow(const DocKey& from, const DocKey& to);
 /// The same for one that goes to the archive. Most documents are named by few others, and that is asked
 /// first.
@@ -28,8 +29,6 @@ void linksFollowToArchive(const QString& number, const QString& sheet);
 void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, const DocKey& to);
 /// Lists a folder, if the document is one, under the project that it has now.
 void folderFollows(const DocKey& folder, const QString& project);
-/// The same for whether a document may be published, and for what the submission server has still to do.
-void publishingFollows(const DocKey& from, const DocKey& to);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Makes everything that names a document follow it to another number or register: trustees, histories,
