@@ -64,8 +64,13 @@ public:
     }
 
 private:
-    /// Both sides may have given a number to a document of their own.
-    static QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
+    /// Both sides may have given a number to a document of their own, and so may another office.
+    QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
+        if (const QString session = sessionOfCopy(known); !session.isEmpty())
+            return earlier(session).isKept() || sessionOfHost(host) == session
+                       ? QString()
+                       : sheetName(known) + " is on the portable data set from another one (" + session +
+                             "). Bring that back first";
         const bool hasTravelled =
             known.ONLINE.contains("REMOTE", Qt::CaseInsensitive) || !sessionOfReturned(known).isEmpty();
         if (hasTravelled || values::same(fnSafeTrim(known.TITLE), fnSafeTrim(host.TITLE)) ||

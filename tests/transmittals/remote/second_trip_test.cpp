@@ -92,6 +92,16 @@ TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlo
               "Sketchsketch");
 }
 
+TEST_F(RemoteWorking, ACopyFromAnotherOfficeIsLeftAlone) {
+    ASSERT_EQ(out({notes}), "Y");
+    laptop.execute("UPDATE [NEWMAIN] SET [LOCATION] = 'REMOTE<PC9-010124-1200'");
+    writeLater(host(notes).DWGFILE, "ours", 2 * hour);
+    session = newSessionName();
+    EXPECT_EQ(out({notes}), "-");
+    EXPECT_TRUE(told().contains("from another one (PC9-010124-1200)")) << told().toStdString();
+    EXPECT_EQ(files::read(laptop.read(notes.DWGNO)->DWGFILE), "Notes of a meeting");
+}
+
 TEST_F(RemoteWorking, ASessionIsNotTakenForAnotherOfficesUnasked) {
     ASSERT_EQ(out({notes}), "Y");
     // As another office's data set, which has neither the session nor the document.
