@@ -153,8 +153,8 @@ QString firstFree(const QString& base, const std::function<bool(const QString&)>
     return name;
 }
 
-void keepRival(const QString& file, const DocRecord& host, Run& run) {
-    run.note(sheetName(host) + " was changed on both sides; the earlier file is at " +
+void keepRival(const QString& file, const DocRecord& host, Run& run, const QString& which) {
+    run.note(sheetName(host) + " was changed on both sides; the " + which + " is at " +
              keepInRecycle(file, host));
 }
 

@@ -66,7 +66,7 @@ private:
 /// The base name itself, or the first of BASE_2, BASE_3, ... that is free.
 [[nodiscard]] QString firstFree(const QString& base, const std::function<bool(const QString&)>& isFree);
 /// Puts one of two files that were both changed into the host's Recycle folder, and notes where it is.
-void keepRival(const QString& file, const DocRecord& host, Run& run);
+void keepRival(const QString& file, const DocRecord& host, Run& run, const QString& which = "earlier file");
 /// Copies a document's files as asked, or throws NotTransferred. One that names no file has nothing to copy.
 void copyFiles(const DocRecord& from, const QString& target, const FilesToCopy& which);
 

@@ -118,7 +118,7 @@ private:
                         throw NotTransferred{sheetName(host) +
                                              " was changed on both sides; bring it back first"};
                     // It has been brought back before, and stayed there.
-                    keepRival(there, host, m_run);
+                    keepRival(there, host, m_run, "portable data set's file");
                 }
             }
             if (changed.here) sent.append(file);

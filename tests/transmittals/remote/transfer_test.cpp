@@ -276,7 +276,7 @@ TEST_F(RemoteWorking, WorkOnACopyThatStayedAfterItsReturnIsKept) {
     session = "PC2-010124-1200";
     ASSERT_EQ(out({notes}), "Y");
     EXPECT_EQ(files::read(away), "in the office");
-    EXPECT_EQ(files::read(told().section("the earlier file is at ", 1)), "afterwards");
+    EXPECT_EQ(files::read(told().section("the portable data set's file is at ", 1)), "afterwards");
 }
 
 TEST_F(RemoteWorking, WorkFromOneLaptopReachesTheCopyThatStayedOnAnother) {
