@@ -114,9 +114,10 @@ private:
     /// The copy that somebody works on is held, too, until it has come back.
     [[nodiscard]] QString whereItIsOut() const {
         const QString place = fnSafeTrim(m_document.LOCATION);
-        return place.startsWith(remoteLocation)
-                   ? name() + " was taken along from another data set, and has to come back there first"
-                   : name() + " is out on another computer (" + place + ')';
+        return place.startsWith(remoteLocation) ? name() +
+                                                      " belongs to what was taken along from another data "
+                                                      "set, and has to come back there first"
+                                                : name() + " is out on another computer (" + place + ')';
     }
     /// The file of a document that was read some time ago may have moved along with it.
     [[nodiscard]] QString whyNoFile() const {
