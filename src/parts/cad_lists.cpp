@@ -183,10 +183,32 @@ private:
     QSet<QString> m_leftOut, m_replacing;
 };
 
+/// Of a long number the catalogue keeps the beginning. "M8x30 - 8.8" and "M8x30 - 10.9" may become one part
+/// by that: only the first of them is taken, and the person is told.
+StagedParts withStoredNumbers(const StagedParts& staged) {
+    StagedParts taken;
+    QHash<QString, QString> numbers;
+    QStringList leftOut;
+    for (PartsListRow row : staged) {
+        const QString whole = std::exchange(row.partNo, storedPartNo(row.partNo));
+        const QString first = numbers.value(matchKey(row.partNo), whole);
+        numbers.insert(matchKey(row.partNo), first);
+        if (values::same(first, whole))
+            taken.append(row);
+        else
+            leftOut.append(whole + ": " + QString::number(row.quantity) + ", begins like " + first);
+    }
+    if (!leftOut.isEmpty())
+        ask::message("Part numbers are too long to be told apart. These parts are left out of the list:\r\n" +
+                         leftOut.join("\r\n"),
+                     ask::Icon::Exclamation);
+    return taken;
+}
+
 }  // namespace
 
 void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how) {
-    for (PartsListRow& row : staged) row.partNo = storedPartNo(row.partNo);
+    staged = withStoredNumbers(staged);
     const MergedList list(GetPartsListRows(sheet), how);
     Decisions decisions;
     if (!decisions.ask(list, staged)) return;

@@ -131,6 +131,14 @@ TEST_F(CadLists, AsksOnceAboutAllUnknownPartsAndOnceAboutAllTakenLabels) {
         EXPECT_FALSE(fnDoesPartExist("NEW-2"));
     }
 
+    // Of two that the catalogue can't tell apart one is taken, and the other named.
+    prepare(".DWG", ".PLO", "1,DIN EN ISO 4762 - M8x30 - 8.8,5\r\n2,DIN EN ISO 4762 - M8x30 - 10.9,7\r\n");
+    ticker.answers = {{{0}}};
+    EXPECT_TRUE(ExtractPartsList(document));
+    EXPECT_EQ(listOf(sheet), "1 DIN EN ISO 4762 - M8x30 - 5, " + before);
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.contains("10.9: 7"));
+
     // A part that isn't saved is left out, and the others may be given up.
     writer.saves = false;
     for (const auto& [answer, expected] : {std::pair{Yes, "4 A 1, " + before}, {No, before}}) {
