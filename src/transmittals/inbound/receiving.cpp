@@ -79,10 +79,12 @@ void fillIfBlank(QString& value, const QString& otherwise) {
     if (fnSafeTrim(value).isEmpty()) value = otherwise;
 }
 
-/// Numbered markup layers, and the consultation service's own files.
+/// Numbered markup layers, the consultation service's own files, and what other systems and programs leave in
+/// each folder that somebody has looked into.
 bool staysInFolder(const QString& name) {
-    static const QRegularExpression ending(R"(\.(|\d{0,2}[1-9]|XML|RML|V_I)$)",
-                                           QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression ending(
+        R"(\.(|\d{0,2}[1-9]|XML|RML|V_I)$|^(Thumbs\.db|desktop\.ini|~\$.*)$)",
+        QRegularExpression::CaseInsensitiveOption);
     return name.contains(ending);
 }
 

@@ -203,7 +203,7 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     ASSERT_TRUE(AddHistoryItem(GetDocKey(marked), {.Revfrom = "A", .Revto = "B", .reason = "Wider deck"}));
     const QByteArray drawing = files::read(marked.DWGFILE);
     delivery.addToApplication(application);
-    for (const char* name : {"Service.XML", "Old.002"}) file(name);
+    for (const char* name : {"Service.XML", "Old.002", "Thumbs.db", "~$Reply.docx"}) file(name);
     delivery.receiveConsultation("C:\\In");
     EXPECT_EQ(delivery.header().TransID, "1");
 
