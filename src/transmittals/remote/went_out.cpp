@@ -12,6 +12,7 @@
 #include "platform/files/lock.h"
 #include "platform/files/ordinary.h"
 #include "platform/values/failure.h"
+#include "platform/wait/background.h"
 #include "register/document_files.h"
 #include "register/read.h"
 
@@ -39,8 +40,9 @@ QString sizeOf(const QString& file) {
 QString contentOf(const QString& file) {
     QFile content(files::native(file));
     QCryptographicHash hash(QCryptographicHash::Sha256);
-    if (!ordinary::open(content, QFile::ReadOnly) || !hash.addData(&content))
-        throw Failure("Permission denied: " + file, failures::permissionDenied);
+    bool isRead = ordinary::open(content, QFile::ReadOnly);
+    waits::inBackground([&] { isRead = isRead && hash.addData(&content); });  // it may be large, and far away
+    if (!isRead) throw Failure("Permission denied: " + file, failures::permissionDenied);
     return sizeOf(file) + QString::fromLatin1(hash.result().toHex());
 }
 
