@@ -170,7 +170,7 @@ std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
     Staging staged;
     for (const QStringList& fields : tabbedRecords(*lines))
         staged.StageExtractedRow(
-            {fields[partNo], fields[0], values::toInt16(values::number(fields[quantity]))});
+            {fields[partNo], fields[0], values::toInt32(values::number(fields[quantity]))});
     return staged.rowsOf(document);
 }
 
