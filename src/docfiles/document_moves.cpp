@@ -155,7 +155,8 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
         attempt(heading, [&] {
             files::createFolder(SplitPath(target).folder);
-            WriteTitleFile(document, TitleForm::Plain, target + ".DAT");
+            const QString file = target + ".DAT";
+            WriteTitleFile(document, TitleForm::Plain, isOthersData(file) ? target + " TITLE.DAT" : file);
         });
     RemoveDeskGridRow(key);
     if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});

@@ -23,6 +23,8 @@
 
 namespace {
 
+const QString heading = QStringLiteral("Vellumark Title File");
+
 /// A line break in a value would turn the keys that follow into values.
 QString oneLine(QString value) {
     return value.replace("\r\n", " ").replace('\n', ' ').replace('\r', ' ');
@@ -115,13 +117,18 @@ QString pathBySwitch() {
 void WriteTitleFile(const DocRecord& document, TitleForm form, const QString& path) {
     const QString target = path.isEmpty() ? pathBySwitch() : path;
     if (target.isEmpty()) return;
-    QStringList lines{"Vellumark Title File"};
+    QStringList lines{heading};
     for (const FieldDef& field : std::as_const(glb_FieldDefs)) {
         const QString name = field.FieldName.trimmed().toUpper(), value = GetDocValue(name, document);
         lines += form == TitleForm::Cad ? cadLines(name, orDot(value), document) : plainLines(name, value);
     }
     if (form == TitleForm::Cad) AppendRevisionBlock(lines, document);
     files::writeLines(target, lines);
+}
+
+bool isOthersData(const QString& path) {
+    constexpr qsizetype first = 64;  // a mark for the encoding may come before it
+    return files::exists(path) && !files::read(path).left(first).contains(heading.toLatin1());
 }
 
 void WriteHistoryExport(const DocRecord& document) {

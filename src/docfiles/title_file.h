@@ -12,6 +12,9 @@ enum class TitleForm {
 /// FOLMERGE.DAT or none.
 void WriteTitleFile(const DocRecord& document, TitleForm form = TitleForm::Cad, const QString& path = {});
 
+/// Whether a file with the ending of title files is another program's: surveys come with such files, too.
+[[nodiscard]] bool isOthersData(const QString& path);
+
 /// FOLIANT.DHF: one line for each revision; no file when there is none.
 void WriteHistoryExport(const DocRecord& document);
 /// FOLIANT.MDB: the table Titles with the document's one row.

@@ -83,11 +83,6 @@ QString issueFolder(const DocRecord& document) {
         }
 }
 
-/// Surveys and calculations come with such files, too. The title file may not take their place.
-bool isOthersData(const QString& file) {
-    return files::exists(file) && !files::read(file).startsWith("Vellumark Title File");
-}
-
 /// For a utility that changes the file itself, a stamp for example: whether it has any output is of no
 /// concern. False when it hasn't come to a good end; the file may then be half written.
 bool changeInPlace(const QString& file, const QString& utility) {

@@ -10,6 +10,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/reference_check.h"
+#include "docfiles/title_file.h"
 #include "platform/database/reach.h"
 #include "platform/files/lines.h"
 #include "register/folders.h"
@@ -184,7 +185,11 @@ TEST_F(FileMovesTest, RecyclingDeletesRowsOnlyAfterTheFilesHaveMoved) {
     EXPECT_TRUE(files::exists(minutes().DWGFILE));
     EXPECT_EQ(ReturnFolderSubEntries(folder).size(), 1);
 
+    files::write(document.FILEDESC + ".DAT", "survey points");
     EXPECT_TRUE(SendToRecycle(minutes()));
+    EXPECT_EQ(files::read(bin + '\\' + document.DRGNO + ".DAT"), "survey points");
+    EXPECT_TRUE(isOthersData(bin + '\\' + document.DRGNO + ".DAT") &&
+                !isOthersData(bin + '\\' + document.DRGNO + " TITLE.DAT"));
     EXPECT_EQ(minutes().DWGNO, "");
     EXPECT_EQ(ReturnFolderSubEntries(folder).size(), 0);
     EXPECT_EQ(extensionsOf(bin + '\\' + document.DRGNO) + '|' + extensionsOf(document.FILEDESC),
