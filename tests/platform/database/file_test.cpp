@@ -1,6 +1,7 @@
 #include <sqlite3.h>
 #include <sys/stat.h>
 
+#include <QDir>
 #include <QFile>
 #include <atomic>
 #include <thread>
@@ -229,6 +230,17 @@ TEST_F(DatabaseFileTest, IsTheOneThatSomebodyHasRestoredMeanwhile) {
     Connection other(Kind::File);
     other.open(path);
     EXPECT_EQ(other.value("SELECT [TITLE] FROM [NEWMAIN]"), "Again");
+
+    // A link that is turned to a copy, and back.
+    const QString folder = files::native("C:\\Data"), own = folder + " own", copy = folder + " copy";
+    ASSERT_TRUE(QDir().rename(folder, own) && QDir().mkdir(copy) &&
+                QFile::copy(own + "/CRVDB.MDB", copy + "/CRVDB.MDB"));
+    for (const QString& place : {copy, own}) {
+        QFile::remove(folder);
+        ASSERT_TRUE(QFile::link(place, folder));
+        db.execute("UPDATE [NEWMAIN] SET [TITLE] = ?", {place.right(4)});
+    }
+    EXPECT_EQ(other.value("SELECT [TITLE] FROM [NEWMAIN]"), own.right(4));
 }
 
 // Callers close a database between two look-ups. To everybody else it is closed.

@@ -37,7 +37,8 @@ void FileDriver::followFile() {
 }
 
 std::unique_ptr<Statement> FileDriver::run(const QString& statement, const Values& values) {
-    if (m_session->mayBeReplaced()) followFile();
+    const bool reads = statement.startsWith(QLatin1String("SELECT"), Qt::CaseInsensitive);
+    if (!reads || m_session->mayBeReplaced()) followFile();
     m_session->use(dialect());
     return std::make_unique<Rows>(m_session, statement, values);
 }

@@ -5,6 +5,10 @@
 #include <QFile>
 #include <QThread>
 
+#ifndef Q_OS_WIN
+#include <sys/stat.h>
+#endif
+
 #include "platform/database/file/keeper.h"
 #include "platform/database/file/place.h"
 #include "platform/database/file/problems.h"
@@ -49,6 +53,15 @@ void keepToTables(sqlite3* database) {
     constexpr int longest = 64 << 20;
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
     sqlite3_limit(database, SQLITE_LIMIT_LENGTH, longest);
+}
+
+/// Which file lies at a path.
+std::pair<quint64, quint64> placeOnDisk([[maybe_unused]] const QString& path) {
+#ifndef Q_OS_WIN
+    if (struct stat found{}; ::stat(QFile::encodeName(path).constData(), &found) == 0)
+        return {quint64(found.st_dev), quint64(found.st_ino)};
+#endif
+    return {};
 }
 
 void run(sqlite3* database, const char* statements) {
@@ -96,7 +109,8 @@ void Prepared::refresh() {
     }
 }
 
-Session::Session(const QString& path) : m_path(path), m_methods(std::make_unique<sqlite3_io_methods>()) {
+Session::Session(const QString& path)
+    : m_path(path), m_place(placeOnDisk(path)), m_methods(std::make_unique<sqlite3_io_methods>()) {
     openOrdinaryFilesOnly();
     const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -181,7 +195,7 @@ void Session::makeWhole() {
 bool Session::replaced() const {
     int moved = 0;  // stays so where an open file can't be replaced
     sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
-    return moved != 0;
+    return moved != 0 || placeOnDisk(m_path) != m_place;  // a link on the way may have been turned, too
 }
 
 bool Session::mayBeReplaced() {

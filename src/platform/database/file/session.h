@@ -80,6 +80,7 @@ private:
     void shareNoMemory();
 
     QString m_path;
+    std::pair<quint64, quint64> m_place;
     std::unique_ptr<sqlite3_io_methods> m_methods;  ///< what the engine may do with the file
     sqlite3* m_database = nullptr;
     Dialect m_dialect;
