@@ -9,9 +9,11 @@
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/state.h"
+#include "platform/values/failure.h"
 #include "register/activity.h"
 #include "register/change.h"
 #include "register/desk_list.h"
@@ -119,6 +121,24 @@ bool ArchiveDocumentRec(DocRecord& document, const QString& fileName,
     return done;
 }
 
+bool isFolderAway(const QString& folder) {
+    if (files::folderExists(folder)) return false;
+    const QString within = fnAddBackslash(folder) + glb_strWildcard;
+    QList<TableQuestion> questions;
+    for (const char* source : {"MAIN", "ARCH"})
+        questions.append({"NEWMAIN", source, {}, "[FILEDESC] LIKE ?", {within}});
+    return rowsAreThere(questions).contains(true);
+}
+
+void makeProjectFolder(const QString& folder) {
+    if (isFolderAway(folder))
+        throw Failure(
+            "Path not found: " + folder +
+                "\r\nDocuments lie there. Somebody may have renamed the folder, or its share is away.",
+            failures::pathNotFound);
+    files::createFolder(folder);
+}
+
 bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::function<bool()>& store) {
     if (!fnFileExists(fnSafeTrim(before.FILEDESC) + fnSafeTrim(before.EXT))) return false;
     const QString folder = fnSafeTrim(fnGetProjectPath(fnSafeTrim(document.PROJECT)).value_or(QString()));
@@ -126,6 +146,9 @@ bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::f
         ask::message("The path for this project could not be found", ask::Icon::Exclamation);
         return false;
     }
+    if (!attempt(
+            "MoveDocToProject:", [&] { makeProjectFolder(folder); }, ask::Icon::Exclamation))
+        return false;
     const DocRecord unmoved = document;
     const QString source = fnSafeTrim(before.FILEDESC),
                   target = fnAddBackslash(folder) + files::cleanName(storedFileName(before));

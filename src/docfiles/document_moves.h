@@ -22,6 +22,12 @@
 [[nodiscard]] bool ArchiveDocumentRec(DocRecord& document, const QString& fileName = {},
                                       const std::function<bool(DocRecord& archived)>& store = {});
 
+/// Whether a project's folder has gone though documents lie in it: somebody has renamed it, or its share is
+/// away. What is stored in a new one would be lost from sight when the old one comes back.
+[[nodiscard]] bool isFolderAway(const QString& folder);
+/// Makes a project's folder for its first document. A Failure while it is away.
+void makeProjectFolder(const QString& folder);
+
 /// Moves the files into the folder of the project that the first record names, and gives that record its new
 /// FILEDESC. Store is called between copying and deleting the old files: the place to write the row. False
 /// without a message when the document has no file.

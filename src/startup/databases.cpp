@@ -9,6 +9,7 @@
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
 #include "platform/database/reach.h"
+#include "platform/files/away.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/files/private.h"
@@ -184,6 +185,7 @@ void OpenDatabases() {
         waits::yield();
         openMainDatabase();
         if (!singleDatabase()) requireOtherDatabases();
+        files::expectFolder(glb_strCentralPath.trimmed());
     } catch (const Stop& stop) {
         stop.tell();
         throw EndProgram();

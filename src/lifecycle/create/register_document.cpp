@@ -5,6 +5,7 @@
 #include "config/applications.h"
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
@@ -64,8 +65,12 @@ QString objectionToFolder(const QString& entry) {
 bool hasFolderFor(const QString& folder) {
     if (folder.isEmpty()) return refuse("The path for this project could not be found");
     if (files::folderExists(folder)) return true;
-    if (!ask::confirmed("The project path for project\r\n\r\n" + folder +
-                        "\r\n\r\nDoes not exist\r\nWould you like to create it ?"))
+    const bool isAway = isFolderAway(folder);
+    const QString why = isAway ? "\r\nDocuments lie there. Somebody may have renamed it, or its share is away."
+                               : QString();
+    if (!ask::confirmed("The project path for project\r\n\r\n" + folder + "\r\n\r\nDoes not exist" + why +
+                            "\r\nWould you like to create it ?",
+                        ask::Icon::Question, ask::productName, isAway ? 2 : 1))
         return false;
     return quietly([&] { files::createFolder(folder); }) ||
            refuse("We were unable to create the path", ask::Icon::Critical);

@@ -3,7 +3,9 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QRegularExpression>
+#include <mutex>
 
+#include "platform/files/away.h"
 #include "platform/files/disk.h"
 #include "platform/files/incoming.h"
 #include "platform/files/ordinary.h"
@@ -11,6 +13,21 @@
 #include "platform/values/failure.h"
 
 namespace {
+
+/// As a path of the machine. Files are also copied by other threads.
+struct Expected {
+    std::mutex lock;
+    QString folder;
+
+    static Expected& get() {
+        static Expected& expected = *new Expected;
+        return expected;
+    }
+    [[nodiscard]] bool isAway(const QString& path) {
+        const std::lock_guard held(lock);
+        return !folder.isEmpty() && (path + '/').startsWith(folder + '/') && !QFileInfo(folder).isDir();
+    }
+};
 
 QFileInfo existing(const QString& path) {
     const QFileInfo file(files::native(path));
@@ -86,6 +103,12 @@ void files::setReadOnly(const QString& path, bool readOnly) {
     if (!QFile::setPermissions(file.filePath(), permissions)) disk::fail(file.filePath());
 }
 
+void files::expectFolder(const QString& folder) {
+    const QString path = native(folder);
+    const std::lock_guard held(Expected::get().lock);
+    Expected::get().folder = QFileInfo(path).isDir() ? path : QString();
+}
+
 void files::createFolder(const QString& folder) {
     const QString path = native(folder);
     if (QFileInfo(path).isDir()) return;
@@ -97,6 +120,7 @@ void files::createFolder(const QString& folder) {
     if (!root.isEmpty() && !QFileInfo(root).isDir())
         throw Failure("Path not found: " + folder, failures::pathNotFound);
 #endif
+    if (Expected::get().isAway(path)) throw Failure("Path not found: " + folder, failures::pathNotFound);
     if (path.isEmpty() || !QDir().mkpath(path))
         throw Failure("Permission denied: " + folder, failures::permissionDenied);
 }

@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 
 #include "config/state.h"
+#include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
@@ -139,7 +140,7 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     if (!isCopiedOut(record)) record.ONLINE = "ONLINE";
     record.USE = "NO";
     nameIssuer(record);
-    files::createFolder(folder);
+    makeProjectFolder(folder);
     setFileBase(record, files::inside(folder, record.DRGNO));
     noteTarget(entry.StagingKey, record.FILEDESC);
     return ask::tellAfterwards([&] { return placeAndInsert(plan, entry); });

@@ -6,6 +6,7 @@
 #include "lifecycle/create/import_check.h"
 #include "platform/database/reach.h"
 #include "register/history.h"
+#include "support/failure_of.h"
 #include "support/kills.h"
 
 using namespace receiving;
@@ -64,6 +65,26 @@ TEST_F(Receiving, ManyFailuresShareOneBox) {
     desktopDb().execute("UPDATE [ImportMain] SET [REV] = 99999 WHERE [DWGNO] LIKE 'N-8%'");
     EXPECT_EQ(runImport(), "1 imported, 8 failed");
     EXPECT_EQ(told().count("File not found"), 7);
+}
+
+TEST_F(Receiving, NothingIsStoredInPlaceOfAFolderThatIsAway) {
+    delivery.receive({file("N-1_01_A.PDF")});
+    const QString projects = files::native(glb_strCentralPath + "\\Projects"),
+                  office = files::native(glb_strCentralPath);
+    for (const auto& [place, away] :
+         {std::pair(projects + "/Bridge", projects + "/Bridge old"), {office, office + " unmounted"}}) {
+        ASSERT_TRUE(QDir().rename(place, away));
+        person.messages.clear();
+        if (place == office) {
+            EXPECT_EQ(failureOf([] { files::createFolder(projectFolder()); }), failures::pathNotFound);
+        } else {
+            EXPECT_EQ(runImport(), "0 imported, 1 failed");
+            EXPECT_TRUE(told().contains("Documents lie there"));
+        }
+        EXPECT_FALSE(QFileInfo::exists(place));
+        ASSERT_TRUE(QDir().rename(away, place));
+    }
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
 }
 
 TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {

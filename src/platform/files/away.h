@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+namespace files {
+
+/// Names a folder that is there as long as its share is, such as the office's own. Once it has gone, nothing
+/// is made in its place: that would lie on this computer, and be hidden when the share is back.
+void expectFolder(const QString& folder);
+
+}  // namespace files
