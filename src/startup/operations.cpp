@@ -114,10 +114,9 @@ private:
     /// The copy that somebody works on is held, too, until it has come back.
     [[nodiscard]] QString whereItIsOut() const {
         const QString place = fnSafeTrim(m_document.LOCATION);
-        return place.startsWith(remoteLocation) ? name() +
-                                                      " belongs to what was taken along from another data "
-                                                      "set, and has to come back there first"
-                                                : name() + " is out on another computer (" + place + ')';
+        if (!place.startsWith(remoteLocation)) return name() + " is out on another computer (" + place + ')';
+        return name() +
+               " was taken along from another data set, or with a folder, and has to come back there first";
     }
     /// The file of a document that was read some time ago may have moved along with it.
     [[nodiscard]] QString whyNoFile() const {
