@@ -2,6 +2,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QTabBar>
+#include <QToolBar>
 
 #include "platform/windows/form.h"
 
@@ -54,7 +55,10 @@ void Form::giveFirstFocus() {
     // The first thing to type or choose has the focus, not the tools above it.
     if (focusWidget() || !centralWidget()) return;
     for (QWidget* next = centralWidget(); next != this; next = next->nextInFocusChain()) {
-        if (qobject_cast<QTabBar*>(next)) continue;
+        // One Enter too many for the box before would press them.
+        if (qobject_cast<QTabBar*>(next) || qobject_cast<QToolBar*>(next) ||
+            qobject_cast<QToolBar*>(next->parentWidget()))
+            continue;
         if (!(next->focusPolicy() & Qt::TabFocus) || !next->isEnabledTo(this) || !next->isVisibleTo(this))
             continue;
         if (const auto* text = qobject_cast<QLineEdit*>(next); text && text->isReadOnly()) continue;

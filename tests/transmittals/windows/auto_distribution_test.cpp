@@ -228,6 +228,8 @@ TEST_F(AutoDistribution, AMissingMailProfileIsToldBeforeAnythingIsSent) {
         if (!isThere) files::remove(mailProfilesFile());
         whenShown("FrmAutoDist", [&](Form& form) {
             EXPECT_EQ(form.findChild<QLabel*>("lblHelpPanel")->text().isEmpty(), isThere);
+            EXPECT_EQ(form.focusWidget(), form.findChild<QCheckBox*>("CommentCheck"))
+                << "one Enter too many for the box before would send everything";
             form.unload();
         });
         fnSendMessages(nullptr, {.to = "Cora Client", .message = "Hello"}, page);
