@@ -58,7 +58,10 @@ QString referenceAbove(const DocKey& document, QSet<QString>& visited) {
     const QString key = matchKey(document.DWGNO, document.SHEETNO) + registerKey(document.DBSOURCE);
     if (visited.contains(key)) return {};
     visited.insert(key);
-    const QList<DocKey> folders = ReturnParentFolders(document);
+    QList<DocKey> folders = ReturnParentFolders(document);
+    // An archived document stays in its folders of the main register.
+    if (registerKey(document.DBSOURCE) != u"MAIN")
+        folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, "MAIN"});
     for (const DocKey& folder : folders)
         if (const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
             if (const QString reference = backOfficeIdOf(*record); !reference.isEmpty()) return reference;

@@ -6,6 +6,7 @@
 #include "desktop/desk_documents.h"
 #include "docfiles/services.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/gates.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
 #include "register/trustees.h"
@@ -281,6 +282,8 @@ TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState
     ASSERT_TRUE(archiveDocument(issued));
     EXPECT_TRUE(fnIsDocPublishable(GetDocKey(issued)));
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE]"), "SUB1-0012-1/A ARCH");
+    subCreatePublishRequest(issued, true);
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
 }
 
 TEST_F(SubmissionsDesktop, TheSubmissionsButtonServesOneSearch) {
