@@ -10,6 +10,7 @@
 #include "lifecycle/gates.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/services.h"
 #include "startup/state.h"
 #include "submissions/applications.h"
@@ -70,7 +71,12 @@ public:
 
     QString backOfficeId(const DocRecord& document) override {
         const QString own = backOfficeIdOf(document);
-        return own.isEmpty() ? subGetRelatedBoID(GetDocKey(document)) : own;
+        if (!own.isEmpty()) return own;
+        const QString related = subGetRelatedBoID(GetDocKey(document));
+        if (!related.isEmpty()) return related;
+        // Its next revision has taken its place in the application.
+        const auto successor = otherInForce(document);
+        return successor ? subGetRelatedBoID(GetDocKey(*successor)) : QString();
     }
 
     void AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override {

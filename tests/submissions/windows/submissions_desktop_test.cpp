@@ -7,6 +7,8 @@
 #include "docfiles/services.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/gates.h"
+#include "lifecycle/issue/issue.h"
+#include "lifecycle/issue/release.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
 #include "register/trustees.h"
@@ -283,6 +285,23 @@ TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState
     EXPECT_TRUE(fnIsDocPublishable(GetDocKey(issued)));
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE]"), "SUB1-0012-1/A ARCH");
     subCreatePublishRequest(issued, true);
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
+}
+
+TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
+    openDesktop();
+    person.answers = QList<ask::Answer>(12, ask::Answer::Yes);
+    DocRecord plan = findDocument("SUB1-0012-1/A", "01", "MAIN").value();
+    ASSERT_TRUE(IssueDoc(plan, IssuedFrom::Desktop));
+    auto release = PrepareRevision(plan);
+    ASSERT_TRUE(release);
+    release->reason = "Wider";
+    ASSERT_TRUE(Releasedb(*release));
+    DocRecord next = findDocument("SUB1-0012-1/B", "01", "MAIN").value();
+    ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
+    const auto replaced = findDocument("SUB1-0012-1/A", "01", "ARCH");
+    ASSERT_TRUE(replaced);
+    subCreatePublishRequest(*replaced, true);
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
 }
 
