@@ -108,7 +108,8 @@ QList<StoredValue> storedValues(const EquipmentRecord& item) {
         item, [&]<class Member>(const QString& column, const Member& member, [[maybe_unused]] int width) {
             if (column == "DOC") return;
             if constexpr (std::is_same_v<Member, QString>)
-                stored.append({Connection::quoted(column), storedText(column, member.trimmed().left(width))});
+                stored.append(
+                    {Connection::quoted(column), storedText(column, member.trimmed().left(width).trimmed())});
             else if constexpr (std::is_same_v<Member, QDate>)
                 stored.append({Connection::quoted(column), member.startOfDay()});
             else
@@ -151,6 +152,15 @@ QStringList textsByCode(const BorrowedTable& table, const QString& column) {
 }
 
 }  // namespace
+
+QString heldText(const QString& column, const QString& text) {
+    QString held = text.trimmed();
+    const EquipmentRecord any;
+    eachMember(any, [&](const QString& name, const auto&, int width) {
+        if (name == column) held = held.left(width).trimmed();
+    });
+    return held;
+}
 
 QString dayText(const QDate& day) {
     int year = 0, month = 0, dayOfMonth = 0;

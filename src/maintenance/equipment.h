@@ -45,6 +45,9 @@ struct EquipmentRecord {
     [[nodiscard]] bool isCritical() const { return values::same(CRIT, u"Y"); }
 };
 
+/// A text as a column holds it. The entries of pick lists may be longer.
+[[nodiscard]] QString heldText(const QString& column, const QString& text);
+
 /// The item that is selected on the desktop.
 extern EquipmentRecord glb_CurrentItem;
 

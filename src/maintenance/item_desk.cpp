@@ -136,7 +136,8 @@ Condition conditionOn(const QString& column, const Criterion& criterion) {
         if (!isNumber) throw WrongEntry(criterion.label + " must be a number of weeks");
         return columnIs(column, weeks);
     }
-    return criterion.type == "SELECT" ? columnIs(column, value) : columnFits(column, '*' + value + '*');
+    return criterion.type == "SELECT" ? columnIs(column, heldText(column, value))
+                                      : columnFits(column, '*' + value + '*');
 }
 
 void checkChoice(const Criterion& criterion, const QStringList& choices) {

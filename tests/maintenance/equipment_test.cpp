@@ -92,6 +92,10 @@ TEST_P(Equipment, IsFoundByEachKindOfCriterion) {
     EXPECT_EQ(search({{"OVERDUE", "Overdue"}}), "1 10");
     EXPECT_EQ(search({{"OVERDUE", "Not Overdue"}}), "2");
 
+    const QString longName = "Hydrostatic Pumps Ltd";  // of a pick list, whose entries may be longer
+    Plant::change("2", [&](EquipmentRecord& valve) { valve.SUPP = longName; });
+    EXPECT_EQ(search({{"SUPP", longName}}), "2");
+
     EXPECT_EQ(search({{"OVERDUESCHED", "Schedule 1"}}), "2");
     EXPECT_EQ(told(), "You must enter some search criteria");
     EXPECT_EQ(search({{"FREQ", "often"}}), "2");
