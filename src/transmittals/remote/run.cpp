@@ -10,7 +10,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
-#include "platform/ask/ask.h"
+#include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -67,15 +67,19 @@ bool Run::transfer(QList<TransferRow>& rows, const std::function<void(const DocK
         if (m_status.stopWanted()) return false;
         row.actioned = false;
         QString reason;
-        try {
-            one(row.document);
-            row = {row.document, false, true};
+        m_told += ask::toldBy([&] {
+            try {
+                one(row.document);
+                row = {row.document, false, true};
+            } catch (const NotTransferred& stop) {
+                reason = stop.reason;
+            } catch (const Failure& failure) {
+                reason = row.document.DWGNO + " Sht. " + row.document.SHEETNO + ": " + failure.description();
+            }
+        });
+        if (row.actioned) {
             --m_left;
             continue;
-        } catch (const NotTransferred& stop) {
-            reason = stop.reason;
-        } catch (const Failure& failure) {
-            reason = row.document.DWGNO + " Sht. " + row.document.SHEETNO + ": " + failure.description();
         }
         try {
             m_portable.requireReachable();
@@ -99,6 +103,7 @@ void Run::note(const QString& heading, const QStringList& documents) {
 void Run::end(const QString& finished, const QString& heading) {
     m_status.progress(0, {});
     m_status.show(m_left == 0 ? finished : QString("%1 not transferred").arg(m_left));
+    ask::tellTogether(m_told);
     constexpr qsizetype mostLines = 20;
     QStringList lines = m_notes.mid(0, mostLines);
     if (m_notes.size() > mostLines) lines += QString("and %1 more").arg(m_notes.size() - mostLines);

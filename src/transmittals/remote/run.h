@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "register/document_files.h"
 #include "transmittals/remote/transfer.h"
@@ -40,6 +41,7 @@ private:
     Portable& m_portable;
     StatusLine& m_status;
     QStringList m_notes;
+    QList<ask::Message> m_told;  ///< by the steps: a full disk would open a box for each document
     qsizetype m_left = 0;
 };
 

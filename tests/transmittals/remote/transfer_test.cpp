@@ -1,3 +1,4 @@
+#include "support/disk_trouble.h"
 #include "transmittals/remote/travelling_office.h"
 
 using namespace travelling;
@@ -20,6 +21,20 @@ TEST_F(RemoteWorking, ADocumentWhoseFileDoesNotArriveIsNotTransferredAndTheOther
     files::createFolder(laptop.bridge + "\\BR-300_01_A.XCM");  // where it would go
     EXPECT_EQ(out({notes, deck}), "-Y") << told().toStdString();
     EXPECT_EQ(host(notes).ONLINE, "ONLINE");
+}
+
+TEST_F(RemoteWorking, ALaptopWithoutRoomOpensOneBoxForAllDocuments) {
+    const QList<DocKey> documents{notes,
+                                  deck,
+                                  archived,
+                                  {deck.DWGNO, "02", "MAIN"},
+                                  {"BR-200-A", "01", "MAIN"},
+                                  {"BR-200-B", "01", "MAIN"}};
+    for (const DocKey& document : documents)
+        files::write(findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE)->DWGFILE,
+                     QByteArray(roomOnDisk + 1, 'x'));
+    withFullDisk([&] { EXPECT_EQ(out(documents), "------"); });
+    EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 }
 
 TEST_F(RemoteWorking, ADocumentThatGotAnotherNumberWhileItWasOutComesBackToThat) {
