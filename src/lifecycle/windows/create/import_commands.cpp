@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 
 #include "docfiles/incoming_files.h"
+#include "docfiles/numbering.h"
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -62,6 +63,11 @@ std::optional<Described> describe(QWidget* desktop, QString path) {
         // A package that is chosen here is unpacked, and then shown with what it says about itself.
         if (picked->invalid || isPackage(path)) continue;
         const bool isTitled = picked->TITLE != fnSafeTrim(record.TITLE).simplified();
+        // The file's name may tell one that no document can have. Later it can't be changed any more.
+        if (const QString unfit = objectionToKey(picked->DWGNO, picked->SHEETNO); !unfit.isEmpty()) {
+            warn(unfit);
+            continue;
+        }
         if (path != record.SEEDFILE) record = PrepareImportRec(path);
         record.DWGNO = picked->DWGNO;
         record.SHEETNO = picked->SHEETNO.isEmpty() ? "01" : picked->SHEETNO;

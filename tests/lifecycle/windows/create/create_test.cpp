@@ -288,6 +288,9 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
         EXPECT_EQ(window.findChild<QPlainTextEdit*>("txtTitle")->toPlainText(), "N-1_01_A");
         window.findChild<QLineEdit*>("txtRevD")->setText("B");
     });
+    inChooser(paths[1], [](QWidget& window) {
+        window.findChild<QLineEdit*>("txtDwgNo")->setText("Plan, ground floor-A");
+    });
     inChooser(paths[1]);
     inNewDocument({"TITLE=Dropped"});
     in("vmCmdlg", [&](QWidget& window) {
@@ -300,7 +303,9 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
     QStringList told;
     for (const ask::Message& message : person.messages) told.append(message.text);
     EXPECT_EQ(told, QStringList({"Are you sure you wish to import these files ", "Operation Complete",
-                                 "The Document number and revision don't match", "Import was Cancelled"}));
+                                 "The Document number and revision don't match",
+                                 "A number or a sheet can't hold a comma, a semicolon or a line break.",
+                                 "Import was Cancelled"}));
     EXPECT_EQ(files::read(stored("BR-300-A").FILEDESC + ".TXT"), paths[0].toUtf8());
     EXPECT_EQ(stored("BR-300-A").TITLE, "Minutes, corrected");
     const DocRecord added = stored("N-1-A");
