@@ -120,6 +120,10 @@ void importDroppedFiles(QWidget* desktop, QStringList paths) {
     for (qsizetype number = 1; goesOn && number <= paths.size(); ++number) {
         const QString& path = paths[number - 1];
         showStatus(QString("Importing file %1 of %2").arg(number).arg(paths.size()));
+        if (files::folderExists(path)) {
+            warn(path + " is a folder.\r\nOpen it, and drop the files that it holds.");
+            continue;
+        }
         if (isPackage(path))
             return warn(
                 "VZP Not supported in this version\r\nPlease use the VZP Utility to unpack the files first");

@@ -333,6 +333,11 @@ TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
     waitForMessage(
         "These are links to other folders:\r\nN-4_01_A.PDF\r\nTake in the files that they lead to ?");
     EXPECT_FALSE(desktop.isBlocked());
+
+    person.answers = {ask::Answer::Yes};
+    Q_EMIT desktop.desk().grid().filesDropped({"C:\\In"}, Grid::noRow);
+    waitForMessage("C:\\In is a folder.\r\nOpen it, and drop the files that it holds.");
+    EXPECT_FALSE(desktop.isBlocked());
 }
 
 TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
