@@ -13,6 +13,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/register_document.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "startup/access_rights.h"
 
@@ -97,7 +98,7 @@ PendingDocument::Next PendingDocument::subSetBaseDocument(const QString& size) {
     m_record.DSIZE = size;
     if (size != importedBase && size != externalBase)
         m_record.SEEDFILE = glb_strCentralPath.trimmed() + "\\BORDERS\\" + GetBaseDocFile(size);
-    else if (m_attached.isEmpty())
+    else if (m_attached.isEmpty() || !files::exists(m_attached))
         return Next::ChooseFile;
     else
         m_record.SEEDFILE = m_attached;

@@ -431,6 +431,10 @@ TEST_F(Importing, ANewDocumentIsBasedOnTheFileThatAnArchiveHolds) {
     pending.attach("C:\\In\\Sent.ZIP");
     EXPECT_EQ(files::read(pending.record().SEEDFILE) + pending.record().EXT.toUtf8(), "sent.TXT");
     EXPECT_TRUE(pending.record().NOTES.endsWith("C:\\In\\Sent.ZIP"));
+    LoadDataFields();
+    EXPECT_EQ(pending.set("DSIZE", externalBase), PendingDocument::Next::Nothing);
+    files::remove(pending.attached());
+    EXPECT_EQ(pending.set("DSIZE", externalBase), PendingDocument::Next::ChooseFile) << "another one";
 }
 
 TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
