@@ -106,19 +106,6 @@ QStringList onlyItsDocumentsHaveChanged(const Played& played) {
     return faults;
 }
 
-/// The same document after the step: perhaps archived, or under the number that an approval has given it.
-/// Then somebody else's may have the old one.
-const DocRecord* successorOf(const DocRecord& document, const State& after) {
-    const DocKey key = GetDocKey(document);
-    const auto renumbered = std::ranges::find_if(after.documents, [&](const DocRecord& one) {
-        return isOf(one, u"MAIN") && one.DRGNO == document.DRGNO && one.SHEETNO == document.SHEETNO;
-    });
-    if (isOf(document, u"MAIN") && renumbered != after.documents.end()) return &*renumbered;
-    for (const QString& source : {key.DBSOURCE, QString("ARCH"), QString("MAIN")})
-        if (const DocRecord* one = after.find({key.DWGNO, key.SHEETNO, source})) return one;
-    return nullptr;
-}
-
 /// How often the list of each document says that it was sent to somebody.
 QMap<QString, int> sendings(const State& state,
                             const std::function<const DocRecord*(const DocRecord&)>& now) {
@@ -240,6 +227,17 @@ bool isSame(DocRecord one, const DocRecord* other, bool marksCount) {
     return one == *other;
 }
 
+const DocRecord* successorOf(const DocRecord& document, const State& after) {
+    const DocKey key = GetDocKey(document);
+    const auto renumbered = std::ranges::find_if(after.documents, [&](const DocRecord& one) {
+        return isOf(one, u"MAIN") && one.DRGNO == document.DRGNO && one.SHEETNO == document.SHEETNO;
+    });
+    if (isOf(document, u"MAIN") && renumbered != after.documents.end()) return &*renumbered;
+    for (const QString& source : {key.DBSOURCE, QString("ARCH"), QString("MAIN")})
+        if (const DocRecord* one = after.find({key.DWGNO, key.SHEETNO, source})) return one;
+    return nullptr;
+}
+
 const QList<Check>& allChecks() {
     static const QList<Check> checks =
         QList<Check>{{"only who may release replaces what is issued", onlyWhoMayReleaseReplaces},
@@ -253,6 +251,12 @@ const QList<Check>& allChecks() {
                      {"a step comes to its end soon", endsSoon},
                      {"somebody can go on with each document",
                       nothingIsStuck}};  // logs somebody else on, so it comes last
+    return checks;
+}
+
+const QList<Check>& checksAmongCareless() {
+    static const QList<Check> checks =
+        checksOnCareless() + QList<Check>{{"a step comes to its end soon", endsSoon}};
     return checks;
 }
 

@@ -22,13 +22,20 @@ struct Check {
     QStringList (*run)(const Played&);
 };
 [[nodiscard]] const QList<Check>& allChecks();
+/// Those that hold also while somebody meddles with the share.
+[[nodiscard]] const QList<Check>& checksAmongCareless();
 [[nodiscard]] QList<Check> checksOnRevisions();
 [[nodiscard]] QList<Check> checksOnFiles();
+[[nodiscard]] QList<Check> checksOnCareless();
 
 /// "BR-1001-A Sht. 01 (ISSUED, "A", MAIN)"
 [[nodiscard]] QString described(const DocRecord& document);
 /// Whether a document is as it was. There are several ways to say that nobody uses it.
 [[nodiscard]] bool isSame(DocRecord one, const DocRecord* other, bool marksCount = true);
+
+/// The same document after the step: perhaps archived, or under the number that an approval has given it.
+/// Then somebody else's may have the old one.
+[[nodiscard]] const DocRecord* successorOf(const DocRecord& document, const State& after);
 
 /// Adds what is in force to the revisions that were so at some time.
 void noteInForce(QSet<QString>& everInForce, const State& state);

@@ -82,7 +82,7 @@ Outcome endEdit(Step& step) {
     step.think();
     if (step.chance.oneIn(5)) {
         step.say("gives up his changes to " + session->document.DWGNO);
-        step.givesUp(workingBase() + (document ? document->EXT : QString()));
+        step.givesUp(workingBase() + (document ? document->EXT : ".TXT"));
         return outcomeOf(abandonSession(*session, wanted));
     }
     step.say("checks " + session->document.DWGNO + " in" +

@@ -2,8 +2,10 @@
 
 #include "foundation/rows_of.h"
 #include "platform/files/files.h"
+#include "platform/values/values.h"
 #include "program/life/checks.h"
 #include "register/document_state.h"
+#include "register/read.h"
 
 namespace life {
 
@@ -34,6 +36,26 @@ QStringList nothingIsLost(const Played& played) {
 
 bool isOutside(const QString& path) {
     return path.startsWith(files::native("C:\\Outside") + '/');
+}
+
+/// Somebody may have moved a file away, or a whole folder. Its row goes on leading there, where the file is
+/// found when it comes back; and nobody else's files change.
+QStringList rowsStayWithTheirFiles(const Played& played) {
+    if (played.step.isCareless) return {};
+    QStringList faults;
+    for (const DocRecord& was : played.before.documents) {
+        const DocRecord* now = successorOf(was, played.after);
+        if (!now || was.FILEDESC.isEmpty() || isOffline(was) || isOffline(*now)) continue;
+        if (isInRegister(was, u"SCAN") && !isInRegister(*now, u"SCAN")) continue;  // perhaps another document
+        const QByteArray before = played.before.files.value(files::native(was.DWGFILE)),
+                         after = played.after.files.value(files::native(now->DWGFILE));
+        const bool isLedAway = after.isEmpty() && !values::same(was.DWGFILE, now->DWGFILE);
+        if (isLedAway || (after.isEmpty() && !before.isEmpty()))
+            faults += described(was) + " has lost its file " + was.DWGFILE + ", and leads to " + now->DWGFILE;
+        if (!before.isEmpty() && before != after && !played.step.sheets.contains(sheetOf(was)))
+            faults += described(was) + " has another file, and the step wasn't about it";
+    }
+    return faults;
 }
 
 QStringList theRestStays(const Played& played) {
@@ -73,6 +95,13 @@ QList<Check> checksOnFiles() {
             {"each document has a file of its own", eachHasItsFile},
             {"nothing that was stored is lost", nothingIsLost},
             {"a document has the file that was received for it", receivedIsStored}};
+}
+
+QList<Check> checksOnCareless() {
+    return {{"nothing changes that isn't the office's", theRestStays},
+            {"what is private stays so", privateIsPrivate},
+            {"nothing that was stored is lost", nothingIsLost},
+            {"rows stay with their files", rowsStayWithTheirFiles}};
 }
 
 }  // namespace life

@@ -37,11 +37,11 @@ void watch(quint64 seed) {
 }
 
 /// A fault is told with the seed and the shortest way there.
-void playSeed(quint64 seed, int& steps, bool hasStrangers) {
+void playSeed(quint64 seed, int& steps, Among others) {
     watch(seed);
     const auto over = qScopeGuard([] { alarm(0); });
     History history = History::of(seed, stepsOfAHistory);
-    history.hasStrangers = hasStrangers;
+    history.among = others;
     const Playing playing = play(history);
     steps += playing.played;
     if (!playing.fault) return;
@@ -54,11 +54,15 @@ void playSeed(quint64 seed, int& steps, bool hasStrangers) {
 }
 
 void playAmongOurselves(quint64 seed, int& steps) {
-    playSeed(seed, steps, false);
+    playSeed(seed, steps, Among::Ourselves);
 }
 
 void playWithStrangers(quint64 seed, int& steps) {
-    playSeed(seed, steps, true);
+    playSeed(seed, steps, Among::Strangers);
+}
+
+void playAmongCareless(quint64 seed, int& steps) {
+    playSeed(seed, steps, Among::Careless);
 }
 
 void playTogether(quint64 seed, int& rounds) {
@@ -121,6 +125,12 @@ TEST(Strangers, DoNoHarm) {
     for (int seed = 0; seed < 3; ++seed) playWithStrangers(seed, steps);
 }
 
+TEST(Careless, DoNoHarm) {
+    const InMemory files;
+    int steps = 0;
+    for (int seed = 1; seed < 5; ++seed) playAmongCareless(seed, steps);
+}
+
 TEST(Crowd, GoesOnAsItShould) {
     const InMemory files;
     int rounds = 0;
@@ -133,6 +143,10 @@ TEST(NewLife, GoesOnAsItShould) {
 
 TEST(NewLife, GoesOnAmongStrangers) {
     playNewSeeds(playWithStrangers);
+}
+
+TEST(NewLife, GoesOnAmongCareless) {
+    playNewSeeds(playAmongCareless);
 }
 
 TEST(NewLife, GoesOnInACrowd) {

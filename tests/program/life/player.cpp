@@ -36,7 +36,7 @@ private:
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
         for (int tries = 0; tries < 12; ++tries) {
-            planned.deed = drawDeed(chance, m_history.hasStrangers ? deedsAmongStrangers() : allDeeds()).name;
+            planned.deed = drawDeed(chance, deedsAmong(m_history.among)).name;
             if (playDeed(planned)) return;
         }
         planned.deed.clear();
@@ -75,7 +75,8 @@ private:
         m_givenUp += step.givenUp;
         tell(planned, step, outcome);
         noteInForce(m_everInForce, after);
-        m_result.fault = faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed);
+        m_result.fault = faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed,
+                                 m_history.among == Among::Careless ? checksAmongCareless() : allChecks());
         m_before = after;
         return true;
     }
@@ -140,8 +141,8 @@ Playing play(History& history) {
     return Player(history).run();
 }
 
-std::optional<Fault> faultOf(const Played& played, const QString& deed) {
-    for (const Check& check : allChecks())
+std::optional<Fault> faultOf(const Played& played, const QString& deed, const QList<Check>& checks) {
+    for (const Check& check : checks)
         if (const QStringList faults = check.run(played); !faults.isEmpty())
             return Fault{check.name, deed, faults.mid(0, 3).join('\n')};
     return {};

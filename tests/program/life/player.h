@@ -15,7 +15,7 @@ struct PlannedStep {
 struct History {
     quint64 seed = 0;  ///< of the office
     QList<PlannedStep> steps;
-    bool hasStrangers = false;  ///< who send things there
+    Among among = Among::Ourselves;
 
     [[nodiscard]] static History of(quint64 seed, int steps);
 };
@@ -36,7 +36,8 @@ struct Playing {
 Playing play(History& history);
 
 /// The first rule that a step has broken.
-[[nodiscard]] std::optional<Fault> faultOf(const Played& played, const QString& deed);
+[[nodiscard]] std::optional<Fault> faultOf(const Played& played, const QString& deed,
+                                           const QList<Check>& checks = allChecks());
 
 /// Leaves out whatever steps a fault doesn't need.
 [[nodiscard]] History shortened(const History& history, const Fault& fault);

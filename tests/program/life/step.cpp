@@ -150,9 +150,10 @@ const QList<Deed>& allDeeds() {
     return all;
 }
 
-const QList<Deed>& deedsAmongStrangers() {
-    static const QList<Deed> all = deedsOfStrangers() + allDeeds();
-    return all;
+const QList<Deed>& deedsAmong(Among others) {
+    static const QList<Deed> strange = deedsOfStrangers() + allDeeds(),
+                             careless = deedsOfCareless() + allDeeds();
+    return others == Among::Strangers ? strange : others == Among::Careless ? careless : allDeeds();
 }
 
 const Deed& drawDeed(Chance& chance, const QList<Deed>& offered) {
@@ -163,7 +164,7 @@ const Deed& drawDeed(Chance& chance, const QList<Deed>& offered) {
 }
 
 const Deed* deedNamed(const QString& name) {
-    const QList<Deed>& all = deedsAmongStrangers();
+    static const QList<Deed> all = deedsOfCareless() + deedsAmong(Among::Strangers);
     const auto found =
         std::ranges::find_if(all, [&](const Deed& deed) { return name == QLatin1String(deed.name); });
     return found == all.end() ? nullptr : &*found;

@@ -93,6 +93,7 @@ public:
     bool badLuckLasts = false;  ///< nothing could be written any more, not even to undo something
     bool goesInParts = false;   ///< some of it may be done, though not all was
     bool isOfSeveral = false;   ///< people, who act at the same moment
+    bool isCareless = false;    ///< somebody meddles with the share
     bool receives = false;      ///< from outside: who replaces what is issued needs the right to release
     QList<DocKey> hidden;       ///< documents that the person may not know of
     QMap<QString, QByteArrayList> received;  ///< files, by the documents that they have become
@@ -104,8 +105,11 @@ private:
 };
 
 [[nodiscard]] const QList<Deed>& allDeeds();
-/// The same, among what strangers send.
-[[nodiscard]] const QList<Deed>& deedsAmongStrangers();
+/// Who else has to do with the office: nobody, strangers who send things there, or people who meddle with the
+/// share.
+enum class Among { Ourselves, Strangers, Careless };
+/// The same, among what those do.
+[[nodiscard]] const QList<Deed>& deedsAmong(Among others);
 /// One of them, by their weights.
 [[nodiscard]] const Deed& drawDeed(Chance& chance, const QList<Deed>& offered = allDeeds());
 [[nodiscard]] const Deed* deedNamed(const QString& name);
@@ -119,5 +123,6 @@ private:
 [[nodiscard]] QList<Deed> deedsOnDeliveries();
 [[nodiscard]] QList<Deed> deedsOnLaptops();
 [[nodiscard]] QList<Deed> deedsOfStrangers();
+[[nodiscard]] QList<Deed> deedsOfCareless();
 
 }  // namespace life
