@@ -2,28 +2,34 @@
 
 #include <QDir>
 #include <QFile>
+#include <utility>
 
 #include "platform/values/failure.h"
 
 QList<rows::Table> rows::parse(const QString& text) {
     QList<Table> tables;
     QString database = "CRVDB";
+    bool follows = false;  // a line of the same table
     for (const QString& line : text.split('\n')) {
-        if (line.trimmed().isEmpty() || line.startsWith('#')) continue;
-        if (line.startsWith('@')) {
-            database = line.mid(1).trimmed();
+        if (line.startsWith('#')) continue;
+        if (line.trimmed().isEmpty()) {
+            follows = false;
             continue;
         }
-        if (!line.contains('|')) {
+        if (line.startsWith('@')) {
+            database = line.mid(1).trimmed();
+            follows = false;
+            continue;
+        }
+        if (!std::exchange(follows, true)) {
             tables.append({line.trimmed(), {}, {}, database});
             continue;
         }
         QStringList values;
         for (const QString& value : line.split('|')) values.append(value.trimmed());
-        if (tables.isEmpty() ||
-            (!tables.last().columns.isEmpty() && values.size() != tables.last().columns.size()))
-            throw Failure("A row doesn't fit its table: " + line);
         Table& table = tables.last();
+        if (!table.columns.isEmpty() && values.size() != table.columns.size())
+            throw Failure("A row doesn't fit its table: " + line);
         if (table.columns.isEmpty())
             table.columns = values;
         else

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <QProcess>
 
+#include "lifecycle/create/pending_part.h"
 #include "newdataset/schema.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
@@ -43,6 +44,18 @@ TEST(DataSet, ConfigurationNamesOnlyWhatExists) {
         for (int column = 0; column < layouts.columns(); ++column)
             EXPECT_NE(layouts.text(column), QString())
                 << qUtf8Printable(layouts.text(0) + ' ' + layouts.name(column));
+}
+
+TEST(DataSet, LetsAPartBeCreatedWithItsDrawingFromTheStart) {
+    TestDataSet set;
+    EXPECT_EQ(CheckNewPart({.PartNo = "B-1",
+                            .DESC = "Bolt",
+                            .SupplierID = notSpecified,
+                            .Material = notSpecified,
+                            .Colour = notSpecified,
+                            .Unitcode = "EACH",
+                            .Group = "General"}),
+              "");
 }
 
 TEST(DataSet, TheFileOfEveryDocumentIsThere) {
