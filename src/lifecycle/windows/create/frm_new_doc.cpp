@@ -15,6 +15,7 @@
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/tool_page.h"
 #include "parts/part_properties.h"
+#include "platform/files/files.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
@@ -310,6 +311,8 @@ void FrmNewDoc::registerDocument(bool open) {
         if (!registered) {
             if (withPart && !alike) record.PARTNO = m_pending->record().PARTNO;
             m_pending->takeNumber(record);
+            if (const QString file = m_pending->attached(); !file.isEmpty() && !files::exists(file))
+                m_pending->clearAttachment();  // so that another can be chosen
             showRows();
             if (open)
                 ask::message("Failed to Register Document so unable to open it", ask::Icon::Exclamation);

@@ -338,6 +338,23 @@ TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
     Q_EMIT desktop.desk().grid().filesDropped({"C:\\In"}, Grid::noRow);
     waitForMessage("C:\\In is a folder.\r\nOpen it, and drop the files that it holds.");
     EXPECT_FALSE(desktop.isBlocked());
+
+    // A file may vanish before it is registered. Then another can take its place.
+    const QString lost = "C:\\In\\N-5_01_A.PDF";
+    files::write(lost, "drawing");
+    inChooser(lost);
+    in("frmNewDoc", [&](QWidget& window) {
+        enter(window, {"PROJECT=BRIDGE", "DRGTYPE=Plan"});
+        files::remove(lost);
+        tool(window, "REGISTER").click();
+        EXPECT_FALSE(tool(window, "REGISTER").enabled());
+        window.close();
+    });
+    person.answers = {ask::Answer::Yes, ask::Answer::Ok, ask::Answer::Yes};
+    Q_EMIT desktop.desk().grid().filesDropped({lost}, Grid::noRow);
+    EXPECT_EQ(
+        waits::until([&] { return !files::exists(lost) && !desktop.isBlocked(); }, std::chrono::seconds(30)),
+        waits::End::Done);
 }
 
 TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
