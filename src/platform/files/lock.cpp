@@ -16,8 +16,11 @@ QString lockName(const QString& path) {
 
 [[noreturn]] void fail(const QString& path, const QLockFile& lock) {
     const QFileInfo there(lock.fileName());
-    if (!there.exists() && QFileInfo(there.path()).isDir() && QFileInfo(there.path()).isWritable())
-        throw Failure("Disk full: " + path, failures::diskFull);
+    if (const QFileInfo folder(there.path()); !there.exists() && folder.isDir()) {
+        if (folder.isWritable()) throw Failure("Disk full: " + path, failures::diskFull);
+        throw Failure("Permission denied: nothing can be written in " + files::system(folder.filePath()),
+                      failures::permissionDenied);
+    }
     disk::fail(there.exists() ? lock.fileName() : files::native(path));
 }
 }  // namespace
