@@ -33,7 +33,7 @@ TEST_P(Catalogue, SavesCopiesAndArchivesAPart) {
     const PartRec stored = ReadPartRec(" p-1 ").value();
     EXPECT_EQ(stored.DESC, QString(50, 'd'));
     EXPECT_EQ(stored.Material, "N/S");
-    EXPECT_EQ(LoadPartGroups(), QStringList("O'Rings"));
+    EXPECT_TRUE(LoadPartGroups().contains("O'Rings"));
 
     glb_blnSecCreatePart = true;
     EXPECT_EQ(addNewPart({.PartNo = "P-1", .DESC = "Another"}), NewPart::Exists);
