@@ -187,7 +187,8 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
         writeFile();
         add(record, about);
     }
-    (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE);
+    // The report is registered whatever becomes of these.
+    attempt("Createfold:", [&] { (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE); });
     (void)Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
     if (!there)
         ask::message("Report saved under Number " + about.DWGNO + " sht " + about.SHEETNO,

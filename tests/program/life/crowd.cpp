@@ -56,7 +56,8 @@ struct Report {
 /// Only one person at a time can work at a laptop, or connect it.
 const QList<Deed>& deedsOf(const QString& person) {
     static const QList<Deed> withoutLaptops = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
-                                              deedsOnPlaces() + deedsOnLinks() + deedsOnDeliveries();
+                                              deedsOnPlaces() + deedsOnLinks() + deedsOnParts() +
+                                              deedsOnDeliveries();
     return person == u"MANAGER" ? allDeeds() : withoutLaptops;
 }
 

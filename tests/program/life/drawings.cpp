@@ -1,6 +1,8 @@
 // Making drawings, working on them and dropping them.
 
+#include "config/doc_value.h"
 #include "config/state.h"
+#include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
 #include "foundation/paths.h"
@@ -57,6 +59,28 @@ Outcome createSheet(Step& step) {
                          {.original = {GetDocKey(*selected), true}, .numberFrom = NumberFrom::NextSheet}));
 }
 
+/// What he may look at when he begins, he may copy.
+Outcome createFromAnother(Step& step) {
+    if (step.before.documents.size() > 18) return Outcome::NotOffered;
+    const auto selected =
+        step.pickAny([](const DocRecord& document) { return isInRegister(document, u"MAIN"); });
+    const auto based = selected && glb_blnSecCreateDoc ? basedOn(*selected) : std::nullopt;
+    const ChosenNumber chosen = proposeNumber("BRIDGE", registers::letters);
+    if (!based || !objectionTo(chosen).isEmpty()) return Outcome::NotOffered;
+    DocRecord prepared = *based;
+    prepared.DWGNO = chosen.whole();
+    prepared.TITLE = "Like " + selected->TITLE;
+    prepared.REVDESCRIPTION = chosen.revision;
+    prepared.DRAWINGREGISTER = chosen.drawingRegister;
+    prepared.SHEETNO = chosen.sheet;
+    prepared.PROJECT = chosen.project;
+    step.isAbout(prepared);
+    step.say("makes the drawing " + prepared.DWGNO + " based on " + named(*selected));
+    step.think();
+    return outcomeOf(
+        registerPrepared(step, prepared, prepared.SEEDFILE, {.numberFrom = NumberFrom::Proposal}));
+}
+
 Outcome beginToEdit(Step& step) {
     if (ReadSessionRecord()) return Outcome::NotOffered;
     auto document = step.pick(Operation::Edit);
@@ -90,12 +114,47 @@ Outcome endEdit(Step& step) {
     return outcomeOf(CheckInDoc(*session, wanted) == CheckedIn::Done);
 }
 
-Outcome changeTitle(Step& step) {
+/// Of a working copy.
+Outcome backUpOrRestore(Step& step) {
+    const auto session = ReadSessionRecord();
+    const DocRecord* document = session ? step.before.find(session->document) : nullptr;
+    if (!document) return Outcome::NotOffered;
+    step.isAbout(*document);
+    step.goesInParts = true;
+    const QList<Backup> backups = backupsOf(document->DWGNO, document->SHEETNO);
+    const Backup* backup = step.chance.among(backups, [](const Backup& one) { return one.number; });
+    if (!backup || step.chance.oneIn(3)) {
+        step.say("backs up " + named(*document));
+        return outcomeOf(BackupDocFiles(document->DWGNO, document->SHEETNO, "Before", GetBackupNumber(),
+                                        workingBase(), document->EXT));
+    }
+    step.say("goes back to a backup of " + named(*document));
+    step.givesUp(workingBase() + document->EXT);
+    return outcomeOf(restoreBackup(backup->number, document->EXT));
+}
+
+/// A text that a person types or picks for one of the fields that the window offers him.
+QString valueFor(const Property& property, Chance& chance) {
+    if (chance.oneIn(8)) return {};
+    if (property.choices) return chance.among(property.choices());
+    return property.isDate() ? QString("01/02/2021") : QString("Text %1").arg(chance.below(30));
+}
+
+Outcome changeProperties(Step& step) {
     const auto document = step.pick(Operation::Change);
-    if (!document || !lockOnField(*document, "TITLE").isEmpty()) return Outcome::NotOffered;
+    if (!document) return Outcome::NotOffered;
     DocRecord edited = *document;
-    edited.TITLE = QString("Title %1").arg(step.chance.below(100));
-    step.say("gives " + named(*document) + " another title");
+    for (int fields = 1 + step.chance.below(3); fields > 0; --fields) {
+        PropertySheet sheet = editableProperties(edited);
+        // Only who knows where a medium has been put says so.
+        sheet.removeIf([](const Property& one) { return one.locked || one.key == u"LOCATION"; });
+        const Property* one = step.chance.among(sheet, [](const Property& each) { return each.key; });
+        const QString value = one ? valueFor(*one, step.chance) : QString();
+        if (!one || !one->objectionTo(value).isEmpty()) return Outcome::NotOffered;
+        step.say("gives " + named(*document) + " the " + one->key + " \"" + value + '"');
+        if (!SetDocValue(edited, one->key, value)) return Outcome::Refused;
+    }
+    step.isAbout(edited);
     step.think();
     return outcomeOf(subSaveDocProperties(*document, edited));
 }
@@ -136,8 +195,14 @@ bool registerPrepared(Step& step, const DocRecord& prepared, const QString& file
 }
 
 QList<Deed> deedsOnDrawings() {
-    return {{"create", 8, create},           {"sheet", 2, createSheet}, {"edit", 6, beginToEdit},
-            {"check in", 10, endEdit},       {"title", 2, changeTitle}, {"recycle", 2, recycle},
+    return {{"create", 8, create},
+            {"sheet", 2, createSheet},
+            {"create from another", 3, createFromAnother},
+            {"edit", 6, beginToEdit},
+            {"check in", 10, endEdit},
+            {"back up or restore", 4, backUpOrRestore},
+            {"properties", 8, changeProperties},
+            {"recycle", 2, recycle},
             {"draw a markup", 3, drawMarkup}};
 }
 

@@ -4,7 +4,6 @@
 #include "detail/folder_list.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
-#include "parts/lists.h"
 #include "program/life/deeds.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -87,21 +86,11 @@ Outcome refer(Step& step) {
     return Outcome::Done;
 }
 
-Outcome listPart(Step& step) {
-    const auto document = step.pick(Operation::EditPartsList, isInMain);
-    if (!document || refused(step.objection)) return Outcome::NotOffered;
-    step.changesLinks = true;
-    const QString part = QString("P-%1").arg(step.chance.below(5));
-    step.say("puts " + part + " on the parts list of " + named(*document));
-    return outcomeOf(UpdatePartsListRow(GetDocKey(*document), {part, part, 2}, ListAction::New));
-}
-
 }  // namespace
 
 QList<Deed> deedsOnLinks() {
     return {{"trustees", 3, changeTrustees},      {"make a folder", 2, makeFolder}, {"file", 4, file},
-            {"add a recipient", 3, addRecipient}, {"mark as sent", 3, markAsSent},  {"refer", 2, refer},
-            {"list a part", 2, listPart}};
+            {"add a recipient", 3, addRecipient}, {"mark as sent", 3, markAsSent},  {"refer", 2, refer}};
 }
 
 }  // namespace life

@@ -1,11 +1,12 @@
 // Issue notes and their signatures.
 
 #include "config/state.h"
-#include "foundation/provided.h"
 #include "platform/values/failure.h"
 #include "program/life/deeds.h"
 #include "register/doc_key_list.h"
+#include "register/read.h"
 #include "workflow/actions.h"
+#include "workflow/attachments.h"
 #include "workflow/follow_up.h"
 #include "workflow/lists.h"
 #include "workflow/signed_by.h"
@@ -77,6 +78,37 @@ Outcome resubmit(Step& step) {
     return finish(workflow::Resubmit(*note, "Corrected"));
 }
 
+Outcome attach(Step& step) {
+    const auto note = pickNote(step, [](const WorkflowNote&) { return true; });
+    const auto document = note ? step.pickAny() : std::nullopt;
+    if (!document) return Outcome::NotOffered;
+    step.say("attaches " + named(*document) + " to " + note->doc.DocId + " about " + note->doc.Document);
+    const DocKeyList list = workflow::withDocuments(note->doc, {GetDocKey(*document)});
+    step.think();
+    return finish(workflow::subSaveAttachList(*note, list));
+}
+
+Outcome detach(Step& step) {
+    const auto note = pickNote(step, [](const WorkflowNote&) { return true; });
+    if (!note) return Outcome::NotOffered;
+    const DocKeyList attached = DocKeyList::parse(note->doc.Document);
+    const DocKey* goes = step.chance.among(attached.keys(), [](const DocKey& key) { return key.DWGNO; });
+    if (!goes) return Outcome::NotOffered;
+    DocKeyList others = attached;
+    others.remove(*goes);
+    step.say("takes " + goes->DWGNO + " off " + note->doc.DocId);
+    step.think();
+    return finish(workflow::subSaveAttachList(*note, others));
+}
+
+Outcome askForChange(Step& step) {
+    const auto document = step.pickAny();
+    if (!document || !glb_ServerSettings.WORKFLOW || glb_ServerSettings.ChangeRequestWorkPath.isEmpty())
+        return Outcome::NotOffered;
+    step.say("asks for a change of " + named(*document));
+    return outcomeOf(!raiseChangeRequest(GetDocKey(*document), "Wider").isEmpty());
+}
+
 Outcome drop(Step& step) {
     const auto note = pickNote(step, [](const WorkflowNote& one) { return workflow::mayDelete(one.doc); });
     if (!note) return Outcome::NotOffered;
@@ -91,6 +123,9 @@ QList<Deed> deedsOnNotes() {
             {"sign", 14, sign},
             {"reject", 3, reject},
             {"resubmit", 4, resubmit},
+            {"attach", 5, attach},
+            {"detach", 3, detach},
+            {"ask for a change", 4, askForChange},
             {"delete a note", 1, drop}};
 }
 

@@ -102,6 +102,7 @@ void Office::setUp(Chance& chance) {
     for (FieldDef& field : glb_FieldDefs) field.FieldRequired &= field.FieldName == u"SHEETNO";
     ServerSettingsRecord& site = glb_ServerSettings;
     site.PartsEnabled = site.Owners = true;
+    site.InternalDocFormat = "HTML";
     site.IssuePrefix = "IN";
     site.ChangeReqPrefix = "CR";
     site.ChangeNotePrefix = "CN";
@@ -113,10 +114,15 @@ void Office::setUp(Chance& chance) {
         {&ServerSettingsRecord::RealNames, 2, "files are named after their documents"},
         {&ServerSettingsRecord::DocumentSecurity, 2, "documents have trustees"},
         {&ServerSettingsRecord::ApprovalRequiresChange, 2, "an approval is given with the next issue"},
-        {&ServerSettingsRecord::WORKFLOW, 3, "issue notes are signed"}};
+        {&ServerSettingsRecord::WORKFLOW, 2, "issue notes are signed"}};
     for (const auto& [setting, oneIn, text] : choices)
         if ((site.*setting = chance.oneIn(oneIn))) m_described += text;
-    if (site.WORKFLOW) office::setUpIssueNotes();
+    if (site.WORKFLOW && chance.oneIn(3)) {
+        office::setUpWorkflow();
+        m_described += "changes are asked for";
+    } else if (site.WORKFLOW) {
+        office::setUpIssueNotes();
+    }
 }
 
 QStringList Office::people() {

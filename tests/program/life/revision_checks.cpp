@@ -107,6 +107,22 @@ QStringList changesHaveTheirPredecessors(const Played& played) {
     return faults;
 }
 
+/// What is ordered for a drawing is looked up in the list of the revision in force.
+QStringList partsListsGoOn(const Played& played) {
+    QStringList faults;
+    const auto hasList = [](const DocRecord& document, const State& state) {
+        return !state.rowsOf("PARTSLISTBL", {document.DWGNO, document.SHEETNO, "PARTSDB"}).isEmpty();
+    };
+    const auto now = inForce(played.after);
+    for (const auto& [sheet, revisions] : inForce(played.before).asKeyValueRange()) {
+        const DocRecord &old = *revisions.first(), *next = now.value(sheet, {&old}).first();
+        if (!values::same(next->DWGNO, old.DWGNO) && !played.before.find(GetDocKey(*next)) &&
+            hasList(old, played.before) && !hasList(*next, played.after))
+            faults += described(*next) + " has no parts list, and " + described(old) + " had one";
+    }
+    return faults;
+}
+
 }  // namespace
 
 void noteInForce(QSet<QString>& everInForce, const State& state) {
@@ -118,6 +134,7 @@ QList<Check> checksOnRevisions() {
     return {{"of one sheet one revision is in force", onlyOneIsInForce},
             {"a sheet keeps a revision in force", oneStaysInForce},
             {"the latest revision is in force", theLatestIsInForce},
+            {"the next revision has the parts list", partsListsGoOn},
             {"a change and its predecessor belong together", changesHaveTheirPredecessors},
             {"somebody has issued what is in force", somebodyIssuedIt}};
 }

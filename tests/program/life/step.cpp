@@ -146,7 +146,7 @@ void Step::givesUpMarkupsOf(const DocRecord& document) {
 
 const QList<Deed>& allDeeds() {
     static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
-                                   deedsOnLinks() + deedsOnDeliveries() + deedsOnLaptops();
+                                   deedsOnLinks() + deedsOnParts() + deedsOnDeliveries() + deedsOnLaptops();
     return all;
 }
 

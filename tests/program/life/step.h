@@ -120,6 +120,7 @@ enum class Among { Ourselves, Strangers, Careless };
 [[nodiscard]] QList<Deed> deedsOnNotes();
 [[nodiscard]] QList<Deed> deedsOnPlaces();
 [[nodiscard]] QList<Deed> deedsOnLinks();
+[[nodiscard]] QList<Deed> deedsOnParts();
 [[nodiscard]] QList<Deed> deedsOnDeliveries();
 [[nodiscard]] QList<Deed> deedsOnLaptops();
 [[nodiscard]] QList<Deed> deedsOfStrangers();
