@@ -90,6 +90,10 @@ void readFields(const QString& path, Values& into) {
 
 }  // namespace
 
+bool isViewerSettings(const QString& path) {
+    return ::values::same(GetExtension(path), u".XML") && rootOf(path) == rootName;
+}
+
 QString clsRxViewSettings::SettingsFileName() const {
     if (m_viewFile.isEmpty()) return {};
     const FilePathParts parts = SplitFilePath(m_viewFile);
@@ -120,7 +124,9 @@ void clsRxViewSettings::Read() {
 void clsRxViewSettings::Save() {
     logged("clsRxViewSettings.Save", [&] {
         const QString path = SettingsFileName();
-        if (path.isEmpty()) return;
+        // A colleague may have moved or deleted it meanwhile. Left alone, these would be in the next one's
+        // way.
+        if (path.isEmpty() || !files::exists(m_viewFile)) return;
         const bool exists = files::exists(path);
         if (exists && values == m_stored) return;
         if (values.MeasureType == calibrated &&

@@ -41,3 +41,6 @@ private:
     QString m_shown;  ///< size and date of the file when it was read
     Values m_stored;
 };
+
+/// Whether a file holds such settings. Whoever looks at a document may leave them beside it.
+[[nodiscard]] bool isViewerSettings(const QString& path);

@@ -23,6 +23,7 @@ protected:
         clsRxViewSettings settings(file);
         settings.Read();
         settings.values = values;
+        if (!files::exists(file)) files::write(file, "shown");
         settings.Save();
     }
     TestDataSet data;
@@ -44,6 +45,11 @@ TEST_F(FileSettingsTest, AreSharedByFilesOfOneName) {
               "Version:INTEGER MeasureUnit:STRING CustomUnitName:STRING Rotation:LONG MeasurePrecision:LONG "
               "MeasureType:LONG MeasureUseFileDPI:LONG MeasureResolution:DOUBLE Calibration:DOUBLE "
               "CalibratedFile:STRING");
+}
+
+TEST_F(FileSettingsTest, AreNotLeftWhereTheFileHasGone) {
+    clsRxViewSettings("C:\\Docs\\Plan.dwg").Save();
+    EXPECT_FALSE(files::exists("C:\\Docs\\PLAN.XML"));
 }
 
 TEST_F(FileSettingsTest, NeverReplaceADocument) {

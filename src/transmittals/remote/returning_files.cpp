@@ -8,6 +8,7 @@
 #include "register/read.h"
 #include "startup/operations.h"
 #include "transmittals/remote/run.h"
+#include "viewer/file_settings.h"
 #include "viewer/markups.h"
 
 namespace remote {
@@ -27,6 +28,11 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
     for (const QString& file : filesOf(copy)) {
         const QString extension = file.mid(copy.FILEDESC.size()), own = fnSafeTrim(host.FILEDESC) + extension;
         const bool isNew = !files::exists(own);
+        if (isViewerSettings(file)) {  // they tell that somebody has looked, not that he has changed anything
+            const bool isLater = isNewerCopy(file, own) && (isNew || isViewerSettings(own));
+            if (isLater && onlyLooks.isEmpty()) work.comes.append(file);
+            continue;
+        }
         if (isNew && wasErased(copy, host, file)) continue;
         const WentOut::Changes changed =
             isNew ? WentOut::Changes{.away = true} : m_wentOut.changes(keyOnDeparture(copy, host), file, own);

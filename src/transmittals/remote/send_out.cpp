@@ -18,6 +18,7 @@
 #include "startup/operations.h"
 #include "transmittals/remote/run.h"
 #include "transmittals/remote/went_out.h"
+#include "viewer/file_settings.h"
 #include "viewer/markups.h"
 
 using namespace remote;
@@ -112,7 +113,10 @@ private:
             }
             if (files::exists(there)) {
                 changed.here = !isCopyOf(there, file);
-                if (changed.here && known) changed = changesOf(key, *known, there, file);
+                if (changed.here && isViewerSettings(there))
+                    changed.here = isNewerCopy(file, there);
+                else if (changed.here && known)
+                    changed = changesOf(key, *known, there, file);
                 if (changed.away && changed.here) {
                     if (!sessionOfCopy(*known).isEmpty())
                         throw NotTransferred{sheetName(host) +
@@ -203,7 +207,8 @@ private:
         }
         return std::ranges::none_of(files::set(base), [&](const QString& file) {
             const QString original = fnSafeTrim(host.FILEDESC) + file.mid(base.size());
-            return isNewerCopy(file, original) || (isReadOnly(host) && isNewerCopy(original, file));
+            return !isViewerSettings(file) &&
+                   (isNewerCopy(file, original) || (isReadOnly(host) && isNewerCopy(original, file)));
         });
     }
 

@@ -8,6 +8,7 @@
 #include "register/remote.h"
 #include "register/save.h"
 #include "transmittals/remote/run.h"
+#include "viewer/file_settings.h"
 
 namespace remote {
 
@@ -50,7 +51,8 @@ bool StayedCopies::hasChanged(const DocRecord& copy) {
     if (!last.has(GetDocKey(copy))) return false;
     const QDateTime begun = last.begun();
     return std::ranges::any_of(filesOf(copy, files::Look::AsKnown), [&](const QString& file) {
-        return (!begun.isValid() || files::modified(file) > begun) && !isAsReturned(copy, file);
+        return (!begun.isValid() || files::modified(file) > begun) && !isViewerSettings(file) &&
+               !isAsReturned(copy, file);
     });
 }
 

@@ -190,9 +190,38 @@ TEST_F(RemoteWorking, WhoeverMayOnlyLookAtADocumentBringsBackHisMarkupsAndLocksN
     EXPECT_TRUE(host(notes) == before) << "colleagues can go on with it";
     const DocRecord copy = laptop.read(notes.DWGNO).value();
     writeLater(copy.FILEDESC + ".XCM", "cloud");
+    clsRxViewSettings(copy.DWGFILE).Save();
     ASSERT_EQ(back({notes}), "Y") << told().toStdString();
     EXPECT_EQ(files::read(before.FILEDESC + ".XCM"), "cloud");
     EXPECT_TRUE(host(notes) == before);
+}
+
+TEST(RemoteLooks, ADocumentThatWasOnlyLookedAtComesBackWithoutAWord) {
+    const auto turn = [](const DocRecord& document, int rotation) {
+        clsRxViewSettings settings(document.DWGFILE);
+        settings.Read();
+        settings.values.Rotation = rotation;
+        settings.Save();
+    };
+    for (const char* status : {"ISSUED", "IN-WORKFLOW", "60%-COMPLETE"}) {
+        SCOPED_TRACE(status);
+        Office office;
+        changeOnHost(notes, "[ISSUE] = '" + QString(status) + "'");
+        turn(host(notes), 90);
+        ASSERT_EQ(office.out({notes}), "Y");
+        const DocRecord copy = office.laptop.read(notes.DWGNO).value();
+        turn(copy, 180);
+        turn(host(notes), 270);
+        ASSERT_EQ(office.back({notes}, false), "Y") << office.told().toStdString();
+        turn(copy, 90);
+        office.session = newSessionName();
+        ASSERT_EQ(office.out({deck}), "Y");
+        ASSERT_EQ(office.back({deck}), "Y");
+        office.session = newSessionName();
+        ASSERT_EQ(office.out({notes}), "Y");
+        EXPECT_EQ(office.told(), "");
+        EXPECT_TRUE(stagedFiles({}).isEmpty());
+    }
 }
 
 TEST_F(RemoteWorking, ALaptopMayKeepItsProjectsElsewhere) {

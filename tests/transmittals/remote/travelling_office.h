@@ -23,6 +23,7 @@
 #include "support/scripted_person.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/remote/transfer.h"
+#include "viewer/file_settings.h"
 
 /// An office with a laptop on which its people work away from it.
 namespace travelling {
