@@ -1,3 +1,4 @@
+#include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
@@ -134,6 +135,8 @@ private:
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};
         InUseMark mark(*host, {"ISSUE", "ONLINE", "EXT"});
         const Work work = m_files.compare(copy, *host);
+        if (const QString place = fnSafeTrim(host->FILEDESC); !place.isEmpty() && !work.comes.isEmpty())
+            makeProjectFolder(SplitPath(place).folder);
         keepRivals(work, *host);
         copyFiles(copy, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});

@@ -1,5 +1,6 @@
 #include "transmittals/remote/made_away.h"
 
+#include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
@@ -53,6 +54,15 @@ QString objectionToIssuer(DocRecord predecessor) {
 QString objectionToMaker(const std::optional<DocRecord>& predecessor) {
     const QString why = objectionToRegistering(predecessor.has_value());
     return why.isEmpty() && predecessor ? objectionToPerson(Operation::Supersede, *predecessor) : why;
+}
+
+/// Trustees don't travel, so a new sheet has none of those that its drawing has here.
+DocKey protectedSheetOf(const DocRecord& made) {
+    const BorrowedTable trustees("SECURITYTBL", "CRVDB");
+    const QString number = fnSafeTrim(made.DWGNO);
+    auto row = trustees->read(
+        "SELECT [SHEETNO] FROM " + trustees.quoted() + " WHERE [DWGNO] = ? ORDER BY [SHEETNO]", {number});
+    return row.next() ? DocKey{number, row.text(0).trimmed(), "MAIN"} : DocKey();
 }
 
 }  // namespace
@@ -141,6 +151,7 @@ DocRecord MadeAway::placeFiles(const DocRecord& made) const {
     DocRecord host = withoutMarks(made);
     const QString folder = projectFolder(fnSafeTrim(made.PROJECT));
     if (!made.FILEDESC.isEmpty()) {
+        makeProjectFolder(folder);
         setFileBase(host, firstFree(fnAddBackslash(folder) + baseNameOf(made), [&](const QString& base) {
                         return !isNamedByAnother(host, base) && holdsOnlyCopies(base, made.FILEDESC);
                     }));
@@ -172,16 +183,19 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         const auto number = lockRevisions(host);
         JointTransaction whole({.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE)});
         requirePlaceInForce(host);
+        const auto earlier = predecessor ? predecessor : latestRevisionOf(host);  // soon that is itself
         save();
         if (predecessor) {
             beginRevision(*predecessor, host, {});
             awaitChange(host);
-        } else if (const auto earlier = latestRevisionOf(host)) {
-            takeOverTrustees({GetDocKey(*earlier)}, host);
+        } else {
+            takeOverTrustees(earlier ? Original{GetDocKey(*earlier)} : Original{protectedSheetOf(host), true},
+                             host);
         }
         whole.commit();
     }
     m_wentOut.add(GetDocKey(made), filesOf(host));
+    takeTrustees(made);
     takeHistory(made);
     // A copy-out that was broken off may have left the history at the office.
     if (isIssued(host)) (void)addIssueStep(host);

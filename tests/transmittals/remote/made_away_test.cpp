@@ -122,18 +122,44 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     }
 }
 
-TEST_F(RemoteWorking, WhatWasKeptFromOthersThereIsNotPublicHere) {
-    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
-    ASSERT_EQ(out({notes}), "Y");
-    workAway();
-    laptop.execute(
-        "INSERT INTO [SECURITYTBL] ([Person],[Type],[Dwgno],[Sheetno],[exist],[View]) VALUES "
-        "('MANAGER','P',?,?,-1,-1)",
-        {sketch.DWGNO, sketch.SHEETNO});
-    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
-    EXPECT_EQ(docTrustees(sketch.DWGNO, sketch.SHEETNO),
-              (QList<Trustee>{{"ENGINEER", false, TrusteeRights::all()},
-                              {"MANAGER", false, {.Exist = true, .View = true}}}));
+TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
+    const QList<Trustee> expected{{"ENGINEER", false, TrusteeRights::all()},
+                                  {"MANAGER", false, {.Exist = true, .View = true}}};
+    for (const QString made : {"in a folder", "from a copy", "as a sheet", "as a revision"}) {
+        SCOPED_TRACE(made.toStdString());
+        Office office;
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_EQ(office.out({notes}), "Y");
+        office.workAway();
+        DocKey key = sketch;
+        QList<DocKey> rows{notes};
+        if (made != "in a folder") {
+            office.laptop.execute(
+                "UPDATE [NEWMAIN] SET [ONLINE] = 'REMOTE', [LOCATION] = ? WHERE [DWGNO] = ?",
+                {"REMOTE<" + office.session, sketch.DWGNO});
+            rows.append(sketch);
+        }
+        const bool isSheet = made == "as a sheet", isRevision = made == "as a revision";
+        if (isSheet || isRevision) {
+            SetDocTrustee("MANAGER", "P", hall.DWGNO, hall.SHEETNO, expected.last().rights);
+            key = isSheet ? DocKey{hall.DWGNO, "02", "MAIN"} : DocKey{"SC-100-B", "01", "MAIN"};
+            office.laptop.execute(
+                "UPDATE [NEWMAIN] SET [DWGNO] = ?, [SHEETNO] = ?, [REVDESCRIPTION] = ? WHERE [DWGNO] = ?",
+                {key.DWGNO, key.SHEETNO, key.DWGNO.right(1), sketch.DWGNO});
+            rows.last() = key;
+            DocRecord before = host(hall);
+            EXPECT_TRUE(isSheet || archiveDocument(before));
+        } else {
+            office.laptop.execute(
+                "INSERT INTO [SECURITYTBL] ([Person],[Type],[Dwgno],[Sheetno],[exist],[View]) VALUES "
+                "('MANAGER','P',?,?,-1,-1)",
+                {sketch.DWGNO, sketch.SHEETNO});
+        }
+        ASSERT_EQ(office.back(rows), QString(rows.size(), 'Y')) << office.told().toStdString();
+        QList<Trustee> trustees = docTrustees(key.DWGNO, key.SHEETNO);
+        std::ranges::sort(trustees, {}, &Trustee::name);
+        EXPECT_EQ(trustees, isRevision ? expected.mid(1) : expected);
+    }
 }
 
 TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanName) {

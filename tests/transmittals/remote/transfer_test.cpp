@@ -224,6 +224,19 @@ TEST(RemoteLooks, ADocumentThatWasOnlyLookedAtComesBackWithoutAWord) {
     }
 }
 
+TEST_F(RemoteWorking, NothingIsStoredInPlaceOfAProjectFolderThatIsAway) {
+    ASSERT_EQ(out({notes}), "Y");
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "edited");
+    const QString folder = files::native(SplitPath(host(notes).FILEDESC).folder.chopped(1));
+    ASSERT_TRUE(QDir().rename(folder, folder + " old"));
+    EXPECT_EQ(back({notes}), "-");
+    EXPECT_TRUE(told().contains("Documents lie there")) << told().toStdString();
+    EXPECT_FALSE(QFileInfo::exists(folder));
+    ASSERT_TRUE(QDir().rename(folder + " old", folder));
+    EXPECT_EQ(back({notes}), "Y");
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
+}
+
 TEST_F(RemoteWorking, ALaptopMayKeepItsProjectsElsewhere) {
     files::createFolder("C:\\Jobs");
     laptop.execute("UPDATE [PROJECTBL] SET [PATH] = 'C:\\Jobs'");

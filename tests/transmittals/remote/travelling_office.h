@@ -5,6 +5,7 @@
 #include "config/settings.h"
 #include "docfiles/file_copies.h"
 #include "foundation/machine.h"
+#include "foundation/paths.h"
 #include "foundation/status_line.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/issue/release.h"
