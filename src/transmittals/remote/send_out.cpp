@@ -134,10 +134,10 @@ private:
                   {.only = [&](const QString& file, const QString&) { return sent.contains(file); }});
     }
 
-    /// His own markups, which aren't to come again.
+    /// His own markups, which aren't to come again. Without its drawing the whole folder may have gone.
     bool wasErasedThere(const DocKey& key, const DocRecord& known, const QString& there,
                         const QString& here) {
-        return isOwnMarkup(fnGetFileExt(here)) && !files::exists(there) &&
+        return isOwnMarkup(fnGetFileExt(here)) && !files::exists(there) && files::exists(known.DWGFILE) &&
                earlier(lastSessionOf(known)).isAsSent(key, here);
     }
 
@@ -152,10 +152,11 @@ private:
     }
 
     /// One that stayed there after its return says again what the host says, unless it is being revised
-    /// there.
+    /// there. Nobody goes on with a draft that the host has issued since.
     static DocRecord renewed(const DocRecord& known, const DocRecord& host) {
-        const bool isRevised = isUnderChange(known) || statusOf(known) == Status::IssuedUnderChange;
-        if (!sessionOfCopy(known).isEmpty() || isRevised) return known;
+        const bool isRevised = isUnderChange(known) || statusOf(known) == Status::IssuedUnderChange,
+                   hasSettled = isIssued(host) && !isIssued(known);
+        if (!hasSettled && (!sessionOfCopy(known).isEmpty() || isRevised)) return known;
         DocRecord copy = host;
         copy.PROJECT = known.PROJECT;
         copy.DRGNO = known.DRGNO;
@@ -251,14 +252,19 @@ QString objectionToDirection(Portable& portable) {
     const BorrowedTable documents("NEWMAIN", "MAIN"),
         sent = portableTable("REMOTEFILES", "MAIN", portable["MAIN"]);
     if (!sent->catalogue().table(sent.name())) return {};
-    auto row =
-        documents->read("SELECT DISTINCT [LOCATION] FROM " + documents.quoted() + " WHERE [LOCATION] LIKE ?",
-                        {remoteLocation + documents->dialect().wildcard});
-    while (row.next())
-        if (const QString session = row.text(0).mid(remoteLocation.size());
-            sent->read("SELECT 1 FROM " + sent.quoted() + " WHERE [SESSION] = ?", {session}).next())
+    const QString wildcard = documents->dialect().wildcard;
+    auto row = documents->read("SELECT DISTINCT [LOCATION],[LOCATIONNOTE] FROM " + documents.quoted() +
+                                   " WHERE [LOCATION] LIKE ? OR [LOCATIONNOTE] LIKE ?",
+                               {remoteLocation + wildcard, broughtBack + wildcard});
+    while (row.next()) {
+        const DocRecord copy{.LOCATION = row.text(0), .LOCATIONNOTE = row.text(1)};
+        const QString out = sessionOfCopy(copy), session = out.isEmpty() ? sessionOfReturned(copy) : out;
+        if (!session.isEmpty() && sent->read("SELECT 1 FROM " + sent.quoted() + " WHERE [SESSION] IN (?,?)",
+                                             {session, returnedCopies(session)})
+                                      .next())
             return "The documents of the session " + session +
                    " came from that data set. Log on to it, and bring them back there: choose To, not From";
+    }
     return {};
 }
 

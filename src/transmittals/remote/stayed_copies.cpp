@@ -12,12 +12,6 @@
 
 namespace remote {
 
-namespace {
-
-const QString broughtBack = "Brought back" + sessionMark;
-
-}  // namespace
-
 WentOut& StayedCopies::returned(const QString& session) {
     return m_returned.try_emplace(session, returnedCopies(session)).first->second;
 }

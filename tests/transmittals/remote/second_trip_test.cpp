@@ -81,6 +81,34 @@ TEST_F(RemoteWorking, MarkupsThatTheirOwnerHasErasedAwayAreErasedHere) {
     EXPECT_TRUE(files::exists(others));
 }
 
+TEST_F(RemoteWorking, MarkupsOfAFolderThatSomebodyHasTidiedAwayThereAreNotErased) {
+    glb_strRedlineExt = "XCM";
+    glb_blnSecViewMarkup = glb_blnSecCreateMarkup = true;
+    const QString own = host(notes).FILEDESC + ".XCM";
+    files::write(own, "cloud");
+    ASSERT_EQ(out({notes}), "Y");
+    for (const char* extension : {".TXT", ".XCM"})
+        files::remove(laptop.read(notes.DWGNO)->FILEDESC + extension);
+    session = newSessionName();
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_TRUE(files::exists(own));
+}
+
+TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedItsDocument) {
+    for (const bool isBack : {true, false}) {
+        SCOPED_TRACE(isBack);
+        Office office;
+        changeOnHost(notes, "[ISSUE] = 'RELEASED_FOR_CHANGE'");
+        ASSERT_EQ(office.out({notes}), "Y");
+        EXPECT_EQ(isBack ? office.back({notes}, false) : "Y", "Y");
+        changeOnHost(notes, "[ISSUE] = 'ISSUED'");
+        office.session = newSessionName();
+        ASSERT_EQ(office.out({notes}), "Y");
+        EXPECT_EQ(office.laptop.read(notes.DWGNO)->ISSUE, "ISSUED");
+    }
+}
+
 TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlone) {
     ASSERT_EQ(out({notes}), "Y");
     workAway();

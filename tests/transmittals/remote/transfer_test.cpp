@@ -114,6 +114,11 @@ TEST(RemoteRefusals, WhatCannotGoOutIsMarkedOnNeitherSide) {
              changeOnHost(hall, "[ONLINE] = 'REMOTE', [LOCATION] = 'REMOTE<PC1-010124-1200'");
              o.laptop.execute("INSERT INTO [REMOTEFILES] ([SESSION]) VALUES ('PC1-010124-1200')");
          }},
+        {"came from that data set",  // copies that stayed after their return
+         [](Office& o) {
+             changeOnHost(hall, "[LOCATIONNOTE] = 'Brought back SID>PC1-010124-1200'");
+             o.laptop.execute("INSERT INTO [REMOTEFILES] ([SESSION]) VALUES ('RETURNED PC1-010124-1200')");
+         }},
         {"is itself a copy",  // who is still logged on to the laptop's data set gives that the office's
          [](Office&) { changeOnHost(notes, "[ONLINE] = 'REMOTE', [LOCATION] = 'REMOTE<PC1-010124-1200'"); }},
         {"did not arrive",
