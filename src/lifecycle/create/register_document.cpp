@@ -66,8 +66,8 @@ bool hasFolderFor(const QString& folder) {
     if (folder.isEmpty()) return refuse("The path for this project could not be found");
     if (files::folderExists(folder)) return true;
     const bool isAway = isFolderAway(folder);
-    const QString why = isAway ? "\r\nDocuments lie there. Somebody may have renamed it, or its share is away."
-                               : QString();
+    const QString why =
+        isAway ? "\r\nDocuments lie there. Somebody may have renamed it, or its share is away." : QString();
     if (!ask::confirmed("The project path for project\r\n\r\n" + folder + "\r\n\r\nDoes not exist" + why +
                             "\r\nWould you like to create it ?",
                         ask::Icon::Question, ask::productName, isAway ? 2 : 1))
@@ -248,6 +248,15 @@ bool hasFixedNumber(const DocRecord& record, const RegisterOptions& options) {
     return options.predecessor || isRevision || registerKey(record.DBSOURCE) == u"ARCH";
 }
 
+/// Nothing when there is no other number.
+std::optional<NumberFrom> renumber(DocRecord& record, NumberFrom from, const RegisterOptions& options) {
+    if (!options.nextNumber) return renumberDocument(record, from, options.numberingRule);
+    const QString next = options.nextNumber();
+    if (next.isEmpty()) return {};
+    record.DWGNO = next;
+    return from;
+}
+
 /// Goes on to other numbers for as long as somebody else is quicker. Gives the one that the user has seen
 /// last.
 std::optional<QString> storeUnderFreeNumber(DocRecord& record, const RegisterOptions& options) {
@@ -261,11 +270,9 @@ std::optional<QString> storeUnderFreeNumber(DocRecord& record, const RegisterOpt
             record = stored;
             return wanted;
         } catch (const Refusal& refusal) {
-            const bool asks = from == NumberFrom::Person;
+            const bool asks = from == NumberFrom::Person && !options.nextNumber;
             if (!refusal.isTaken || isFixed || asks) (void)refuse(refusal.why);
-            const auto next = refusal.isTaken && !isFixed
-                                  ? renumberDocument(record, from, options.numberingRule)
-                                  : std::nullopt;
+            const auto next = refusal.isTaken && !isFixed ? renumber(record, from, options) : std::nullopt;
             if (!next) return {};
             from = *next;
             if (asks) wanted = sheetName(record);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "docfiles/numbering.h"
@@ -16,6 +17,9 @@ struct RegisterOptions {
     Original original{};
     NumberFrom numberFrom = NumberFrom::Person;
     NumberFor numberingRule = NumberFor::Document;
+    /// Gives the next number of those that aren't counted by project, at each call a later one. Without it
+    /// `numberFrom` says what takes the place of a number that somebody else has got.
+    std::function<QString()> nextNumber{};
 };
 
 /// Why the user may not register a document; the next revision of one also needs no more than the right to

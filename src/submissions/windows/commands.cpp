@@ -3,6 +3,7 @@
 #include "desktop/command_rules.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
+#include "docfiles/numbers.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
@@ -80,7 +81,13 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
     const auto link = [&](const DocRecord& registered) {
         if (Addtofold(folder, GetDocKey(registered))) showAgain(folder);
     };
-    CreateNewDoc(added, desktop, {.follow = link});
+    NewDocumentOptions options{.follow = link};
+    // A colleague may add to the same application just now.
+    if (withoutLegend(added.DWGNO, added.REVDESCRIPTION) == withoutLegend(number, "A"))
+        options.nextNumber = [folder, legend = added.REVDESCRIPTION, further = 0]() mutable {
+            return subGetNewAttNo(folder, legend, further++);
+        };
+    CreateNewDoc(added, desktop, options);
 }
 
 void importTo(const DocRecord& application, const std::function<void()>& runCentre) {

@@ -183,6 +183,7 @@ TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnceItIsRegisteredAndBeforeItIsWo
     const Provided<EditSessions> provided(sessions);
 
     for (const QString button : {"ABORT", "REGISTER", "OPEN"}) {
+        const bool colleagueIsQuicker = button == "OPEN";
         QTimer user;
         int shown = 0;
         QObject::connect(&user, &QTimer::timeout, [&] {
@@ -194,6 +195,11 @@ TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnceItIsRegisteredAndBeforeItIsWo
                 chooser->accept();
             } else if (Form* window = Form::find("frmNewDoc"); window && window->isVisible()) {
                 user.stop();
+                if (colleagueIsQuicker) {
+                    DocRecord his = findDocument("SUB1-13-1/A", "01", "MAIN").value();
+                    his.DWGNO = "SUB1-14-1/A";
+                    EXPECT_TRUE(fnSaveDoc(his, SaveMode::New));
+                }
                 (*window->findChild<ToolBar*>())[button].click();
             }
         });
@@ -203,10 +209,10 @@ TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnceItIsRegisteredAndBeforeItIsWo
         EXPECT_EQ(shown, 2);
         EXPECT_EQ(filed(), button == "ABORT"      ? "SUB1-0012-1/A"
                            : button == "REGISTER" ? "SUB1-0012-1/A SUB1-13-1/A"
-                                                  : "SUB1-0012-1/A SUB1-13-1/A SUB1-14-1/A")
+                                                  : "SUB1-0012-1/A SUB1-13-1/A SUB1-15-1/A")
             << said(person).toStdString();
     }
-    EXPECT_EQ(sessions.opened, "SUB1-14-1/A of SUB1-0012-1/A SUB1-13-1/A SUB1-14-1/A");
+    EXPECT_EQ(sessions.opened, "SUB1-15-1/A of SUB1-0012-1/A SUB1-13-1/A SUB1-15-1/A");
     const DocRecord added = findDocument("SUB1-13-1/A", "01", "MAIN").value();
     EXPECT_EQ(files::read(added.DWGFILE), "reply");
     EXPECT_EQ(added.VMUSER10 + ' ' + added.DRGTYPE, "26/1 Additional Information");

@@ -36,7 +36,8 @@ std::optional<FrmNewDoc::Outcome> describeAndRegister(const DocRecord& prepared,
                                          {.predecessor = options.predecessor,
                                           .original = options.original,
                                           .numberFrom = *from,
-                                          .numberingRule = options.numberingRule});
+                                          .numberingRule = options.numberingRule,
+                                          .nextNumber = options.nextNumber});
     } catch (const Failure&) {
         if (auto* window = Form::loaded<FrmNewDoc>()) window->unload();
         throw;

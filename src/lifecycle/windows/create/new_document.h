@@ -12,6 +12,7 @@ struct NewDocumentOptions {
     std::optional<Predecessor> predecessor;
     Original original{};
     NumberFrom numberFrom = NumberFrom::Person;  ///< for a record that has its number
+    std::function<QString()> nextNumber{};       ///< see RegisterOptions
     /// What belongs to the registration: whoever opens the document at once may work on it for hours.
     std::function<void(const DocRecord& registered)> follow{};
 };
