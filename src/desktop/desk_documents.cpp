@@ -4,6 +4,7 @@
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "platform/wait/wait.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/result_security.h"
@@ -55,6 +56,16 @@ QList<DocKey> knownDeskDocs(DeskDocs which) {
     attempt(
         "GetDeskDocs:", [&] { kept = onlyKnown(GetDeskDocs(which)); }, ask::Icon::Exclamation);
     return kept;
+}
+
+void tellOfGone(const QString& notDone, const QList<DocKey>& gone) {
+    if (gone.isEmpty()) return;
+    constexpr qsizetype most = 10;
+    QString lines;
+    for (const DocKey& key : gone.first(std::min(most, gone.size())))
+        lines += "\r\n" + key.DWGNO + " Sht. " + key.SHEETNO + ' ' + whatBecameOf(key);
+    if (gone.size() > most) lines += QString("\r\nand %1 more").arg(gone.size() - most);
+    ask::message(notDone + ":\r\n" + lines, ask::Icon::Exclamation);
 }
 
 DeskTicks::DeskTicks(const QList<DocKey>& ticked) {

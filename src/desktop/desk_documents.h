@@ -13,6 +13,10 @@ enum class DeskDocs { All, Selected };
 /// Those that a command may work on. Several people may use one workstation, and a tray keeps what one of
 /// them may not know of. Reports its own failure, and then gives none.
 [[nodiscard]] QList<DocKey> knownDeskDocs(DeskDocs which);
+/// A tray keeps what a colleague has replaced or archived since it was filled, and whoever works on all of it
+/// would believe that he has. Tells what became of these, below a line that says what isn't done with them.
+void tellOfGone(const QString& notDone, const QList<DocKey>& gone);
+
 /// The documents that are ticked there. A tray has each sheet once, whatever its register.
 class DeskTicks {
 public:

@@ -68,15 +68,18 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
 bool forEachDocument(const QString& routine, PublishScope scope, Operation operation,
                      const std::function<void(const DocRecord&)>& work) {
     QStringList objections;
+    QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
         for (const DocKey& key : documentsIn(scope)) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-            if (!document) continue;
-            if (const QString against = objectionTo(operation, *document); !against.isEmpty())
+            if (!document)
+                gone.append(key);
+            else if (const QString against = objectionTo(operation, *document); !against.isEmpty())
                 objections.append(against);
             else
                 work(*document);
         }
+        if (scope == PublishScope::Selected) tellOfGone("These documents have been left out", gone);
     });
     (void)refused(objections.join("\r\n"));
     return done;

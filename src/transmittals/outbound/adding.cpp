@@ -16,19 +16,6 @@
 
 namespace {
 
-/// A tray keeps what a colleague has replaced or archived since it was filled. Whoever sends the whole tray
-/// would believe that he has sent it.
-void tellOfGone(const QList<DocKey>& gone) {
-    if (gone.isEmpty()) return;
-    constexpr qsizetype most = 10;
-    QString lines;
-    for (const DocKey& key : gone.first(std::min(most, gone.size())))
-        lines += "\r\n" + key.DWGNO + " Sht. " + key.SHEETNO + ' ' + whatBecameOf(key);
-    if (gone.size() > most) lines += QString("\r\nand %1 more").arg(gone.size() - most);
-    ask::message("These documents have not been added to the transmittal:\r\n" + lines,
-                 ask::Icon::Exclamation);
-}
-
 QList<DocRecord> knownDocuments(const QList<DocKey>& keys, QList<DocKey>* gone = nullptr) {
     const QList<bool> known = mayKnowOf(keys);
     const QList<std::optional<DocRecord>> found = findDocuments(keys);
@@ -46,7 +33,7 @@ QList<DocRecord> knownDocuments(const QList<DocKey>& keys, QList<DocKey>* gone =
 void addFromDesk(OutboundTransmittal& transmittal, DeskDocs which, StatusLine& status) {
     QList<DocKey> gone;
     const QList<DocRecord> documents = knownDocuments(GetDeskDocs(which), &gone);
-    tellOfGone(gone);
+    tellOfGone("These documents have not been added to the transmittal", gone);
     const auto over = qScopeGuard([&] { status.progress(0, {}); });
     QList<DocRecord> withFile;
     qsizetype done = 0;

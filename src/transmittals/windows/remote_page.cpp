@@ -197,13 +197,18 @@ void RemotePage::subRW_AddDocRow(const DocRecord& document, const QColor& colour
 
 void RemotePage::addDocuments(const QList<DocKey>& documents, const QColor& colour, int row) {
     const QList<bool> known = mayKnowOf(documents);
+    QList<DocKey> gone;
     for (qsizetype i = 0; i < documents.size(); ++i) {
         const DocKey& key = documents[i];
-        if (!known[i] || isExternal(key)) continue;
+        if (!known[i] || key.DWGNO.isEmpty() || isExternal(key)) continue;
         if (const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE))
             subRW_AddDocRow(*document, colour, row);
+        else
+            gone.append(key);
     }
     m_list->fitColumns();
+    const bool isFromDesk = !colour.isValid();
+    if (isFromDesk) tellOfGone("These documents have not been added to the list", gone);
 }
 
 void RemotePage::subAddStructureDocs(const QString& r_strStructureType) {

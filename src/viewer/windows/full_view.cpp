@@ -35,9 +35,16 @@ void ViewSelectedDocs() {
     // They find their places before either is shown: a window that is just appearing can't be moved reliably.
     if (twoWindows)
         for (const bool second : {false, true}) std::ignore = Vm2kView::numbered(second);
-    for (qsizetype n = 0; n < selected.size(); ++n)
-        if (const auto document = ReadRdb(selected[n].DWGNO, selected[n].SHEETNO, selected[n].DBSOURCE))
-            viewer.subLoadFullView(*document, false, twoWindows && n == 1);
+    QList<DocKey> gone;
+    attempt("subLoadFullView:", [&] {
+        const QList<std::optional<DocRecord>> documents = findDocuments(selected);
+        for (qsizetype n = 0; n < selected.size(); ++n)
+            if (documents[n])
+                viewer.subLoadFullView(*documents[n], false, twoWindows && n == 1);
+            else
+                gone.append(selected[n]);
+        tellOfGone("These documents are not shown", gone);
+    });
 }
 
 /// Those that can be compared. Nothing when the person stops: rights and files of a long list take their

@@ -124,7 +124,7 @@ TEST_F(IssueControl, ABatchStopsAfterThePresentDocumentAndGoesOnFromThere) {
               "Please note:\r\n\r\nSC-100-A Sht. 01 was archived without its file, which could not be found");
 }
 
-TEST_F(IssueControl, ABatchListsNothingThatTheUserMayNotKnowOf) {
+TEST_F(IssueControl, ABatchTellsWhatIsNoLongerThereAndListsNothingThatTheUserMayNotKnowOf) {
     glb_ServerSettings.DocumentSecurity = true;
     openDesktop("ENGINEER");
     for (const char* number : {"BR-300-A", "SC-100-A"}) {
@@ -132,6 +132,7 @@ TEST_F(IssueControl, ABatchListsNothingThatTheUserMayNotKnowOf) {
         SaveDeskDocMark(CurrentDocument::key(), true);
     }
     SetDocTrustee("MANAGER", "P", "BR-300-A", "01", TrusteeRights::all());  // who has ticked it here before
+    SaveDeskDocMark({"BR-999-A", "01", "MAIN"}, true);                      // deleted since
     whenOpen("frmBatch", [](Form& window) {
         const auto& listed = *window.findChild<Grid*>("grdBatchPlot");
         EXPECT_EQ(listed.rowCount() - listed.firstRow(), 1);
@@ -139,6 +140,8 @@ TEST_F(IssueControl, ABatchListsNothingThatTheUserMayNotKnowOf) {
         press(window, "EXIT");
     });
     choose("mnuhdrBatch");
+    EXPECT_EQ(person.messages.last().text,
+              "These documents are not in the batch:\r\n\r\nBR-999-A Sht. 01 Couldn't be located");
 }
 
 TEST_F(IssueControl, WhatABatchHasMovedIsNotTickedForTheNext) {

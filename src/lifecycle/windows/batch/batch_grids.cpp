@@ -31,20 +31,24 @@ BatchGrid::BatchGrid(const QString& name, const QString& headings) : Grid(name) 
     });
 }
 
-void BatchGrid::load() {
+QList<DocKey> BatchGrid::load() {
     clearRows();
     m_keys.clear();
     m_finished.clear();
+    const QList<DocKey> ticked = knownDeskDocs(DeskDocs::Selected);
+    QList<DocKey> gone;
     QList<std::optional<DocRecord>> documents;
     attempt(
-        "ReadRdb:", [&] { documents = findDocuments(knownDeskDocs(DeskDocs::Selected)); },
-        ask::Icon::Exclamation);
-    for (const auto& document : std::as_const(documents))
-        if (document) {
+        "ReadRdb:", [&] { documents = findDocuments(ticked); }, ask::Icon::Exclamation);
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        if (const auto& document = documents[at]) {
             m_keys.append(GetDocKey(*document));
             addDocument(*document);
+        } else {
+            gone.append(ticked[at]);
         }
     fitColumns();
+    return gone;
 }
 
 void BatchGrid::addDocument(const DocRecord& document) {

@@ -13,7 +13,8 @@ public:
     explicit BatchGrid(const QString& name,
                        const QString& headings = "Select|DwgNo|Sht|Db|Description|Application|Ext|<Complete");
 
-    void load();
+    /// Gives those that aren't there any more.
+    QList<DocKey> load();
     [[nodiscard]] int documents() const { return int(m_keys.size()); }
     /// As its register has it now.
     [[nodiscard]] std::optional<DocRecord> documentAt(int row) const;

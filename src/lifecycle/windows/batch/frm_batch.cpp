@@ -124,7 +124,7 @@ public:
 
     void show(QWidget* owner, std::optional<Relocation> operation, QList<DocKey>& changed) {
         m_changed = &changed;
-        m_plots->load();
+        tellOfGone("These documents are not in the batch", m_plots->load());
         if (operation) m_operation->setCurrentIndex(int(*operation));
         m_tabs->showTab(operation ? Offline : Plot);
         enter(m_tabs->current());
