@@ -214,6 +214,9 @@ TEST_F(IssueControl, TakeOffLineOpensTheBatchOnTheSelectedDocument) {
     openDesktop();
     selectDocument("BR-300-A");
     files::createFolder("C:\\Disc");
+    whenOpen("frmBatch", [](Form& window) { press(window, "EXIT"); });
+    choose("offline");
+    EXPECT_FALSE(fnIsDeskDocSelected("BR-300-A", "01")) << "he has thought better of it";
     // The offline path, which is left at a drive that isn't there, matters only on the way out.
     for (const QString& back : QStringList{"Bring Documents Online", "Re-commission Documents"}) {
         whenOpen("frmBatch", [](Form& window) {

@@ -83,8 +83,12 @@ void showProperties(Folfound& desktop) {
 void addAccess(Folfound& desktop, const BlockingCommands& commands) {
     const auto relocateBy = [&desktop](Relocation operation) {
         return [&desktop, operation](const DocRecord&) {
-            SaveDeskDocMark(CurrentDocument::key(), true);
+            const DocKey key = CurrentDocument::key();
+            const bool wasTicked = fnIsDeskDocSelected(key.DWGNO, key.SHEETNO);
+            SaveDeskDocMark(key, true);
             ShowBatch(&desktop, operation);
+            // Left ticked after a change of mind, it would be printed or sent with what people tick later.
+            if (!wasTicked) SaveDeskDocMark(key, false);
             reloadDesk(desktop);
         };
     };
