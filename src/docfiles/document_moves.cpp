@@ -123,11 +123,16 @@ bool ArchiveDocumentRec(DocRecord& document, const QString& fileName,
 
 bool isFolderAway(const QString& folder) {
     if (files::folderExists(folder)) return false;
-    const QString within = fnAddBackslash(folder) + glb_strWildcard;
+    const QString within = fnAddBackslash(folder);
     QList<TableQuestion> questions;
     for (const char* source : {"MAIN", "ARCH"})
-        questions.append({"NEWMAIN", source, {}, "[FILEDESC] LIKE ?", {within}});
-    return rowsAreThere(questions).contains(true);
+        questions.append({"NEWMAIN", source, "[FILEDESC]", "[FILEDESC] LIKE ?", {within + glb_strWildcard}});
+    bool any = false;
+    readTogether(questions, [&](qsizetype, const database::Reader& row) {
+        // An underscore in the name stands for any sign there.
+        any |= row.text(0).startsWith(within, Qt::CaseInsensitive);
+    });
+    return any;
 }
 
 void makeProjectFolder(const QString& folder) {

@@ -1,6 +1,7 @@
 #include "transmittals/inbound/receiver.h"
 
 #include "config/doc_value.h"
+#include "docfiles/document_moves.h"
 #include "docfiles/numbers.h"
 #include "foundation/user.h"
 #include "lifecycle/create/import_check.h"
@@ -84,6 +85,7 @@ TEST_F(Receiving, NothingIsStoredInPlaceOfAFolderThatIsAway) {
         EXPECT_FALSE(QFileInfo::exists(place));
         ASSERT_TRUE(QDir().rename(away, place));
     }
+    EXPECT_FALSE(isFolderAway(glb_strCentralPath + "\\Projects\\Br_dge")) << "a new project";
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
 }
 
