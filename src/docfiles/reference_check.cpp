@@ -7,6 +7,7 @@
 #include "register/links.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "startup/access_rights.h"
 
 bool CheckRefs2k(const DocRecord& document) {
     const QString extension = fnSafeTrim(document.EXT).toUpper();
@@ -33,9 +34,11 @@ bool CheckRefs2k(const DocRecord& document) {
                 continue;
             }
             notIssued = true;
+            // It may have been named by a list that came with the drawing.
+            const QString name =
+                mayKnowOf(*found) ? one.DWGNO + " Sht. " + one.SHEETNO : "that you may not see";
             ask::message("The Document :" + key.DWGNO + " Sht. " + key.SHEETNO +
-                             " has a \r\nreference document " + one.DWGNO + " Sht. " + one.SHEETNO +
-                             "\r\nwhich is not issued ",
+                             " has a \r\nreference document " + name + "\r\nwhich is not issued ",
                          ask::Icon::Exclamation);
         }
         ok = issued && !notIssued;

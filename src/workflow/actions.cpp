@@ -54,12 +54,14 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
         const QString why = inWorkflow ? objectionToLocking(note.doc, *read) : QString();
         if (!why.isEmpty()) throw Failure(why);
         if (statusOf(*read) == statusOf(status)) continue;
-        // Somebody may have begun just now, and couldn't check his work in.
+        // Somebody may have begun just now, and couldn't check his work in, or is replacing the file.
         if (inWorkflow && isInUse(*read)) throw Failure(inUseText(*read));
+        const QStringList reliedOn = inWorkflow ? QStringList{"USE"} : QStringList();
         DocRecord wanted = *read;
         // A later revision must still replace its predecessor when it is issued in the end.
         wanted.ISSUE = !inWorkflow && previousVersionOf(*read) ? QString("RELEASED_FOR_CHANGE") : status;
-        if (const ChangeResult result = changeDocument(*read, wanted); !result) throw Failure(result.error);
+        if (const ChangeResult result = changeDocument(*read, wanted, reliedOn); !result)
+            throw Failure(result.error);
     }
 }
 

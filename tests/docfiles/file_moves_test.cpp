@@ -6,15 +6,18 @@
 #include <QTimer>
 
 #include "config/settings.h"
+#include "config/state.h"
 #include "docfiles/backups.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/reference_check.h"
 #include "docfiles/title_file.h"
+#include "foundation/user.h"
 #include "platform/database/reach.h"
 #include "platform/files/lines.h"
 #include "register/folders.h"
 #include "register/references.h"
+#include "register/trustees.h"
 #include "support/edit_sessions.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
@@ -211,4 +214,9 @@ TEST_F(FileMovesTest, ReferencesMustBeIssued) {
     EXPECT_EQ(person.messages[0].text,
               "The Document :BR-300-A Sht. 01 has a \r\nreference document BR-200-B Sht. 01\r\nwhich is not "
               "issued ");
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("MANAGER", "P", "BR-200-B", "01", TrusteeRights::all());
+    glb_strUserName = "ENGINEER";
+    EXPECT_FALSE(CheckRefs2k(drawing));
+    EXPECT_FALSE(person.messages[1].text.contains("BR-200"));
 }
