@@ -181,6 +181,14 @@ TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
     EXPECT_EQ(trusteesOf("BR-100-D", "01"), "CHECKERS11000 ENGINEER11100 READER10000");
 }
 
+TEST_F(Importing, APrivateDocumentIsNeverThereWithoutItsTrustee) {
+    data.databases.connection("CRVDB").execute(
+        "CREATE TRIGGER [full] BEFORE INSERT ON [SECURITYTBL] BEGIN SELECT RAISE(ABORT, 'no room'); END");
+    DocRecord record = incoming("N-1-A");
+    EXPECT_FALSE(subRegisterDoc(record, {.restrictAccess = true}));
+    EXPECT_EQ(stored("N-1-A").DWGNO, "");
+}
+
 TEST_P(ImportingOnBoth, TwoProgramsAtOnceShareNeitherAFileNorANumber) {
     glb_ServerSettings.RealNames = false;
     CloseAllConnections();
