@@ -10,6 +10,7 @@
 #include "lifecycle/placed_items.h"
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/properties/properties.h"
+#include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/zip/zip.h"
@@ -120,7 +121,8 @@ TEST_F(Moving, NobodyIsToldThatAFileWasMovedThatIsMissing) {
     EXPECT_FALSE(subMoveScanToMain(scanned, edited));
     EXPECT_TRUE(subRecycleDoc(notes));
     ASSERT_EQ(person.messages.size(), 5);
-    for (const int told : {1, 2, 4}) EXPECT_TRUE(person.messages[told].text.contains("can't be found")) << told;
+    for (const int told : {1, 2, 4})
+        EXPECT_TRUE(person.messages[told].text.contains("can't be found")) << told;
 }
 
 TEST_F(Moving, FilesKeepTheirNameWhereTheRowHasNone) {
@@ -225,6 +227,26 @@ TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {
         EXPECT_EQ(
             BorrowedTable(table, "SCAN")->value("SELECT COUNT(*) FROM [" + QString(table) + ']').toInt(), 0)
             << "the next scan of that number must not get them: " << table;
+}
+
+TEST_F(Moving, AScanTakesNothingFromTheDrawingWhoseNumberItHad) {
+    glb_ServerSettings.PartsEnabled = true;
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'OLD-1' WHERE [DWGNO] = 'BR-300-A'");
+    const DocKey drawing{"OLD-1", "01", "MAIN"};
+    ASSERT_TRUE(UpdatePartsListRow(drawing, {"P-1", "1", 4}, ListAction::New));
+    SetDocTrustee("MANAGER", "P", "OLD-1", "01", TrusteeRights::all());
+    struct : PlacedItems {
+        void move(const DocKey&, const DocKey&) override { ADD_FAILURE() << "they may be the drawing's"; }
+    } items;
+    const Provided<PlacedItems> equipment(items);
+    const DocRecord read = stored("OLD-1", "SCAN");
+    DocRecord edited = read;
+    edited.REVDESCRIPTION = "2";
+    ASSERT_TRUE(subSaveDocProperties(read, edited));
+    for (const QString& number : {QString("OLD-1"), edited.DWGNO}) {
+        EXPECT_EQ(docTrustees(number, "01").size(), 1) << number.toStdString();
+        EXPECT_EQ(GetPartsListRows({number, "01", "MAIN"}).size(), 1) << number.toStdString();
+    }
 }
 
 TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {

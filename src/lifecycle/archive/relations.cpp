@@ -13,6 +13,7 @@
 #include "register/doc_key_list.h"
 #include "register/links.h"
 #include "register/read.h"
+#include "register/trustees.h"
 
 namespace {
 
@@ -196,6 +197,14 @@ void CopyTreeGroups(const QString& number, const QString& newNumber, const QStri
         AddTreeGroup(newNumber, sheet, container);
 }
 
+bool sharesNumber(const DocKey& document) {
+    const QStringList others =
+        registerKey(document.DBSOURCE) == u"SCAN" ? QStringList{"MAIN", "ARCH"} : QStringList("SCAN");
+    return std::ranges::any_of(others, [&](const QString& source) {
+        return findDocument(document.DWGNO, document.SHEETNO, source).has_value();
+    });
+}
+
 void relationsFollow(const DocKey& before, const DocKey& now) {
     const DocKey from{before.DWGNO, before.SHEETNO, registerKey(before.DBSOURCE)},
         to{now.DWGNO, now.SHEETNO, registerKey(now.DBSOURCE)};
@@ -207,7 +216,10 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
     notesFollow(from, to);
     if (!renumbered) return;
     // The main database keeps these of all registers.
-    rowsFollow("SECURITYTBL", {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
+    if (sharesNumber(from))
+        takeOverTrustees(from, to);
+    else
+        rowsFollow("SECURITYTBL", {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
     if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO))
         throw Failure("The parts list could not be copied");
 }

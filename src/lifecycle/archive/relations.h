@@ -31,8 +31,12 @@ void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, 
 void folderFollows(const DocKey& folder, const QString& project);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
+/// Whether a scan has the number and sheet of another document, or the other way round. What is kept by these
+/// alone, such as trustees, equipment and a parts list, is that one's, too.
+[[nodiscard]] bool sharesNumber(const DocKey& document);
+
 /// Makes everything that names a document follow it to another number or register: trustees, histories,
 /// distribution, tree groups, workflow notes, and the folders and references of every register. With another
 /// number its parts list, which may lie in another database, is copied: delete the old one once the new
-/// number is stored.
+/// number is stored, unless the document shared it.
 void relationsFollow(const DocKey& before, const DocKey& now);

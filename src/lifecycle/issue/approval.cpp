@@ -74,7 +74,8 @@ bool store(DocRecord& document, const DocRecord& approved) {
     };
     if (!attempt("The document has not been approved\r\n", work, Icon::Exclamation, unable)) return false;
     if (renumbered) itemsFollow(from, to);
-    if (renumbered && glb_ServerSettings.PartsEnabled) (void)DeletePartsList(from.DWGNO, from.SHEETNO);
+    if (renumbered && glb_ServerSettings.PartsEnabled && !sharesNumber(from))
+        (void)DeletePartsList(from.DWGNO, from.SHEETNO);
     return true;
 }
 

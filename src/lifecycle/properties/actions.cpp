@@ -101,7 +101,7 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     if (!moveThenStore(read, moved.FILEDESC,
                        [&] { return attempt("The move failed\r\n", moveRow, Icon::Exclamation); }))
         return false;
-    itemsFollow(GetDocKey(read), GetDocKey(moved));
+    if (!sharesNumber(GetDocKey(read))) itemsFollow(GetDocKey(read), GetDocKey(moved));
     return true;
 }
 
@@ -139,16 +139,14 @@ bool archiveOnRequest(DocRecord& document) {
 }
 
 bool subRecycleDoc(const DocRecord& document) {
-    const QString missing =
-        isFileMissing(document)
-            ? "Its file can't be found, and stays wherever it is: " + fnSafeTrim(document.DWGFILE)
-            : QString();
+    const QString missing = isFileMissing(document) ? "Its file can't be found, and stays wherever it is: " +
+                                                          fnSafeTrim(document.DWGFILE)
+                                                    : QString();
     const auto confirmed = [&] {
-        return confirmedAgainstDefault(
-                   ("Are you sure you wish to move this document to the Recycle Bin\r\n"
-                    "It can't be undone !!.\r\n" +
-                    missing)
-                       .trimmed()) &&
+        return confirmedAgainstDefault(("Are you sure you wish to move this document to the Recycle Bin\r\n"
+                                        "It can't be undone !!.\r\n" +
+                                        missing)
+                                           .trimmed()) &&
                confirmedAgainstDefault(
                    "Are you absolutely sure you wish to recycle this document\r\n"
                    "There is no undo from this function");
@@ -203,7 +201,8 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
     };
     if (!permitted(Operation::BringToMain, read, confirmed)) return false;
     if (isFileMissing(read))
-        return !refused("The document stays where it is: its file can't be found\r\n" + fnSafeTrim(read.DWGFILE));
+        return !refused("The document stays where it is: its file can't be found\r\n" +
+                        fnSafeTrim(read.DWGFILE));
     const QString project = fnSafeTrim(edited.PROJECT),
                   folder = fnSafeTrim(fnGetProjectPath(project).value_or(QString()));
     if (folder.isEmpty())
