@@ -17,7 +17,9 @@ QString lockName(const QString& path) {
 [[noreturn]] void fail(const QString& path, const QLockFile& lock) {
     const QFileInfo there(lock.fileName());
     if (const QFileInfo folder(there.path()); !there.exists() && folder.isDir()) {
-        if (folder.isWritable()) throw Failure("Disk full: " + path, failures::diskFull);
+        // A share may refuse what the folder seems to allow.
+        if (folder.isWritable() && lock.error() != QLockFile::PermissionError)
+            throw Failure("Disk full: " + path, failures::diskFull);
         throw Failure("Permission denied: nothing can be written in " + files::system(folder.filePath()),
                       failures::permissionDenied);
     }
