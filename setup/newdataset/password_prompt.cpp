@@ -68,7 +68,7 @@ QString askPassword(const QString& question) {
         while (!password.isEmpty() && typed("Once more: ") != password)
             password = typed("These were two different ones. " + question);
     }
-    if (password.trimmed().isEmpty()) throw Failure("The manager needs a password; nothing was made.");
+    if (password.trimmed().isEmpty()) throw Failure("A user needs a password; nothing was changed.");
     return password;
 }
 

@@ -2,6 +2,10 @@
 
 #include <QDir>
 
+#include "docfiles/session/edit_session.h"
+#include "docfiles/session/session_data_set.h"
+#include "foundation/state.h"
+#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "setup/run_newdataset.h"
 #include "support/database_server.h"
@@ -148,8 +152,22 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
                 databases.insert("DESKTOP", "ImportFile", {"UI", "DataSet", "PATH"},
                                  {"1", set, "S:\\Office\\Central\\TRANSMIT\\"});
         }
+        const auto use = [&](const QString& folder) {
+            glb_strLocalPath = office.set.localPath;
+            glb_strCentralPath = folder + "\\Central";
+            glb_strDataPath = folder + "\\Central\\Data";
+        };
+        use("S:\\Office");
+        WriteSessionRecord({.document = {"A-1", "01", "MAIN"},
+                            .user = "ANN",
+                            .edits = true,
+                            .fileDesc = "S:\\Office\\Central\\Projects\\A-1",
+                            .started = clocks::now()});
         ASSERT_TRUE(QDir().rename(files::native("S:\\Office"), drives.folder() + "/S/Moved"));
         ASSERT_EQ(run(office.options + QStringList{"--join", "--folder", "S:\\Moved"}, "yes\n"), QString());
+        use("S:\\Moved");
+        EXPECT_FALSE(otherDataSetOfSession()) << "what was being edited can be checked in";
+        EXPECT_EQ(ReadSessionRecord().value().fileDesc, "S:\\Moved\\Central\\Projects\\A-1");
 
         DataSet moved = DataSet::in("S:\\Moved", {});
         moved.localPath = office.set.localPath;

@@ -90,6 +90,26 @@ std::optional<QString> otherDataSetOfSession() {
     return name.isEmpty() ? place.section('|', 1, 1) : name;
 }
 
+void moveSession(const QString& from, const QString& to) {
+    const auto isBelow = [&](const QString& path) {
+        return path.startsWith(from + '\\', Qt::CaseInsensitive);
+    };
+    const auto moved = [&](const QString& path) { return isBelow(path) ? to + path.mid(from.size()) : path; };
+    QJsonObject state = storedState();
+    QStringList place = state["dataSetPlace"].toString().split('|');
+    if (!isBelow(place.value(1))) return;
+    if (QStringList record =
+            files::exists(localFile(recordName)) ? files::readLines(localFile(recordName)) : QStringList();
+        record.size() >= 10) {
+        record[9] = quoted(moved(unquoted(record[9])));
+        files::writeLines(localFile(recordName), record);
+    }
+    std::ranges::transform(place, place.begin(), moved);
+    state["dataSetPlace"] = place.join('|');
+    state["file"] = moved(state["file"].toString());
+    files::write(localFile(stateName), QJsonDocument(state).toJson());
+}
+
 FileStamps stampsOf(const QString& base) {
     return stampsOfFiles(files::set(base, files::Look::AsKnown));
 }

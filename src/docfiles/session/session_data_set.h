@@ -10,3 +10,6 @@
 
 /// What tells the data set in use from others; their names can be changed.
 [[nodiscard]] QString placeOfDataSet();
+
+/// A data set has another central folder now. An edit that was begun on it goes on there.
+void moveSession(const QString& from, const QString& to);
