@@ -91,15 +91,17 @@ private:
     }
 
     /// Approval gives a document another number, and leaves it its file's name. It may have been archived
-    /// since.
+    /// since. On the portable data set the name may have a count behind it.
     [[nodiscard]] std::optional<DocRecord> renumberedWhileOut(const DocRecord& copy) const {
-        if (!isInRegister(copy, u"MAIN") || fnSafeTrim(copy.DRGNO).isEmpty()) return {};
+        static const QRegularExpression count("_\\d+$");
+        const QString name = fnSafeTrim(copy.DRGNO);
+        if (!isInRegister(copy, u"MAIN") || name.isEmpty()) return {};
         const bool wentOut = m_wentOut.has(GetDocKey(copy));
         for (const char* source : {"MAIN", "ARCH"}) {
             const BorrowedTable documents("NEWMAIN", source);
             auto row = documents->read(
-                "SELECT * FROM " + documents.quoted() + " WHERE [DRGNO] = ? AND [SHEETNO] = ?",
-                {fnSafeTrim(copy.DRGNO), fnSafeTrim(copy.SHEETNO)});
+                "SELECT * FROM " + documents.quoted() + " WHERE [DRGNO] IN (?,?) AND [SHEETNO] = ?",
+                {name, QString(name).remove(count), fnSafeTrim(copy.SHEETNO)});
             while (row.next())
                 if (const DocRecord host = documentOf(row, source);
                     (wentOut || host.ONLINE == u"REMOTE") && host.DATE == copy.DATE && host.REV == copy.REV)

@@ -37,14 +37,26 @@ TEST_F(RemoteWorking, ALaptopWithoutRoomOpensOneBoxForAllDocuments) {
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 }
 
-TEST_F(RemoteWorking, ADocumentThatGotAnotherNumberWhileItWasOutComesBackToThat) {
-    ASSERT_EQ(out({deck}), "Y");
-    writeLater(laptop.read(deck.DWGNO)->FILEDESC + ".XCM", "cloud");
-    changeOnHost(deck, "[DWGNO] = 'BR-100-C1', [REVDESCRIPTION] = 'C1'");
-    ASSERT_EQ(back({deck}), "Y");
-    const DocRecord approved = host({"BR-100-C1", "01", "MAIN"});
-    EXPECT_EQ(approved.ONLINE + files::read(approved.FILEDESC + ".XCM"), "ONLINEcloud");
-    EXPECT_FALSE(findDocument(deck.DWGNO, "01", "MAIN"));
+TEST(RemoteNumbers, ADocumentThatGotAnotherWhileItWasOutComesBackToThat) {
+    for (const bool leftADraftThere : {false, true}) {
+        SCOPED_TRACE(leftADraftThere);
+        Office office;
+        if (leftADraftThere) {
+            files::createFolder(office.laptop.bridge);
+            writeLater(office.laptop.bridge + '\\' + GetFileNameOfPath(host(deck).DWGFILE), "draft",
+                       -48 * hour);
+        }
+        ASSERT_EQ(office.out({deck}), "Y");
+        const DocRecord copy = office.laptop.read(deck.DWGNO).value();
+        EXPECT_EQ(copy.DRGNO.endsWith("_2"), leftADraftThere);
+        writeLater(copy.FILEDESC + ".XCM", "cloud");
+        changeOnHost(deck, "[DWGNO] = 'BR-100-C1', [REVDESCRIPTION] = 'C1'");
+        ASSERT_EQ(office.back({deck}), "Y");
+        const DocRecord approved = host({"BR-100-C1", "01", "MAIN"});
+        EXPECT_EQ(approved.ONLINE + files::read(approved.FILEDESC + ".XCM"), "ONLINEcloud")
+            << office.told().toStdString();
+        EXPECT_FALSE(findDocument(deck.DWGNO, "01", "MAIN"));
+    }
 }
 
 TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolder) {
