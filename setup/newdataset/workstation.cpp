@@ -1,5 +1,6 @@
 #include "newdataset/workstation.h"
 
+#include "desktop/kept_trays.h"
 #include "docfiles/session/session_data_set.h"
 #include "foundation/state.h"
 #include "newdataset/places.h"
@@ -80,7 +81,10 @@ void joinDataSet(Databases& databases, const DataSet& set, const std::optional<O
              {std::pair<QString, QStringList>{"ImportMain", {"FileDesc", "SeedFile"}},
               {"ImportFile", {"PATH"}}})
             replaceFolder(own, table, columns, before->central, set.centralPath, {"DataSet", set.name});
-    if (before) moveSession(before->central, set.centralPath);
+    if (before) {
+        moveTrays(own, before->data, set.dataPath);
+        moveSession(before->central, set.centralPath);
+    }
     // Only what is still offered in its old place is known to be chosen, should this be interrupted.
     if (chosen) chooseDataSet(set);
     whole.commit();

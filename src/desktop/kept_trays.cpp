@@ -45,3 +45,9 @@ void bringTraysOf(const QString& dataSet) {
     db.execute("INSERT INTO [TRAYSOF] ([DATASET]) VALUES (?)", {dataSet});
     whole.commit();
 }
+
+void moveTrays(database::Connection& desktop, const QString& from, const QString& to) {
+    for (const QString table : {"TRAYSOF", "KEPTTRAYS"})
+        if (desktop.catalogue().table(table))
+            desktop.execute("UPDATE [" + table + "] SET [DATASET] = ? WHERE [DATASET] = ?", {to, from});
+}

@@ -151,6 +151,9 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
             for (const QString& set : {name, QString("Another")})
                 databases.insert("DESKTOP", "ImportFile", {"UI", "DataSet", "PATH"},
                                  {"1", set, "S:\\Office\\Central\\TRANSMIT\\"});
+            databases.connection("DESKTOP").catalogue().createTable("TRAYSOF",
+                                                                    {{"DATASET", database::Type::Text, 255}});
+            databases.insert("DESKTOP", "TRAYSOF", {"DATASET"}, {"S:\\Office\\Central\\Data"});
         }
         const auto use = [&](const QString& folder) {
             glb_strLocalPath = office.set.localPath;
@@ -177,6 +180,9 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
         EXPECT_EQ(offered(name), "S:\\Moved\\Central");
         EXPECT_EQ(count(databases, "DESKTOP", "SELECT count(*) FROM [DATASET2K]"), 1);
         EXPECT_TRUE(files::read("C:\\FOLPATW.CFG").contains("S:\\Moved\\Central\\Data"));
+        EXPECT_EQ(databases.connection("DESKTOP").value("SELECT [DATASET] FROM [TRAYSOF]"),
+                  "S:\\Moved\\Central\\Data")
+            << "its trays stay on the desk";
         auto waiting =
             databases.connection("DESKTOP").read("SELECT [PATH] FROM [ImportFile] ORDER BY [DataSet]");
         for (const char* path : {"S:\\Office\\Central\\TRANSMIT\\", "S:\\Moved\\Central\\TRANSMIT\\"}) {
