@@ -197,12 +197,13 @@ void RemotePage::subRW_AddDocRow(const DocRecord& document, const QColor& colour
 
 void RemotePage::addDocuments(const QList<DocKey>& documents, const QColor& colour, int row) {
     const QList<bool> known = mayKnowOf(documents);
+    const QList<std::optional<DocRecord>> found = findDocuments(documents);
     QList<DocKey> gone;
     for (qsizetype i = 0; i < documents.size(); ++i) {
         const DocKey& key = documents[i];
         if (!known[i] || key.DWGNO.isEmpty() || isExternal(key)) continue;
-        if (const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE))
-            subRW_AddDocRow(*document, colour, row);
+        if (found[i])
+            subRW_AddDocRow(*found[i], colour, row);
         else
             gone.append(key);
     }
@@ -231,6 +232,7 @@ void RemotePage::subRW_RemoveSelectedRow() {
 }
 
 void RemotePage::startWith(const DocKey& document, bool blnIncludeFolderDocs) {
+    if (m_back) switchDirection();  // the centre may be open, and show a session
     addDocuments({document});
     if (!fnRW_IsDocListed(document)) return;
     m_list->setCurrentRow(m_list->firstRow());
@@ -286,6 +288,7 @@ void RemotePage::showSession() {
 
 void RemotePage::transfer() {
     StatusLine& status = centre().status();
+    if (m_dataSets->text().isEmpty()) return status.show("Choose the portable data set");
     if (m_back && m_sessions->text().isEmpty()) return status.show("Choose the session to bring back");
     if (!m_back && m_sessionMade)
         return status.show("Choose the portable data set again to start another session");

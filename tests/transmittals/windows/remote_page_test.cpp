@@ -69,6 +69,13 @@ protected:
         EXPECT_TRUE(control<StatusBar>("szStatus")["Message"].text().startsWith("Tick the documents"));
         control<QPushButton>("btnDirection").click();
         EXPECT_EQ(listed(), "") << "they aren't to go out again";
+
+        control<QPushButton>("btnDirection").click();
+        Form::of<FrmTrans>()
+            .page<RemotePage>(CentrePage::RemoteWorking)
+            .startWith({"BR-300-A", "01", "MAIN"}, false);
+        EXPECT_EQ(listed(), "BR-300-A+");
+        EXPECT_EQ(control<QPushButton>("btnDirection").text(), "To") << "until the command ends";
     }
 
     PortableDataSet laptop{data};
