@@ -6,6 +6,9 @@
 #include "desktop/state.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
+#include "register/revisions.h"
+#include "register/state.h"
 #include "register/trays.h"
 #include "startup/result_security.h"
 
@@ -82,6 +85,24 @@ QList<ListedDocument> withTicks(QList<ListedDocument> documents, const QList<Ent
     return documents;
 }
 
+/// People keep the drawings of a job in a tray. One that a colleague has replaced gives its place to the
+/// revision that is in force now, unticked: nobody has chosen that one yet.
+void takeLaterRevisions(int desk, const QList<DocKey>& missing, const QList<Entry>& tray,
+                        QList<ListedDocument>& documents) {
+    QSet<QString> present;
+    for (const Entry& entry : tray) present.insert(matchKey(entry.document.DWGNO, entry.document.SHEETNO));
+    const QList<std::optional<DocKey>> later = inForceInstead(missing);
+    for (qsizetype at = 0; at < missing.size(); ++at) {
+        if (!later[at] || present.contains(matchKey(later[at]->DWGNO, later[at]->SHEETNO))) continue;
+        const auto place = std::ranges::find(documents, missing[at], &ListedDocument::document);
+        present.insert(matchKey(later[at]->DWGNO, later[at]->SHEETNO));
+        const auto& [number, sheet, source] = *later[at];
+        if (AddToDeskTable({.DWGNO = number, .SHEETNO = sheet, .DBSOURCE = source, .ACCESS = -1},
+                           deskTable(desk)))
+            *place = {.document = *later[at]};
+    }
+}
+
 QList<DocKey> missingAmong(const QList<ListedDocument>& documents) {
     QList<DocKey> missing;
     for (const ListedDocument& document : documents)
@@ -105,7 +126,11 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
     for (qsizetype done = 0; done < count && !loading.stops();) {
         QList<ListedDocument> documents = listed(some->mid(done, atOnce));
         rows.ReadRdbForGrid(documents);
-        removeFromDesk(desk, missingAmong(documents));
+        if (const QList<DocKey> missing = missingAmong(documents); !missing.isEmpty()) {
+            if (desk < recentTray) quietly([&] { takeLaterRevisions(desk, missing, entries, documents); });
+            removeFromDesk(desk, missing);
+            rows.ReadRdbForGrid(documents);
+        }
         done += documents.size();
         add(rows.BuildDeskRowText(
             withTicks(outlines.opened(std::move(documents), subitems, rows), entries, ticks)));

@@ -15,8 +15,8 @@
 /// shows how far it is; as long as there is none, the please-wait window does. glb_blnBusy is set meanwhile:
 /// whoever finds it set must not start another load.
 ///
-/// A document that its register doesn't have any more leaves the tray. One whose register can't be read stays
-/// there, unseen.
+/// A document that its register doesn't have any more leaves the tray; the revision that has replaced it
+/// takes its place. One whose register can't be read stays there, unseen.
 ///
 /// False when the person cancelled, and nothing was loaded.
 bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines, const Subitems& subitems,

@@ -121,6 +121,16 @@ QString stemOf(const DocRecord& document) {
     return number.chopped(legendAtEnd(number, document.REVDESCRIPTION));
 }
 
+/// Asks for the other revisions of its sheet, and for longer numbers that begin alike.
+TableQuestion othersBeside(const DocRecord& document, const QString& source) {
+    const DocKey own = GetDocKey(document);
+    return {"NEWMAIN",
+            source,
+            "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE]",
+            "[DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
+            {stemOf(document) + glb_strWildcard, own.SHEETNO, own.DWGNO}};
+}
+
 }  // namespace
 
 NextRevision GetNextRevision(const DocRecord& document) {
@@ -213,21 +223,15 @@ QList<DocRecord> othersEverInForce(const DocRecord& document) {
     const DocKey own = GetDocKey(document);
     const QString stem = stemOf(document);
     if (stem == own.DWGNO) return {};
-    const auto question = [&](const QString& source) {
-        return TableQuestion{"NEWMAIN",
-                             source,
-                             "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE]",
-                             "[DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
-                             {stem + glb_strWildcard, own.SHEETNO, own.DWGNO}};
-    };
     QList<DocRecord> found;
-    readTogether({question("MAIN"), question("ARCH")}, [&](qsizetype archived, const database::Reader& row) {
-        DocRecord other = documentOf(row, archived ? "ARCH" : "MAIN");
-        other.SHEETNO = own.SHEETNO;
-        const bool wasInForce = archived ? !values::isUnset(other.ISSDATE) : isIssued(other);
-        // Longer numbers begin alike without being revisions of this one.
-        if (wasInForce && values::same(stemOf(other), stem)) found.append(other);
-    });
+    readTogether({othersBeside(document, "MAIN"), othersBeside(document, "ARCH")},
+                 [&](qsizetype archived, const database::Reader& row) {
+                     DocRecord other = documentOf(row, archived ? "ARCH" : "MAIN");
+                     other.SHEETNO = own.SHEETNO;
+                     const bool wasInForce = archived ? !values::isUnset(other.ISSDATE) : isIssued(other);
+                     // Longer numbers begin alike without being revisions of this one.
+                     if (wasInForce && values::same(stemOf(other), stem)) found.append(other);
+                 });
     return found;
 }
 
@@ -235,6 +239,29 @@ std::optional<DocRecord> otherInForce(const DocRecord& document) {
     for (const DocRecord& other : othersEverInForce(document))
         if (isInRegister(other, u"MAIN")) return findDocument(other.DWGNO, other.SHEETNO, "MAIN");
     return {};
+}
+
+QList<std::optional<DocKey>> inForceInstead(const QList<DocKey>& gone) {
+    constexpr qsizetype atOnce = 100;
+    QList<std::optional<DocKey>> found(gone.size());
+    QList<DocKey> keys;
+    for (const DocKey& key : gone) keys.append({key.DWGNO, key.SHEETNO, "ARCH"});
+    const QList<std::optional<DocRecord>> archived = findDocuments(keys);
+    QList<qsizetype> asked;
+    for (qsizetype at = 0; at < archived.size(); ++at)
+        if (archived[at] && stemOf(*archived[at]) != fnSafeTrim(archived[at]->DWGNO)) asked.append(at);
+    for (qsizetype from = 0; from < asked.size(); from += atOnce) {
+        const QList<qsizetype> some = asked.mid(from, atOnce);
+        QList<TableQuestion> questions;
+        for (const qsizetype at : some) questions.append(othersBeside(*archived[at], "MAIN"));
+        readTogether(questions, [&](qsizetype question, const database::Reader& row) {
+            const DocRecord other = documentOf(row, "MAIN");
+            const DocRecord& earlier = *archived[some[question]];
+            if (isIssued(other) && values::same(stemOf(other), stemOf(earlier)))
+                found[some[question]] = {fnSafeTrim(other.DWGNO), fnSafeTrim(earlier.SHEETNO), "MAIN"};
+        });
+    }
+    return found;
 }
 
 QString whatBecameOf(const DocKey& gone) {

@@ -123,6 +123,19 @@ TEST_F(Tray, ShowsWhatTheRegistersSay) {
     EXPECT_EQ(deskRow(*ReadRdb("BR-200-B", "01", "MAIN"), columns, false)->texts, rows[2].texts);
 }
 
+TEST_F(Tray, GoesOnToTheRevisionThatHasReplacedADocument) {
+    DocKey replaced = oldDeck;
+    replaced.DBSOURCE = "MAIN";  // as it was when it was put there
+    put({replaced, notes});
+    SubSelectAllDeskDocs();
+    EXPECT_EQ(keys(load()), (QList<DocKey>{deck, notes}));
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, notes}));
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList<DocKey>{notes}) << "nobody has chosen the new one";
+
+    put({replaced});
+    EXPECT_EQ(keys(load()), (QList<DocKey>{deck, notes})) << "it lies there already";
+}
+
 TEST_F(Tray, LosesOnlyWhatARegisterDoesNotHave) {
     put({deck, {"GONE-1", "01", "MAIN"}, oldDeck, {"GONE-2", "01", "ARCH"}, notes});
     data.databases.connection("ARCH").execute("DROP TABLE [NEWMAIN]");
