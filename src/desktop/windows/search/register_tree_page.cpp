@@ -12,6 +12,7 @@
 #include "foundation/status_line.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
+#include "register/read.h"
 
 namespace {
 
@@ -146,11 +147,15 @@ void RegisterTreePage::showMenu(const QPoint& place) {
 void RegisterTreePage::file(const QList<DocKey>& documents) {
     if (folder().isEmpty()) return;
     attempt("MnuAddSel:", [&] {
-        fileInFolder(documents, folder());
-        const QString what = documents.isEmpty()     ? QStringLiteral("No document is ticked: nothing")
-                             : documents.size() == 1 ? documents.first().DWGNO
-                                                     : QString("%1 documents").arg(documents.size());
+        const QList<std::optional<DocRecord>> found = findDocuments(documents);
+        QList<DocKey> filed, gone;
+        for (qsizetype at = 0; at < documents.size(); ++at) (found[at] ? filed : gone).append(documents[at]);
+        fileInFolder(filed, folder());
+        const QString what = documents.isEmpty() ? QStringLiteral("No document is ticked: nothing")
+                             : filed.size() == 1 ? filed.first().DWGNO
+                                                 : QString("%1 documents").arg(filed.size());
         showStatus(what + " added to " + m_nodes->text(folder()));
+        tellOfGone("These documents have not been filed", gone);
     });
 }
 

@@ -108,9 +108,12 @@ TEST_F(RegisterTreePageTest, FilesDocumentsInTheMarkedFolderAndNowhereElse) {
     person.answers = {ask::Answer::No, ask::Answer::Yes};
     run("MnuAddSel2");
     EXPECT_EQ(filed("Steel"), 0);
+    SaveDeskDocMark({"BR-999-A", "01", "MAIN"}, true);  // deleted since it was put there
     run("MnuAddSel2");
     EXPECT_EQ(filed("Steel"), 1);
     EXPECT_EQ(person.messages.constLast().text,
+              "These documents have not been filed:\r\n\r\nBR-999-A Sht. 01 Couldn't be located");
+    EXPECT_EQ(person.messages[person.messages.size() - 2].text,
               "Are you sure you wish to add all desktop items to this folder");
 
     // A folder of a tree that isn't shown any more takes nothing.
