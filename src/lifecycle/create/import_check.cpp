@@ -1,7 +1,9 @@
 #include "lifecycle/create/import_check.h"
 
+#include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
+#include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -163,6 +165,29 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
     if (status.solutions.contains(solutions::replace)) status.status += noteOnStoredFile(target);
 }
 
+/// Senders send a file again, or each drawing as two files of one name, which are kept together. Nobody
+/// should make another revision or sheet of what the document has. A draft may come again to be issued.
+void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file) {
+    const QString extension = GetExtension(file), there = fnSafeTrim(existing.FILEDESC) + extension;
+    if (status.solutions.contains(solutions::replace) || !isInRegister(existing, u"MAIN") ||
+        extension.isEmpty() || !isCopyOf(file, there))
+        return;
+    status.notice = "Has come already";
+    for (const QString& one : {solutions::nextRevision, solutions::nextSheet})
+        if (status.solutions.removeAll(one) > 0) status.withheld.append(one);
+    status.status += "\r\nThere is nothing to import: " + sheetName(existing) + " has this very file.";
+}
+
+/// Senders also send an old revision by mistake.
+void tellThatItIsOlder(ImportStatus& status, const DocRecord& later) {
+    status.notice = "Older than " + fnSafeTrim(later.DWGNO);
+    status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) + '.';
+    for (const auto& [solution, effect] :
+         {std::pair(solutions::latestAtStated, "only puts it into the archive."),
+          std::pair(solutions::nextRevision, "REPLACES the later drawing by the older one.")})
+        if (status.solutions.contains(solution)) status.status += "\r\n\"" + solution + "\" " + effect;
+}
+
 /// What all revisions of a drawing have in common.
 constexpr QString DocRecord::*description[] = {
     &DocRecord::CUSTOMER, &DocRecord::DRGTYPE, &DocRecord::VMUSER1,         &DocRecord::VMUSER2,
@@ -216,6 +241,7 @@ ImportStatus check(DocRecord& incoming) {
         withhold(result, *existing, related ? *related : *existing, later);
         tellWhatReplacingLeaves(result, *existing, incoming);
         tellWhatIsReplaced(result, *existing);
+        tellWhatHasCome(result, *existing, incoming.SEEDFILE);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
         withhold(result, *related, *related, later);
@@ -228,6 +254,7 @@ ImportStatus check(DocRecord& incoming) {
         if (related && mayKnowOf(*related)) takeOver(incoming, *related);
         result.status = "Ok";
     }
+    if (later) tellThatItIsOlder(result, *related);
     return result;
 }
 

@@ -25,7 +25,8 @@
 
 namespace {
 
-const QString ok = QStringLiteral("Ok"), repeats = QStringLiteral("Doc No already exists in list");
+const QString ok = QStringLiteral("Ok"), repeats = QStringLiteral("Doc No already exists in list"),
+              comesAlong = QStringLiteral("Comes along with ");
 
 /// Alike for the rows of one transmittal that would become the same sheet.
 QString sheetOf(const ImportFileRecord& entry) {
@@ -85,10 +86,27 @@ void Delivery::removeLostRow(int row) {
     CheckInXmitDocList();  // a later row may have been its duplicate
 }
 
+int Delivery::comingAlong() const {
+    return int(std::ranges::count_if(
+        m_rows, [](const ImportFileRecord& entry) { return entry.COMMENTS.startsWith(comesAlong); }));
+}
+
 bool Delivery::repeatsEarlierRow(int row) const {
     const QString sheet = sheetOf(m_rows.at(row));
     return std::any_of(m_rows.begin(), m_rows.begin() + row,
                        [&](const ImportFileRecord& other) { return sheetOf(other) == sheet; });
+}
+
+/// Senders give a drawing as several files of one name, such as .DWG and .PDF. The first becomes the
+/// document, and the others come along.
+QString Delivery::bringerOf(int row) const {
+    const ImportFileRecord& entry = m_rows.at(row);
+    if (!entry.ACTION.isEmpty()) return {};
+    const auto brings = [&](const ImportFileRecord& other) {
+        return sharesName(other, entry) && sheetOf(other) == sheetOf(entry);
+    };
+    const auto end = m_rows.begin() + row, found = std::find_if(m_rows.begin(), end, brings);
+    return found == end ? QString() : found->SHORTFILE;
 }
 
 void Delivery::CheckInXmitDocRow(int row, bool repeated) {
@@ -101,15 +119,20 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     entry.describe(*record);
     if (m_selected && m_selected->row == row) m_selected = Selected{row, *record};
 
-    QString verdict = CheckMinimumData(*record);
+    const QString bringer = repeated ? bringerOf(row) : QString();
+    QString verdict = bringer.isEmpty() ? CheckMinimumData(*record) : comesAlong + bringer;
     bool solved = !entry.ACTION.isEmpty();
+    if (!bringer.isEmpty() && m_selected && m_selected->row == row)
+        m_selected->solutions = {solutions::cancel};
     if (verdict == ok)
         if (const QString why = objectionToKey(entry.DWGNO, entry.SHEETNO); !why.isEmpty()) verdict = why;
     if (verdict == ok && !registeredBefore(entry, *record)) {
+        record->SEEDFILE = entry.file();                      // the staged one may be cut
         const QString project = fnSafeTrim(record->PROJECT);  // a sender's may be unknown here
         const auto status = subCheckImportStatus(*record);
         verdict = status ? status->status : "The registers could not be checked";
         if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";
+        if (status && !status->notice.isEmpty()) verdict.prepend(status->notice + "\r\n");
         if (verdict == ok && fnGetProjectPath(project).value_or(QString()).isEmpty())
             verdict = "The project " + project + " has no folder here";
         if (status && m_selected && m_selected->row == row) m_selected->solutions = status->solutions;
@@ -125,7 +148,8 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
 
 void Delivery::checkRepeatsAgain() {
     for (int row = 0; row < m_rows.size(); ++row)
-        if (m_rows.at(row).COMMENTS == repeats) CheckInXmitDocRow(row, repeatsEarlierRow(row));
+        if (m_rows.at(row).COMMENTS == repeats || m_rows.at(row).COMMENTS.startsWith(comesAlong))
+            CheckInXmitDocRow(row, repeatsEarlierRow(row));
 }
 
 void Delivery::CheckInXmitDocList() {
@@ -259,6 +283,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     QSet<QString> drawings;  // of which a revision has come already
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
+        if (!ReadFileEntry(keys.at(at))) continue;  // it has come along with one before it
         const QString drawing =
             drawingOf(*std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey));
         ImportOutcome outcome = ImportOutcome::Failed;

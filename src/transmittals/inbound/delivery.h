@@ -55,6 +55,8 @@ public:
     // The list. Rows begin at 0.
 
     [[nodiscard]] const QList<ImportFileRecord>& rows() const { return m_rows; }
+    /// How many rows need no import of their own.
+    [[nodiscard]] int comingAlong() const;
     /// Whether the next import takes the row. A tick that the user has taken off stays off through checks.
     [[nodiscard]] bool isTicked(int row) const;
     void toggleTick(int row);
@@ -89,6 +91,8 @@ public:
 private:
     void LoadInXmitDocList();
     [[nodiscard]] bool repeatsEarlierRow(int row) const;
+    /// The file of an earlier row with which this one's is imported; empty when it comes by itself.
+    [[nodiscard]] QString bringerOf(int row) const;
     /// The row that another one repeated may be a different document now, or gone.
     void checkRepeatsAgain();
     [[nodiscard]] bool stillFits(const QString& key, bool isFirst);

@@ -160,6 +160,16 @@ void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
                                .reason = "Upleveled by inbound transmittal:" + entry.TRANSID});
 }
 
+/// The files of its name have come along with the document, and need no import of their own. Without a
+/// document they leave the list with the one that was cancelled.
+void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
+    for (const ImportFileRecord& other : stagedBeside(entry))
+        if (other.ACTION.isEmpty() &&
+            (!document || files::exists(fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE))))
+            DeleteImportRec(other.StagingKey);
+    DeleteImportRec(entry.StagingKey);
+}
+
 /// The document has been imported whatever becomes of these steps; the user hears of each that fails. It
 /// leaves the list last: what is still there can be repeated.
 void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
@@ -174,7 +184,14 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
         },
         ask::Icon::Exclamation);
     attempt(
-        "DeleteImportRec:", [&] { DeleteImportRec(entry.StagingKey); }, ask::Icon::Exclamation);
+        "DeleteImportRec:",
+        [&] {
+            if (entry.ACTION == solutions::markUps)
+                DeleteImportRec(entry.StagingKey);
+            else
+                dropWithOthers(entry, plan.record);
+        },
+        ask::Icon::Exclamation);
 }
 
 /// A consultation gives all its documents back, also those on which nobody has drawn.
@@ -203,7 +220,10 @@ ImportOutcome importStaged(const QString& key) {
         throw Failure("File not found: " + entry->file(), failures::fileNotFound);
     if (cancelled || cameBackUnmarked(*entry, *record)) {
         logReceipt(*entry, *record);
-        DeleteImportRec(key);
+        if (cancelled)
+            dropWithOthers(*entry, {});
+        else
+            DeleteImportRec(key);
         return ImportOutcome::Dropped;
     }
 

@@ -142,6 +142,20 @@ QList<ImportFileRecord> stagedFiles(const QString& transmittal) {
     return entriesWhere("[TRANSID] = ? AND " + ofDataSet, {transmittal, glb_strDataSetName});
 }
 
+bool sharesName(const ImportFileRecord& one, const ImportFileRecord& other) {
+    return values::same(RemoveExtension(one.file()), RemoveExtension(other.file()));
+}
+
+QList<ImportFileRecord> stagedBeside(const ImportFileRecord& entry) {
+    QList<ImportFileRecord> found =
+        entriesWhere("[TRANSID] = ? AND [DWGNO] = ? AND [SHEETNO] = ? AND " + ofDataSet,
+                     {entry.TRANSID, entry.DWGNO, entry.SHEETNO, glb_strDataSetName});
+    found.removeIf([&](const ImportFileRecord& other) {
+        return other.StagingKey == entry.StagingKey || !sharesName(other, entry);
+    });
+    return found;
+}
+
 void saveStaged(const ImportFileRecord& entry, const DocRecord& record) {
     database::Transaction both(desktopDb());
     SaveImportRec(entry.StagingKey, record);

@@ -284,6 +284,7 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(found.status.section("\r\n", 0, 0), problem) << number.toStdString();
         EXPECT_EQ(found.status.section("Doc No. ", 1).section(' ', 0, 0), about);
         EXPECT_EQ(found.solutions, offered) << number.toStdString();
+        EXPECT_EQ(found.status.contains("REPLACES the later drawing"), number == u"BR-100-A");
     }
 
     for (const QString& title : {stored("BR-300-A").TITLE, QString("Another photograph")}) {

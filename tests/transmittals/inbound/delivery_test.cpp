@@ -113,7 +113,7 @@ TEST_F(Receiving, AFileThatGetsTheNumberOfADrawingOfOursNeedsNoDescription) {
 
 TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     delivery.receive(
-        {file("N-1_01_A.DWG"), file("N-1_01_A.PDF"), file("N-2_01_A.DWG"), file("N-2_01_A.PDF")});
+        {file("N-1_01_A.DWG"), file("N-1-01-A.PDF"), file("N-2_01_A.DWG"), file("N-2-01-A.PDF")});
     const QString repeats = "Doc No already exists in list";
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|" + repeats + "|Ok|" + repeats);
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
@@ -121,6 +121,33 @@ TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok|Ok|" + repeats);
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Document Exists (Issued)");
+}
+
+TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
+    const auto receive = [&](const QString& name) {
+        delivery.receive({file(name + ".DWG"), file(name + ".PDF")});
+        EXPECT_EQ(delivery.rows().last().COMMENTS, "Comes along with " + name + ".DWG");
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(1));
+        EXPECT_EQ(delivery.selected()->solutions, QStringList(solutions::cancel));
+        delivery.toggleTick(1);
+    };
+    receive("N-1_01_A");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    receive("N-1_01_B");
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const DocRecord made = registered("N-1-B");
+    EXPECT_TRUE(files::exists(made.FILEDESC + ".DWG") && files::exists(made.FILEDESC + ".PDF"));
+    EXPECT_TRUE(delivery.rows().isEmpty());
+
+    receive("N-1_01_B");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    EXPECT_EQ(delivery.rows()[0].COMMENTS.section('\r', 0, 0), "Has come already");
+    EXPECT_EQ(delivery.selected()->solutions, QStringList({solutions::markUps, solutions::cancel}));
+    delivery.chooseSolution(solutions::cancel);
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    EXPECT_TRUE(delivery.rows().isEmpty());
+    EXPECT_EQ(registered("N-1-B"), made);
 }
 
 TEST_F(Receiving, ANumberThatNoDocumentCanHaveKeepsNoFileOut) {

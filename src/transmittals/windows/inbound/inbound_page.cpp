@@ -226,8 +226,10 @@ void InboundPage::select(int gridRow) {
 void InboundPage::tellWaiting() {
     const QList<ImportFileRecord>& rows = m_delivery.rows();
     const auto ready = std::ranges::count(rows, true, &ImportFileRecord::COMPLIANT);
-    centre().status().show(rows.isEmpty() ? QString()
-                                          : QString("%1 of %2 ready to import").arg(ready).arg(rows.size()));
+    const int along = m_delivery.comingAlong();
+    const QString text = QString("%1 of %2 ready to import").arg(ready).arg(rows.size() - along) +
+                         (along > 0 ? QString(", %1 come along with them").arg(along) : QString());
+    centre().status().show(rows.isEmpty() ? QString() : text);
 }
 
 void InboundPage::showState() {
