@@ -278,6 +278,15 @@ void describeByOurs(DocRecord& incoming) {
         if (fnSafeTrim(incoming.*member).isEmpty()) incoming.*member = (*ours).*member;
 }
 
+void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const DocRecord& sent) {
+    const auto ours = latestRevisionOf(underEarlierNumber);
+    if (!ours || !mayKnowOf(*ours)) return;
+    for (const auto member : description)
+        if (const QString value = fnSafeTrim((*ours).*member);
+            !value.isEmpty() && fnSafeTrim(incoming.*member) == value)
+            incoming.*member = sent.*member;
+}
+
 bool isEarlier(const DocRecord& incoming, const DocRecord& registered) {
     return RevisionOrder(registered.DRAWINGREGISTER)
                .legends(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(registered.REVDESCRIPTION)) < 0;

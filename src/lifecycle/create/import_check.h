@@ -46,5 +46,8 @@ struct ImportStatus {
 /// of it, if the person may know of that.
 void describeByOurs(DocRecord& incoming);
 
+/// Gives back what was taken from our drawing of an earlier number: in its place comes what the sender says.
+void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const DocRecord& sent);
+
 /// Whether the sender's revision comes before ours. Where nobody can tell, it doesn't.
 [[nodiscard]] bool isEarlier(const DocRecord& incoming, const DocRecord& registered);

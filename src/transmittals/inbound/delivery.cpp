@@ -33,9 +33,14 @@ QString sheetOf(const ImportFileRecord& entry) {
     return entry.TRANSID + '\n' + matchKey(entry.DWGNO, entry.SHEETNO);
 }
 
+/// Alike for all revisions of a drawing.
+QString numberOf(const ImportFileRecord& entry) {
+    return entry.DWGNO.chopped(legendAtEnd(entry.DWGNO, entry.REVD));
+}
+
 /// Alike for all revisions of a sheet.
 QString drawingOf(const ImportFileRecord& entry) {
-    return matchKey(entry.DWGNO.chopped(legendAtEnd(entry.DWGNO, entry.REVD)), entry.SHEETNO);
+    return matchKey(numberOf(entry), entry.SHEETNO);
 }
 
 }  // namespace
@@ -250,7 +255,10 @@ void Delivery::editSelected(const QString& key, const QString& value) {
         entry.ACTION.clear();
         // It may be one of ours, which nobody has to describe again.
         if (values::same(record.PROJECT, temporaryProject)) record.PROJECT.clear();
-        if (!m_application) describeByOurs(record);
+        if (!m_application && !values::same(numberOf(entry), numberOf(m_rows.at(row))))
+            describeAnew(record, m_selected->record, entry.file());
+        else if (!m_application)
+            describeByOurs(record);
         if (fnSafeTrim(record.PROJECT).isEmpty()) record.PROJECT = temporaryProject;
     }
     saveStaged(entry, record);

@@ -108,6 +108,8 @@ private:
                                  QStringList& unread);
     void takeApplicationValues(DocRecord& record, const QString& fileName);
     void takeHeaderDefaults(DocRecord& record) const;
+    /// For a file whose number was another drawing's.
+    void describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const;
 
     StatusLine* m_status;
     int m_percent = -1;

@@ -23,6 +23,7 @@
 #include "platform/values/values.h"
 #include "register/document_marks.h"
 #include "register/folders.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/import_document.h"
@@ -278,6 +279,16 @@ void Delivery::takeApplicationValues(DocRecord& record, const QString& fileName)
         record.ISSUE = "REGISTERED";
     }
     ++m_intBulkCount;
+}
+
+void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const {
+    DocRecord sent;
+    QStringList told;  // when the file arrived
+    ReadDiFile(RemoveExtension(path) + ".V_I", sent, &told);
+    forgetOurs(record, before, madeFrom(sent, MadeAs::Received));
+    describeByOurs(record);
+    fillIfBlank(record.TITLE, "Additional Information");
+    takeHeaderDefaults(record);
 }
 
 void Delivery::takeHeaderDefaults(DocRecord& record) const {

@@ -111,6 +111,28 @@ TEST_F(Receiving, AFileThatGetsTheNumberOfADrawingOfOursNeedsNoDescription) {
     EXPECT_TRUE(delivery.selected()->solutions.contains(solutions::nextRevision));
 }
 
+TEST_F(Receiving, AFileThatLosesTheNumberOfADrawingOfOursLosesItsDescription) {
+    const struct {
+        QStringList sent;
+        QString described;
+    } cases[] = {{{}, "Additional Information||"},
+                 {{"TITLE", "Deck, plan", "PARTNO", "P-7", "DRGTYPE", "Plan"}, "Deck, plan|P-7|Plan"}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.described.toStdString());
+        delivery.receive({file("BR-100_01_C.PDF", one.sent)});
+        const int last = int(delivery.rows().size()) - 1;
+        const auto described = [&] {
+            return QStringList{staged(last).TITLE, staged(last).PARTNO, staged(last).DRGTYPE}.join('|');
+        };
+        EXPECT_EQ(described(), one.sent.isEmpty() ? "Deck, plan|P-100|Plan" : one.described);
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(last));
+        delivery.editSelected("VMUSER9", "Seen");
+        delivery.editSelected("SHORTDWGNO", QString("THEIRS-%1").arg(last));
+        EXPECT_EQ(described(), one.described);
+        EXPECT_EQ(staged(last).PROJECT + staged(last).VMUSER9, "BRIDGESeen");
+    }
+}
+
 TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     delivery.receive(
         {file("N-1_01_A.DWG"), file("N-1-01-A.PDF"), file("N-2_01_A.DWG"), file("N-2-01-A.PDF")});
