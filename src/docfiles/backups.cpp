@@ -47,6 +47,11 @@ bool store(const QString& number, const QString& sheet, const QString& descripti
     return true;
 }
 
+void takeOffList(const QString& number, const QString& sheet, const Backup& backup) {
+    BackupList().execute("DELETE FROM [Backdraw] WHERE [DWGNO] = ? AND [SHT] = ? AND [Fdrgno] = ?",
+                         {number.trimmed(), sheet.trimmed(), backup.number});
+}
+
 }  // namespace
 
 void createBackupStore(const QString& centralPath, const QString& dataPath) {
@@ -126,11 +131,18 @@ bool restoreBackup(const QString& backupNumber, const QString& extension) {
     return false;
 }
 
+void recycleDocBackups(const QString& number, const QString& sheet, const QString& recycled) {
+    for (const Backup& backup : backupsOf(number, sheet)) {
+        const QString base = backupBase(backup.number);
+        if (files::set(base).isEmpty() || MoveFile(base, freeBase(recycled + " BACKUP"), MoveMode::Clear))
+            takeOffList(number, sheet, backup);
+    }
+}
+
 void DeleteDocBackups(const QString& number, const QString& sheet) {
     quietly([&] {
         for (const Backup& backup : backupsOf(number, sheet)) {
-            BackupList().execute("DELETE FROM [Backdraw] WHERE [DWGNO] = ? AND [SHT] = ? AND [Fdrgno] = ?",
-                                 {number.trimmed(), sheet.trimmed(), backup.number});
+            takeOffList(number, sheet, backup);
             (void)DeleteFileSet(backupBase(backup.number));
         }
     });

@@ -25,5 +25,8 @@ struct Backup {
 /// Copies a backup of a document of this type over the working set, less its markups: people have gone on
 /// drawing theirs, and would get the earlier ones back at the check-in. Reports its failure.
 [[nodiscard]] bool restoreBackup(const QString& backupNumber, const QString& extension);
+/// For a document that has been recycled: the next one of its number must not find them. They lie beside its
+/// files, whose base name is given.
+void recycleDocBackups(const QString& number, const QString& sheet, const QString& recycled);
 /// For a document that has been issued.
 void DeleteDocBackups(const QString& number, const QString& sheet);

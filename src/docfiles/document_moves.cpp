@@ -1,6 +1,7 @@
 #include "docfiles/document_moves.h"
 
 #include "config/state.h"
+#include "docfiles/backups.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
@@ -80,14 +81,15 @@ void deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     whole.commit();
 }
 
-/// Rows that name a sheet whatever its register: the next document of that number must not inherit them.
-void deleteRowsElsewhere(const DocKey& key) {
+/// What belongs to a sheet whatever its register: the next document of that number must not inherit it.
+void deleteRowsElsewhere(const DocKey& key, const QString& recycled) {
     if (!FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty()) return;
     deleteRows(key, "MAIN", "SECURITYTBL");
     if (DoesTableExist("MAIN", "PublishTag")) deleteRows(key, "MAIN", "PublishTag");
     // What was to be withdrawn still is.
     if (DoesTableExist("MAIN", "PublishRequest"))
         deleteRows(key, "MAIN", "PublishRequest", {}, " AND [UNPUB] = 0");
+    recycleDocBackups(key.DWGNO, key.SHEETNO, recycled);
     if (!glb_ServerSettings.PartsEnabled) return;
     for (const char* parts : {"PARTSDB", "ARCHDB"})
         if (DoesTableExist(parts, "PARTSLISTBL")) deleteRows(key, parts, "PARTSLISTBL");
@@ -179,7 +181,7 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
 
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle",
                       "Recycle");
-    attempt(heading, [&] { deleteRowsElsewhere(key); });
+    attempt(heading, [&] { deleteRowsElsewhere(key, target); });
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
         attempt(heading, [&] {
             files::createFolder(SplitPath(target).folder);

@@ -1,5 +1,6 @@
 #include "lifecycle/issue/issue.h"
 
+#include "docfiles/backups.h"
 #include "docfiles/document_moves.h"
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
@@ -506,10 +507,15 @@ TEST_F(Issuing, RecyclingLeavesTheTrusteesToAnotherDocumentOfItsNumber) {
     SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", TrusteeRights::all());
     AddPublishRequest({"BR-300-A", "01", "MAIN"}, {}, "26/1", false);
     AddPublishRequest({"BR-300-A", "01", "SCAN"}, {}, "26/1", true);
+    EXPECT_TRUE(BackupDocFiles("BR-300-A", "01", "first draft", GetBackupNumber(),
+                               stored("BR-300-A").FILEDESC, ".TXT"));
     ASSERT_TRUE(SendToRecycle(stored("BR-300-A")));
     EXPECT_EQ(docTrustees("BR-300-A", "01").size(), 1);
+    EXPECT_EQ(backupsOf("BR-300-A", "01").size(), 1);
     ASSERT_TRUE(SendToRecycle(stored("BR-300-A", "SCAN")));
     EXPECT_TRUE(docTrustees("BR-300-A", "01").isEmpty()) << "the next of that number is anybody's";
+    EXPECT_TRUE(backupsOf("BR-300-A", "01").isEmpty()) << "nor can this one be restored over it";
+    EXPECT_EQ(files::list(glb_strCentralPath.trimmed() + "\\Recycle", "* BACKUP.TXT").size(), 1);
     EXPECT_EQ(countOf("PublishRequest", "MAIN", "BR-300-A"), 1) << "nor is it published, only withdrawn";
 }
 
