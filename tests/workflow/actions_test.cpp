@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "desktop/desk_documents.h"
+#include "docfiles/document_moves.h"
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/issue/issue.h"
@@ -395,6 +396,17 @@ TEST_F(Notes, SignNoLaterDocumentOfTheSameNumber) {
     execute("UPDATE [WORKFLOWDOCS] SET [WorkPath] = 'Other' WHERE [DocId] = 'IN3'");
     EXPECT_FALSE(ReturnActiveWorkFlow(document("BR-300-A"), issueNote).approved())
         << "nor on one that no longer signs the drawing";
+}
+
+TEST_F(Notes, GoWithARecycledDocumentThatNobodyHasSigned) {
+    execute("UPDATE [WORKFLOWDOCS] SET [ComApply] = ''");
+    const QString alone = subCreateWorkFlowDoc(document("BR-300-A")).DocId;
+    execute(
+        "UPDATE [WORKFLOWDOCS] SET [Document] = 'BR-300-A,01,MAIN;SC-100-A,01,MAIN' WHERE [DocId] = 'IN1'");
+    ASSERT_TRUE(SendToRecycle(document("BR-300-A")));
+    EXPECT_FALSE(vmReadWorkFlowDoc(alone)) << "it would hold the next document of that number";
+    EXPECT_TRUE(vmReadWorkFlowEntries(alone).isEmpty());
+    EXPECT_EQ(note("IN1").doc.Document, "SC-100-A,01,MAIN");
 }
 
 TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {
