@@ -14,6 +14,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "lifecycle/session/check_out.h"
 #include "lifecycle/session/recovery.h"
 #include "lifecycle/session/working_files.h"
@@ -260,6 +261,7 @@ bool recycleSession(const EditSession& session) {
         if (const QString reason = obstacle(session, document); !reason.isEmpty()) throw Failure(reason);
         if (!mayRecycle(*document)) throw Failure(nameOf(session) + " may not be recycled");
         if (!checkMayEnd(session, *document) || !SendToRecycle(*document)) return false;
+        itemsLeave(GetDocKey(*document));
         discardSession(session);
         return true;
     });

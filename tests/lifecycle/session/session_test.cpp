@@ -1,3 +1,5 @@
+#include "foundation/provided.h"
+#include "lifecycle/placed_items.h"
 #include "lifecycle/session/at_work.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
@@ -227,6 +229,18 @@ TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
     EXPECT_TRUE(messagesFor("MANAGER").value(0).Message.contains(localFile("Orphans")));
     EXPECT_EQ(rescued(), "hers");
     EXPECT_TRUE(isOver() && isFreeToOpen(minutes()));
+}
+
+TEST_F(SessionTest, EquipmentLeavesADrawingThatIsRecycledAtCheckIn) {
+    struct : PlacedItems {
+        void move(const DocKey& from, const DocKey& to) override { moves += from.DWGNO + '>' + to.DWGNO; }
+        QString moves;
+    } items;
+    const Provided<PlacedItems> equipment(items);
+    glb_blnSecEditDoc = glb_blnSecDel = true;
+    edit("his");
+    EXPECT_TRUE(recycleSession(ReadSessionRecord().value()));
+    EXPECT_EQ(items.moves, "BR-300-A>");
 }
 
 TEST_F(SessionTest, WhoMayOnlyLookAtTheDocumentByNowChecksInAndRecyclesNothing) {
