@@ -103,8 +103,10 @@ QSet<QByteArray> State::lines() const {
 }
 
 QString sheetOf(const DocRecord& document) {
-    return numberAt(fnSafeTrim(document.DWGNO), document.REVDESCRIPTION, {}).toUpper() + " Sht. " +
-           fnSafeTrim(document.SHEETNO);
+    QString number = numberAt(fnSafeTrim(document.DWGNO), document.REVDESCRIPTION, {}).toUpper();
+    // A file whose name tells no revision becomes "X/1", and its next one may come as "X-2".
+    if (number.endsWith('/')) number.back() = '-';
+    return number + " Sht. " + fnSafeTrim(document.SHEETNO);
 }
 
 bool isInForce(const DocRecord& document) {
