@@ -1,5 +1,7 @@
 #include "workflow/attachments.h"
 
+#include "foundation/text.h"
+#include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "register/desk_list.h"
@@ -7,6 +9,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
 #include "workflow/signed_by.h"
@@ -71,6 +74,16 @@ DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& docu
     DocKeyList list = DocKeyList::parse(doc.Document);
     for (const DocKey& key : documents)
         if (const auto document = readIfKnown(key)) add(list, *document, objectionToLocking(doc, *document));
+    return list;
+}
+
+DocKeyList withoutDocument(const WorkflowDocRecord& doc, const DocKey& key) {
+    DocKeyList list = DocKeyList::parse(doc.Document);
+    const QString user = fnSafeTrim(glb_strUserName);
+    const auto document = readAttached(key);
+    const bool may =
+        !document || values::same(fnSafeTrim(doc.SubMit), user) || GetDocRights(*document, user).Edit;
+    if (!refused(may ? "" : "You do not have the rights to change " + sheetName(*document))) list.remove(key);
     return list;
 }
 

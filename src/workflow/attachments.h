@@ -23,6 +23,9 @@ namespace workflow {
 /// takes only those that the person may edit, here too.
 [[nodiscard]] DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents);
 
+/// The note's list without a document. Nobody takes one off a colleague's note that he may not change.
+[[nodiscard]] DocKeyList withoutDocument(const WorkflowDocRecord& doc, const DocKey& key);
+
 /// Puts a document into the tray that is shown; into the first one while parts or equipment are.
 void sendToDesktop(const DocKey& key);
 

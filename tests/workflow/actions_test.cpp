@@ -294,7 +294,12 @@ TEST_F(Notes, ACollectedDocumentIsLockedOnlyByWhoMayEditIt) {
     EXPECT_EQ(withDocuments(shown, desk).text(), shown.Document);
     EXPECT_EQ(withDocuments({.Type = changeRequest}, {{"BR-100-B", "01", "MAIN"}}).text(),
               "BR-100-B,01,MAIN");
+    const WorkflowDocRecord own{.Document = "SC-100-A,01,MAIN", .SubMit = "READER"},
+        others{.Document = own.Document, .SubMit = "MANAGER"};
+    EXPECT_EQ(withoutDocument(own, desk[0]).text(), "");
+    EXPECT_EQ(withoutDocument(others, desk[0]).text(), others.Document);
     SetDocTrustee("READER", "P", "SC-100-A", "01", {true, true, true});
+    EXPECT_EQ(withoutDocument(others, desk[0]).text(), "");
     EXPECT_EQ(withDocuments(shown, desk).text(), "BR-300-A,01,MAIN;SC-100-A,01,MAIN");
     EXPECT_EQ(withDocuments(shown, {{"OLD-1", "01", "SCAN"}}).text(), shown.Document)
         << "a scan can't be issued, and would stay in the workflow";

@@ -87,9 +87,7 @@ void AttachmentPanel::run(const QString& key) {
     if (!attachment) return m_context.showProgress("Select an attached document first", 0, 0);
     if (key == "ADDFOLD") return save(withDocuments(doc, ReturnFolderEntries(*attachment)));
     if (key == "ADDREFS") return save(withDocuments(doc, ReturnRefs(*attachment)));
-    DocKeyList rest = DocKeyList::parse(doc.Document);
-    rest.remove(*attachment);
-    save(rest);
+    save(withoutDocument(doc, *attachment));
 }
 
 void AttachmentPanel::save(const DocKeyList& attached) {
