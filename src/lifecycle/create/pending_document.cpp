@@ -16,6 +16,7 @@
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "startup/access_rights.h"
+#include "startup/result_security.h"
 
 namespace {
 
@@ -133,15 +134,19 @@ QString GetBaseDocFile(const QString& size) {
 }
 
 QStringList subLoadFoldersInProject(const QString& project) {
-    QList<ProjectSheet> folders;
+    QList<DocKey> folders;
     {
         const BorrowedTable links("FOLDERTBL", "CRVDB");
         auto row = links->read("SELECT DISTINCT [FDWGNO],[FSHEETNO] FROM " + links.quoted() +
                                    " WHERE [FPROJECT] = ? ORDER BY [FDWGNO],[FSHEETNO]",
                                {project});
-        while (row.next()) folders.append({row.text(0).trimmed(), row.text(1).trimmed(), project});
+        while (row.next()) folders.append({row.text(0).trimmed(), row.text(1).trimmed(), "MAIN"});
     }
-    const QList<TrusteeRights> rights = GetDocRights(folders, glb_strUserName);
+    if (glb_blnSecIssuedDocOnly) folders = onlyKnown(folders);  // trustees are asked below
+    QList<ProjectSheet> sheets;
+    for (const DocKey& folder : std::as_const(folders))
+        sheets.append({folder.DWGNO, folder.SHEETNO, project});
+    const QList<TrusteeRights> rights = GetDocRights(sheets, glb_strUserName);
     QStringList entries;
     for (qsizetype at = 0; at < folders.size(); ++at)
         if (rights[at].Edit) entries.append(folders[at].DWGNO + ',' + folders[at].SHEETNO + ",MAIN");

@@ -561,6 +561,14 @@ TEST_F(Importing, TellsNothingOfADocumentThatThePersonMayNotKnowOf) {
     EXPECT_EQ(next.TITLE, "Incoming");
 }
 
+TEST_F(Importing, OffersOnlyFoldersThatThePersonMayKnowOf) {
+    for (const char* folder : {"BR-100-B", "BR-300-A"})
+        ASSERT_TRUE(Createfold(folder, "01", "BRIDGE", "MAIN"));
+    EXPECT_EQ(subLoadFoldersInProject("BRIDGE").size(), 2);
+    glb_blnSecIssuedDocOnly = true;
+    EXPECT_EQ(subLoadFoldersInProject("BRIDGE"), QStringList("BR-100-B,01,MAIN"));
+}
+
 TEST_F(Importing, BesideADocumentThatOneMayOnlyLookAtComeOnlyOnesOwnMarkups) {
     LoadUserProfile(glb_strUserName = "ENGINEER");
     SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {.Exist = true, .View = true});
