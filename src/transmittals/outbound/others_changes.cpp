@@ -169,5 +169,6 @@ void OutboundTransmittal::enterSent(const SendResult& result) {
     } else if (isFirst && isClosed && result.reachedAnybody) {
         m_header.FAO = result.served;  // it goes to nobody else
     }
-    if (SaveTransMittal() && result.reachedEverybody && allEntriesActioned()) m_actioned = true;
+    if (SaveTransMittal(Confirmation::None) && result.reachedEverybody && allEntriesActioned())
+        m_actioned = true;
 }

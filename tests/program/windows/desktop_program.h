@@ -72,7 +72,6 @@ public:
         const Window distribution = window("Vellumark - Auto Distribution");
         distribution.click("Send Messages");
         distribution.click("Leave Automated Distribution");
-        sees("Transmittal/Email Saved");
         leaveCentre();
     }
 
