@@ -201,6 +201,8 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         auto* list = box.findChild<QAbstractItemView*>("listView");
         box.findChild<QAbstractItemView*>("treeView")->setFocus();
         auto* model = box.findChild<QFileSystemModel*>();
+        const QModelIndex folder = model->index(files::native("C:\\In"));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return model->rowCount(folder) > 2; }));
         for (const QString& name : {severalNames, quoting})
             list->selectionModel()->select(model->index(files::native("C:\\In") + '/' + name),
                                            QItemSelectionModel::Select | QItemSelectionModel::Rows);
