@@ -1,5 +1,6 @@
 #include "register/add_to_desk.h"
 
+#include "foundation/db_access.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "register/desk_list.h"
@@ -35,4 +36,16 @@ bool addRevisionToDesk(const DocRecord& revision) {
     const DeskRow row{revision.DWGNO, revision.SHEETNO, {}, "MAIN", fnSafeTrim(revision.PROJECT), 1};
     if (glb_IntCurrentDesktop == recentTray) (void)AddToDeskTable(row, deskTable(recentTray));
     return AddToDeskTable(row, deskTable(glb_IntCurrentDesktop < recentTray ? glb_IntCurrentDesktop : 0));
+}
+
+void replaceOnDesk(const DocKey& earlier, const DocRecord& revision) {
+    if (glb_IntCurrentDesktop >= partsDesk) return;
+    const QString tray = deskTable(glb_IntCurrentDesktop);
+    const bool liesThere = desktopDb()
+                               .read("SELECT 1 FROM [" + tray + "] WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                                     {earlier.DWGNO, earlier.SHEETNO})
+                               .next();
+    if (!liesThere || !RemoveFromDeskTray(earlier.DWGNO, earlier.SHEETNO, {})) return;
+    const DocKey key = GetDocKey(revision);
+    (void)AddToDeskTable({key.DWGNO, key.SHEETNO, {}, "MAIN", fnSafeTrim(revision.PROJECT), -1}, tray);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Puts a document into a tray, once. Without a table it is the tray on the screen, whose list shows it at
@@ -12,3 +13,6 @@
 /// The same for a revision that has just been made of a document there. The tray of recent documents only
 /// fills itself when people turn to it, so the first one gets it, too.
 bool addRevisionToDesk(const DocRecord& revision);
+/// Once a revision has replaced another: where that one lies in the tray on the screen, it takes its place.
+/// Otherwise the person would lose a drawing of the set that he has gathered there.
+void replaceOnDesk(const DocKey& earlier, const DocRecord& revision);

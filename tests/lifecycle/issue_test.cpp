@@ -2,6 +2,7 @@
 
 #include "docfiles/backups.h"
 #include "docfiles/document_moves.h"
+#include "foundation/db_access.h"
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
@@ -19,6 +20,7 @@
 #include "register/history.h"
 #include "register/references.h"
 #include "register/save.h"
+#include "register/trays.h"
 #include "register/trustees.h"
 #include "revising.h"
 #include "submissions/publishing.h"
@@ -110,8 +112,11 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     }
 
     person.messages.clear();
+    QString source = "MAIN";
+    ASSERT_TRUE(AddToDeskTray("BR-200-A", "01", {}, source));
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
     EXPECT_TRUE(person.messages.isEmpty());
+    EXPECT_EQ(desktopDb().value("SELECT MAX([DWGNO]) FROM [DESKTABLE0]").toString(), "BR-200-B");
     EXPECT_EQ(stored("BR-200-B").ISSUE, "ISSUED");
     EXPECT_EQ(relations("BR-200-B", "MAIN"), (QList<int>{1, 0, 1, 0, 2, 1, 0}));
     EXPECT_EQ(ReturnFolderSubEntries(successor), QList<DocKey>{minutes});

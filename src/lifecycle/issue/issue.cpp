@@ -20,13 +20,13 @@
 #include "platform/clock/clock.h"
 #include "platform/wait/wait.h"
 #include "register/activity.h"
+#include "register/add_to_desk.h"
 #include "register/desk_list.h"
 #include "register/distribution.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/state.h"
-#include "register/trays.h"
 #include "startup/operations.h"
 
 using ask::Icon;
@@ -161,7 +161,7 @@ private:
 
         m_show("Removing old version from Desktop.......");
         attempt("IssueDoc:", [&] {
-            if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
+            replaceOnDesk(old, m_issued);
             RemoveDeskGridRow(old);
             if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno &&
                 !isPartOfOtherSheets(old) && !ArchivePart(old.DWGNO))
