@@ -9,9 +9,17 @@ using database::Type;
 
 namespace {
 
-constexpr int trays = 4;
-const QString rowColumns =
-    QStringLiteral("[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]");
+/// What the table of a desk has, and where it is kept.
+struct Columns {
+    QString ofDesk, kept;
+};
+
+Columns columnsOf(int desk) {
+    if (desk == partsDesk) return {"[PARTNO],[DBSOURCE],[SELECTED]", "[PARTNO],[DBSOURCE],[SELECTED]"};
+    if (desk == itemsDesk) return {"[ITEM],[SELECTED]", "[PARTNO],[SELECTED]"};
+    const QString all = "[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],[ACCESS]";
+    return {all, all};
+}
 
 void makeTables(database::Connection& db) {
     const Column dataSet{"DATASET", Type::Text, 255};
@@ -30,15 +38,17 @@ void bringTraysOf(const QString& dataSet) {
     if (before.isValid() && values::same(before.toString(), dataSet)) return;
 
     database::Transaction whole(db);
-    for (int tray = 0; before.isValid() && tray < trays; ++tray) {
-        const QString table = '[' + deskTable(tray) + ']';
-        db.execute("INSERT INTO [KEPTTRAYS] (" + rowColumns + ",[DATASET],[TRAY]) SELECT " + rowColumns +
-                       ",?,? FROM " + table,
-                   {before, tray});
+    for (int desk = 0; before.isValid() && desk <= itemsDesk; ++desk) {
+        if (!db.catalogue().table(deskTable(desk))) continue;
+        const auto& [ofDesk, kept] = columnsOf(desk);
+        const QString table = '[' + deskTable(desk) + ']';
+        db.execute(
+            "INSERT INTO [KEPTTRAYS] (" + kept + ",[DATASET],[TRAY]) SELECT " + ofDesk + ",?,? FROM " + table,
+            {before, desk});
         db.execute("DELETE FROM " + table);
-        db.execute("INSERT INTO " + table + " (" + rowColumns + ") SELECT " + rowColumns +
+        db.execute("INSERT INTO " + table + " (" + ofDesk + ") SELECT " + kept +
                        " FROM [KEPTTRAYS] WHERE [DATASET] = ? AND [TRAY] = ?",
-                   {dataSet, tray});
+                   {dataSet, desk});
     }
     db.execute("DELETE FROM [KEPTTRAYS] WHERE [DATASET] = ?", {dataSet});
     db.execute("DELETE FROM [TRAYSOF]");

@@ -16,6 +16,10 @@ QString inTray(int tray) {
     return documents.join(' ');
 }
 
+int countOf(const QString& list) {
+    return desktopDb().value("SELECT COUNT(*) FROM [" + list + ']').toInt();
+}
+
 }  // namespace
 
 TEST(KeptTrays, EachDataSetFindsItsOwnDocumentsAgain) {
@@ -25,10 +29,16 @@ TEST(KeptTrays, EachDataSetFindsItsOwnDocumentsAgain) {
     EXPECT_TRUE(AddToDeskTable({.DWGNO = "OLD-1", .SHEETNO = "01", .DBSOURCE = "SCAN"}, "DESKTABLE2"));
     desktopDb().execute("UPDATE [DESKTABLE2] SET [SELECTED] = ?", {true});
 
+    for (const char* list : {"PARTSEARCH", "DESKMAINT"}) EmptyDeskTable(list);
+    desktopDb().execute("INSERT INTO [PARTSEARCH] ([PARTNO],[DBSOURCE],[SELECTED]) VALUES ('P-1','MAIN',?)",
+                        {false});
+    desktopDb().execute("INSERT INTO [DESKMAINT] ([ITEM],[SELECTED]) VALUES ('7',?)", {true});
+
     bringTraysOf("C:\\Office\\data");
     EXPECT_EQ(inTray(0), "BR-100-B") << "what lay there before anybody asked belongs to the first";
     bringTraysOf("C:\\Local\\data");
     EXPECT_EQ(inTray(0) + inTray(2), "");
+    EXPECT_EQ(countOf("PARTSEARCH") + countOf("DESKMAINT"), 0) << "item 7 is another one here";
     EXPECT_TRUE(AddToDeskTable({.DWGNO = "L-1", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0"));
 
     for (int start = 0; start < 2; ++start) {
@@ -37,6 +47,8 @@ TEST(KeptTrays, EachDataSetFindsItsOwnDocumentsAgain) {
         EXPECT_EQ(inTray(2), "OLD-1");
     }
     EXPECT_TRUE(desktopDb().value("SELECT [SELECTED] FROM [DESKTABLE2]").toBool()) << "ticks stay";
+    EXPECT_EQ(desktopDb().value("SELECT [PARTNO] FROM [PARTSEARCH]").toString(), "P-1");
+    EXPECT_EQ(desktopDb().value("SELECT [ITEM] FROM [DESKMAINT] WHERE [SELECTED] <> 0").toString(), "7");
     bringTraysOf("C:\\Local\\data");
     EXPECT_EQ(inTray(0), "L-1");
 }
