@@ -169,6 +169,10 @@ void AddTreeGroup(const QString& number, const QString& sheet, const QString& co
 void SaveTransHeader(TransHeader& header) {
     if (!header.Date.isValid() || header.Date.date().year() == 1899) header.Date = clocks::now();
     if (header.By.isEmpty()) header.By = glb_strUserName;
+    // Whoever compares it later with what is stored must find it the same.
+    for (const auto text : {&TransHeader::Company, &TransHeader::FAO, &TransHeader::By,
+                            &TransHeader::Comments1, &TransHeader::Comments2})
+        header.*text = (header.*text).trimmed();
     fnDoesFieldExist("MAIN", "TRANSTBL", {"FAO", database::Type::Text, 255}, true);
 
     const BorrowedTable transmittals("TRANSTBL", "CRVDB");
@@ -177,11 +181,11 @@ void SaveTransHeader(TransHeader& header) {
         rows.add();
         rows.set(u"Transid", header.Transid.trimmed());
     }
-    rows.set({{u"Company", header.Company.trimmed()},
-              {u"FAO", header.FAO.trimmed()},
-              {u"By", header.By.trimmed()},
-              {u"Comments1", header.Comments1.trimmed()},
-              {u"Comments2", header.Comments2.trimmed()},
+    rows.set({{u"Company", header.Company},
+              {u"FAO", header.FAO},
+              {u"By", header.By},
+              {u"Comments1", header.Comments1},
+              {u"Comments2", header.Comments2},
               {u"Date", header.Date},
               {u"Commited", header.Commited}});
     rows.update();

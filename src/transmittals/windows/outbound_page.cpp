@@ -205,7 +205,9 @@ void OutboundPage::showHeader() {
     m_createdBy->setText(header.By);
     if (m_to->text() != header.FAO) m_to->setText(header.FAO);
     if (m_subject->text() != header.Comments1) m_subject->setText(header.Comments1);
-    if (const QString message = QString(header.Comments2).remove('\r'); m_message->toPlainText() != message) {
+    const QString message = QString(header.Comments2).remove('\r'), shown = m_message->toPlainText();
+    // Nothing is stored of an empty line at its end, on which the person may be about to write.
+    if (shown != message && (message.isEmpty() || shown.trimmed() != message)) {
         const QSignalBlocker unchanged(m_message);  // other line ends are no change to be saved
         m_message->setPlainText(message);
     }

@@ -148,6 +148,22 @@ TEST_P(Transmittals, KeepWhatOthersHaveSentOrChangedMeanwhile) {
     EXPECT_EQ(readTransHeader(id)->FAO, "CLIENT");
 }
 
+TEST_P(Transmittals, NobodyHasChangedWhatEndsInAnEmptyLine) {
+    const QString id = start(" CLIENT", {});
+    transmittal.setSubject("Deck ");
+    transmittal.setMessage("Please check\r\n");
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    transmittal.setMessage("Please check today\r\n");
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    transmittal.enterSent({.documents = {},
+                           .reachedAnybody = true,
+                           .reachedEverybody = true,
+                           .to = "CLIENT",
+                           .served = "CLIENT"});
+    EXPECT_EQ(person.messages.size(), 0) << person.messages.value(0).text.toStdString();
+    EXPECT_EQ(readTransHeader(id)->Comments2, "Please check today");
+}
+
 TEST_P(Transmittals, AreFoundByEachCriterion) {
     const auto store = [](const QString& id, const QString& to, const QString& company, int daysAgo,
                           const QList<TransEntry>& entries) {
