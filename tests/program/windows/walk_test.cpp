@@ -4,6 +4,7 @@
 #include "newdataset/documents.h"
 #include "program/windows/deeds.h"
 #include "program/windows/office_site.h"
+#include "program/windows/secret_document.h"
 #include "program/windows/walker.h"
 #include "register/trays.h"
 #include "register/trustees.h"
@@ -102,7 +103,7 @@ protected:
     }
 
     OfficeSite site{false};
-    QString onlyLooks;  ///< the trustee who may see the documents, and no more
+    QString onlyLooks;  ///< the trustee who may see the documents, and not even know of those beside them
     QList<Deed> deeds;
 
 private:
@@ -164,6 +165,7 @@ DocRecord Walk::make(const QString& number, const QString& revision, const QStri
                  member == key.DWGNO ? key.DBSOURCE : QString("MAIN")});
     site.data.databases.connection("PLINTHDB")
         .execute("UPDATE [EQUIPMENT] SET [Dwgno] = ?, [Sheetno] = '01' WHERE [ITEM] = '1'", {key.DWGNO});
+    if (!onlyLooks.isEmpty()) hideBeside(key, site.data);
     return findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE).value();
 }
 
@@ -216,10 +218,15 @@ void Walk::walkAs(const QString& user) {
     person.logOn(user);
     person.fileToChoose = files::native("C:\\In\\Outside.TXT");
     person.folderToChoose = files::native("C:\\In");
+    if (!onlyLooks.isEmpty()) person.unseen = secretWord;
     for (const Kind& kind : kinds) {
         if (m_kind != &kind) beginWith(kind);
         person.walk(kind.name, *this);
     }
+    for (const auto& [place, pressed] : person.found.asKeyValueRange())
+        // Whoever signs a note learns the numbers of what is attached to it.
+        if (!place.startsWith("Vellumark - Workflow/Documents Effected: " + secretWord + '-'))
+            ADD_FAILURE() << qPrintable(pressed) << "\n    shows " << qPrintable(place);
 }
 
 bool Walk::isAllowed(const Deed& deed) const {
@@ -244,6 +251,9 @@ TEST_F(Walk, AReaderChangesNothing) {
 
 TEST_F(Walk, WhoeverMayOnlySeeTheDocumentsDoesNotChangeThem) {
     onlyLooks = "ENGINEER";
+    execute("INSERT INTO [PROJECTBL] ([PROJECT],[PATH],[ENABLED]) VALUES (?,?,-1)",
+            {secretWord, site.data.set.centralPath + "\\Projects\\Secret"});
+    SetProjectTrustee("MANAGER", "P", secretWord, TrusteeRights::all());
     for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
         const BorrowedTable table("NEWMAIN", source);
         for (auto row = table->read("SELECT [DWGNO],[SHEETNO] FROM " + table.quoted()); row.next();)

@@ -32,6 +32,8 @@ public:
     }
 
     QString fileToChoose, folderToChoose;
+    QString unseen;                ///< a word that he is not to read anywhere
+    QMap<QString, QString> found;  ///< where he has, and what he had pressed
 
 private:
     struct Thing {
@@ -95,7 +97,13 @@ private:
 
     static inline const QString deskTitle = "Vellumark - Desktop";
 
-    Sight look() { return Sight(ask({{"look", true}}).toObject()); }
+    Sight look() {
+        if (unseen.isEmpty()) return Sight(ask({{"look", true}}).toObject());
+        const QJsonObject seen = ask({{"look", true}, {"unseen", unseen}}).toObject();
+        for (const QJsonValue& place : seen["found"].toArray())
+            if (!found.contains(place.toString())) found[place.toString()] = m_name + ": " + m_pressed;
+        return Sight(seen);
+    }
     bool click(const Thing& thing, const QString& with = {}) {
         return ask({{"thing", thing.number}, {"with", with}}).toBool();
     }

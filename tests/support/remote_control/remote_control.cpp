@@ -14,6 +14,7 @@
 // there is to press in it. What "type" and "press" say goes to that window, too:
 //
 //     look       the answer is what Things::seen() tells
+//     unseen     a word; that answer then has all places that show it under "found"
 //     thing      the number of one of those to click; the answer is whether it could be
 //     with       the other button, or "twice"
 //     close      by the window's close box
@@ -172,7 +173,9 @@ private:
             m_things.look(window);
             if (m_things.none() && window.windowType() != Qt::Popup)
                 throw NotYet{"There is nothing to press"};
-            return m_things.seen();
+            QJsonObject seen = m_things.seen();
+            if (request.contains("unseen")) seen["found"] = placesOf(text("unseen"), shownWindows());
+            return seen;
         }
         if (request.contains("thing")) return clickThing(window, request["thing"].toInt(), text("with"));
         if (request.contains("close")) close(window);

@@ -102,7 +102,42 @@ QString statusOf(const QWidget& window) {
     return texts.join(" | ");
 }
 
+void addTextsOf(const QAbstractItemModel& model, bool isTree, const QModelIndex& parent, QStringList& texts) {
+    for (int row = 0; row < model.rowCount(parent); ++row)
+        for (int column = 0; column < model.columnCount(parent); ++column) {
+            const QModelIndex cell = model.index(row, column, parent);
+            texts << cell.data().toString() << cell.data(Qt::ToolTipRole).toString();
+            if (isTree && column == 0 && model.hasChildren(cell)) addTextsOf(model, isTree, cell, texts);
+        }
+}
+
+/// All that it holds, also what is out of sight.
+QStringList textsOf(const QWidget& control) {
+    QStringList texts{control.toolTip(), control.windowTitle(), textOf(control)};
+    const auto* list = qobject_cast<const QAbstractItemView*>(&control);
+    if (list && list->model() && !qobject_cast<const QHeaderView*>(list))
+        addTextsOf(*list->model(), qobject_cast<const QTreeView*>(list), {}, texts);
+    if (const auto* choice = qobject_cast<const QComboBox*>(&control))
+        addTextsOf(*choice->model(), false, {}, texts);
+    for (const char* property : {"text", "plainText", "title"})
+        texts += control.property(property).toString();
+    for (const QAction* entry : control.actions()) texts += entry->text();
+    return texts;
+}
+
 }  // namespace
+
+QJsonArray placesOf(const QString& word, const QWidgetList& windows) {
+    QJsonArray places;
+    for (QWidget* window : windows) {
+        const QWidgetList controls = QWidgetList{window} + window->findChildren<QWidget*>();
+        for (QWidget* control : controls)
+            for (const QString& text : textsOf(*control))
+                if (text.contains(word, Qt::CaseInsensitive))
+                    places += window->windowTitle() + '/' + nameOrClass(*control) + ": " + text.left(200);
+    }
+    return places;
+}
 
 void Things::look(QWidget& window) {
     m_things.clear();

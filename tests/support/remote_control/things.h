@@ -40,3 +40,6 @@ private:
     QString m_pages;     ///< the tabs that are in front
     QJsonObject m_seen;
 };
+
+/// Where one of these windows says a word: in a control, anywhere in a list, or as a tool tip.
+[[nodiscard]] QJsonArray placesOf(const QString& word, const QWidgetList& windows);
