@@ -204,6 +204,14 @@ bool cameBackUnmarked(const ImportFileRecord& entry, const DocRecord& record) {
     });
 }
 
+/// Whoever has no program for markups writes his remarks into the file itself.
+bool cameBackChanged(const ImportFileRecord& entry, const DocRecord& record) {
+    for (const char* source : {"MAIN", "ARCH"})
+        if (const auto ours = findDocument(record.DWGNO, record.SHEETNO, source))
+            return !isCopyOf(entry.file(), ours->DWGFILE);
+    return false;
+}
+
 ImportOutcome importStaged(const QString& key) {
     const auto entry = ReadFileEntry(key);
     if (!entry || !entry->COMPLIANT) return refuse("Cant find import file record or non-compliant");
@@ -218,7 +226,12 @@ ImportOutcome importStaged(const QString& key) {
     const bool cancelled = entry->ACTION == solutions::cancel;
     if (!cancelled && !files::exists(entry->file()))
         throw Failure("File not found: " + entry->file(), failures::fileNotFound);
-    if (cancelled || cameBackUnmarked(*entry, *record)) {
+    const bool unmarked = !cancelled && cameBackUnmarked(*entry, *record);
+    if (unmarked && cameBackChanged(*entry, *record))
+        return refuse(entry->SHORTFILE +
+                      " came back without mark up files, but it isn't the file that we have.\r\n"
+                      "Somebody may have written his remarks into it. View it, and choose another solution");
+    if (cancelled || unmarked) {
         logReceipt(*entry, *record);
         if (cancelled)
             dropWithOthers(*entry, {});

@@ -211,12 +211,16 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
          QStringList{marked.DRGNO + ".PDF", marked.DRGNO + ".001", marked.DRGNO + ".XCM",
                      unmarked.DRGNO + ".PDF", "ConsultationComments.TXT", "Site.010"})
         file(name);
+    const QString returned = "C:\\In\\" + unmarked.DRGNO + ".PDF";
     delivery.receiveConsultation("C:\\In");
     EXPECT_EQ(ReadTransmittalInRec("2").value().From, "Parley Folder:C:\\In");
     EXPECT_EQ(column(&ImportFileRecord::DWGNO), "BR-100-B|BR-100-B|BR-100-B|APP-2-1/1|APP-3-1/1");
     delivery = Delivery();
     delivery.LoadGridXmitIn(*ReadTransmittalInRec("2"));
-    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+    EXPECT_EQ(runImport(), "4 imported, 1 failed");
+    EXPECT_TRUE(told().contains("written his remarks into it")) << "somebody has changed the file itself";
+    files::write(returned, files::read(unmarked.DWGFILE));
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
     EXPECT_EQ(told(), "");
     EXPECT_TRUE(delivery.rows().isEmpty());
 
