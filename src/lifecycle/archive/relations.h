@@ -32,7 +32,7 @@ void folderFollows(const DocKey& folder, const QString& project);
 void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Whether a scan has the number and sheet of another document, or the other way round. What is kept by these
-/// alone, such as trustees, equipment and a parts list, is that one's, too.
+/// alone, such as trustees and a parts list, is that one's, too.
 [[nodiscard]] bool sharesNumber(const DocKey& document);
 
 /// Makes everything that names a document follow it to another number or register: trustees, histories,

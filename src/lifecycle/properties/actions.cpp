@@ -101,7 +101,7 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     if (!moveThenStore(read, moved.FILEDESC,
                        [&] { return attempt("The move failed\r\n", moveRow, Icon::Exclamation); }))
         return false;
-    if (!sharesNumber(GetDocKey(read))) itemsFollow(GetDocKey(read), GetDocKey(moved));
+    itemsFollow(GetDocKey(read), GetDocKey(moved));
     return true;
 }
 

@@ -46,9 +46,9 @@ bool storeRenumbered(const DocRecord& read, DocRecord& edited, const QStringList
         edited = stored;
     };
     if (!attempt({}, work, ask::Icon::Exclamation)) return false;
-    if (sharesNumber(GetDocKey(read))) return true;
     itemsFollow(GetDocKey(read), GetDocKey(edited));
-    if (glb_ServerSettings.PartsEnabled) (void)DeletePartsList(fnSafeTrim(read.DWGNO), read.SHEETNO);
+    if (glb_ServerSettings.PartsEnabled && !sharesNumber(GetDocKey(read)))
+        (void)DeletePartsList(fnSafeTrim(read.DWGNO), read.SHEETNO);
     return true;
 }
 
