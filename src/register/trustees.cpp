@@ -113,6 +113,8 @@ void SetProjectTrustee(const QString& name, const QString& type, const QString& 
 }
 
 void takeOverTrustees(const DocKey& from, const DocKey& to, const QString& joining) {
+    // A scan of that number may have trustees of its own. Nobody gets among them by making a document.
+    if (!joining.isEmpty() && !docTrustees(to.DWGNO, to.SHEETNO).isEmpty()) return;
     QList<Trustee> trustees = docTrustees(from.DWGNO, from.SHEETNO);
     if (!trustees.isEmpty() && !joining.isEmpty()) trustees.append({joining, false, TrusteeRights::all()});
     const BorrowedTable table("SECURITYTBL", "CRVDB");

@@ -179,6 +179,10 @@ TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
     ImportPlan plan = planWithoutConflict(incoming("BR-100-D"));
     ASSERT_TRUE(subRegisterDoc(plan.record, {.original = plan.original}));
     EXPECT_EQ(trusteesOf("BR-100-D", "01"), "CHECKERS11000 ENGINEER11100 READER10000");
+
+    SetDocTrustee("READER", "P", "OLD-1", "01", {true});
+    takeOverTrustees({"BR-100-D", "01", "MAIN"}, {"OLD-1", "01", "MAIN"}, "ENGINEER");
+    EXPECT_EQ(trusteesOf("OLD-1", "01"), "READER10000") << "the scan of that number is none of his";
 }
 
 TEST_F(Importing, APrivateDocumentIsNeverThereWithoutItsTrustee) {
