@@ -51,9 +51,18 @@ QList<DocRecord> copiesOn(const Laptop& laptop) {
 
 /// What people do at the office, they do there, too.
 Outcome workAway(Step& step) {
-    static const QStringList usual = {"edit",          "check in",   "edit",         "check in",
-                                      "create",        "sheet",      "issue",        "release",
-                                      "delete change", "properties", "draw a markup"};
+    static const QStringList usual = {"edit",          "check in",
+                                      "edit",          "check in",
+                                      "create",        "sheet",
+                                      "issue",         "release",
+                                      "delete change", "properties",
+                                      "draw a markup", "create from another",
+                                      "recycle",       "archive",
+                                      "approve",       "collect a file",
+                                      "make a folder", "file",
+                                      "trustees",      "take off line",
+                                      "bring on line", "change the project",
+                                      "import a file", "refer"};
     const Laptop* laptop = pickLaptop(step);
     if (!laptop) return Outcome::NotOffered;
     if (laptop->isSpoilt) return Outcome::NotOffered;  // its people would work on whatever it names
