@@ -192,10 +192,10 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
             takeOverTrustees(earlier ? Original{GetDocKey(*earlier)} : Original{protectedSheetOf(host), true},
                              host);
         }
+        takeTrustees(made);
         whole.commit();
     }
     m_wentOut.add(GetDocKey(made), filesOf(host));
-    takeTrustees(made);
     takeHistory(made);
     // A copy-out that was broken off may have left the history at the office.
     if (isIssued(host)) (void)addIssueStep(host);

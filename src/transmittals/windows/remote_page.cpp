@@ -289,7 +289,10 @@ void RemotePage::showSession() {
 void RemotePage::transfer() {
     StatusLine& status = centre().status();
     if (m_dataSets->text().isEmpty()) return status.show("Choose the portable data set");
-    if (m_back && m_sessions->text().isEmpty()) return status.show("Choose the session to bring back");
+    if (m_back && m_sessions->text().isEmpty())
+        return status.show(m_sessions->count() > 0
+                               ? QString("Choose the session to bring back")
+                               : "There is nothing to bring back from " + m_dataSets->text());
     if (!m_back && m_sessionMade)
         return status.show("Choose the portable data set again to start another session");
 
