@@ -207,7 +207,8 @@ void MadeAway::takeHistory(const DocRecord& made) {
         (void)AddHistoryItem(GetDocKey(made), step);
 }
 
-/// Its files are copied first, since the portable data set may be gone when somebody solves it.
+/// Its files are copied first, since the portable data set may be gone when somebody solves it. Conversions
+/// and plots go to TEMP itself, and replace what has their name there.
 void MadeAway::leaveToBeSolved(const DocRecord& made) {
     const QList<ImportFileRecord> waiting = stagedFiles({});
     const auto before = std::ranges::find_if(waiting, [&](const ImportFileRecord& one) {
@@ -216,7 +217,7 @@ void MadeAway::leaveToBeSolved(const DocRecord& made) {
     });
     if (before == waiting.end()) {
         DocRecord copy = made;
-        setFileBase(copy, freeBase(glb_strLocalPath.trimmed() + "\\TEMP\\" + baseNameOf(made)));
+        setFileBase(copy, freeBase(glb_strLocalPath.trimmed() + "\\TEMP\\RETURNED\\" + baseNameOf(made)));
         copyFiles(made, copy.FILEDESC, {});
         openTransmittal(m_clashes, fnSafeTrim(made.PROJECT));
         m_clashes = m_delivery.header().TransID;
