@@ -15,6 +15,7 @@
 #include "register/document_marks.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "viewer/file_settings.h"
 
 namespace {
 
@@ -75,10 +76,14 @@ void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
         if (files::readOnly(step.to)) files::setReadOnly(step.to, false);
 }
 
-QString copyOver(const QList<ArrivingFile>& arriving, const DocRecord& document) {
+QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC);
+    // Somebody may have looked at what has arrived. How ours is measured stays.
+    arriving.removeIf([&](const ArrivingFile& one) {
+        return isViewerSettings(one.source) && isViewerSettings(base + one.extension);
+    });
     QStringList kept;
-    for (const ArrivingFile& one : arriving) {
+    for (const ArrivingFile& one : std::as_const(arriving)) {
         const QString there = base + one.extension;
         if (!files::exists(there) || isCopyOf(one.source, there)) continue;
         QStringList owners = markupOwners(one.extension);

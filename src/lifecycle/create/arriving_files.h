@@ -18,4 +18,4 @@ void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 
 /// The same for a document that has files already. What has been drawn there goes to Recycle first: gives
 /// what the user must be told of it, or nothing.
-[[nodiscard]] QString copyOver(const QList<ArrivingFile>& arriving, const DocRecord& document);
+[[nodiscard]] QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document);

@@ -28,6 +28,7 @@
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/services.h"
+#include "viewer/file_settings.h"
 
 namespace {
 
@@ -35,8 +36,10 @@ QString today() {
     return values::format(clocks::now(), u"dd/mm/yyyy");
 }
 
+/// What tells something about the document beside it. The second is left there when somebody has looked at
+/// what has arrived.
 bool isSideFile(const QString& path) {
-    return values::same(GetExtension(path), u".V_I");
+    return values::same(GetExtension(path), u".V_I") || isViewerSettings(path);
 }
 
 /// Which files have a side file. Each folder is listed once: looking for a missing file, in any letter case,

@@ -23,6 +23,7 @@
 #include "support/both_kinds.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
+#include "viewer/file_settings.h"
 
 namespace {
 
@@ -486,7 +487,15 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     change("BR-200-A", "[ISSUE] = '20%-COMPLETE', [NOTES] = 'Waits for steel'");
     const DocRecord later = stored("BR-200-B");
     const QByteArray laterContent = contentOf(later);
-    EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-A")).next, Next::Finished);
+    const DocRecord arriving = incoming("BR-200-A");
+    clsRxViewSettings ours(stored("BR-200-A").DWGFILE), theirs(arriving.SEEDFILE);
+    ours.values.Rotation = 90;
+    ours.Save();
+    theirs.Save();
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, arriving).next, Next::Finished);
+    EXPECT_FALSE(told().contains(".XML")) << told().toStdString();
+    EXPECT_TRUE(files::read(ours.SettingsFileName()).contains("90"));
+    files::remove(theirs.SettingsFileName());
     const DocRecord replaced = stored("BR-200-A");
     EXPECT_EQ(replaced.EXT + replaced.APP + replaced.ISSUE + replaced.USE, ".PDFPDFREGISTEREDNO");
     EXPECT_EQ(contentOf(replaced), "new drawing");

@@ -10,6 +10,7 @@
 #include "register/folders.h"
 #include "register/history.h"
 #include "transmittals/services.h"
+#include "viewer/file_settings.h"
 
 using namespace receiving;
 
@@ -32,8 +33,9 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     const QString outside =
         file("Kiosk.SVG", {"DWGNO", "..\\..\\K-A", "SHEETNO", "02", "REVD", "A", "TITLE", "Kiosk", "DRGNO",
                            "..\\..\\x", "FILEDESC", "C:\\x", "EXT", "\\..\\y"});
+    clsRxViewSettings(outside).Save();
     delivery.receive({file("PLAN.V2.DWG"), file("ABCDEFGHIJKLMNOPQRSTUVWXYZ.PDF"), outside,
-                      "C:\\In\\Kiosk.V_I", "C:\\In\\Gone.PDF", file("README")});
+                      "C:\\In\\Kiosk.V_I", "C:\\In\\KIOSK.XML", "C:\\In\\Gone.PDF", file("README")});
     EXPECT_TRUE(told().startsWith("AddUnknownFileToTransIn:"));
     const QString inner = file("Packed.PDF", {"DWGNO", "P-1-A", "SHEETNO", "01", "REVD", "A", "EXT", ".PDF"});
     zips::pack({inner, "C:\\In\\Packed.V_I"}, "C:\\In\\One.vzp", PackagePassword());
