@@ -30,6 +30,7 @@
 #include "register/read.h"
 #include "transmittals/inbound/records.h"
 #include "transmittals/inbound/staging.h"
+#include "viewer/file_settings.h"
 
 namespace {
 
@@ -200,7 +201,7 @@ bool cameBackUnmarked(const ImportFileRecord& entry, const DocRecord& record) {
         isConsultationComments(entry.SHORTFILE))
         return false;
     return std::ranges::all_of(filesArrivingWith(entry.file()), [&](const ArrivingFile& one) {
-        return values::same(one.extension, record.EXT);
+        return values::same(one.extension, record.EXT) || isViewerSettings(one.source);
     });
 }
 

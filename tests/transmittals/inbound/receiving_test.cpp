@@ -214,6 +214,7 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
                      unmarked.DRGNO + ".PDF", "ConsultationComments.TXT", "Site.010"})
         file(name);
     const QString returned = "C:\\In\\" + unmarked.DRGNO + ".PDF";
+    clsRxViewSettings(returned).Save();  // somebody has looked at it
     delivery.receiveConsultation("C:\\In");
     EXPECT_EQ(ReadTransmittalInRec("2").value().From, "Parley Folder:C:\\In");
     EXPECT_EQ(column(&ImportFileRecord::DWGNO), "BR-100-B|BR-100-B|BR-100-B|APP-2-1/1|APP-3-1/1");
