@@ -24,7 +24,10 @@ QString revisionSeparator() {
 
 void takeFromName(DocRecord& record, const QString& fileName) {
     if (fileName.isEmpty()) ask::message("Short filename missing");
-    const ParsedFileName parsed = ParseDocFileName(fileName.section('.', 0, 0));
+    // What browsers and file managers add to a name that is there already would be taken for a revision.
+    static const QRegularExpression copied(R"((\s+(\(\d+\)|- copy))+$)",
+                                           QRegularExpression::CaseInsensitiveOption);
+    const ParsedFileName parsed = ParseDocFileName(fileName.section('.', 0, 0).remove(copied));
     record.DWGNO = parsed.number;
     record.SHEETNO = parsed.sheet.isEmpty() ? "01" : parsed.sheet;
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;

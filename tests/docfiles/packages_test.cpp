@@ -213,6 +213,10 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
     const DocRecord record = PrepareImportRec("C:\\In\\ab-7_02_C.v2.pdf");
     EXPECT_EQ(QStringList({record.DWGNO, record.SHEETNO, record.APP, record.TITLE}).join('|'),
               "AB-7-C|02|PDF|ab-7_02_C.v2");
+    for (const QString again : {"C:\\In\\AB-7_02_C (1).pdf", "C:\\In\\AB-7_02_C - Copy (2).pdf"}) {
+        files::write(again, "");
+        EXPECT_EQ(PrepareImportRec(again).DWGNO, "AB-7-C") << "downloaded once more";
+    }
     zips::pack({"C:\\In\\ab-7_02_C.v2.pdf"}, "C:\\In\\AB-8_01_A.ZIP", {});
     const DocRecord compressed = PrepareImportRec("C:\\In\\AB-8_01_A.ZIP");
     EXPECT_EQ(compressed.DWGNO + GetFileNameOfPath(compressed.SEEDFILE), "AB-8-AAB-8_01_A.pdf");
