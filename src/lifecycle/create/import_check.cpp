@@ -170,8 +170,15 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
 void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file) {
     const QString extension = GetExtension(file), there = fnSafeTrim(existing.FILEDESC) + extension;
     if (status.solutions.contains(solutions::replace) || !isInRegister(existing, u"MAIN") ||
-        extension.isEmpty() || !isCopyOf(file, there))
+        extension.isEmpty())
         return;
+    if (!isCopyOf(file, there)) {
+        // Some send the .PDF today, and the .DWG next week.
+        if (!values::same(extension, fnSafeTrim(existing.EXT)))
+            status.status += "\r\nThe one within Vellumark is a " + fnSafeTrim(existing.EXT).toUpper() +
+                             " file. Yours may be the same revision as " + extension.toUpper() + '.';
+        return;
+    }
     status.notice = "Has come already";
     for (const QString& one : {solutions::nextRevision, solutions::nextSheet})
         if (status.solutions.removeAll(one) > 0) status.withheld.append(one);
@@ -254,7 +261,8 @@ ImportStatus check(DocRecord& incoming) {
         if (related && mayKnowOf(*related)) takeOver(incoming, *related);
         result.status = "Ok";
     }
-    if (later) tellThatItIsOlder(result, *related);
+    // Of one that is still in force here, the later one is our own draft.
+    if (later && !(existing && isInRegister(*existing, u"MAIN"))) tellThatItIsOlder(result, *related);
     return result;
 }
 

@@ -166,6 +166,7 @@ void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
 void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
     for (const ImportFileRecord& other : stagedBeside(entry))
         if (other.ACTION.isEmpty() &&
+            !values::same(fnGetFileExt(other.SHORTFILE), fnGetFileExt(entry.SHORTFILE)) &&
             (!document || files::exists(fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE))))
             DeleteImportRec(other.StagingKey);
     DeleteImportRec(entry.StagingKey);
