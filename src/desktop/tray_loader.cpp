@@ -85,24 +85,6 @@ QList<ListedDocument> withTicks(QList<ListedDocument> documents, const QList<Ent
     return documents;
 }
 
-/// People keep the drawings of a job in a tray. One that a colleague has replaced gives its place to the
-/// revision that is in force now, unticked: nobody has chosen that one yet.
-void takeLaterRevisions(int desk, const QList<DocKey>& missing, const QList<Entry>& tray,
-                        QList<ListedDocument>& documents) {
-    QSet<QString> present;
-    for (const Entry& entry : tray) present.insert(matchKey(entry.document.DWGNO, entry.document.SHEETNO));
-    const QList<std::optional<DocKey>> later = inForceInstead(missing);
-    for (qsizetype at = 0; at < missing.size(); ++at) {
-        if (!later[at] || present.contains(matchKey(later[at]->DWGNO, later[at]->SHEETNO))) continue;
-        const auto place = std::ranges::find(documents, missing[at], &ListedDocument::document);
-        present.insert(matchKey(later[at]->DWGNO, later[at]->SHEETNO));
-        const auto& [number, sheet, source] = *later[at];
-        if (AddToDeskTable({.DWGNO = number, .SHEETNO = sheet, .DBSOURCE = source, .ACCESS = -1},
-                           deskTable(desk)))
-            *place = {.document = *later[at]};
-    }
-}
-
 QList<DocKey> missingAmong(const QList<ListedDocument>& documents) {
     QList<DocKey> missing;
     for (const ListedDocument& document : documents)
@@ -111,6 +93,27 @@ QList<DocKey> missingAmong(const QList<ListedDocument>& documents) {
 }
 
 }  // namespace
+
+QList<std::optional<DocKey>> replaceGone(int desk, const QList<DocKey>& gone) {
+    QList<std::optional<DocKey>> later(gone.size());
+    if (desk < recentTray) quietly([&] { later = inForceInstead(gone); });
+    QSet<QString> present;
+    for (const Entry& entry : readTray(desk))
+        present.insert(matchKey(entry.document.DWGNO, entry.document.SHEETNO));
+    for (std::optional<DocKey>& one : later) {
+        if (!one) continue;
+        const auto& [number, sheet, source] = *one;
+        const QString key = matchKey(number, sheet);
+        if (present.contains(key) ||
+            !AddToDeskTable({.DWGNO = number, .SHEETNO = sheet, .DBSOURCE = source, .ACCESS = -1},
+                            deskTable(desk)))
+            one.reset();
+        else
+            present.insert(key);
+    }
+    removeFromDesk(desk, gone);
+    return later;
+}
 
 bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines, const Subitems& subitems,
                  const std::function<void(const QList<TrayRow>&)>& add) {
@@ -127,8 +130,11 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
         QList<ListedDocument> documents = listed(some->mid(done, atOnce));
         rows.ReadRdbForGrid(documents);
         if (const QList<DocKey> missing = missingAmong(documents); !missing.isEmpty()) {
-            if (desk < recentTray) quietly([&] { takeLaterRevisions(desk, missing, entries, documents); });
-            removeFromDesk(desk, missing);
+            const QList<std::optional<DocKey>> later = replaceGone(desk, missing);
+            for (qsizetype at = 0; at < missing.size(); ++at)
+                if (later[at])
+                    *std::ranges::find(documents, missing[at],
+                                       &ListedDocument::document) = {.document = *later[at]};
             rows.ReadRdbForGrid(documents);
         }
         done += documents.size();

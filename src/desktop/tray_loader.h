@@ -15,9 +15,14 @@
 /// shows how far it is; as long as there is none, the please-wait window does. glb_blnBusy is set meanwhile:
 /// whoever finds it set must not start another load.
 ///
-/// A document that its register doesn't have any more leaves the tray; the revision that has replaced it
-/// takes its place. One whose register can't be read stays there, unseen.
+/// Documents that their registers don't have any more leave the tray, see replaceGone(). One whose register
+/// can't be read stays there, unseen.
 ///
 /// False when the person cancelled, and nothing was loaded.
 bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines, const Subitems& subitems,
                  const std::function<void(const QList<TrayRow>&)>& add);
+
+/// Takes documents off a tray that their registers don't have any more. People keep the drawings of a job
+/// there: where a colleague has replaced one, the revision that is in force now takes its place, unticked,
+/// since nobody has chosen that one yet. Gives those that have come, by the order of what is gone.
+QList<std::optional<DocKey>> replaceGone(int desk, const QList<DocKey>& gone);

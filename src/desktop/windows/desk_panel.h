@@ -90,7 +90,7 @@ private:
     void addCommands();
     void showTicks();
     void showTicks(int first, int last);
-    void RefreshDeskEntries(DeskRows& rows, int first, int last);
+    [[nodiscard]] QList<DocKey> RefreshDeskEntries(DeskRows& rows, int first, int last);
     void removeCurrent();
     void takeRowsOut(const DocKey& document, int deepest);
     void takeOut(int row);

@@ -7,6 +7,7 @@
 #include "desktop/row_colour.h"
 #include "desktop/state.h"
 #include "desktop/switches.h"
+#include "desktop/tray_loader.h"
 #include "desktop/windows/desk_panel.h"
 #include "foundation/status_line.h"
 #include "platform/ask/ask.h"
@@ -165,25 +166,34 @@ void DeskPanel::AddDocToDeskTray(const DocRecord& document, int tray) {
     showStatus(number + " lies in " + m_trays->caption(tray));
 }
 
-/// A document that has gone leaves the list; those of a register that can't be read stay as they are.
+/// A document that has gone leaves the list, and the revision that has replaced it comes to its end. Those of
+/// a register that can't be read stay as they are.
 void DeskPanel::RefreshDeskEntries() {
     if (otherDesk()) return;
     constexpr int atOnce = 400;
     const QString message = "Refreshing Desktop Entries ";
     const auto done = qScopeGuard([before = std::exchange(glb_blnBusy, true)] { glb_blnBusy = before; });
     DeskRows rows(m_columns);
+    QList<DocKey> gone;
     // From the end: rows that go don't move those that are still to come.
     for (int last = m_grid->lastRow(), turn = 0; last >= m_grid->firstRow(); last -= atOnce, ++turn) {
         showStatus(message + QString("|/-\\").at(turn % 4));
-        RefreshDeskEntries(rows, std::max(m_grid->firstRow(), last - atOnce + 1), last);
+        gone += RefreshDeskEntries(rows, std::max(m_grid->firstRow(), last - atOnce + 1), last);
         waits::yield();
     }
+    if (!gone.isEmpty())
+        for (const std::optional<DocKey>& later : replaceGone(m_trays->current(), gone))
+            if (const auto found =
+                    later ? ReadRdb(later->DWGNO, later->SHEETNO, later->DBSOURCE) : std::nullopt)
+                refresh(*found);
     m_grid->fit();
     showStatus("Finished " + message);
 }
 
-void DeskPanel::RefreshDeskEntries(DeskRows& rows, int first, int last) {
+/// Gives what has gone, without what only stood below others.
+QList<DocKey> DeskPanel::RefreshDeskEntries(DeskRows& rows, int first, int last) {
     QList<ListedDocument> documents;
+    QList<DocKey> gone;
     for (int row = first; row <= last; ++row)
         documents.append(
             {.document = m_grid->documentAt(row), .ticked = m_grid->isTicked(row, DeskColumns::Select)});
@@ -193,10 +203,13 @@ void DeskPanel::RefreshDeskEntries(DeskRows& rows, int first, int last) {
         const ListedDocument::State state = documents[row - first].state;
         if (state == ListedDocument::Found) m_grid->refresh(row, now.takeLast());
         if (state != ListedDocument::Missing && state != ListedDocument::Hidden) continue;
-        const bool wasCurrent = CurrentDocument::is(m_grid->documentAt(row));
+        const DocKey document = m_grid->documentAt(row);
+        if (state == ListedDocument::Missing && m_grid->rowOutlineLevel(row) == 0) gone.append(document);
+        const bool wasCurrent = CurrentDocument::is(document);
         takeOut(row);
         if (wasCurrent) leaveRow();
     }
+    return gone;
 }
 
 /// No row is marked, and no document is current. The arrow keys go on from the same place.

@@ -355,6 +355,19 @@ TEST_F(DeskPanelTest, RefreshShowsDocumentsAsTheyAreNow) {
     EXPECT_EQ(grid().currentRow(), Grid::noRow);
     press(Qt::Key_Down);
     EXPECT_EQ(CurrentDocument::key(), notes) << "the keyboard goes on where it was";
+
+    // A colleague has issued the next revision.
+    data.databases.connection("MAIN").execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-200-C', [REVDESCRIPTION] = 'C', [ISSUE] = 'ISSUED' WHERE [DWGNO] "
+        "= "
+        "'BR-200-B'");
+    database::Connection& archive = data.databases.connection("ARCH");
+    archive.execute(
+        "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[ISSUE]) VALUES "
+        "('BR-200-B','01','B','ARCHIVED')");
+    window.context.run("mnuDocRefresh");
+    EXPECT_EQ(shown(), (QList<DocKey>{deck, notes, {"BR-200-C", "01", "MAIN"}}));
+    EXPECT_TRUE(ticked().isEmpty());
 }
 
 TEST_F(DeskPanelTest, NumberToProjectAreSeenWithoutScrollingUntilSomebodySizesThem) {
