@@ -173,7 +173,7 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
             there ? objectionTo(replacing(*there), *there) : objectionToNumber(about.DWGNO, about.SHEETNO);
         !against.isEmpty())
         throw Failure(against);
-    if (there && !mayReplace(*there, about)) return;
+    if (there && !permitted(replacing(*there), *there, [&] { return mayReplace(*there, about); })) return;
 
     const QString name = glb_ServerSettings.RealNames ? MakeRealFileName({}, about.DWGNO, about.SHEETNO, {})
                                                       : GetNumber("DNO") + "A1";

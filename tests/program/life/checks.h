@@ -25,6 +25,7 @@ struct Check {
 /// Those that hold also while somebody meddles with the share.
 [[nodiscard]] const QList<Check>& checksAmongCareless();
 [[nodiscard]] QList<Check> checksOnRevisions();
+[[nodiscard]] QList<Check> checksOnLinks();
 [[nodiscard]] QList<Check> checksOnFiles();
 [[nodiscard]] QList<Check> checksOnCareless();
 

@@ -26,7 +26,7 @@ namespace {
 struct Report {
     QString story;
     QStringList told, locks;
-    QSet<QString> sheets;
+    QSet<QString> sheets, sent;
     QSet<QByteArray> givenUp;
     bool makesSheets = false, endsForce = false, changesLinks = false, marksAsSent = false;
     QString killed;  ///< whose computer has lost its power
@@ -38,6 +38,7 @@ struct Report {
         told += step.answers.told;
         locks += step.answers.locks;
         sheets += step.sheets;
+        sent += step.sent;
         givenUp += step.givenUp;
         makesSheets |= step.makesSheets;
         endsForce |= step.endsForce;
@@ -46,7 +47,7 @@ struct Report {
     }
 
     static constexpr auto members = [](auto& report, auto&& each) {
-        each(report.story), each(report.told), each(report.locks), each(report.sheets);
+        each(report.story), each(report.told), each(report.locks), each(report.sheets), each(report.sent);
         each(report.givenUp);
         each(report.makesSheets), each(report.endsForce), each(report.changesLinks), each(report.marksAsSent);
         each(report.killed);
@@ -57,7 +58,7 @@ struct Report {
 const QList<Deed>& deedsOf(const QString& person) {
     static const QList<Deed> withoutLaptops = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
                                               deedsOnPlaces() + deedsOnLinks() + deedsOnParts() +
-                                              deedsOnDeliveries();
+                                              deedsOnDeliveries() + deedsOnTransmittals();
     return person == u"MANAGER" ? allDeeds() : withoutLaptops;
 }
 
@@ -208,6 +209,7 @@ private:
             all.answers.told += report->told;
             all.answers.locks += report->locks;
             all.sheets += report->sheets;
+            all.sent += report->sent;
             m_givenUp += report->givenUp;
             all.makesSheets |= report->makesSheets;
             all.endsForce |= report->endsForce;
@@ -215,9 +217,10 @@ private:
             all.marksAsSent |= report->marksAsSent;
         }
         const State after = m_office.state();
-        // Who was cut off may have registered something under another number than he has told.
+        // Who was cut off may have registered something under another number than he has told, or sent it.
         const bool cutOff = std::ranges::any_of(
             reports, [](const std::optional<Report>& report) { return !report->killed.isEmpty(); });
+        all.marksAsSent |= cutOff;
         for (const DocRecord& document : after.documents)
             if (cutOff && !m_before.find(GetDocKey(document))) all.isAbout(document);
         noteInForce(m_everInForce, after);

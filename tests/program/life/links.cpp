@@ -4,11 +4,15 @@
 #include "detail/folder_list.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "maintenance/item_changes.h"
 #include "program/life/deeds.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "register/state.h"
 #include "register/trustees.h"
+#include "startup/state.h"
+#include "submissions/publishing.h"
 
 namespace life {
 
@@ -86,11 +90,62 @@ Outcome refer(Step& step) {
     return Outcome::Done;
 }
 
+Outcome takeOutOfFolder(Step& step) {
+    const auto folder = step.pick(Operation::Change, [](const DocRecord& one) {
+        return isInMain(one) && fnIsFolder(one.DWGNO, one.SHEETNO, "MAIN");
+    });
+    if (!folder) return Outcome::NotOffered;
+    const DocKey key = GetDocKey(*folder);
+    QList<FolderRow> rows = Loadfolders(allProjects, "MAIN");
+    rows.removeIf([&](const FolderRow& row) { return row.folder != key; });
+    const FolderRow* row = step.chance.among(rows, [](const FolderRow& one) { return one.document.DWGNO; });
+    if (!row) return Outcome::NotOffered;
+    step.changesLinks = step.goesInParts = true;
+    step.say(
+        (row->isEntry ? "takes " + row->document.DWGNO + " out of the folder " : "dissolves the folder ") +
+        named(*folder));
+    removeFolderRow(*row);
+    return outcomeOf(std::ranges::none_of(Loadfolders(allProjects, "MAIN"), [&](const FolderRow& one) {
+        return one.folder == key && one.document == row->document;
+    }));
+}
+
+/// Equipment stands on one drawing at most.
+Outcome placeItem(Step& step) {
+    const auto document = step.pickAny(isInMain);
+    if (!document || !glb_blnPlinth || !glb_blnSecUser3) return Outcome::NotOffered;
+    const QString number = step.chance.among(itemNumbers());
+    const EquipmentRecord item = existingItem(number);
+    for (const char* source : {"MAIN", "ARCH"})
+        if (const DocRecord* old = step.before.find({item.DWGNO, item.SHEETNO, source})) step.isAbout(*old);
+    step.changesLinks = true;
+    step.say("places item " + number + " on " + named(*document));
+    step.think();
+    return outcomeOf(placeOnDrawing(number, GetDocKey(*document)));
+}
+
+Outcome allowPublishing(Step& step) {
+    const auto document = step.pick(Operation::Change);
+    if (!document || refused(step.objection)) return Outcome::NotOffered;
+    const bool allow = !step.chance.oneIn(4);
+    step.changesLinks = true;
+    step.say((allow ? "lets " : "doesn't let ") + named(*document) + " be published");
+    glb_CurrentDoc = *document;
+    return outcomeOf(subSetPrivacy(PublishScope::Single, allow));
+}
+
 }  // namespace
 
 QList<Deed> deedsOnLinks() {
-    return {{"trustees", 3, changeTrustees},      {"make a folder", 2, makeFolder}, {"file", 4, file},
-            {"add a recipient", 3, addRecipient}, {"mark as sent", 3, markAsSent},  {"refer", 2, refer}};
+    return {{"trustees", 3, changeTrustees},
+            {"make a folder", 2, makeFolder},
+            {"file", 4, file},
+            {"add a recipient", 3, addRecipient},
+            {"mark as sent", 3, markAsSent},
+            {"refer", 2, refer},
+            {"take out of a folder", 2, takeOutOfFolder},
+            {"place an item", 3, placeItem},
+            {"allow publishing", 3, allowPublishing}};
 }
 
 }  // namespace life

@@ -3,9 +3,11 @@
 #include "config/settings.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
+#include "maintenance/equipment.h"
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
 #include "program/life/trouble.h"
+#include "startup/state.h"
 #include "startup/user_groups.h"
 #include "workflow/office.h"
 
@@ -16,8 +18,8 @@ namespace {
 const char* const rowsOfTheOffice = R"(
 NAMESTBL
 Name     | Full Name       | UserType | EmailAddress | MailType | RedlineExt | ON
-LEADER   | Lea Leader      | VMUSER   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL
-CHECKER  | Chris Checker   | VMUSER   | checker@site | EMAIL    | CHR        | SecViewDoc SecEditDoc SecIssue SecCheck SecDel
+LEADER   | Lea Leader      | VMUSER   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL SecUser3
+CHECKER  | Chris Checker   | VMUSER   | checker@site | EMAIL    | CHR        | SecViewDoc SecEditDoc SecIssue SecCheck SecDel SecUser3
 CLERK    | Clara Clerk     | VMUSER   | clerk@site   | EMAIL    | CLA        | SecViewDoc SecCreateDoc
 
 REGISTERS
@@ -84,7 +86,7 @@ void Office::addLaptop(int number, const QString& dataSet, int clockIsOffBy) {
                                                       PortableDataSet(m_data, dataSet, QChar('P' + number)),
                                                       clockIsOffBy}));
     const DataSet &there = laptops.back()->data.set, &here = m_data.set;
-    for (const char* database : {"\\ZIZIDIZ.MDB", "\\CRVLOG.MDB", "\\BACKDRAW.MDB"})
+    for (const char* database : {"\\ZIZIDIZ.MDB", "\\CRVLOG.MDB", "\\BACKDRAW.MDB", "\\PLINTH.MDB"})
         QFile::copy(files::native(here.dataPath + database), files::native(there.dataPath + database));
     for (const char* folder : {"REGS", "OLDIDG", "Recycle"})
         files::createFolder(there.centralPath + '\\' + folder);
@@ -93,6 +95,7 @@ void Office::addLaptop(int number, const QString& dataSet, int clockIsOffBy) {
 }
 
 Office::~Office() {
+    glb_blnPlinth = false;
     if (m_hasBadLuck) trouble::leaveDatabases();
     clocks::hold({});
 }
@@ -103,6 +106,10 @@ void Office::setUp(Chance& chance) {
     ServerSettingsRecord& site = glb_ServerSettings;
     site.PartsEnabled = site.Owners = true;
     site.InternalDocFormat = "HTML";
+    if (chance.oneIn(2)) site.TransMittalDoc = "TRANSMITTAL.HTML";
+    files::write(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML", "For [D^:MAINFAO]<TR>[D^:DWGNO]</TR>");
+    glb_blnPlinth = true;
+    for (const char* item : {"Pump", "Fan", "Tank"}) addMaintItem({.ITEM = item});
     site.IssuePrefix = "IN";
     site.ChangeReqPrefix = "CR";
     site.ChangeNotePrefix = "CN";
@@ -123,6 +130,10 @@ void Office::setUp(Chance& chance) {
     } else if (site.WORKFLOW) {
         office::setUpIssueNotes();
     }
+}
+
+void Office::Items::move(const DocKey& from, const DocKey& to) {
+    if (glb_blnPlinth) moveItemsOfDrawing(from, to);
 }
 
 QStringList Office::people() {
@@ -172,6 +183,7 @@ DataSetRecord Office::dataSetOf(const Laptop& laptop) const {
 AtLaptop::AtLaptop(Office& office, const Laptop& laptop)
     : m_office(office), m_before(presentChoice()), m_provider(glb_strProvider), m_kind(glb_strDbKind) {
     const trouble::Calm calm;
+    glb_blnPlinth = false;  // the equipment register stays at the office
     UseDataSet(office.dataSetOf(laptop));
     use(laptop.data.set, "ADOACCESS");
     office.m_clockIsOffBy = laptop.clockIsOffBy;
@@ -183,6 +195,7 @@ AtLaptop::~AtLaptop() {
     const trouble::Calm calm;
     goBackTo(m_before);
     glb_strProvider = m_provider;
+    glb_blnPlinth = true;
     use(m_office.m_data.set, m_kind);
     m_office.m_clockIsOffBy = 0;
     m_office.letTimePass(0);

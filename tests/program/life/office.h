@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/provided.h"
+#include "lifecycle/placed_items.h"
 #include "program/life/chance.h"
 #include "program/life/state.h"
 #include "startup/data_sets.h"
@@ -77,6 +78,10 @@ private:
         void showWorkflow(const QString&) override {}
     } m_gates;
     const Provided<WorkflowGates> m_provided{m_gates};
+    struct Items : PlacedItems {
+        void move(const DocKey& from, const DocKey& to) override;
+    } m_items;
+    const Provided<PlacedItems> m_providedItems{m_items};
     mutable TestDataSet m_data;
     std::optional<MovedToServer> m_server;
     QDateTime m_now;

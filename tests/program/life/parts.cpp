@@ -3,8 +3,13 @@
 #include "docfiles/kept_reports.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "parts/cad_lists.h"
 #include "parts/lists.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
 #include "program/life/deeds.h"
+#include "program/life/trouble.h"
+#include "register/document_state.h"
 #include "register/read.h"
 
 namespace life {
@@ -35,10 +40,28 @@ Outcome changeQuantity(Step& step) {
     return outcomeOf(setPartsListQuantity(GetDocKey(*document), *row, row->quantity + 1));
 }
 
-/// A report becomes a sheet of the document that it is about.
+/// A drawing program leaves the parts of a drawing in a file beside it.
+Outcome extractParts(Step& step) {
+    const auto document = step.pick(Operation::EditPartsList,
+                                    [](const DocRecord& one) { return isInMain(one) && !isOffline(one); });
+    if (!document || refused(step.objection)) return Outcome::NotOffered;
+    QStringList lines;
+    for (int parts = 1 + step.chance.below(3); parts > 0; --parts)
+        lines += QString("%1,P-%2,%3").arg(parts).arg(step.chance.below(5)).arg(1 + step.chance.below(9));
+    {
+        const trouble::Calm calm;
+        files::writeLines(document->FILEDESC + ".PLO", lines);
+    }
+    step.changesLinks = true;
+    step.say("extracts the parts of " + named(*document) + ": " + lines.join("; "));
+    return outcomeOf(ExtractPartsList(*document));
+}
+
+/// A report becomes a sheet of the document that it is about, which the person has looked at before.
 Outcome keepReport(Step& step) {
-    const auto document = step.pick(Operation::View, isInMain);
-    if (!document || !glb_blnSecCreateDoc) return Outcome::NotOffered;
+    const auto document = step.pickAny(isInMain);
+    if (!document || !glb_blnSecCreateDoc || !objectionTo(Operation::View, *document).isEmpty())
+        return Outcome::NotOffered;
     static const QString sheet = "PL";
     report::Document report{"Parts List"};
     for (const PartsListRow& row : GetPartsListRows(GetDocKey(*document))) report.paragraph(row.partNo);
@@ -54,6 +77,7 @@ Outcome keepReport(Step& step) {
 QList<Deed> deedsOnParts() {
     return {{"list a part", 3, listPart},
             {"change a quantity", 3, changeQuantity},
+            {"extract parts", 3, extractParts},
             {"keep a report", 4, keepReport}};
 }
 

@@ -50,6 +50,16 @@ Outcome bringOnline(Step& step) {
     return outcomeOf(relocate(*document, {.operation = Relocation::BringOnline, .folder = medium}).done);
 }
 
+/// The files lie at their old place again, or never left it.
+Outcome recommission(Step& step) {
+    const auto document = step.pick(Operation::MoveFiles, [](const DocRecord& one) {
+        return fits(Relocation::Recommission, one) && files::exists(one.DWGFILE);
+    });
+    if (!document) return Outcome::NotOffered;
+    step.say("re-commissions " + named(*document));
+    return outcomeOf(relocate(*document, {.operation = Relocation::Recommission}).done);
+}
+
 Outcome changeProject(Step& step) {
     const auto document = step.pick(Operation::MoveFiles);
     if (!document) return Outcome::NotOffered;
@@ -103,6 +113,7 @@ QList<Deed> deedsOnPlaces() {
             {"archive in a batch", 2, archiveWithOthers},
             {"take off line", 2, takeOffline},
             {"bring on line", 4, bringOnline},
+            {"re-commission", 1, recommission},
             {"change the project", 3, changeProject},
             {"scan", 2, scan},
             {"bring to main", 3, bringToMain}};

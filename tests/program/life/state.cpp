@@ -27,7 +27,9 @@ const QList<Table>& tablesOfDocuments() {
                                         {"REFERENCE", "DWGNO", "SHEETNO", all},
                                         {"TREEGROUP", "DWGNO", "SHEETNO", all},
                                         {"SECURITYTBL", "DWGNO", "SHEETNO", {"MAIN"}},
-                                        {"PARTSLISTBL", "DWGNO", "SHEETNO", {"PARTSDB", "ARCHDB"}}};
+                                        {"PARTSLISTBL", "DWGNO", "SHEETNO", {"PARTSDB", "ARCHDB"}},
+                                        {"PUBLISHTAG", "DWGNO", "SHEETNO", {"MAIN"}},
+                                        {"EQUIPMENT", "DWGNO", "SHEETNO", {"PLINTHDB"}}};
     return tables;
 }
 
@@ -46,7 +48,7 @@ QList<State::Row> read(const Table& table, const QString& source) {
             else if (name != u"ID")
                 one.fields[name] = value;
         }
-        rows.append(one);
+        if (!one.number.isEmpty()) rows.append(one);  // equipment may stand on no drawing
     }
     std::sort(rows.begin(), rows.end());
     return rows;

@@ -22,6 +22,10 @@ QString nameOf(const DocRecord& document) {
 
 }  // namespace
 
+QString sendingOf(const DocKey& document, const QString& person) {
+    return document.DWGNO + " Sht. " + document.SHEETNO + " to " + person;
+}
+
 void AnybodysAnswers::think() {
     if (meanwhile && answersBefore-- <= 0) std::exchange(meanwhile, {})();
 }
@@ -58,6 +62,8 @@ ask::Answer AnybodysAnswers::message(const ask::Message& message) {
     // Everybody knows where his own laptop keeps its documents, and wants nothing that he hasn't been sent.
     if (message.text.contains("outside its own folder") || message.text.contains("links to other folders"))
         answer = all.contains(No) ? No : answer;
+    // Other programs would really open.
+    if (message.text.contains("in explorer ?") || message.text.startsWith("Connect to ")) answer = No;
     told += message.text.simplified() + (all.size() > 1 ? " - " + words[answer] : QString());
     return answer;
 }
@@ -146,7 +152,8 @@ void Step::givesUpMarkupsOf(const DocRecord& document) {
 
 const QList<Deed>& allDeeds() {
     static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
-                                   deedsOnLinks() + deedsOnParts() + deedsOnDeliveries() + deedsOnLaptops();
+                                   deedsOnLinks() + deedsOnParts() + deedsOnDeliveries() +
+                                   deedsOnTransmittals() + deedsOnLaptops();
     return all;
 }
 

@@ -36,6 +36,9 @@ private:
     Chance& m_chance;
 };
 
+/// "BR-1001-A Sht. 01 to CLIENT"
+[[nodiscard]] QString sendingOf(const DocKey& document, const QString& person);
+
 class Step;
 
 enum class Outcome {
@@ -90,6 +93,7 @@ public:
     bool endsForce = false;     ///< a sheet may be without a revision in force afterwards
     bool changesLinks = false;  ///< trustees, folders, references, recipients or parts lists
     bool marksAsSent = false;
+    QSet<QString> sent;         ///< what has reached whom, as sendingOf() names it
     bool badLuckLasts = false;  ///< nothing could be written any more, not even to undo something
     bool goesInParts = false;   ///< some of it may be done, though not all was
     bool isOfSeveral = false;   ///< people, who act at the same moment
@@ -122,6 +126,7 @@ enum class Among { Ourselves, Strangers, Careless };
 [[nodiscard]] QList<Deed> deedsOnLinks();
 [[nodiscard]] QList<Deed> deedsOnParts();
 [[nodiscard]] QList<Deed> deedsOnDeliveries();
+[[nodiscard]] QList<Deed> deedsOnTransmittals();
 [[nodiscard]] QList<Deed> deedsOnLaptops();
 [[nodiscard]] QList<Deed> deedsOfStrangers();
 [[nodiscard]] QList<Deed> deedsOfCareless();

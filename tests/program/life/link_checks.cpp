@@ -1,0 +1,205 @@
+// What hangs off documents: who may see them, who was sent them, what they refer to, what stands on them.
+
+#include "foundation/rows_of.h"
+#include "platform/values/values.h"
+#include "program/life/checks.h"
+#include "register/document_state.h"
+#include "register/read.h"
+
+namespace life {
+
+namespace {
+
+/// Which sheet a row belongs to, whatever revision it names.
+class Sheets {
+public:
+    explicit Sheets(const Played& played) {
+        for (const State* state : {&played.before, &played.after})
+            for (const DocRecord& document : state->documents)
+                m_sheets[keyOf(document.DWGNO, document.SHEETNO)] = sheetOf(document);
+    }
+    [[nodiscard]] QString of(const QString& number, const QString& sheet) const {
+        return m_sheets.value(keyOf(number, sheet), number);
+    }
+    [[nodiscard]] bool has(const QString& number, const QString& sheet) const {
+        return m_sheets.contains(keyOf(number, sheet));
+    }
+
+private:
+    static QString keyOf(const QString& number, const QString& sheet) {
+        return number.trimmed().toUpper() + '\n' + sheet.trimmed();
+    }
+    QMap<QString, QString> m_sheets;
+};
+
+QStringList onlyItsDocumentsHaveChanged(const Played& played) {
+    QStringList faults;
+    const Sheets sheets(played);
+    const auto withoutSheet = [&](const QString& sheet) {
+        return played.step.makesSheets ? sheet.section(" Sht. ", 0, 0) : sheet;
+    };
+    QSet<QString> mine;
+    for (const QString& sheet : played.step.sheets) mine.insert(withoutSheet(sheet));
+    const auto isMine = [&](const QString& sheet) { return mine.contains(withoutSheet(sheet)); };
+    const auto compare = [&](const State& one, const State& other, const QString& what) {
+        for (const DocRecord& document : one.documents)
+            if (!isMine(sheetOf(document)) && !isSame(document, other.find(GetDocKey(document))))
+                faults += described(document) + what;
+        for (const auto& [name, rows] : one.tables.asKeyValueRange()) {
+            QList<State::Row> different;
+            const QList<State::Row> others = other.tables[name];
+            std::set_difference(rows.begin(), rows.end(), others.begin(), others.end(),
+                                std::back_inserter(different));
+            for (const State::Row& row : different) {
+                // Among several people a document may come and go in one round.
+                if (played.step.isOfSeveral && !sheets.has(row.number, row.sheet)) continue;
+                if (!isMine(sheets.of(row.number, row.sheet)) &&
+                    !isMine(sheets.of(row["CDWGNO"], row["CSHEETNO"])) &&
+                    !isMine(sheets.of(row["REFDWGNO"], row["REFSHEETNO"])))
+                    faults += "A row of " + name + " about " + row.number + " Sht. " + row.sheet + what;
+            }
+        }
+    };
+    compare(played.before, played.after, " has changed or gone, and the step wasn't about it");
+    if (faults.isEmpty())
+        compare(played.after, played.before, " is new or changed, and the step wasn't about it");
+    return faults;
+}
+
+/// How often the list of each document says that it was sent to somebody.
+QMap<QString, int> sendings(const State& state,
+                            const std::function<const DocRecord*(const DocRecord&)>& now) {
+    QMap<QString, int> sent;
+    for (const DocRecord& document : state.documents)
+        if (const DocRecord* later = now(document))
+            for (const State::Row& row : state.rowsOf("DISTRIBUTION", GetDocKey(document)))
+                if (values::boolean(row["ACTIONED"])) ++sent[sendingOf(GetDocKey(*later), row["NAME"])];
+    return sent;
+}
+
+QStringList sentIsWhatWasSent(const Played& played) {
+    if (played.step.marksAsSent) return {};
+    QStringList faults;
+    const QSet<QString>& sent = played.step.sent;
+    const auto before = sendings(
+        played.before, [&](const DocRecord& document) { return successorOf(document, played.after); });
+    const auto after = sendings(played.after, [](const DocRecord& document) { return &document; });
+    // What somebody was waiting for counts as sent with it.
+    for (const auto& [document, count] : after.asKeyValueRange())
+        if (count > before.value(document) && !sent.contains(document))
+            faults += "The list says that this was sent: " + document;
+    if (played.outcome != Outcome::Done || played.step.isOfSeveral) return faults;
+    for (const QString& document : sent)
+        if (after.value(document) <= before.value(document) &&
+            std::ranges::any_of(played.after.documents, [&](const DocRecord& one) {
+                return document.startsWith(sendingOf(GetDocKey(one), {}));
+            }))
+            faults += "The list doesn't say that this was sent: " + document;
+    return faults;
+}
+
+QStringList linksOf(const DocRecord& document, const State& state, const Sheets& sheets) {
+    const DocKey key = GetDocKey(document);
+    const QString parts = isInRegister(document, u"ARCH") ? "ARCHDB" : "PARTSDB";
+    QStringList links;
+    // These don't say of which register a number is, and a scan may share it.
+    if (!isInRegister(document, u"SCAN")) {
+        for (const State::Row& row : state.rowsOf("SECURITYTBL", {key.DWGNO, key.SHEETNO, "MAIN"}))
+            links +=
+                "the trustee " + row["PERSON"] + (values::boolean(row["EDIT"]) ? " who edits" : " who looks");
+        for (const State::Row& row : state.rowsOf("PARTSLISTBL", {key.DWGNO, key.SHEETNO, parts}))
+            links += "the part " + row["PARTNO"];
+    }
+    for (const State::Row& row : state.rowsOf("REFERENCE", key))
+        links += "the reference to " + sheets.of(row["REFDWGNO"], row["REFSHEETNO"]);
+    for (const State::Row& row : state.rowsOf("FOLDERTBL", key))
+        links += "the folder entry " + sheets.of(row["CDWGNO"], row["CSHEETNO"]);
+    for (const State::Row& row : state.rowsOf("DISTRIBUTION", key)) links += "the recipient " + row["NAME"];
+    for (const State::Row& row : state.rowsOf("PUBLISHTAG", {key.DWGNO, key.SHEETNO, "MAIN"}))
+        if (isInRegister(document, row["DBSOURCE"])) links += "its mark for publishing";
+    for (const State::Row& row : state.rowsOf("HISTORY", key)) links += "the history of " + row["REVTO"];
+    return links;
+}
+
+QStringList linksStay(const Played& played) {
+    if (played.step.changesLinks) return {};
+    QStringList faults;
+    const Sheets sheets(played);
+    for (const DocRecord& document : played.before.documents) {
+        const DocRecord* later = successorOf(document, played.after);
+        if (!later) continue;
+        const QStringList now = linksOf(*later, played.after, sheets);
+        for (const QString& link : linksOf(document, played.before, sheets))
+            if (!now.contains(link)) faults += described(*later) + " has lost " + link;
+    }
+    return faults;
+}
+
+/// Also when another revision replaces the one that it stood on: nobody would look for it there.
+QStringList equipmentStays(const Played& played) {
+    if (played.step.changesLinks) return {};
+    QStringList faults;
+    const Sheets sheets(played);
+    QSet<QString> inForce;
+    for (const DocRecord& document : played.after.documents)
+        if (isInForce(document)) inForce.insert(sheetOf(document));
+    QMap<QString, State::Row> now;
+    for (const State::Row& row : played.after.tables["EQUIPMENT PLINTHDB"]) now[row["ITEM"]] = row;
+    const auto isInMain = [](const State& state, const State::Row& row) {
+        return state.find({row.number, row.sheet, "MAIN"}) != nullptr;
+    };
+    for (const State::Row& row : played.before.tables["EQUIPMENT PLINTHDB"]) {
+        const State::Row there = now.value(row["ITEM"]);
+        const QString sheet = sheets.of(row.number, row.sheet);
+        const bool isLeftBehind =
+            inForce.contains(sheet) && isInMain(played.before, row) && !isInMain(played.after, there);
+        if (isLeftBehind || sheets.of(there.number, there.sheet) != sheet)
+            faults += row["ITEM"] + " stood on " + row.number + ", and now on \"" + there.number + '"';
+    }
+    return faults;
+}
+
+/// Whose document isn't there: the next one of that number would take them for its own.
+QStringList rowsLeftIn(const State& state) {
+    static const QStringList ofAnyRegister = {"SECURITYTBL MAIN", "PUBLISHTAG MAIN", "EQUIPMENT PLINTHDB",
+                                              "PARTSLISTBL PARTSDB", "PARTSLISTBL ARCHDB"};
+    QSet<QString> documents;
+    for (const DocRecord& document : state.documents)
+        for (const QString& source : {registerKey(document.DBSOURCE), QString()})
+            documents += matchKey(document.DWGNO, document.SHEETNO) + source;
+    QStringList left;
+    for (const auto& [name, rows] : state.tables.asKeyValueRange())
+        for (const State::Row& row : rows)
+            if (const QString source = ofAnyRegister.contains(name) ? QString() : name.section(' ', 1);
+                !documents.contains(matchKey(row.number, row.sheet) + source))
+                left += name + " about " + row.number + " Sht. " + row.sheet;
+    return left;
+}
+
+QStringList nothingStaysBehind(const Played& played) {
+    QStringList faults;
+    const QStringList before = rowsLeftIn(played.before);
+    State after = played.after;
+    // Somebody may file something in a folder whose document is replaced just then.
+    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
+        const QString name = QString("FOLDERTBL ") + source;
+        after.tables[name].removeIf([&](const State::Row& row) {
+            return played.step.isOfSeveral || !played.before.tables[name].contains(row);
+        });
+    }
+    for (const QString& row : rowsLeftIn(after))
+        if (!before.contains(row)) faults += "There is a row of " + row + ", which isn't there";
+    return faults;
+}
+
+}  // namespace
+
+QList<Check> checksOnLinks() {
+    return {{"only the documents of a step change", onlyItsDocumentsHaveChanged},
+            {"what the list calls sent was sent", sentIsWhatWasSent},
+            {"what hangs off a document stays with it", linksStay},
+            {"equipment stays on its drawing", equipmentStays},
+            {"what hangs off a document goes with it", nothingStaysBehind}};
+}
+
+}  // namespace life

@@ -1,0 +1,230 @@
+// What the office sends to a client or gives to a consultation, and what comes back.
+
+#include <QRegularExpression>
+#include <QScopedValueRollback>
+#include <QUrl>
+
+#include "docfiles/packages.h"
+#include "foundation/paths.h"
+#include "foundation/user.h"
+#include "platform/files/files.h"
+#include "platform/files/lines.h"
+#include "platform/zip/zip.h"
+#include "program/life/deliveries.h"
+#include "program/life/trouble.h"
+#include "register/doc_key_list.h"
+#include "register/messages.h"
+#include "register/read.h"
+#include "transmittals/mail/mail.h"
+#include "transmittals/outbound/copy_out.h"
+#include "transmittals/send/run.h"
+
+namespace life {
+
+namespace {
+
+/// Where the client keeps what he has got, and a folder that the members of a consultation share.
+const QString client = "C:\\Outside\\Client", consultation = "C:\\Outside\\Consultation";
+
+/// Mails lie there until they are fetched.
+QString post() {
+    return Office::outside() + "\\Post";
+}
+
+QStringList inFolder(const QString& folder) {
+    return files::folderExists(folder) ? files::list(folder) : QStringList();
+}
+
+/// Takes the attachments out of a mail. Gives their paths.
+QStringList fetch(const QByteArray& mail) {
+    static const QRegularExpression attachment(
+        "filename(?:\\*=UTF-8''|=\")([^\"\r\n]+)\"?\r\n\r\n([A-Za-z0-9+/=\r\n]*)");
+    QStringList paths;
+    auto found = attachment.globalMatch(QString::fromLatin1(mail));
+    while (found.hasNext()) {
+        const auto one = found.next();
+        paths += client + '\\' + QUrl::fromPercentEncoding(one.captured(1).toLatin1());
+        files::write(paths.last(), QByteArray::fromBase64(one.captured(2).toLatin1()));
+    }
+    return paths;
+}
+
+/// What the client finds in his post.
+QByteArrayList fetchPost() {
+    const trouble::Calm calm;
+    files::createFolder(client);
+    QByteArrayList contents;
+    for (const QString& name : inFolder(post())) {
+        for (const QString& path : fetch(files::read(post() + '\\' + name))) {
+            const QStringList documents = isPackage(path) ? unpackDocuments(path) : QStringList(path);
+            for (const QString& document : documents) contents += files::read(document);
+            if (isPackage(path)) removeUnpacked(documents);
+        }
+        files::remove(post() + '\\' + name);
+    }
+    return contents;
+}
+
+/// A transmittal on its way, as the outbound page and the distribution window send it.
+class Sending : SendingPage, RunObserver {
+public:
+    Sending(OutboundTransmittal& transmittal, Step& step) : m_transmittal(transmittal), m_step(step) {}
+
+    /// Whether all of it has gone, and is entered.
+    bool run(const QString& compression) {
+        if (!m_transmittal.takeOverOthersChanges()) return false;
+        auto distribution = prepareDistribution(m_transmittal.outgoing(true), *this);
+        if (!distribution) return false;
+        const Outgoing& outgoing = distribution->transmittal;
+        for (DistributionRow& row : distribution->rows)
+            if (!outgoing.vzp2) row.compression = compression;
+        const RunOptions options{.documentsPerRecipient = int(outgoing.entries.size()),
+                                 .transId = outgoing.id,
+                                 .singleMails = outgoing.vzp2,
+                                 .onePackage = outgoing.vzp2};
+        subProcessMailEntries(distribution->rows, options, distribution->sheets, *this);
+        const bool isEntered = enterMissing(m_deliveries, outgoing.id);
+        QList<DocKey> documents;
+        for (const SentMessage& delivery : std::as_const(m_deliveries)) documents += delivery.document;
+        const bool all = m_deliveries.size() == distribution->rows.size();
+        const QScopedValueRollback open(glb_blnAutoDistOpen, true);
+        m_transmittal.enterSent({documents, !documents.isEmpty(), all, outgoing.to, outgoing.to});
+        return all && isEntered;
+    }
+
+private:
+    void showTransId(const QString& id) override { m_transmittal.setId(id); }
+    bool saveForSending() override { return m_transmittal.SaveTransMittal(); }
+    void enterSent(const SendResult&) override {}
+    void subSetHelpText(const QString&) override {}
+    void subSetProgress(int, int) override { m_step.think(); }
+    void delivered(const SentMessage& delivery) override { m_deliveries += delivery; }
+
+    OutboundTransmittal& m_transmittal;
+    Step& m_step;
+    QList<SentMessage> m_deliveries;
+};
+
+/// Puts one or two documents on a new transmittal.
+QList<DocRecord> write(OutboundTransmittal& transmittal, Step& step) {
+    QList<DocRecord> documents;
+    for (int number = step.chance.oneIn(2) ? 2 : 1; number > 0; --number)
+        if (const auto document = step.pickAny([](const DocRecord& one) { return !isOffline(one); });
+            document && !documents.contains(*document))
+            documents += *document;
+    if (!documents.isEmpty()) transmittal.subCreateNewTransmittal();
+    transmittal.addDocuments(documents);
+    return documents;
+}
+
+Outcome send(Step& step) {
+    static const QString colleague = "ENGINEER";  // who reads his mail in the system
+    OutboundTransmittal transmittal;
+    const QList<DocRecord> documents = write(transmittal, step);
+    if (documents.isEmpty()) return Outcome::NotOffered;
+    step.changesLinks = step.goesInParts = true;
+    for (const DocRecord& document : documents) step.say("sends " + named(document));
+    {
+        const trouble::Calm calm;
+        files::writeLines(mailProfilesFile(), {"[Profiles]", "Default=Post", "[Post]", "Folder=" + post()});
+    }
+    transmittal.setTo(step.chance.oneIn(3) ? "CLIENT;" + colleague : "CLIENT");
+    transmittal.setSubject("For your comments");
+    if (step.chance.oneIn(3)) transmittal.setVzp2(true);
+    step.think();
+
+    // Somebody may store another one while it is on its way.
+    QMap<QString, QByteArrayList> contents;
+    const auto noteContents = [&] {
+        for (const DocRecord& document : documents)
+            if (const auto now = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
+                now && files::exists(now->DWGFILE))
+                contents[sendingOf(GetDocKey(document), "CLIENT")] += files::read(now->DWGFILE);
+    };
+    noteContents();
+    const bool isSent =
+        Sending(transmittal, step).run(step.chance.among(QStringList{"ORIGINAL", "VMPACKAGE"}));
+    noteContents();
+    for (const QByteArray& received : fetchPost())
+        for (const auto& [sending, some] : contents.asKeyValueRange())
+            if (some.contains(received)) step.sent += sending;
+    for (const VmMail& message : messagesFor(colleague))
+        if (message.Subject == "Transmittal :" + transmittal.id())
+            for (const DocKey& document : DocKeyList::parse(message.Attachment))
+                step.sent += sendingOf(document, colleague);
+    return outcomeOf(isSent);
+}
+
+/// The client has written something into the documents. Gives the package or the files that he returns.
+QStringList answerTo(const QString& sent, Step& step) {
+    const trouble::Calm calm;
+    const QString folder = Office::outside() + "\\Answer";
+    QDir(files::native(folder)).removeRecursively();
+    files::createFolder(folder);
+    if (isPackage(sent)) {
+        zips::Unpacking watched;
+        (void)zips::unpack(sent, folder, {}, watched);
+    } else {
+        files::copy(sent, folder + '\\' + GetFileNameOfPath(sent));
+    }
+    QStringList documents, all;
+    for (const QString& name : files::list(folder)) {
+        all += folder + '\\' + name;
+        if (name.endsWith(".TXT", Qt::CaseInsensitive)) documents += all.last();
+    }
+    for (const QString& document : std::as_const(documents)) step.office.write(document);
+    if (!isPackage(sent) || step.chance.oneIn(2)) return documents;
+    const QString package = Office::outside() + "\\Answer.VZP";
+    zips::pack(all, package, {});
+    return {package};
+}
+
+Outcome receiveAnswer(Step& step) {
+    const QString sent = step.chance.among(inFolder(client));
+    if (sent.isEmpty() || !glb_blnSecCreateDoc) return Outcome::NotOffered;
+    const QStringList answer = answerTo(client + '\\' + sent, step);
+    if (answer.isEmpty()) return Outcome::NotOffered;
+    step.receives = step.goesInParts = true;
+    step.say("gets " + sent + " back");
+    Delivery delivery;
+    if (!delivery.fnCreateInboundTransmittal("CLIENT")) return Outcome::Refused;
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    isPackage(answer.first()) ? delivery.receivePackage(answer.first()) : delivery.receive(answer);
+    return importReceived(step, delivery);
+}
+
+Outcome copyToConsultation(Step& step) {
+    OutboundTransmittal transmittal;
+    const QList<DocRecord> documents = write(transmittal, step);
+    if (documents.isEmpty()) return Outcome::NotOffered;
+    step.goesInParts = true;
+    for (const DocRecord& document : documents) step.say("copies " + named(document) + " to a consultation");
+    transmittal.setTo("[PARLEY_FOLDER=" + consultation + ']');
+    Silence silence;
+    subCopyFilesToFolder(transmittal, silence);
+    return outcomeOf(std::ranges::any_of(transmittal.entries(), &TransEntry::Commited));
+}
+
+/// Everybody has drawn his remarks there.
+Outcome comeBackFromConsultation(Step& step) {
+    const QString file = step.chance.among(inFolder(consultation).filter(".TXT", Qt::CaseInsensitive));
+    if (file.isEmpty() || !glb_blnSecCreateDoc) return Outcome::NotOffered;
+    step.office.write(consultation + '\\' + RemoveExtension(file) + ".XCM");
+    step.receives = step.goesInParts = true;
+    step.say("gets " + file + " back from the consultation");
+    Silence silence;
+    Delivery delivery(&silence);
+    delivery.receiveConsultation(consultation);
+    return importReceived(step, delivery);
+}
+
+}  // namespace
+
+QList<Deed> deedsOnTransmittals() {
+    return {{"send", 4, send},
+            {"receive an answer", 4, receiveAnswer},
+            {"copy to a consultation", 2, copyToConsultation},
+            {"come back from a consultation", 2, comeBackFromConsultation}};
+}
+
+}  // namespace life
