@@ -7,6 +7,8 @@
 #include "foundation/user.h"
 #include "maintenance/due.h"
 #include "maintenance/item_desk.h"
+#include "platform/values/failure.h"
+#include "register/read.h"
 
 namespace {
 
@@ -75,6 +77,12 @@ QDate lastInspected(const QString& item, const QString& code) {
     for (const InspectionHistory& one : inspectionsOf(item))
         if (values::same(one.Code, code)) last = one.I_Date;
     return last;
+}
+
+/// Somebody may have deleted it while the person was asked. The next one of that number would have the items.
+void requireDrawing(const DocKey& drawing) {
+    if (FindDocRegister(drawing.DWGNO, drawing.SHEETNO).isEmpty())
+        throw Failure(drawing.DWGNO + " Sht. " + drawing.SHEETNO + " isn't there any more");
 }
 
 void place(const EquipmentRecord& item, const DocKey& drawing) {
@@ -221,7 +229,10 @@ bool placeOnDrawing(const QString& number, const DocKey& drawing) {
     QString left;
     if (!warnOnFailure([&] { left = drawingsLeftFor(drawing, {number}); })) return false;
     if (!left.isEmpty() && !ask::confirmed("Add it to this drawing ?" + left)) return false;
-    return inOneTransaction([&] { place(existingItem(number), drawing); });
+    return inOneTransaction([&] {
+        requireDrawing(drawing);
+        place(existingItem(number), drawing);
+    });
 }
 
 void AddSelectedItemsToDrawing(const DocKey& drawing) {
@@ -235,6 +246,7 @@ void AddSelectedItemsToDrawing(const DocKey& drawing) {
     if (!warnOnFailure([&] { left = drawingsLeftFor(drawing, ticked); })) return;
     if (!ask::confirmed(QString("Add  %1 items to this drawing").arg(ticked.size()) + left)) return;
     inOneTransaction([&] {
+        requireDrawing(drawing);
         for (const QString& number : ticked)
             if (const auto item = findItem(number)) place(*item, drawing);
     });

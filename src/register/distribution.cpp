@@ -9,6 +9,7 @@
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
+#include "register/read.h"
 
 using database::RecordSet;
 
@@ -36,6 +37,19 @@ database::Values valuesOf(const DocKey& document, const DistributionItem& item) 
             item.Returned,
             item.Actioned,
             item.TransID};
+}
+
+/// What has been archived since it was read, such as by the issue of its next revision, has its list there.
+/// What is gone has none, which the next document of its number would take for its own.
+QList<DocKey> whereTheyAre(const QList<DocKey>& documents) {
+    const QList<std::optional<DocRecord>> found = findDocuments(documents);
+    QList<DocKey> there;
+    for (qsizetype at = 0; at < documents.size(); ++at) {
+        DocKey key = documents[at];
+        if (!found[at]) key.DBSOURCE = FindDocRegister(key.DWGNO, key.SHEETNO);
+        if (!key.DBSOURCE.isEmpty()) there += key;
+    }
+    return there;
 }
 
 /// Whoever has been sent documents no longer waits for them. What was noted for him stays.
@@ -103,7 +117,8 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
     return reported([&] {
         requireName(item);
         QMap<QString, QList<database::Values>> rows;  // by register
-        for (const DocKey& document : documents) rows[document.DBSOURCE].append(valuesOf(document, item));
+        for (const DocKey& document : item.Actioned ? whereTheyAre(documents) : documents)
+            rows[document.DBSOURCE].append(valuesOf(document, item));
         for (const auto& [source, some] : rows.asKeyValueRange()) {
             const BorrowedTable table("DISTRIBUTION", source);
             addRows(table, allColumns, some);

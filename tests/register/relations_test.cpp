@@ -261,6 +261,16 @@ TEST(Distribution, NobodyHasBeenSentTheNextRevisionYet) {
     clocks::hold({});
 }
 
+TEST(Distribution, SaysWhatWasSentWhereTheDocumentIsByThen) {
+    const TestDataSet data;
+    const DocKey archivedMeanwhile{"BR-100-A", "01", "MAIN"}, recycledMeanwhile{"BR-999-A", "01", "MAIN"};
+    EXPECT_TRUE(AddDistributionItems({archivedMeanwhile, recycledMeanwhile, deck},
+                                     {.Name = "CLIENT", .Actioned = true, .TransID = "T-9"}));
+    EXPECT_EQ(count("DISTRIBUTION", "ARCH", "[DWGNO] = 'BR-100-A' AND [TRANSID] = 'T-9'"), 1);
+    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[DWGNO] = 'BR-100-B' AND [TRANSID] = 'T-9'"), 1);
+    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[TRANSID] = 'T-9'"), 1);
+}
+
 TEST(Distribution, KeepsSeveralRowsOfOnePerson) {
     const TestDataSet data;
     const ScriptedPerson person;

@@ -37,22 +37,9 @@ QString fnFormatDocLine(const QString& number, const QString& document, const QS
            revision.leftJustified(5) + title;
 }
 
-/// What has been archived since it was read, such as by the issue of its next revision, has its list there.
-/// What is gone has none, which the next document of its number would take for its own.
-QList<DocKey> whereTheyAre(const QList<DocKey>& documents) {
-    const QList<std::optional<DocRecord>> found = findDocuments(documents);
-    QList<DocKey> there;
-    for (qsizetype at = 0; at < documents.size(); ++at) {
-        DocKey key = documents[at];
-        if (!found[at]) key.DBSOURCE = FindDocRegister(key.DWGNO, key.SHEETNO);
-        if (!key.DBSOURCE.isEmpty()) there += key;
-    }
-    return there;
-}
-
 /// A failure is reported.
-bool record(const QString& name, const QString& comment, QList<DocKey> documents, const QString& transId) {
-    if (!attempt(heading, [&] { documents = whereTheyAre(documents); })) return false;
+bool record(const QString& name, const QString& comment, const QList<DocKey>& documents,
+            const QString& transId) {
     return AddDistributionItems(documents, {.Name = name,
                                             .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
                                             .Comment = comment,

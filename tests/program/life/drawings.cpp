@@ -5,9 +5,11 @@
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
+#include "docfiles/owners.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/access/locks.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/prepared_records.h"
 #include "lifecycle/properties/actions.h"
@@ -168,6 +170,27 @@ Outcome drawMarkup(Step& step) {
     return Outcome::Done;
 }
 
+/// Though somebody may still work on it.
+Outcome unlock(Step& step) {
+    const auto document = step.pickAny(isInUse);
+    if (!document || !glb_blnSecSuper) return Outcome::NotOffered;
+    step.say("unlocks " + named(*document));
+    clearLock(*document);
+    return Outcome::Done;
+}
+
+Outcome changeOwner(Step& step) {
+    const auto document = step.pick(Operation::Change);
+    if (!document) return Outcome::NotOffered;
+    step.goesInParts = true;  // it may have an owner
+    const bool isOwned = !GetDocOwner(document->DWGNO, document->SHEETNO).isEmpty();
+    step.say((isOwned ? "makes public " : "becomes the owner of ") + named(*document));
+    isOwned ? makePublic(*document) : setOwner(*document);
+    const DocRecord now =
+        findDocument(document->DWGNO, document->SHEETNO, document->DBSOURCE).value_or(*document);
+    return outcomeOf(now.CHECKED != document->CHECKED);
+}
+
 Outcome recycle(Step& step) {
     const auto document = step.pick(Operation::Recycle);
     if (!document) return Outcome::NotOffered;
@@ -202,6 +225,8 @@ QList<Deed> deedsOnDrawings() {
             {"check in", 10, endEdit},
             {"back up or restore", 4, backUpOrRestore},
             {"properties", 8, changeProperties},
+            {"unlock", 1, unlock},
+            {"change the owner", 2, changeOwner},
             {"recycle", 2, recycle},
             {"draw a markup", 3, drawMarkup}};
 }

@@ -43,12 +43,13 @@ private:
     }
 
     /// False when it wasn't offered.
-    bool playDeed(const PlannedStep& planned, const QSet<QString>& preferred = {}) {
+    bool playDeed(const PlannedStep& planned, const Step* meanwhile = nullptr) {
         const Deed* deed = deedNamed(planned.deed);
         m_office.letTimePass(planned.pause);
         m_office.logOn(planned.person);
         Step step(m_office, m_before, planned.seed + qHash(planned.deed, 1));
-        step.preferred = preferred;
+        if (meanwhile) step.preferred = meanwhile->sheets;
+        step.answers.whileAnotherIsAsked = meanwhile != nullptr;
         if (planned.isInterrupted) {
             step.answers.answersBefore = Chance(planned.seed + 14).below(2);
             step.answers.meanwhile = [&] { playMeanwhile(planned, step); };
@@ -92,7 +93,7 @@ private:
         if (chance.oneIn(2)) other.person = colleagues.first();
         for (int tries = 0; tries < 12; ++tries) {
             other.deed = drawDeed(chance).name;
-            if (playDeed(other, step.sheets)) {
+            if (playDeed(other, &step)) {
                 step.answers.told += QString("(Step %1 happens now.)").arg(m_result.played);
                 break;
             }

@@ -33,8 +33,9 @@ void AnybodysAnswers::think() {
 void AnybodysAnswers::noteLocks(const QString& moment, bool asks) {
     if (waits::inTransaction()) locks += "A transaction was open: " + moment;
     // For the name of a new file, which is kept during a question about another, nobody else waits.
-    QDirIterator found(files::native(glb_strCentralPath), {"*.lock"}, QDir::Files | QDir::Hidden,
-                       asks ? QDirIterator::NoIteratorFlags : QDirIterator::Subdirectories);
+    QDirIterator found(
+        files::native(glb_strCentralPath), {"*.lock"}, QDir::Files | QDir::Hidden,
+        asks || whileAnotherIsAsked ? QDirIterator::NoIteratorFlags : QDirIterator::Subdirectories);
     while (found.hasNext()) {
         const QString path = found.next();
         qint64 holder = 0;

@@ -27,6 +27,7 @@ public:
     QStringList told;    ///< every message and question, with its answer
     QStringList locks;   ///< that colleagues waited for, since he held them while a box was open
     QString chosenFile;  ///< what it picks when it is asked for a file
+    bool whileAnotherIsAsked = false;  ///< this person acts before a colleague has answered
 
     /// What a colleague does in that time, once, after so many answers.
     std::function<void()> meanwhile;

@@ -7,6 +7,7 @@
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
+#include "lifecycle/batch/plot.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/zip/zip.h"
@@ -155,6 +156,26 @@ Outcome send(Step& step) {
     return outcomeOf(isSent);
 }
 
+/// Prints that somebody is given.
+Outcome plot(Step& step) {
+    struct Paper : PrintEngine {
+        explicit Paper(Step& with) : step(with) {}
+        int open(const QString&, bool) override { return 1; }
+        void print(int, const QString&) override { step.think(); }
+        void finish() override {}
+        Step& step;
+    } paper(step);
+    const auto document = step.pickAny([](const DocRecord& one) { return !isOffline(one); });
+    if (!document) return Outcome::NotOffered;
+    step.changesLinks = step.goesInParts = true;
+    step.say("prints " + named(*document) + " for the client");
+    if (!plotDocument(*document, {.utility = internalPlot, .attention = "CLIENT;"}, paper).done)
+        return Outcome::Refused;
+    step.sent += sendingOf(GetDocKey(*document), "CLIENT");
+    const bool isEntered = step.answers.told.filter("updating the distribution").isEmpty();
+    return outcomeOf(isEntered);
+}
+
 /// The client has written something into the documents. Gives the package or the files that he returns.
 QStringList answerTo(const QString& sent, Step& step) {
     const trouble::Calm calm;
@@ -222,6 +243,7 @@ Outcome comeBackFromConsultation(Step& step) {
 
 QList<Deed> deedsOnTransmittals() {
     return {{"send", 4, send},
+            {"plot", 2, plot},
             {"receive an answer", 4, receiveAnswer},
             {"copy to a consultation", 2, copyToConsultation},
             {"come back from a consultation", 2, comeBackFromConsultation}};
