@@ -140,7 +140,10 @@ private:
         if (const QString place = fnSafeTrim(host->FILEDESC); !place.isEmpty() && !work.comes.isEmpty())
             makeProjectFolder(SplitPath(place).folder);
         keepRivals(work, *host);
-        copyFiles(copy, fnSafeTrim(host->FILEDESC),
+        DocRecord from = copy;
+        // Its file may have been replaced by one of another type, and isn't expected then.
+        if (!values::same(copy.EXT, host->EXT) && files::exists(host->DWGFILE)) from.EXT.clear();
+        copyFiles(from, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
         m_files.eraseMarkups(copy, *host);
         if (!work.heldBack.isEmpty()) return work.heldBack;

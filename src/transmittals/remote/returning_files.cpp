@@ -40,6 +40,8 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
         const bool isMarkup = m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive);
         if (!onlyLooks.isEmpty() && !isOwnMarkup(extension)) {
             work.heldBack = onlyLooks + ", so its newer file stays at " + file;
+        } else if (isNew && values::same(file, copy.DWGFILE) && files::exists(host.DWGFILE)) {
+            work.clashes = true;  // the host's is of another type now
         } else if (isNew) {
             work.comes.append(file);
         } else if (changed.here && !isNewerCopy(file, own)) {
@@ -64,10 +66,10 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
     return work;
 }
 
-/// Whether the office has erased a file since, such as somebody's markups. A document that has lost its own
-/// file gets it back.
+/// Whether the office has erased a file since, such as somebody's markups, or replaced the drawing by another
+/// type of file. A document that has lost its own file gets it back.
 bool ReturningFiles::wasErased(const DocRecord& copy, const DocRecord& host, const QString& file) {
-    return !values::same(file, copy.DWGFILE) &&
+    return (!values::same(file, copy.DWGFILE) || files::exists(host.DWGFILE)) &&
            (m_wentOut.isAsSent(keyOnDeparture(copy, host), file) || m_stayed.isAsReturned(copy, file));
 }
 

@@ -6,7 +6,8 @@ using namespace travelling;
 namespace {
 
 TEST(RemoteClashes, ADrawingThatTheOfficeHasIssuedOrSupersededMeanwhileWaitsToBeSolved) {
-    for (const QString meanwhile : {"issued", "superseded", "approved and superseded"}) {
+    for (const QString meanwhile :
+         {"issued", "superseded", "approved and superseded", "replaced by another type"}) {
         SCOPED_TRACE(meanwhile.toStdString());
         Office office;
         LoadUserProfile(glb_strUserName = "MANAGER");
@@ -14,7 +15,12 @@ TEST(RemoteClashes, ADrawingThatTheOfficeHasIssuedOrSupersededMeanwhileWaitsToBe
         if (meanwhile.startsWith("approved"))
             changeOnHost(notes, "[DWGNO] = 'BR-300-X', [REVDESCRIPTION] = 'X'");
         DocKey now{meanwhile.startsWith("approved") ? "BR-300-X" : notes.DWGNO, "01", "MAIN"};
-        changeOnHost(now, "[ISSUE] = 'ISSUED'");
+        if (meanwhile.startsWith("replaced")) {
+            files::move(host(now).DWGFILE, host(now).FILEDESC + ".PDF");
+            changeOnHost(now, "[EXT] = '.PDF'");
+        } else {
+            changeOnHost(now, "[ISSUE] = 'ISSUED'");
+        }
         if (meanwhile.endsWith("superseded")) {
             DocRecord superseded = host(now), successor = superseded;
             ASSERT_TRUE(archiveDocument(superseded)) << office.told().toStdString();

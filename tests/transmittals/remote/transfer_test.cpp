@@ -208,9 +208,13 @@ TEST_F(RemoteWorking, WhoeverMayOnlyLookAtADocumentBringsBackHisMarkupsAndLocksN
     const DocRecord copy = laptop.read(notes.DWGNO).value();
     writeLater(copy.FILEDESC + ".XCM", "cloud");
     clsRxViewSettings(copy.DWGFILE).Save();
+    files::move(before.DWGFILE, before.FILEDESC + ".PDF");  // its file was replaced meanwhile
+    changeOnHost(notes, "[EXT] = '.PDF'");
+    const DocRecord now = host(notes);
     ASSERT_EQ(back({notes}), "Y") << told().toStdString();
     EXPECT_EQ(files::read(before.FILEDESC + ".XCM"), "cloud");
-    EXPECT_TRUE(host(notes) == before);
+    EXPECT_FALSE(files::exists(before.DWGFILE));
+    EXPECT_TRUE(host(notes) == now);
 }
 
 TEST(RemoteLooks, ADocumentThatWasOnlyLookedAtComesBackWithoutAWord) {
