@@ -1,6 +1,8 @@
 #include "lifecycle/windows/create/import_commands.h"
 
+#include <QHash>
 #include <QScopeGuard>
+#include <functional>
 
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
@@ -28,11 +30,28 @@ void warn(const QString& text) {
     ask::message(text, ask::Icon::Exclamation);
 }
 
+/// What has become of the dropped files, by their names without the type.
+using Taken = QHash<QString, DocRecord>;
+
+QString nameOf(const QString& path) {
+    return RemoveExtension(path).toUpper();
+}
+
+/// Senders give a drawing as several files of one name, such as .DWG and .PDF: the others have come along
+/// with the first.
+bool hasComeAlong(const Taken& taken, const QString& path) {
+    const auto first = taken.find(nameOf(path));
+    return first != taken.end() && files::exists(fnSafeTrim(first->FILEDESC) + GetExtension(path));
+}
+
 /// False when the import was cancelled, and the user wants none of the files that are left either.
-bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0) {
+bool carryOut(
+    QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0,
+    const std::function<void(const DocRecord&)>& take = [](const DocRecord&) {}) {
     if (plan.next == Next::Cancelled && filesLeft > 0)
         return ask::confirmed(
             QString("Import was Cancelled\r\n\r\nGo on with the remaining %1 file/s ?").arg(filesLeft));
+    if (plan.next == Next::Finished) take(plan.record);
     if (plan.next != Next::Register) {
         ask::message(plan.next == Next::Finished ? "Operation Complete" : "Import was Cancelled",
                      ask::Icon::Information);
@@ -40,10 +59,12 @@ bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0) {
     }
     applyImportDefaults(plan.record);
     // Of what is imported only a further sheet is one that its maker joins.
-    CreateNewDoc(plan.record, desktop,
-                 {.predecessor = plan.predecessor,
-                  .original = plan.original,
-                  .numberFrom = plan.original.makerJoins ? NumberFrom::NextSheet : NumberFrom::Person});
+    const auto made =
+        CreateNewDoc(plan.record, desktop,
+                     {.predecessor = plan.predecessor,
+                      .original = plan.original,
+                      .numberFrom = plan.original.makerJoins ? NumberFrom::NextSheet : NumberFrom::Person});
+    if (made) take(*made);
     return true;
 }
 
@@ -117,8 +138,10 @@ void importDroppedFiles(QWidget* desktop, QStringList paths) {
     const auto over = qScopeGuard([] { showStatus({}); });
     const auto choose = [&](const ImportStatus& status) { return ChooseImportSolution(desktop, status); };
     bool goesOn = true;
+    Taken taken;
     for (qsizetype number = 1; goesOn && number <= paths.size(); ++number) {
         const QString& path = paths[number - 1];
+        if (hasComeAlong(taken, path)) continue;
         showStatus(QString("Importing file %1 of %2").arg(number).arg(paths.size()));
         if (files::folderExists(path)) {
             warn(path + " is a folder.\r\nOpen it, and drop the files that it holds.");
@@ -133,7 +156,9 @@ void importDroppedFiles(QWidget* desktop, QStringList paths) {
                 const auto file = describe(desktop, path);
                 const ImportPlan plan =
                     file ? planImport(file->record, choose, file->typed) : ImportPlan{Next::Cancelled};
-                goesOn = carryOut(desktop, plan, paths.size() - number);
+                goesOn = carryOut(desktop, plan, paths.size() - number, [&](const DocRecord& document) {
+                    taken[nameOf(document.SEEDFILE)] = document;
+                });
             },
             ask::Icon::Exclamation);
     }

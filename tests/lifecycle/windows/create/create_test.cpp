@@ -269,9 +269,10 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
     EXPECT_FALSE(desktop.isBlocked());
 }
 
-TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
+TEST_F(Creating, DroppedFilesOfWhichOneClashes) {
     Folfound& desktop = openDesktop();
-    const QStringList paths = {"C:\\In\\BR-300_01_A.TXT", "C:\\In\\N-1_01_A.PDF ", "C:\\In\\N-2_01_A.PDF"};
+    const QStringList paths = {"C:\\In\\BR-300_01_A.TXT", "C:\\In\\N-1_01_A.PDF ", "C:\\In\\N-1_01_A.DXF",
+                               "C:\\In\\N-2_01_A.PDF"};
     files::write(paths[1].trimmed(), "private");
     for (const QString& path : paths) files::write(path, path.toUtf8());
     files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
@@ -312,6 +313,7 @@ TEST_F(Creating, ThreeDroppedFilesOfWhichOneClashes) {
     EXPECT_EQ(QStringList({added.TITLE, added.PROJECT, added.ISSUE, added.DSIZE}).join('|'),
               "Dropped|BRIDGE|ISSUED|[IMPORT]");
     EXPECT_EQ(files::read(added.DWGFILE), paths[1].toUtf8());
+    EXPECT_TRUE(files::exists(added.FILEDESC + ".DXF")) << "it came along, and nobody is asked about it";
     EXPECT_FALSE(CheckDocExists("N-2-A", "01"));
 }
 
