@@ -8,6 +8,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/create/predecessor.h"
+#include "platform/files/file_set.h"
 #include "platform/values/values.h"
 #include "register/document_files.h"
 #include "register/document_state.h"
@@ -179,10 +180,18 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
                              " file. Yours may be the same revision as " + extension.toUpper() + '.';
         return;
     }
-    status.notice = "Has come already";
+    QStringList news;  // such as what its sender has drawn on it
+    for (const QString& beside : files::set(RemoveExtension(file)))
+        if (!values::same(GetExtension(beside), u".V_I") &&
+            !isCopyOf(beside, fnSafeTrim(existing.FILEDESC) + GetExtension(beside)))
+            news += GetFileNameOfPath(beside);
+    status.notice = news.isEmpty() ? "Has come already" : "Comes with markups";
     for (const QString& one : {solutions::nextRevision, solutions::nextSheet})
         if (status.solutions.removeAll(one) > 0) status.withheld.append(one);
-    status.status += "\r\nThere is nothing to import: " + sheetName(existing) + " has this very file.";
+    status.status += news.isEmpty()
+                         ? "\r\nThere is nothing to import: " + sheetName(existing) + " has this very file."
+                         : "\r\n" + sheetName(existing) +
+                               " has this very file. New is what lies beside it:\r\n" + news.join("\r\n");
 }
 
 /// Senders also send an old revision by mistake.

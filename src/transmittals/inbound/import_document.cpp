@@ -166,8 +166,8 @@ void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
 void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
     for (const ImportFileRecord& other : stagedBeside(entry))
         if (other.ACTION.isEmpty() &&
-            !values::same(fnGetFileExt(other.SHORTFILE), fnGetFileExt(entry.SHORTFILE)) &&
-            (!document || files::exists(fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE))))
+            (!document ||
+             isCopyOf(other.file(), fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE))))
             DeleteImportRec(other.StagingKey);
     DeleteImportRec(entry.StagingKey);
 }
@@ -186,14 +186,7 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
         },
         ask::Icon::Exclamation);
     attempt(
-        "DeleteImportRec:",
-        [&] {
-            if (entry.ACTION == solutions::markUps)
-                DeleteImportRec(entry.StagingKey);
-            else
-                dropWithOthers(entry, plan.record);
-        },
-        ask::Icon::Exclamation);
+        "DeleteImportRec:", [&] { dropWithOthers(entry, plan.record); }, ask::Icon::Exclamation);
 }
 
 /// A consultation gives all its documents back, also those on which nobody has drawn.

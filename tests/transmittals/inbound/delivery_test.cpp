@@ -170,6 +170,14 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     EXPECT_EQ(runImport(), "0 imported, 0 failed");
     EXPECT_TRUE(delivery.rows().isEmpty());
     EXPECT_EQ(registered("N-1-B"), made);
+
+    file("N-1_01_B.077");  // what the sender has drawn on it
+    receive("N-1_01_B");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.endsWith("New is what lies beside it:\r\nN-1_01_B.077"));
+    delivery.chooseSolution(solutions::markUps);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(delivery.rows().isEmpty() && files::exists(made.FILEDESC + ".077"));
 }
 
 TEST_F(Receiving, ANumberThatNoDocumentCanHaveKeepsNoFileOut) {
