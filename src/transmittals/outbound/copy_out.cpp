@@ -3,6 +3,8 @@
 #include <QSet>
 #include <algorithm>
 
+#include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -72,8 +74,9 @@ std::optional<QString> askForFolder(const QString& name) {
     return folder;
 }
 
-/// Tells the person why a file wasn't copied.
-bool copyDocument(const DocRecord& document, const QString& target) {
+/// Tells the person why a file wasn't copied. Another one of its name, in which somebody outside may have
+/// written his remarks, goes to Recycle.
+bool copyDocument(const DocRecord& document, const QString& target, QStringList& kept) {
     const QString source = document.FILEDESC.trimmed() + document.EXT.trimmed();
     if (const QString against = objectionTo(Operation::View, document); !against.isEmpty())
         return !refused(against + "\r\nIt was not copied");
@@ -85,6 +88,7 @@ bool copyDocument(const DocRecord& document, const QString& target) {
         // The folder may have come back from somebody outside, with links to other files of this computer.
         if (!files::leadsInto(SplitPath(target).folder, target))
             throw Failure("A link of that name leads to another folder");
+        if (files::exists(target) && !isCopyOf(target, source)) kept += keepInRecycle(target, document);
         transferOrThrow({.steps = {{source, target}}});
         return true;
     } catch (const Failure& failure) {
@@ -164,6 +168,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
 
     const QList<TransEntry> entries = transmittal.entries();
     QSet<QString> names;
+    QStringList kept;
     int copied = 0, reached = 0;
     for (const TransEntry& entry : entries) {
         const int percent = int(100 * reached++ / entries.size());
@@ -173,7 +178,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
         if (!document) continue;
         const QString target = folder + freeFileName(*document, names);
         status.show("Copying to " + target);
-        if (!copyDocument(*document, target)) continue;
+        if (!copyDocument(*document, target, kept)) continue;
         transmittal.subSetActioned(entry.document);
         ++copied;
     }
@@ -182,5 +187,8 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
     status.show(summary);
     std::ignore =
         transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None);  // it reports a failure
+    if (!kept.isEmpty())
+        ask::message("The folder held other files of these names. They are now at\r\n" + kept.join("\r\n"),
+                     ask::Icon::Information);
     offerToGoOn(summary, folder);
 }

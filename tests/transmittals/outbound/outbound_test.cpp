@@ -304,8 +304,15 @@ TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     EXPECT_TRUE(person.messages[person.messages.size() - 2].text.startsWith("1 Files Copied of 3"));
     EXPECT_EQ(readTransHeader(sent)->FAO, "CLIENT");
 
-    // What has come back from outside since may be a link to another file of this computer.
+    // Or a drawing into which somebody has written his remarks.
     const QString copy = "C:\\Out\\Case 7\\" + read(plan).DRGNO + ".PDF";
+    files::write(copy, "with remarks");
+    subCopyFilesToFolder(later, *this);
+    EXPECT_EQ(files::read(copy), files::read(read(plan).DWGFILE));
+    const QString told = person.messages[person.messages.size() - 3].text;
+    EXPECT_EQ(files::read(told.section("\r\n", 1, 1)), "with remarks") << told.toStdString();
+
+    // What has come back from outside since may be a link to another file of this computer.
     files::write("C:\\Private.PDF", "salaries");
     files::remove(copy);
     ASSERT_TRUE(QFile::link(files::native("C:\\Private.PDF"), files::native(copy)));
