@@ -26,7 +26,7 @@ char byteOf(QChar c) {
 QString readText(const QString& path) {
     const QByteArray content = files::read(path, files::longestText);
     QString text = content.startsWith(utf8Mark) ? QString::fromUtf8(content.mid(utf8Mark.size()))
-                                                : files::fromWindows1252(content);
+                                                : files::fromUnknown(content);
     text.replace(QLatin1String("\r\n"), QLatin1String("\n")).replace('\r', '\n');
     // Old programs end a text with this character.
     if (text.endsWith(QChar(0x1A))) text.chop(1);
@@ -67,10 +67,9 @@ QStringList files::readLines(const QString& path) {
 void files::writeLines(const QString& path, const QStringList& lines) {
     QString text;
     for (const QString& line : lines) text += line + "\r\n";
-    // A name that Windows-1252 can't hold must not come back as question marks.
-    const bool holds =
-        std::all_of(text.begin(), text.end(), [](QChar c) { return c.isNull() || byteOf(c) != 0; });
-    write(path, holds ? toWindows1252(text) : utf8Mark + text.toUtf8());
+    // A name that Windows-1252 can't hold must not come back as question marks, nor "Ã¼" as "ü".
+    const QByteArray plain = toWindows1252(text);
+    write(path, fromUnknown(plain) == text ? plain : utf8Mark + text.toUtf8());
 }
 
 void files::appendLine(const QString& path, const QString& line) {

@@ -3,7 +3,8 @@
 #include <QString>
 #include <QStringList>
 
-/// Line files: one or more values a line, CR LF at the end, Windows-1252 as other programs read them.
+/// Line files: one or more values a line, CR LF at the end, Windows-1252 as other programs read them. What
+/// people and newer programs write may be UTF-8.
 namespace files {
 
 [[nodiscard]] QStringList readLines(const QString& path);

@@ -22,6 +22,13 @@ TEST(Lines, AreWrittenForOtherProgramsAndReadAsTheyWriteThem) {
     const QString name = QString::fromUtf8("ŁUKASZ");
     files::writeLines("C:\\C.TXT", {name});
     EXPECT_EQ(files::ValueReader("C:\\C.TXT").next(), name);
+
+    // An editor of today writes UTF-8, without a mark.
+    files::write("C:\\D.TXT", "Company=Büro Łukasz\n");
+    EXPECT_EQ(files::readLines("C:\\D.TXT").value(0), QString::fromUtf8("Company=Büro Łukasz"));
+    const QString strange = QString::fromUtf8("Ã¼");
+    files::writeLines("C:\\D.TXT", {strange});
+    EXPECT_EQ(files::readLines("C:\\D.TXT").value(0), strange) << "no UTF-8, though it looks like it";
 }
 
 TEST(Lines, HoldValuesThatEndAtACommaOrTheLine) {
