@@ -39,6 +39,15 @@ QString releasersOfIssued(const Rights& rights, const DocRecord& document) {
                : sheetName(document) + " is issued, and you do not have the rights to release it";
 }
 
+/// Others only look at a document that somebody owns, so they don't put another file in its place either.
+QString onlyTheOwner(const Rights&, const DocRecord& document) {
+    const QString owner = fnSafeTrim(document.CHECKED);
+    const bool isFree = owner.isEmpty() || values::same(owner, u"NO");
+    return isFree || values::same(owner, fnSafeTrim(glb_strUserName))
+               ? QString()
+               : sheetName(document) + " is checked out to " + owner;
+}
+
 bool mayRecycle(const Rights& rights, const DocRecord& document) {
     const Status status = statusOf(document);
     const QString word = fnSafeTrim(document.ISSUE).toUpper();
@@ -130,13 +139,15 @@ const QList<Row>& table() {
          .trustee = &T::Edit,
          .registers = Main,
          .exceptIn = issued | Status::InWorkflow | Status::Archived,
-         .conditions = Free | AtHand | NotCopiedOut | NoWorkflow},
+         .conditions = Free | AtHand | NotCopiedOut | NoWorkflow,
+         .person = onlyTheOwner},
         {.operation = O::CollectFile,
          .own = {&R::EditDoc, &R::Del},
          .trustee = &T::Edit,
          .registers = Main,
          .exceptIn = issued | Status::InWorkflow | Status::Archived,
          .conditions = Free | AtHand | NotCopiedOut | NoWorkflow,
+         .person = onlyTheOwner,
          .words = {{Kind::Register, notCollected}, {Kind::NotAtHand, notCollected}}},
         {.operation = O::Supersede,
          .trustee = &T::Edit,

@@ -107,6 +107,10 @@ TEST_F(Operations, DependOnStatusRegisterAndMarks) {
         {"ISSUED", "SCAN", nullptr, {O::Supersede, O::Recycle}},
         {"REGISTERED", "MAIN", [](DocRecord& one) { one.USE = "BY JONES"; }, {}},
         {"ISSUED", "MAIN", [](DocRecord& one) { one.USE = "BY JONES"; }, {}},
+        {"REGISTERED",
+         "MAIN",
+         [](DocRecord& one) { one.CHECKED = "JONES"; },
+         {O::Edit, O::Issue, O::Supersede, O::Archive, O::Recycle, O::TakeOffline}},
         // Nobody's mark keeps nobody from issuing it; opening it waits for a proper one.
         {"REGISTERED",
          "MAIN",
