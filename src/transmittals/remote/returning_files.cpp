@@ -20,11 +20,18 @@ bool isSettled(const DocRecord& copy, const DocRecord& host) {
     return isIssued(host) || (isInRegister(host, u"ARCH") && !isInRegister(copy, u"ARCH"));
 }
 
+/// Why the user may put no other file in the place of a document's, whatever its state.
+QString objectionToChanges(const DocRecord& host) {
+    for (const Objection& against : objectionsTo(Operation::ReplaceFile, host))
+        if (against.kind == Objection::Person) return against.text;
+    return {};
+}
+
 }  // namespace
 
 ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRecord& host) {
     Work work;
-    const QString onlyLooks = objectionTo(Operation::Change, host);
+    const QString onlyLooks = objectionToChanges(host);
     for (const QString& file : filesOf(copy)) {
         const QString extension = file.mid(copy.FILEDESC.size()), own = fnSafeTrim(host.FILEDESC) + extension;
         const bool isNew = !files::exists(own);

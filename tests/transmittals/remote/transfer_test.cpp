@@ -258,6 +258,17 @@ TEST_F(RemoteWorking, NothingIsStoredInPlaceOfAProjectFolderThatIsAway) {
     EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
 }
 
+TEST_F(RemoteWorking, OnlyItsOwnerBringsBackAChangedDocument) {
+    ASSERT_EQ(out({notes}), "Y");
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "edited");
+    changeOnHost(notes, "[CHECKED] = 'EVA'");
+    EXPECT_EQ(back({notes}), "-");
+    EXPECT_TRUE(told().contains("is checked out to EVA")) << told().toStdString();
+    changeOnHost(notes, "[CHECKED] = 'No'");
+    EXPECT_EQ(back({notes}), "Y");
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
+}
+
 TEST_F(RemoteWorking, ALaptopMayKeepItsProjectsElsewhere) {
     files::createFolder("C:\\Jobs");
     laptop.execute("UPDATE [PROJECTBL] SET [PATH] = 'C:\\Jobs'");
