@@ -199,8 +199,15 @@ void takeNextRevision(DocRecord& record, const DocRecord& earlier) {
 
 ImportPlan planned(DocRecord record, const DocRecord& incoming, std::optional<Predecessor> predecessor) {
     if (isIssued(record) &&
-        waitsForItsIssue(record, predecessor ? GetDocKey(predecessor->document) : DocKey()))
+        waitsForItsIssue(record, predecessor ? GetDocKey(predecessor->document) : DocKey())) {
         record.ISSUE = statusOnArrival("RELEASED_FOR_CHANGE");
+        // Its legend may count as the earlier one. What is in force stays so until the new one is issued.
+        if (predecessor && isInRegister(predecessor->document, u"MAIN") && isIssued(predecessor->document)) {
+            predecessor->fate = Fate::UnderChange;
+            record.ISSUE = "RELEASED_FOR_CHANGE";
+            record.TMPOS = predecessor->document.DWGNO;
+        }
+    }
     takeIssuer(record, incoming);
     // What was applied for is given at the next issue.
     if (isIssued(record) || record.ARCHIVE) record.APPROVED.clear();

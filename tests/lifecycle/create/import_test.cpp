@@ -408,6 +408,14 @@ TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
     EXPECT_EQ(stored("BR-100-C").ISSUEBY, "NOT ISSUED");
 }
 
+TEST_F(Importing, WhatIsInForceStaysSoWhenTheNextLegendCountsAsAnEarlierOne) {
+    // Somebody has chosen a register that counts with letters.
+    change("BR-100-B", "[DWGNO] = 'BR-100-10', [REVDESCRIPTION] = '10', [DRAWINGREGISTER] = 'GENERAL'");
+    const ImportPlan plan = subApplyImportSolution(solutions::archiveOld, incoming("BR-100-10", "ISSUED"));
+    ASSERT_TRUE(registers(plan));
+    EXPECT_EQ(stored("BR-100-10").ISSUE + ' ' + stored("BR-100-2").ISSUE, "ISSUED_ RELEASED_FOR_CHANGE");
+}
+
 TEST_F(Importing, WhatComesInForceHasAnIssuerAndAReplacedChangeDoesNot) {
     const auto issueOf = [](const DocRecord& document) {
         return QStringList(

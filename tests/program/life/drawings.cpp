@@ -17,6 +17,7 @@
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
 #include "lifecycle/session/recovery.h"
+#include "platform/files/file_set.h"
 #include "program/life/deeds.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
@@ -108,7 +109,9 @@ Outcome endEdit(Step& step) {
     step.think();
     if (step.chance.oneIn(5)) {
         step.say("gives up his changes to " + session->document.DWGNO);
-        step.givesUp(workingBase() + (document ? document->EXT : ".TXT"));
+        for (const QString& file :
+             document ? QStringList(workingBase() + document->EXT) : files::set(workingBase()))
+            step.givesUp(file);
         return outcomeOf(abandonSession(*session, wanted));
     }
     step.say("checks " + session->document.DWGNO + " in" +

@@ -177,6 +177,7 @@ QStringList rowsLeftIn(const State& state) {
 }
 
 QStringList nothingStaysBehind(const Played& played) {
+    if (played.step.hasBadLuck) return {};  // the person reads what couldn't be deleted
     QStringList faults;
     const QStringList before = rowsLeftIn(played.before);
     State after = played.after;

@@ -108,6 +108,7 @@ private:
         if (!m_office.hasBadLuck() || planned.isInterrupted || !luck.oneIn(3)) return {};
         const int writes = luck.below(20);
         const bool lasts = step.badLuckLasts = luck.oneIn(3);
+        step.hasBadLuck = true;
         step.answers.told +=
             QString(lasts ? "(After %1 writes nothing can be written.)" : "(The write after %1 fails.)")
                 .arg(writes);

@@ -95,6 +95,7 @@ public:
     bool changesLinks = false;  ///< trustees, folders, references, recipients or parts lists
     bool marksAsSent = false;
     QSet<QString> sent;         ///< what has reached whom, as sendingOf() names it
+    bool hasBadLuck = false;    ///< something couldn't be written
     bool badLuckLasts = false;  ///< nothing could be written any more, not even to undo something
     bool goesInParts = false;   ///< some of it may be done, though not all was
     bool isOfSeveral = false;   ///< people, who act at the same moment

@@ -50,17 +50,25 @@ QStringList fetch(const QByteArray& mail) {
     return paths;
 }
 
+/// All files of a package, or a single one, in an empty folder.
+QStringList unpacked(const QString& sent, const QString& folder) {
+    QDir(files::native(folder)).removeRecursively();
+    files::createFolder(folder);
+    zips::Unpacking watched;
+    if (isPackage(sent)) return zips::unpack(sent, folder, {}, watched);
+    files::copy(sent, folder + '\\' + GetFileNameOfPath(sent));
+    return {folder + '\\' + GetFileNameOfPath(sent)};
+}
+
 /// What the client finds in his post.
 QByteArrayList fetchPost() {
     const trouble::Calm calm;
     files::createFolder(client);
     QByteArrayList contents;
     for (const QString& name : inFolder(post())) {
-        for (const QString& path : fetch(files::read(post() + '\\' + name))) {
-            const QStringList documents = isPackage(path) ? unpackDocuments(path) : QStringList(path);
-            for (const QString& document : documents) contents += files::read(document);
-            if (isPackage(path)) removeUnpacked(documents);
-        }
+        for (const QString& path : fetch(files::read(post() + '\\' + name)))
+            for (const QString& file : unpacked(path, Office::outside() + "\\Read"))
+                contents += files::read(file);
         files::remove(post() + '\\' + name);
     }
     return contents;
@@ -179,21 +187,9 @@ Outcome plot(Step& step) {
 /// The client has written something into the documents. Gives the package or the files that he returns.
 QStringList answerTo(const QString& sent, Step& step) {
     const trouble::Calm calm;
-    const QString folder = Office::outside() + "\\Answer";
-    QDir(files::native(folder)).removeRecursively();
-    files::createFolder(folder);
-    if (isPackage(sent)) {
-        zips::Unpacking watched;
-        (void)zips::unpack(sent, folder, {}, watched);
-    } else {
-        files::copy(sent, folder + '\\' + GetFileNameOfPath(sent));
-    }
-    QStringList documents, all;
-    for (const QString& name : files::list(folder)) {
-        all += folder + '\\' + name;
-        if (name.endsWith(".TXT", Qt::CaseInsensitive)) documents += all.last();
-    }
-    for (const QString& document : std::as_const(documents)) step.office.write(document);
+    const QStringList all = unpacked(sent, Office::outside() + "\\Answer");
+    const QStringList documents = all.filter(".TXT", Qt::CaseInsensitive);
+    for (const QString& document : documents) step.office.write(document);
     if (!isPackage(sent) || step.chance.oneIn(2)) return documents;
     const QString package = Office::outside() + "\\Answer.VZP";
     zips::pack(all, package, {});
