@@ -194,6 +194,15 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
                                " has this very file. New is what lies beside it:\r\n" + news.join("\r\n");
 }
 
+/// The sender's revision may get another legend here, and then all that follow it do.
+void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming) {
+    if (!status.solutions.contains(solutions::nextRevision) || fnSafeTrim(latest.DRAWINGREGISTER).isEmpty())
+        return;
+    const QString legend = GetNextRevision(latest).legend;
+    if (!legend.isEmpty() && !values::same(legend, fnSafeTrim(incoming.REVDESCRIPTION)))
+        status.status += "\r\n\"" + solutions::nextRevision + "\" makes it revision " + legend + '.';
+}
+
 /// Senders also send an old revision by mistake.
 void tellThatItIsOlder(ImportStatus& status, const DocRecord& later) {
     status.notice = "Older than " + fnSafeTrim(later.DWGNO);
@@ -270,6 +279,8 @@ ImportStatus check(DocRecord& incoming) {
         if (related && mayKnowOf(*related)) takeOver(incoming, *related);
         result.status = "Ok";
     }
+    const auto& latest = related ? related : existing;
+    if (latest && !later) tellOtherLegend(result, *latest, incoming);
     // Of one that is still in force here, the later one is our own draft.
     if (later && !(existing && isInRegister(*existing, u"MAIN"))) tellThatItIsOlder(result, *related);
     return result;

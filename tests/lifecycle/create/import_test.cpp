@@ -290,6 +290,8 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(found.status.section("Doc No. ", 1).section(' ', 0, 0), about);
         EXPECT_EQ(found.solutions, offered) << number.toStdString();
         EXPECT_EQ(found.status.contains("REPLACES the later drawing"), number == u"BR-100-A");
+        EXPECT_EQ(found.status.contains("makes it revision C"),
+                  number == u"BR-100-B" || number == u"BR-100-D");
     }
 
     for (const QString& title : {stored("BR-300-A").TITLE, QString("Another photograph")}) {
