@@ -73,6 +73,8 @@ bool Delivery::isTicked(int row) const {
 }
 
 void Delivery::toggleTick(int row) {
+    if (const QString& comment = m_rows.at(row).COMMENTS; comment.startsWith(comesAlong))
+        return tell(comment);
     m_ticksByHand.insert(m_rows.at(row).StagingKey, !isTicked(row));
 }
 
