@@ -1,5 +1,6 @@
 #include "desktop/search/criteria.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "config/applications.h"
@@ -53,9 +54,12 @@ bool isYesOrNo(const Criterion& criterion) {
 }
 
 Condition textCondition(const Criterion& criterion) {
+    // A title that is copied from a drawing may fill several lines there.
+    static const QRegularExpression lineEnds("\\s*[\\r\\n]\\s*");
+    const QString value = QString(criterion.value).replace(lineEnds, " ");
     // A value that has a semicolon of its own is found as well.
     QStringList texts = {criterion.value};
-    for (const QString& part : criterion.value.split(';'))
+    for (const QString& part : value.split(';'))
         if (const QString text = part.trimmed(); !text.isEmpty() && !texts.contains(text)) texts += text;
     // What has no application set up for its type of file says so in one of two ways.
     if (criterion.field == "APP" && texts.contains(noApplication)) texts += '[' + noApplication + ']';

@@ -78,6 +78,7 @@ TEST_P(CriteriaTest, FindWhatPeopleMean) {
         {{title("%quay")}, "2"},
         {{title("100% oak")}, "3"},
         {{title("' OR 1=1 --")}, ""},
+        {{title("Quay wall, \r\nplan\n")}, "1"},
         // A value from a list is the whole field, unless it is a pattern.
         {{type("Plan")}, "1"},
         {{type("*plan")}, "14"},
