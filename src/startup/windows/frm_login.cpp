@@ -158,8 +158,10 @@ void FrmLogin::logOn() {
     if (const int known = m_users->findText(m_users->text(), Qt::MatchFixedString); known >= 0)
         m_users->setText(m_users->itemText(known));
     const waits::Busy pointer;  // the window has its own from the end of this on
+    // One that is copied from a mail often brings the end of its line.
+    const QString password = m_password->text().remove('\r').remove('\n');
     bool right = false;
-    attempt("btnLogin_Click:", [&] { right = logOnWith(m_users->text(), m_password->text()); });
+    attempt("btnLogin_Click:", [&] { right = logOnWith(m_users->text(), password); });
     if (right) return end(LogOnWindow::End::LoggedOn);
     m_password->setFocus();
     m_password->selectAll();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QClipboard>
 #include <QLineEdit>
 #include <QTest>
 #include <QTimer>
@@ -48,7 +49,8 @@ TEST_F(FrmLoginTest, AWrongPasswordStaysReadyForTheNext) {
         QTest::keyClicks(password(), "wrong");
         QTest::keyClick(password(), Qt::Key_Return);
         EXPECT_TRUE(form.isVisible() && form.centralWidget()->isEnabled());
-        QTest::keyClicks(password(), "manager");
+        QGuiApplication::clipboard()->setText("manager\r\n");
+        QTest::keySequence(password(), QKeySequence::Paste);
         box("username")->setText("manager");
         QTest::keyClick(password(), Qt::Key_Return);
     });

@@ -78,8 +78,10 @@ public:
         auto* password = addField("Password", "txtPassword", new QLineEdit);
         password->setEchoMode(QLineEdit::Password);
         password->setMinimumWidth(260);
-        QString typed;
-        return accepted(password, [&] { typed = password->text(); }) ? std::optional(typed) : std::nullopt;
+        QString typed;  // or copied from a mail, with the end of its line
+        return accepted(password, [&] { typed = password->text().remove('\r').remove('\n'); })
+                   ? std::optional(typed)
+                   : std::nullopt;
     }
 };
 
