@@ -39,19 +39,6 @@ database::Values valuesOf(const DocKey& document, const DistributionItem& item) 
             item.TransID};
 }
 
-/// What has been archived since it was read, such as by the issue of its next revision, has its list there.
-/// What is gone has none, which the next document of its number would take for its own.
-QList<DocKey> whereTheyAre(const QList<DocKey>& documents) {
-    const QList<std::optional<DocRecord>> found = findDocuments(documents);
-    QList<DocKey> there;
-    for (qsizetype at = 0; at < documents.size(); ++at) {
-        DocKey key = documents[at];
-        if (!found[at]) key.DBSOURCE = FindDocRegister(key.DWGNO, key.SHEETNO);
-        if (!key.DBSOURCE.isEmpty()) there += key;
-    }
-    return there;
-}
-
 /// Whoever has been sent documents no longer waits for them. What was noted for him stays.
 void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
                 const DistributionItem& item) {
@@ -76,6 +63,22 @@ void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
     };
     change("DELETE FROM " + table.quoted(), plain, {});
     change("UPDATE " + table.quoted() + " SET [Actioned] = -1, [Date] = ?", noted, {item.Date.trimmed()});
+}
+
+/// A document may have been archived since it was read, such as by the issue of its next revision, and its
+/// list with it. What is gone has none, which the next document of its number would take for its own.
+void followDocuments(const QList<DocKey>& documents, const DistributionItem& item) {
+    const QList<std::optional<DocRecord>> found = findDocuments(documents);
+    for (qsizetype at = 0; at < documents.size(); ++at) {
+        if (found[at]) continue;
+        const DocKey& key = documents[at];
+        const BorrowedTable here("DISTRIBUTION", key.DBSOURCE);
+        here->execute("DELETE FROM " + here.quoted() +
+                          " WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [NAME] = ? AND [TRANSID] = ?",
+                      {key.DWGNO.trimmed(), key.SHEETNO.trimmed(), item.Name.trimmed(), item.TransID});
+        if (const QString there = FindDocRegister(key.DWGNO, key.SHEETNO); !there.isEmpty())
+            addRows(BorrowedTable("DISTRIBUTION", there), allColumns, {valuesOf(key, item)});
+    }
 }
 
 }  // namespace
@@ -117,13 +120,13 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
     return reported([&] {
         requireName(item);
         QMap<QString, QList<database::Values>> rows;  // by register
-        for (const DocKey& document : item.Actioned ? whereTheyAre(documents) : documents)
-            rows[document.DBSOURCE].append(valuesOf(document, item));
+        for (const DocKey& document : documents) rows[document.DBSOURCE].append(valuesOf(document, item));
         for (const auto& [source, some] : rows.asKeyValueRange()) {
             const BorrowedTable table("DISTRIBUTION", source);
             addRows(table, allColumns, some);
             if (item.Actioned) endWaiting(table, some, item);
         }
+        if (item.Actioned) followDocuments(documents, item);
     });
 }
 
