@@ -73,10 +73,12 @@ void followDocuments(const QList<DocKey>& documents, const DistributionItem& ite
         if (found[at]) continue;
         const DocKey& key = documents[at];
         const BorrowedTable here("DISTRIBUTION", key.DBSOURCE);
-        here->execute("DELETE FROM " + here.quoted() +
-                          " WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [NAME] = ? AND [TRANSID] = ?",
-                      {key.DWGNO.trimmed(), key.SHEETNO.trimmed(), item.Name.trimmed(), item.TransID});
-        if (const QString there = FindDocRegister(key.DWGNO, key.SHEETNO); !there.isEmpty())
+        const auto left =
+            here->execute("DELETE FROM " + here.quoted() +
+                              " WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [NAME] = ? AND [TRANSID] = ?",
+                          {key.DWGNO.trimmed(), key.SHEETNO.trimmed(), item.Name.trimmed(), item.TransID});
+        // Otherwise it has gone along with the list.
+        if (const QString there = FindDocRegister(key.DWGNO, key.SHEETNO); left > 0 && !there.isEmpty())
             addRows(BorrowedTable("DISTRIBUTION", there), allColumns, {valuesOf(key, item)});
     }
 }
