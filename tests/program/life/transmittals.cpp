@@ -1,5 +1,6 @@
 // What the office sends to a client or gives to a consultation, and what comes back.
 
+#include <QDir>
 #include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QUrl>
