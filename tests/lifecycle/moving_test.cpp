@@ -260,7 +260,7 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
     EXPECT_TRUE(files::exists(document.FILEDESC + ".TXT"));
 
     // A large one that came compressed. Windows go on painting while it is copied.
-    const QByteArray large(8 << 20, 'x');
+    const QByteArray large(64 << 20, 'x');
     files::write(medium + "\\Large.PDF", large);
     zips::pack({medium + "\\Large.PDF"}, medium + "\\Large.ZIP", {});
     bool painted = false;

@@ -201,11 +201,14 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         auto* list = box.findChild<QAbstractItemView*>("listView");
         box.findChild<QAbstractItemView*>("treeView")->setFocus();
         auto* model = box.findChild<QFileSystemModel*>();
-        const QModelIndex folder = model->index(files::native("C:\\In"));
-        EXPECT_TRUE(QTest::qWaitFor([&] { return model->rowCount(folder) > 2; }));
-        for (const QString& name : {severalNames, quoting})
-            list->selectionModel()->select(model->index(files::native("C:\\In") + '/' + name),
+        const auto entry = [&](const QString& name) {
+            return model->index(files::native("C:\\In") + '/' + name);
+        };
+        for (const QString& name : {severalNames, quoting}) {
+            EXPECT_TRUE(QTest::qWaitFor([&] { return entry(name).isValid(); })) << "still reading the folder";
+            list->selectionModel()->select(entry(name),
                                            QItemSelectionModel::Select | QItemSelectionModel::Rows);
+        }
         QMetaObject::invokeMethod(&box, "accept");
         if (box.isVisible()) box.close();
     });
