@@ -18,7 +18,7 @@ struct ImportFileRecord {
     QString ACTION{};        ///< the chosen solution
     QString DWGNO{}, SHEETNO{}, REVD{}, TITLE{};
     QStringList typed{};  ///< the record's members that somebody has filled in here
-    DocKey folder{};  ///< where the document is filed once it is registered; without a number, nowhere
+    DocKey folder{};      ///< where the document is filed once it is registered; without a number, nowhere
 
     [[nodiscard]] QString file() const;
     /// Takes over what the list shows of a record.
