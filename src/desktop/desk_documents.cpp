@@ -4,6 +4,7 @@
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "platform/wait/wait.h"
+#include "register/read.h"
 #include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -56,6 +57,17 @@ QList<DocKey> knownDeskDocs(DeskDocs which) {
     attempt(
         "GetDeskDocs:", [&] { kept = onlyKnown(GetDeskDocs(which)); }, ask::Icon::Exclamation);
     return kept;
+}
+
+QList<DocRecord> stillThere(const QList<DocKey>& documents, QList<DocKey>* gone) {
+    const QList<std::optional<DocRecord>> found = findDocuments(documents);
+    QList<DocRecord> there;
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        if (found[at])
+            there.append(*found[at]);
+        else if (gone)
+            gone->append(documents[at]);
+    return there;
 }
 
 void tellOfGone(const QString& notDone, const QList<DocKey>& gone) {

@@ -3,6 +3,7 @@
 #include <QSet>
 
 #include "foundation/doc_key.h"
+#include "register/doc_record.h"
 
 /// What lies on the desks and what is ticked there. Desks are named by their number: 0 to 3 hold documents, 4
 /// parts, 5 equipment items.
@@ -13,6 +14,8 @@ enum class DeskDocs { All, Selected };
 /// Those that a command may work on. Several people may use one workstation, and a tray keeps what one of
 /// them may not know of. Reports its own failure, and then gives none.
 [[nodiscard]] QList<DocKey> knownDeskDocs(DeskDocs which);
+/// Those that their registers still have. The others are added to gone.
+[[nodiscard]] QList<DocRecord> stillThere(const QList<DocKey>& documents, QList<DocKey>* gone = nullptr);
 /// A tray keeps what a colleague has replaced or archived since it was filled, and whoever works on all of it
 /// would believe that he has. Tells what became of these, below a line that says what isn't done with them.
 void tellOfGone(const QString& notDone, const QList<DocKey>& gone);

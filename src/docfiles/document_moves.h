@@ -17,8 +17,8 @@
 
 /// Moves the files into the archive folder, by default under the record's file name, and adds the record,
 /// which comes back changed, to the archive register. A document whose file is missing goes on leading to
-/// where that was. The row of the main register is left to the caller. Who
-/// moves more rows with it passes store, which writes them all and reports its own failure.
+/// where that was. The row of the main register is left to the caller. Who moves more rows with it passes
+/// store, which writes them all and reports its own failure.
 [[nodiscard]] bool ArchiveDocumentRec(DocRecord& document, const QString& fileName = {},
                                       const std::function<bool(DocRecord& archived)>& store = {});
 

@@ -1,6 +1,7 @@
 #include "docfiles/packages.h"
 
 #include <QDir>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <future>
 
@@ -117,7 +118,7 @@ QStringList documentsIn(const QStringList& paths, const QString& package, const 
 
 /// Of an archive that holds one document, perhaps with its markups; empty for any other.
 QString onlyDocumentIn(QStringList names) {
-    names.removeIf([](const QString& name) { return name.startsWith(u"._"); });  // a Mac's notes on its files
+    names.removeIf(isSystemsOwn);
     const QString base = names.isEmpty() ? QString() : RemoveExtension(names.first());
     for (const QString& name : std::as_const(names))
         if (!values::same(RemoveExtension(name), base)) return {};
@@ -156,6 +157,12 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 
 bool isEditorsBackup(const QString& file) {
     return file.endsWith('~') || values::same(GetExtension(file), u".BAK");
+}
+
+bool isSystemsOwn(const QString& name) {
+    static const QRegularExpression own(R"(^(Thumbs\.db|desktop\.ini|\.DS_Store|\._.*|~\$.*)$)",
+                                        QRegularExpression::CaseInsensitiveOption);
+    return name.contains(own);
 }
 
 QString unpackedIfSentAsZip(const QString& path) {

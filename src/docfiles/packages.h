@@ -21,6 +21,8 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 /// Whether an editor has left a file beside the document that holds it as it was before the last save. Nobody
 /// else is to get that.
 [[nodiscard]] bool isEditorsBackup(const QString& file);
+/// Whether a system or a word processor keeps a file of that name for itself in folders that people open.
+[[nodiscard]] bool isSystemsOwn(const QString& name);
 
 /// The file of a document that was sent as a ZIP archive, unpacked into a new folder under the archive's
 /// name, which tells its number. Any other file stays as it is, and so does an archive of several documents.

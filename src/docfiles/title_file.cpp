@@ -14,6 +14,7 @@
 #include "platform/database/catalogue.h"
 #include "platform/database/data_file.h"
 #include "platform/files/lines.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/history.h"
@@ -127,8 +128,9 @@ void WriteTitleFile(const DocRecord& document, TitleForm form, const QString& pa
 }
 
 bool isOthersData(const QString& path) {
-    constexpr qsizetype first = 64;  // a mark for the encoding may come before it
-    return files::exists(path) && !files::read(path).left(first).contains(heading.toLatin1());
+    constexpr qint64 first = 64;  // a mark for the encoding may come before it
+    return files::exists(path) &&
+           !ordinary::beginning(files::native(path), first).contains(heading.toLatin1());
 }
 
 void WriteHistoryExport(const DocRecord& document) {

@@ -1,7 +1,5 @@
 #include "register/references.h"
 
-#include <QFile>
-
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -38,8 +36,7 @@ DocKey listed(const QString& line) {
 
 /// Parts of building models have files with the same ending, of any size, and are documents themselves.
 bool isModel(const QString& path) {
-    QFile file(files::native(path));
-    return ordinary::open(file, QFile::ReadOnly) && file.read(1 << 10).contains('\0');
+    return ordinary::beginning(files::native(path), 1 << 10).contains('\0');
 }
 
 }  // namespace

@@ -49,9 +49,7 @@ void take(QString text, int& value) {
 
 /// The name of a file's first element; empty for what can't be read or is no XML.
 QString rootOf(const QString& path) {
-    QFile file(files::native(path));
-    if (!ordinary::open(file, QFile::ReadOnly)) return {};
-    QXmlStreamReader content(file.read(longest));
+    QXmlStreamReader content(ordinary::beginning(files::native(path), longest));
     return content.readNextStartElement() ? content.name().toString() : QString();
 }
 

@@ -147,7 +147,7 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
 void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString title = mayKnowOf(existing) ? existing.TITLE.simplified() : QString();
     if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
-        status.status += "\r\nThe one within Vellumark has the title:" + title;
+        status.status += "\r\nThe one within Vellumark has the title: " + title;
 }
 
 const QString storedOn = QStringLiteral("Your file was stored on ");

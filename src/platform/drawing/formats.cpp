@@ -32,8 +32,7 @@ void drawing::addFormat(const Format& format) {
 
 const drawing::Format* drawing::formatOf(const QString& file, const QString& extension) {
     constexpr int enough = 1024;
-    QFile content(file);
-    const QByteArray start = ordinary::open(content, QFile::ReadOnly) ? content.read(enough) : QByteArray();
+    const QByteArray start = ordinary::beginning(file, enough);
     const auto find = [](const auto& fits) -> const Format* {
         for (const Format& format : formats())
             if (fits(format)) return &format;

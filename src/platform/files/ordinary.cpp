@@ -50,3 +50,8 @@ int ordinary::handle(const char* path, int flags, int permissions) {
 }
 
 #endif
+
+QByteArray ordinary::beginning(const QString& path, qint64 size) {
+    QFile file(path);
+    return open(file, QFile::ReadOnly) ? file.read(size) : QByteArray();
+}

@@ -83,13 +83,11 @@ void fillIfBlank(QString& value, const QString& otherwise) {
     if (fnSafeTrim(value).isEmpty()) value = otherwise;
 }
 
-/// Numbered markup layers, the consultation service's own files, and what other systems and programs leave in
-/// each folder that somebody has looked into.
+/// Numbered markup layers, and the files that the consultation service or a system keeps for itself.
 bool staysInFolder(const QString& name) {
-    static const QRegularExpression ending(
-        R"(\.(|\d{0,2}[1-9]|XML|RML|V_I)$|^(Thumbs\.db|desktop\.ini|~\$.*)$)",
-        QRegularExpression::CaseInsensitiveOption);
-    return name.contains(ending);
+    static const QRegularExpression ending(R"(\.(|\d{0,2}[1-9]|XML|RML|V_I)$)",
+                                           QRegularExpression::CaseInsensitiveOption);
+    return name.contains(ending) || isSystemsOwn(name);
 }
 
 /// The person has chosen the folder, and not what its links lead to.

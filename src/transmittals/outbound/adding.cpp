@@ -16,23 +16,9 @@
 
 namespace {
 
-QList<DocRecord> knownDocuments(const QList<DocKey>& keys, QList<DocKey>* gone = nullptr) {
-    const QList<bool> known = mayKnowOf(keys);
-    const QList<std::optional<DocRecord>> found = findDocuments(keys);
-    QList<DocRecord> documents;
-    for (qsizetype i = 0; i < keys.size(); ++i) {
-        if (!known[i]) continue;
-        if (found[i])
-            documents.append(*found[i]);
-        else if (gone)
-            gone->append(keys[i]);
-    }
-    return documents;
-}
-
 void addFromDesk(OutboundTransmittal& transmittal, DeskDocs which, StatusLine& status) {
     QList<DocKey> gone;
-    const QList<DocRecord> documents = knownDocuments(GetDeskDocs(which), &gone);
+    const QList<DocRecord> documents = stillThere(onlyKnown(GetDeskDocs(which)), &gone);
     tellOfGone("These documents have not been added to the transmittal", gone);
     const auto over = qScopeGuard([&] { status.progress(0, {}); });
     QList<DocRecord> withFile;
@@ -111,7 +97,7 @@ void subAddRelatedDocs(OutboundTransmittal& transmittal, RelatedDocs kind) {
     for (const TransEntry& entry : transmittal.entries())
         for (const DocKey& key : relatedTo(entry.document, kind))
             if (!related.contains(key)) related.append(key);
-    QList<DocRecord> documents = knownDocuments(related);
+    QList<DocRecord> documents = stillThere(onlyKnown(related));
     const QList<TransEntry> before = transmittal.entries();
     transmittal.addDocuments(documents);
     documents.removeIf([&](const DocRecord& document) {

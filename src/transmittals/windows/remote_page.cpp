@@ -196,17 +196,9 @@ void RemotePage::subRW_AddDocRow(const DocRecord& document, const QColor& colour
 }
 
 void RemotePage::addDocuments(const QList<DocKey>& documents, const QColor& colour, int row) {
-    const QList<bool> known = mayKnowOf(documents);
-    const QList<std::optional<DocRecord>> found = findDocuments(documents);
-    QList<DocKey> gone;
-    for (qsizetype i = 0; i < documents.size(); ++i) {
-        const DocKey& key = documents[i];
-        if (!known[i] || key.DWGNO.isEmpty() || isExternal(key)) continue;
-        if (found[i])
-            subRW_AddDocRow(*found[i], colour, row);
-        else
-            gone.append(key);
-    }
+    QList<DocKey> known = onlyKnown(documents), gone;
+    known.removeIf([](const DocKey& key) { return key.DWGNO.isEmpty() || isExternal(key); });
+    for (const DocRecord& document : stillThere(known, &gone)) subRW_AddDocRow(document, colour, row);
     m_list->fitColumns();
     const bool isFromDesk = !colour.isValid();
     if (isFromDesk) tellOfGone("These documents have not been added to the list", gone);

@@ -37,12 +37,9 @@ void ViewSelectedDocs() {
         for (const bool second : {false, true}) std::ignore = Vm2kView::numbered(second);
     QList<DocKey> gone;
     attempt("subLoadFullView:", [&] {
-        const QList<std::optional<DocRecord>> documents = findDocuments(selected);
-        for (qsizetype n = 0; n < selected.size(); ++n)
-            if (documents[n])
-                viewer.subLoadFullView(*documents[n], false, twoWindows && n == 1);
-            else
-                gone.append(selected[n]);
+        const QList<DocRecord> documents = stillThere(selected, &gone);
+        for (qsizetype n = 0; n < documents.size(); ++n)
+            viewer.subLoadFullView(documents[n], false, twoWindows && n == 1);
         tellOfGone("These documents are not shown", gone);
     });
 }

@@ -297,7 +297,7 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
     for (const QString& title : {stored("BR-300-A").TITLE, QString("Another photograph")}) {
         DocRecord photograph = incoming("BR-300-A");
         photograph.TITLE = title;
-        EXPECT_EQ(subCheckImportStatus(photograph)->status.contains("title:Notes of a meeting"),
+        EXPECT_EQ(subCheckImportStatus(photograph)->status.contains("title: Notes of a meeting"),
                   title == u"Another photograph");
     }
     for (const char* status : {"ISSUED", "READY_FOR_REISSUE"}) {

@@ -205,7 +205,8 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     ASSERT_TRUE(AddHistoryItem(GetDocKey(marked), {.Revfrom = "A", .Revto = "B", .reason = "Wider deck"}));
     const QByteArray drawing = files::read(marked.DWGFILE);
     delivery.addToApplication(application);
-    for (const char* name : {"Service.XML", "Old.002", "Thumbs.db", "~$Reply.docx"}) file(name);
+    for (const char* name : {"Service.XML", "Old.002", "Thumbs.db", "._Reply.docx", "~$Reply.docx"})
+        file(name);
     delivery.receiveConsultation("C:\\In");
     EXPECT_EQ(delivery.header().TransID, "1");
 

@@ -147,9 +147,8 @@ void RegisterTreePage::showMenu(const QPoint& place) {
 void RegisterTreePage::file(const QList<DocKey>& documents) {
     if (folder().isEmpty()) return;
     attempt("MnuAddSel:", [&] {
-        const QList<std::optional<DocRecord>> found = findDocuments(documents);
         QList<DocKey> filed, gone;
-        for (qsizetype at = 0; at < documents.size(); ++at) (found[at] ? filed : gone).append(documents[at]);
+        for (const DocRecord& document : stillThere(documents, &gone)) filed.append(GetDocKey(document));
         fileInFolder(filed, folder());
         const QString what = documents.isEmpty() ? QStringLiteral("No document is ticked: nothing")
                              : filed.size() == 1 ? filed.first().DWGNO

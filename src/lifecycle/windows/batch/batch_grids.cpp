@@ -35,18 +35,15 @@ QList<DocKey> BatchGrid::load() {
     clearRows();
     m_keys.clear();
     m_finished.clear();
-    const QList<DocKey> ticked = knownDeskDocs(DeskDocs::Selected);
     QList<DocKey> gone;
-    QList<std::optional<DocRecord>> documents;
+    QList<DocRecord> documents;
     attempt(
-        "ReadRdb:", [&] { documents = findDocuments(ticked); }, ask::Icon::Exclamation);
-    for (qsizetype at = 0; at < documents.size(); ++at)
-        if (const auto& document = documents[at]) {
-            m_keys.append(GetDocKey(*document));
-            addDocument(*document);
-        } else {
-            gone.append(ticked[at]);
-        }
+        "ReadRdb:", [&] { documents = stillThere(knownDeskDocs(DeskDocs::Selected), &gone); },
+        ask::Icon::Exclamation);
+    for (const DocRecord& document : std::as_const(documents)) {
+        m_keys.append(GetDocKey(document));
+        addDocument(document);
+    }
     fitColumns();
     return gone;
 }

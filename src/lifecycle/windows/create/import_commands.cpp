@@ -2,7 +2,6 @@
 
 #include <QHash>
 #include <QScopeGuard>
-#include <functional>
 
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
@@ -44,14 +43,14 @@ bool hasComeAlong(const Taken& taken, const QString& path) {
     return first != taken.end() && files::exists(fnSafeTrim(first->FILEDESC) + GetExtension(path));
 }
 
-/// False when the import was cancelled, and the user wants none of the files that are left either.
-bool carryOut(
-    QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0,
-    const std::function<void(const DocRecord&)>& take = [](const DocRecord&) {}) {
+/// False when the import was cancelled, and the user wants none of the files that are left either. Gives the
+/// document that the file has become, if any.
+bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0,
+              std::optional<DocRecord>* made = nullptr) {
     if (plan.next == Next::Cancelled && filesLeft > 0)
         return ask::confirmed(
             QString("Import was Cancelled\r\n\r\nGo on with the remaining %1 file/s ?").arg(filesLeft));
-    if (plan.next == Next::Finished) take(plan.record);
+    if (made && plan.next == Next::Finished) *made = plan.record;
     if (plan.next != Next::Register) {
         ask::message(plan.next == Next::Finished ? "Operation Complete" : "Import was Cancelled",
                      ask::Icon::Information);
@@ -59,12 +58,12 @@ bool carryOut(
     }
     applyImportDefaults(plan.record);
     // Of what is imported only a further sheet is one that its maker joins.
-    const auto made =
+    const auto registered =
         CreateNewDoc(plan.record, desktop,
                      {.predecessor = plan.predecessor,
                       .original = plan.original,
                       .numberFrom = plan.original.makerJoins ? NumberFrom::NextSheet : NumberFrom::Person});
-    if (made) take(*made);
+    if (made) *made = registered;
     return true;
 }
 
@@ -156,9 +155,9 @@ void importDroppedFiles(QWidget* desktop, QStringList paths) {
                 const auto file = describe(desktop, path);
                 const ImportPlan plan =
                     file ? planImport(file->record, choose, file->typed) : ImportPlan{Next::Cancelled};
-                goesOn = carryOut(desktop, plan, paths.size() - number, [&](const DocRecord& document) {
-                    taken[nameOf(document.SEEDFILE)] = document;
-                });
+                std::optional<DocRecord> made;
+                goesOn = carryOut(desktop, plan, paths.size() - number, &made);
+                if (made) taken[nameOf(made->SEEDFILE)] = *made;
             },
             ask::Icon::Exclamation);
     }

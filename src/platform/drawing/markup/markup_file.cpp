@@ -1,6 +1,5 @@
 #include "platform/drawing/markup/markup_file.h"
 
-#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -97,8 +96,7 @@ MarkupFile::Change back(const MarkupFile::Change& change) {
 }  // namespace
 
 bool drawing::isMarkupFile(const QString& path) {
-    QFile file(files::native(path));
-    return ordinary::open(file, QFile::ReadOnly) && file.read(first.size()) == first;
+    return ordinary::beginning(files::native(path), first.size()) == first;
 }
 
 QByteArray drawing::written(const QList<Markup>& markups) {

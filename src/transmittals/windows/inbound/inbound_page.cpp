@@ -227,8 +227,10 @@ void InboundPage::tellWaiting() {
     const QList<ImportFileRecord>& rows = m_delivery.rows();
     const auto ready = std::ranges::count(rows, true, &ImportFileRecord::COMPLIANT);
     const int along = m_delivery.comingAlong();
-    const QString text = QString("%1 of %2 ready to import").arg(ready).arg(rows.size() - along) +
-                         (along > 0 ? QString(", %1 come along with them").arg(along) : QString());
+    const QString text =
+        QString("%1 of %2 ready to import").arg(ready).arg(rows.size() - along) +
+        (along > 0 ? QString(", %1 %2 along with them").arg(along).arg(along == 1 ? "comes" : "come")
+                   : QString());
     centre().status().show(rows.isEmpty() ? QString() : text);
 }
 
