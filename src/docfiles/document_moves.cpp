@@ -6,10 +6,12 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/services.h"
 #include "docfiles/title_file.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
+#include "foundation/provided.h"
 #include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
@@ -18,7 +20,6 @@
 #include "register/activity.h"
 #include "register/change.h"
 #include "register/desk_list.h"
-#include "register/doc_key_list.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "register/save.h"
@@ -79,42 +80,6 @@ void deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     deleteRows(key, source, "FOLDERTBL", "C");
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
-    whole.commit();
-}
-
-/// An issue note that nobody has signed would hold the next document of that number, and wait for whoever
-/// began this one. It stays only if somebody has written a reason into it, or for other documents.
-void leaveUnsignedNotes(const DocKey& key) {
-    const BorrowedTable notes("WORKFLOWDOCS", "MAIN"), entries("WORKFLOWENTRIES", "MAIN");
-    database::Transaction whole(*notes);
-    struct Note {
-        QString id, reason;
-        DocKeyList documents;
-    };
-    QList<Note> naming;
-    {
-        auto row = notes->read("SELECT [DocId],[ComApply],[Document] FROM " + notes.quoted() +
-                                   " WHERE [Type] = 'ISN' AND [Complete] = 0 AND [Document] LIKE ?",
-                               {DocKeyList::likePattern(key.DWGNO, key.SHEETNO)});
-        while (row.next())
-            naming.append({row.text(0), fnSafeTrim(row.text(1)), DocKeyList::parse(row.text(2))});
-    }
-    const QString ofNote = " WHERE [DocId] = ?";
-    for (auto& [id, reason, documents] : naming) {
-        const bool isSigned =
-            entries
-                ->read("SELECT 1 FROM " + entries.quoted() + ofNote + " AND [Signed] IN ('Yes', 'Rejected')",
-                       {id})
-                .next();
-        if (isSigned || !documents.remove(key)) continue;
-        if (!documents.isEmpty() || !reason.isEmpty()) {
-            notes->execute("UPDATE " + notes.quoted() + " SET [Document] = ?" + ofNote,
-                           {documents.text(), id});
-            continue;
-        }
-        for (const BorrowedTable* table : {&entries, &notes})
-            (*table)->execute("DELETE FROM " + table->quoted() + ofNote, {id});
-    }
     whole.commit();
 }
 
@@ -219,7 +184,8 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle",
                       "Recycle");
     attempt(heading, [&] { deleteRowsElsewhere(key, target); });
-    if (glb_ServerSettings.WORKFLOW) attempt(heading, [&] { leaveUnsignedNotes(key); });
+    if (auto* notes = provided<UnsignedNotes>(); notes && glb_ServerSettings.WORKFLOW)
+        attempt(heading, [&] { notes->leave(key); });
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))
         attempt(heading, [&] {
             files::createFolder(SplitPath(target).folder);

@@ -16,6 +16,16 @@ public:
     [[nodiscard]] virtual QStringList AddWorkFlowToDat(const DocRecord& document, bool firstIssue) = 0;
 };
 
+/// The issue notes that nobody has signed yet.
+class UnsignedNotes {
+public:
+    virtual ~UnsignedNotes() = default;
+    /// Takes a document that is gone off them: they would hold the next one of its number, and wait for
+    /// whoever began this one. One that named no other document goes, too, unless somebody has written a
+    /// reason into it.
+    virtual void leave(const DocKey& key) = 0;
+};
+
 /// The large viewer.
 class FullView {
 public:

@@ -23,6 +23,7 @@
 #include "workflow/result_tasks.h"
 #include "workflow/start.h"
 #include "workflow/title_keys.h"
+#include "workflow/unsigned.h"
 
 using namespace office;
 using namespace workflow;
@@ -408,6 +409,8 @@ TEST_F(Notes, GoWithARecycledDocumentThatNobodyHasSigned) {
     const QString alone = subCreateWorkFlowDoc(document("BR-300-A")).DocId;
     execute(
         "UPDATE [WORKFLOWDOCS] SET [Document] = 'BR-300-A,01,MAIN;SC-100-A,01,MAIN' WHERE [DocId] = 'IN1'");
+    workflow::Unsigned notes;
+    const Provided<UnsignedNotes> provided(notes);
     ASSERT_TRUE(SendToRecycle(document("BR-300-A")));
     EXPECT_FALSE(vmReadWorkFlowDoc(alone)) << "it would hold the next document of that number";
     EXPECT_TRUE(vmReadWorkFlowEntries(alone).isEmpty());

@@ -209,7 +209,7 @@ void tellThatItIsOlder(ImportStatus& status, const DocRecord& later) {
     status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) + '.';
     for (const auto& [solution, effect] :
          {std::pair(solutions::latestAtStated, "only puts it into the archive."),
-          std::pair(solutions::nextRevision, "REPLACES the later drawing by the older one.")})
+          std::pair(solutions::nextRevision, "REPLACES the later drawing by yours.")})
         if (status.solutions.contains(solution)) status.status += "\r\n\"" + solution + "\" " + effect;
 }
 

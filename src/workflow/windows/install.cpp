@@ -9,6 +9,7 @@
 #include "workflow/gates.h"
 #include "workflow/store.h"
 #include "workflow/title_keys.h"
+#include "workflow/unsigned.h"
 #include "workflow/windows/commands.h"
 #include "workflow/windows/frm_workflow.h"
 
@@ -56,6 +57,7 @@ private:
 void installWorkflow(Installer& installer) {
     installer.provide<WorkflowGates, Gates>();
     installer.provide<TitleFileSignOffs, SignOffs>();
+    installer.provide<UnsignedNotes, workflow::Unsigned>();
     installer.provide<NoteOpener, Opener>();
     installer.onDesktop(addWorkflowCommands);
 }

@@ -8,6 +8,7 @@
 #include "support/both_kinds.h"
 #include "support/portable_data_set.h"
 #include "workflow/gates.h"
+#include "workflow/unsigned.h"
 
 namespace life {
 
@@ -78,6 +79,8 @@ private:
         void showWorkflow(const QString&) override {}
     } m_gates;
     const Provided<WorkflowGates> m_provided{m_gates};
+    workflow::Unsigned m_notes;
+    const Provided<UnsignedNotes> m_providedNotes{m_notes};
     struct Items : PlacedItems {
         void move(const DocKey& from, const DocKey& to) override;
     } m_items;
