@@ -130,11 +130,15 @@ bool isFolderAway(const QString& folder) {
     const QString within = fnAddBackslash(folder);
     QList<TableQuestion> questions;
     for (const char* source : {"MAIN", "ARCH"})
-        questions.append({"NEWMAIN", source, "[FILEDESC]", "[FILEDESC] LIKE ?", {within + glb_strWildcard}});
+        questions.append(
+            {"NEWMAIN", source, "[FILEDESC],[ONLINE]", "[FILEDESC] LIKE ?", {within + glb_strWildcard}});
     bool any = false;
     readTogether(questions, [&](qsizetype, const database::Reader& row) {
-        // An underscore in the name stands for any sign there.
-        any |= row.text(0).startsWith(within, Qt::CaseInsensitive);
+        // An underscore in the name stands for any sign there. Once all has been taken off line, people
+        // delete the folder.
+        const DocRecord document = documentOf(row, "MAIN");
+        any |= document.FILEDESC.startsWith(within, Qt::CaseInsensitive) && !isOffline(document) &&
+               !isOnRemovableMedium(document);
     });
     return any;
 }

@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "docfiles/document_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
@@ -180,6 +181,7 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     DocRecord record = recordOf(about, path, name);
     if (isNamedByAnother(record, record.FILEDESC))
         throw Failure("The file name " + name + " belongs to another document");
+    makeProjectFolder(path);
     const auto writeFile = [&] { write(report, record.DWGFILE); };
     if (there) {
         renew(*there, record, about, writeFile);

@@ -1,7 +1,9 @@
+#include <QDir>
 #include <QProcess>
 #include <QTimer>
 
 #include "detail/folder_list.h"
+#include "docfiles/kept_reports.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "lifecycle/access/administration.h"
@@ -160,6 +162,46 @@ TEST_F(Moving, NoDocumentTakesAFileOrItsPlaceFromAnotherThatNamesIt) {
     files::write(read.DWGFILE, "another's");
     EXPECT_FALSE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
     EXPECT_EQ(files::read(read.DWGFILE), "another's");
+}
+
+TEST_F(Moving, NothingIsStoredInThePlaceOfAProjectsFolderThatIsAway) {
+    glb_blnSecDel = glb_blnSecCreateDoc = true;
+    const QString folder = *fnGetProjectPath("BRIDGE");
+    files::write(medium + "\\New.TXT", "collected");
+    ASSERT_TRUE(relocate(stored("BR-200-B"), {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    ASSERT_TRUE(QDir().rename(files::native(folder), files::native(folder + " (old)")));
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a file that is collected",
+         [&] {
+             DocRecord notes = stored("BR-300-A");
+             EXPECT_FALSE(CollectFile(notes, [&] { return medium + "\\New.TXT"; }));
+         }},
+        {"one that comes back online",
+         [] { EXPECT_FALSE(relocate(stored("BR-200-B"), {Relocation::BringOnline}).done); }},
+        {"a scan",
+         [] {
+             const DocRecord scanned = stored("OLD-1", "SCAN");
+             DocRecord edited = scanned;
+             edited.PROJECT = "BRIDGE";
+             EXPECT_FALSE(subMoveScanToMain(scanned, edited));
+             EXPECT_TRUE(files::exists(scanned.DWGFILE));
+         }},
+        {"a report", [&] {
+             const report::Document report("Parts List");
+             EXPECT_THROW(RegisterPreview(report, {"Parts List", "BR-100-B", "PL", stored("BR-100-B")}),
+                          Failure);
+         }}};
+    for (const auto& [what, store] : ways) {
+        person.answers = {Yes};
+        store();
+        EXPECT_FALSE(files::folderExists(folder)) << what;
+        if (files::folderExists(folder)) QDir(files::native(folder)).removeRecursively();
+    }
+
+    // People make room on the disk once all has been taken off line.
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [ONLINE] = 'OFFLINE' WHERE [PROJECT] = 'BRIDGE'");
+    EXPECT_TRUE(relocate(stored("BR-200-B"), {Relocation::BringOnline}).done);
+    EXPECT_TRUE(files::exists(stored("BR-200-B").DWGFILE));
 }
 
 TEST_F(Moving, AFieldThatSomebodyElseHasChangedIsReplacedOnlyAfterAnAnswer) {

@@ -1,5 +1,6 @@
 #include "lifecycle/batch/operations.h"
 
+#include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
@@ -87,7 +88,12 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
         if (!files::exists(place) || (mayChange && !isNewerCopy(place, file)))
             transfer.steps.append({file, place});
     }
-    return CreateFolderPath(target) && transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
+    try {
+        makeProjectFolder(SplitPath(target).folder);
+    } catch (const Failure& failure) {
+        return leftOut(failure.description());
+    }
+    return transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
 }
 
 /// Nothing when it may be archived.

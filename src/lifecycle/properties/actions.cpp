@@ -48,7 +48,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
     const QString target = base + GetExtension(path);
     QString kept;
     const auto copy = [&] {
-        files::createFolder(SplitPath(target).folder);
+        makeProjectFolder(SplitPath(target).folder);
         if (values::same(path, target)) return;  // an application has saved it beside the document
         // The user replaces the document's file, not one beside it.
         if (kept.isEmpty() && !values::same(target, fnSafeTrim(document.DWGFILE)) && files::exists(target))
@@ -208,6 +208,9 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
     if (folder.isEmpty())
         return !refused("The document can't be brought into the main database because the project " +
                         project + " has no path\r\nPlease correct this problem and retry");
+    if (!attempt(
+            {}, [&] { makeProjectFolder(folder); }, Icon::Exclamation))
+        return false;
     DropView(read.FILEDESC);
     DocRecord moved = edited;
     if (!moveToMain(read, moved, folder)) return false;
