@@ -77,9 +77,12 @@ void followDocuments(const QList<DocKey>& documents, const DistributionItem& ite
             here->execute("DELETE FROM " + here.quoted() +
                               " WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [NAME] = ? AND [TRANSID] = ?",
                           {key.DWGNO.trimmed(), key.SHEETNO.trimmed(), item.Name.trimmed(), item.TransID});
-        // Otherwise it has gone along with the list.
-        if (const QString there = FindDocRegister(key.DWGNO, key.SHEETNO); left > 0 && !there.isEmpty())
-            addRows(BorrowedTable("DISTRIBUTION", there), allColumns, {valuesOf(key, item)});
+        const QString source = FindDocRegister(key.DWGNO, key.SHEETNO);
+        if (source.isEmpty()) continue;
+        const BorrowedTable there("DISTRIBUTION", source);
+        const QList<database::Values> sent{valuesOf(key, item)};
+        if (left > 0) addRows(there, allColumns, sent);  // otherwise it has gone along with the list
+        endWaiting(there, sent, item);
     }
 }
 

@@ -264,11 +264,16 @@ TEST(Distribution, NobodyHasBeenSentTheNextRevisionYet) {
 TEST(Distribution, SaysWhatWasSentWhereTheDocumentIsByThen) {
     const TestDataSet data;
     const DocKey archivedMeanwhile{"BR-100-A", "01", "MAIN"}, recycledMeanwhile{"BR-999-A", "01", "MAIN"};
-    EXPECT_TRUE(AddDistributionItems({archivedMeanwhile, recycledMeanwhile, deck},
-                                     {.Name = "CLIENT", .Actioned = true, .TransID = "T-9"}));
-    EXPECT_EQ(count("DISTRIBUTION", "ARCH", "[DWGNO] = 'BR-100-A' AND [TRANSID] = 'T-9'"), 1);
-    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[DWGNO] = 'BR-100-B' AND [TRANSID] = 'T-9'"), 1);
-    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[TRANSID] = 'T-9'"), 1);
+    for (const QString transmittal : {"T-9", ""}) {  // a print has none
+        ASSERT_TRUE(AddDistributionItem({"BR-100-A", "01", "ARCH"}, {.Name = "CLIENT"}));
+        EXPECT_TRUE(AddDistributionItems({archivedMeanwhile, recycledMeanwhile, deck},
+                                         {.Name = "CLIENT", .Actioned = true, .TransID = transmittal}));
+        const QString sent = "[NAME] = 'CLIENT' AND [ACTIONED] <> 0 AND [TRANSID] = '" + transmittal + '\'';
+        EXPECT_EQ(count("DISTRIBUTION", "ARCH", "[DWGNO] = 'BR-100-A' AND " + sent), 1);
+        EXPECT_EQ(count("DISTRIBUTION", "ARCH", "[DWGNO] = 'BR-100-A' AND [ACTIONED] = 0"), 0);
+        EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[DWGNO] = 'BR-100-B' AND " + sent), 1);
+        EXPECT_EQ(count("DISTRIBUTION", "MAIN", sent), 1);
+    }
 }
 
 TEST(Distribution, KeepsSeveralRowsOfOnePerson) {

@@ -12,12 +12,12 @@
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
+#include "register/add_to_desk.h"
 #include "register/change.h"
 #include "register/desk_list.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
-#include "register/trays.h"
 #include "register/trustees.h"
 #include "startup/operations.h"
 
@@ -46,7 +46,7 @@ bool archive(DocRecord document, const DocRecord& registered, const std::functio
     if (!archiveDocument(document, {.together = add})) return false;
     attempt("Import:", [&] {
         itemsFollow(key, GetDocKey(registered));
-        (void)RemoveFromDeskTray(key.DWGNO, key.SHEETNO, {});
+        replaceOnDesk(key, registered);
         RemoveDeskGridRow(key);
     });
     return true;

@@ -1,5 +1,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
+#include <QScopedValueRollback>
 
 #include "config/settings.h"
 #include "docfiles/numbering.h"
@@ -19,6 +20,8 @@
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
 #include "register/trustees.h"
 #include "support/both_kinds.h"
 #include "support/printing.h"
@@ -477,10 +480,19 @@ TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
               Next::Finished);
     EXPECT_EQ(stored("BR-200-B").ISSUE + stored("BR-200-A").ISSUE, draft.ISSUE + inForce.ISSUE);
 
+    QString source = "MAIN";
+    ASSERT_TRUE(AddToDeskTray("BR-200-A", "01", {}, source));
     EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
     EXPECT_EQ(stored("BR-200-B").ISSUE + ' ' + stored("BR-200-B").ISSUEBY, "ISSUED O'NEILL");
+    EXPECT_EQ(desktopDb().value("SELECT MAX([DWGNO]) FROM [DESKTABLE0]").toString(), "BR-200-B");
     EXPECT_FALSE(findDocument("BR-200-A", "01", "MAIN"));
     EXPECT_TRUE(findDocument("BR-200-A", "01", "ARCH"));
+}
+
+TEST_F(Importing, ARevisionComesInForceWhileTheDesktopShowsParts) {
+    const QScopedValueRollback desk(glb_IntCurrentDesktop, qint16(partsDesk));
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B", "ISSUED"))));
+    EXPECT_EQ(told(), "");
 }
 
 TEST_F(Importing, ALaterRevisionTakesThePlaceOfTheChangeThatIsUnderWay) {
