@@ -127,6 +127,23 @@ TEST_F(Moving, NobodyIsToldThatAFileWasMovedThatIsMissing) {
         EXPECT_TRUE(person.messages[told].text.contains("can't be found")) << told;
 }
 
+TEST_F(Moving, WhatLiesOnAMediumAloneStaysThere) {
+    glb_blnSecDel = true;
+    for (const auto& [number, source] : {std::pair("BR-300-A", "MAIN"), {"OLD-1", "SCAN"}}) {
+        const DocRecord online = stored(number, source);
+        ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+        files::remove(online.DWGFILE);
+    }
+    person.answers = {Yes, Yes, Yes};
+    const DocRecord scanned = stored("OLD-1", "SCAN");
+    DocRecord edited = scanned;
+    EXPECT_FALSE(subMoveScanToMain(scanned, edited));
+    EXPECT_EQ(stored("OLD-1", "SCAN").ONLINE, "OFFLINE");
+    EXPECT_TRUE(subRecycleDoc(stored("BR-300-A")));
+    EXPECT_FALSE(person.messages.last().text.contains("has moved the file"))
+        << person.messages.last().text.toStdString();
+}
+
 TEST_F(Moving, FilesKeepTheirNameWhereTheRowHasNone) {
     const DocRecord read = changed("BR-300-A", &DocRecord::DRGNO, "");
     DocRecord document = read;

@@ -70,6 +70,12 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
     return true;
 }
 
+/// Of a file that lies on a medium alone; else empty.
+QString placeElsewhere(const DocRecord& document) {
+    if (isFileMissing(document) || fnFileExists(fnSafeTrim(document.DWGFILE))) return {};
+    return fnSafeTrim(document.LOCATION) + " (" + fnSafeTrim(document.LOCATIONNOTE) + ')';
+}
+
 QString nameInMainRegister(const DocRecord& document) {
     if (glb_ServerSettings.RealNames)
         return MakeRealFileName({}, fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO),
@@ -139,9 +145,11 @@ bool archiveOnRequest(DocRecord& document) {
 }
 
 bool subRecycleDoc(const DocRecord& document) {
+    const QString place = placeElsewhere(document);
     const QString missing = isFileMissing(document) ? "Its file can't be found, and stays wherever it is: " +
                                                           fnSafeTrim(document.DWGFILE)
-                                                    : QString();
+                            : place.isEmpty() ? QString()
+                                              : "Its file stays at " + place;
     const auto confirmed = [&] {
         return confirmedAgainstDefault(("Are you sure you wish to move this document to the Recycle Bin\r\n"
                                         "It can't be undone !!.\r\n" +
@@ -153,14 +161,14 @@ bool subRecycleDoc(const DocRecord& document) {
     };
     if (!permitted(Operation::Recycle, document, confirmed)) return false;
     DropView(document.FILEDESC);
-    const QString place =
+    const QString target =
         freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
     if (!SendToRecycle(document)) return false;
     itemsLeave(GetDocKey(document));
     (void)AddLogEntry(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PARTNO),
                       "User deleted a file", "File was deleted from the Properties Dialogue");
     const QString moved =
-        "Vellumark has moved the file to the recycle area\r\n" + place + fnSafeTrim(document.EXT);
+        "Vellumark has moved the file to the recycle area\r\n" + target + fnSafeTrim(document.EXT);
     ask::message(fnSafeTrim(document.DWGNO) + " sht " + fnSafeTrim(document.SHEETNO) + " recycled\r\n" +
                      (missing.isEmpty() ? moved : missing),
                  Icon::Information);
@@ -203,6 +211,9 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
     if (isFileMissing(read))
         return !refused("The document stays where it is: its file can't be found\r\n" +
                         fnSafeTrim(read.DWGFILE));
+    if (const QString place = placeElsewhere(read); !place.isEmpty())
+        return !refused("The document stays where it is: its file lies at " + place +
+                        "\r\nBring it online first");
     const QString project = fnSafeTrim(edited.PROJECT),
                   folder = fnSafeTrim(fnGetProjectPath(project).value_or(QString()));
     if (folder.isEmpty())
