@@ -316,6 +316,8 @@ bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
 }
 
 void nameIssuer(DocRecord& record) {
+    // The day of its file would count as one on which it came in force.
+    if (!isIssued(record) && !isInRegister(record, u"ARCH")) record.ISSDATE = values::unsetDate();
     if (!isIssued(record)) return;
     const QString by = fnSafeTrim(record.ISSUEBY).replace('-', ' ');
     if (by.isEmpty() || values::same(by, u"NOT ISSUED")) record.ISSUEBY = glb_strUserName.trimmed();

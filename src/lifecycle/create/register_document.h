@@ -36,7 +36,7 @@ struct RegisterOptions {
 [[nodiscard]] bool subRegisterDoc(DocRecord& record, const RegisterOptions& options = {});
 
 /// A document that is in force without having been issued here is issued by its sender or, when nothing names
-/// him, by whoever registers it.
+/// him, by whoever registers it. A draft has no day of issue.
 void nameIssuer(DocRecord& record);
 
 /// Takes the extension of a file, and the application that is set up for it.

@@ -3,7 +3,9 @@
 #include <QScopedValueRollback>
 
 #include "config/settings.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
+#include "foundation/paths.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_solution.h"
 #include "lifecycle/create/pending_document.h"
@@ -23,6 +25,7 @@
 #include "register/state.h"
 #include "register/trays.h"
 #include "register/trustees.h"
+#include "startup/operations.h"
 #include "support/both_kinds.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
@@ -449,6 +452,22 @@ TEST_F(Importing, WhatComesInForceHasAnIssuerAndAReplacedChangeDoesNot) {
     const PropertySheet rows = PendingDocument(issued).subLoadDocRows();
     EXPECT_TRUE(findProperty(rows, "ISSUEBY") && findProperty(rows, "ISSUEBY")->locked)
         << "a colleague's name could be typed in";
+}
+
+TEST_F(Importing, AReceivedDraftHasNeverBeenInForce) {
+    DocRecord drafts[2];
+    for (const int at : {0, 1}) {
+        const QString path = QString("C:\\In\\NX-1_01_%1.PDF").arg(at == 0 ? 'C' : 'B');
+        files::write(path, "draft");
+        DocRecord draft = FillImportRec(path, GetFileNameOfPath(path));
+        draft.ISSUE = "REGISTERED";
+        draft.PROJECT = "BRIDGE";
+        ASSERT_TRUE(registers(planWithoutConflict(draft)));
+        drafts[at] = stored(draft.DWGNO);
+        ASSERT_TRUE(at == 1 || archiveDocument(drafts[at]));
+    }
+    EXPECT_EQ(objectionTo(Operation::Issue, drafts[1]).toStdString(), "");
+    EXPECT_TRUE(values::isUnset(drafts[1].ISSDATE));
 }
 
 TEST_F(Importing, ANewDocumentIsBasedOnTheFileThatAnArchiveHolds) {
