@@ -97,6 +97,13 @@ std::optional<std::strong_ordering> counted(const QString& one, const QString& o
     return first->letters.compare(second->letters) <=> 0;
 }
 
+/// P and C, or T and C, count stages of the work. Each office has its own order of them.
+bool areOfTwoSeries(const QString& one, const QString& other) {
+    const auto first = Counted::from(one), second = Counted::from(other);
+    return first && second && !first->digits.isEmpty() && !second->digits.isEmpty() &&
+           first->letters != second->letters;
+}
+
 std::partial_ordering asTexts(const QString& one, const QString& other) {
     if (!one.isEmpty() && !other.isEmpty() && one[0].isDigit() != other[0].isDigit())
         return std::partial_ordering::unordered;
@@ -177,7 +184,7 @@ RevisionOrder::RevisionOrder(const QString& drawingRegister) {
 std::partial_ordering RevisionOrder::legends(const QString& one, const QString& other) const {
     const QString first = comparable(one), second = comparable(other);
     if (const auto order = told(m_listed, first, second)) return *order;
-    return asTexts(first, second);
+    return areOfTwoSeries(first, second) ? std::partial_ordering::unordered : asTexts(first, second);
 }
 
 std::partial_ordering RevisionOrder::revisions(const DocRecord& one, const DocRecord& other) const {

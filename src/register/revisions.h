@@ -35,7 +35,8 @@ class RevisionOrder {
 public:
     explicit RevisionOrder(const QString& drawingRegister);
 
-    /// For a legend that comes from outside. A letter and a number are unordered: nobody can tell.
+    /// For a legend that comes from outside. A letter and a number are unordered, and so are P2 and C1:
+    /// nobody can tell.
     [[nodiscard]] std::partial_ordering legends(const QString& one, const QString& other) const;
     /// For two rows of ours, which also say how many revisions there were before.
     [[nodiscard]] std::partial_ordering revisions(const DocRecord& one, const DocRecord& other) const;

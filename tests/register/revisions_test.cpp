@@ -85,7 +85,7 @@ TEST(Revisions, HaveOneOrder) {
         {"", "B", "c"},
         {"", "", "A"},
         {"", "A", "1", unordered},
-        {"", "C1", "P2"},
+        {"", "C1", "P2", unordered},
         {"", "A~2", "B"},
         {"", "A", "a", std::partial_ordering::equivalent},
     };

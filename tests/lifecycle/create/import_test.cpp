@@ -369,7 +369,8 @@ TEST_F(Importing, TheSendersLaterRevisionComesInForceAndHisEarlierOneDoesNot) {
     const struct {
         QString ours, theirs;
         bool later = true;
-    } cases[] = {{"P2", "C1"}, {"9", "11"}, {"11", "9", false}, {"Z", "AB"}, {"C", "1"}, {"1", "D"}};
+    } cases[] = {{"P2", "C1"}, {"9", "11"}, {"11", "9", false}, {"Z", "AB"},
+                 {"C", "1"},   {"1", "D"},  {"T1", "C1"}};
     QString before = "BR-100-B";
     for (const auto& [ours, theirs, later] : cases) {
         SCOPED_TRACE((ours + ' ' + theirs).toStdString());
