@@ -116,6 +116,26 @@ QString Delivery::bringerOf(int row) const {
     return found == end ? QString() : found->SHORTFILE;
 }
 
+QStringList Delivery::comingWith(int row) const {
+    QStringList keys;
+    for (int other = row + 1; other < m_rows.size(); ++other)
+        if (sharesName(m_rows.at(other), m_rows.at(row)) && bringerOf(other) == m_rows.at(row).SHORTFILE)
+            keys += m_rows.at(other).StagingKey;
+    return keys;
+}
+
+void Delivery::numberAlike(const QStringList& keys, const DocRecord& document) {
+    for (ImportFileRecord& entry : m_rows) {
+        auto record = keys.contains(entry.StagingKey) ? ReadImportRec(entry.StagingKey) : std::nullopt;
+        if (!record) continue;
+        record->DWGNO = document.DWGNO;
+        record->SHEETNO = document.SHEETNO;
+        record->REVDESCRIPTION = document.REVDESCRIPTION;
+        entry.describe(*record);
+        saveStaged(entry, *record);
+    }
+}
+
 void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     ImportFileRecord entry = m_rows.at(row);
     auto record = ReadImportRec(entry.StagingKey);
@@ -252,6 +272,7 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     }
     entry.describe(record);
     const bool isAnother = sheetOf(entry) != sheetOf(m_rows.at(row));
+    const QStringList companions = isAnother ? comingWith(row) : QStringList();
     if (isAnother) {
         // A solution was chosen for one clash, and must not be applied to another document.
         entry.ACTION.clear();
@@ -265,6 +286,7 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     }
     saveStaged(entry, record);
     m_rows[row] = entry;
+    numberAlike(companions, record);
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
     if (isAnother) checkRepeatsAgain();
 }

@@ -93,6 +93,10 @@ private:
     [[nodiscard]] bool repeatsEarlierRow(int row) const;
     /// The file of an earlier row with which this one's is imported; empty when it comes by itself.
     [[nodiscard]] QString bringerOf(int row) const;
+    /// The staging keys of those that come along with this one.
+    [[nodiscard]] QStringList comingWith(int row) const;
+    /// They stay the same sheet when the person gives theirs another number.
+    void numberAlike(const QStringList& keys, const DocRecord& document);
     /// The row that another one repeated may be a different document now, or gone.
     void checkRepeatsAgain();
     [[nodiscard]] bool stillFits(const QString& key, bool isFirst);

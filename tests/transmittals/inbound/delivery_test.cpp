@@ -145,6 +145,16 @@ TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Document Exists (Issued)");
 }
 
+TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {
+    delivery.receive({file("AR-DR-0101-P01.DWG"), file("AR-DR-0101-P01.PDF")});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("SHORTDWGNO", "AR-0101");
+    delivery.editSelected("REVD", "P01");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Comes along with AR-DR-0101-P01.DWG");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(delivery.rows().isEmpty());
+}
+
 TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     const auto receive = [&](const QString& name) {
         delivery.receive({file(name + ".DWG"), file(name + ".PDF")});
