@@ -25,8 +25,7 @@
 
 namespace {
 
-const QString ok = QStringLiteral("Ok"), repeats = QStringLiteral("Doc No already exists in list"),
-              comesAlong = QStringLiteral("Comes along with ");
+const QString ok = QStringLiteral("Ok"), repeats = QStringLiteral("Doc No already exists in list");
 
 /// Alike for the rows of one transmittal that would become the same sheet.
 QString sheetOf(const ImportFileRecord& entry) {

@@ -52,6 +52,17 @@ void logReceipt(const ImportFileRecord& entry, const DocRecord& document) {
                         .action = entry.ACTION});
 }
 
+/// A transmittal has one receipt for a document. That of a file that has become it stays when another one of
+/// its number is cancelled.
+void logCancelled(const ImportFileRecord& entry, const DocRecord& document) {
+    const auto hasCome = [&](const InTransEntry& receipt) {
+        return receipt.Actioned && receipt.action != solutions::cancel &&
+               values::same(receipt.Dwgno, fnSafeTrim(document.DWGNO)) &&
+               values::same(receipt.Sheetno, fnSafeTrim(document.SHEETNO));
+    };
+    if (std::ranges::none_of(LoadTransInEntries(entry.TRANSID), hasCome)) logReceipt(entry, document);
+}
+
 /// Empty when the name is refused, which has been reported.
 QString newFileName(const DocRecord& record) {
     if (glb_ServerSettings.RealNames)
@@ -166,8 +177,8 @@ void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
 void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
     for (const ImportFileRecord& other : stagedBeside(entry))
         if (other.ACTION.isEmpty() &&
-            (!document ||
-             isCopyOf(other.file(), fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE))))
+            (document ? isCopyOf(other.file(), fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE))
+                      : other.COMMENTS == comesAlong + entry.SHORTFILE))
             DeleteImportRec(other.StagingKey);
     DeleteImportRec(entry.StagingKey);
 }
@@ -227,7 +238,7 @@ ImportOutcome importStaged(const QString& key) {
                       " came back without mark up files, but it isn't the file that we have.\r\n"
                       "Somebody may have written his remarks into it. View it, and choose another solution");
     if (cancelled || unmarked) {
-        logReceipt(*entry, *record);
+        cancelled ? logCancelled(*entry, *record) : logReceipt(*entry, *record);
         if (cancelled)
             dropWithOthers(*entry, {});
         else

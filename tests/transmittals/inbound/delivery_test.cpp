@@ -190,6 +190,22 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     EXPECT_TRUE(delivery.rows().isEmpty() && files::exists(made.FILEDESC + ".077"));
 }
 
+TEST_F(Receiving, WhoCancelsAFileBesideADrawingKeepsTheDrawing) {
+    delivery.receive({file("N-1_01_A.DWG"), file("N-1_01_A.PDF")});
+    delivery.toggleTick(0);  // it still waits for something
+    solve(1, solutions::cancel);
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_01_A.DWG");
+
+    delivery.receive({file("N-1_01_A.PDF")});
+    solve(1, solutions::cancel);
+    delivery.toggleTick(0);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const QList<InTransEntry> receipts = LoadTransInEntries(delivery.header().TransID);
+    ASSERT_FALSE(receipts.isEmpty());
+    EXPECT_EQ(receipts[0].origfile + receipts[0].action, "N-1_01_A.DWG");
+}
+
 TEST_F(Receiving, ANumberThatNoDocumentCanHaveKeepsNoFileOut) {
     delivery.receive({file("Section A-A, ground floor.PDF"), file("Level 1,5 m; draft.PDF"),
                       file("Ground floor with all of its furniture-01-A.PDF")});
