@@ -227,7 +227,9 @@ void RemotePage::startWith(const DocKey& document, bool blnIncludeFolderDocs) {
     if (m_back) switchDirection();  // the centre may be open, and show a session
     addDocuments({document});
     if (!fnRW_IsDocListed(document)) return;
-    m_list->setCurrentRow(m_list->firstRow());
+    int row = m_list->lastRow();  // others may stand there from before
+    while (row > m_list->firstRow() && listKey(documentAt(row)) != listKey(document)) --row;
+    m_list->setCurrentRow(row);
     if (blnIncludeFolderDocs) subAddStructureDocs("ADDFOLD");
 }
 

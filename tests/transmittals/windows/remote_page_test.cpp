@@ -76,6 +76,12 @@ protected:
             .startWith({"BR-300-A", "01", "MAIN"}, false);
         EXPECT_EQ(listed(), "BR-300-A+");
         EXPECT_EQ(control<QPushButton>("btnDirection").text(), "To") << "until the command ends";
+
+        // Another one, while this one still stands there.
+        Form::of<FrmTrans>()
+            .page<RemotePage>(CentrePage::RemoteWorking)
+            .startWith({"BR-100-B", "01", "MAIN"}, true);
+        EXPECT_EQ(listed(), "BR-300-A+ BR-100-B+");
     }
 
     PortableDataSet laptop{data};
