@@ -40,8 +40,10 @@ database::Values valuesOf(const DocKey& document, const DistributionItem& item) 
 }
 
 /// Whoever has been sent documents no longer waits for them. What was noted for him stays.
-void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
-                const DistributionItem& item) {
+void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent, const DistributionItem& item,
+                const QString& calledBesides) {
+    QStringList names{item.Name.trimmed()};
+    if (const QString other = calledBesides.trimmed(); !other.isEmpty()) names += other;
     QStringList numbers;
     QSet<QString> documents;
     for (const database::Values& row : sent) {
@@ -51,7 +53,7 @@ void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
     QVariantList plain, noted;
     rowsOf(table, "[Dwgno],[Sheetno],[Name],[Comment],[Actioned],[ID]", "Dwgno", numbers,
            [&](const database::Reader& row) {
-               if (!row.boolean(4) && values::same(row.text(2).trimmed(), item.Name.trimmed()) &&
+               if (!row.boolean(4) && names.contains(row.text(2).trimmed(), Qt::CaseInsensitive) &&
                    documents.contains(matchKey(row.text(0), row.text(1))))
                    (row.text(3).trimmed().isEmpty() ? plain : noted).append(row.integer(5));
            });
@@ -121,7 +123,8 @@ bool AddDistributionItem(const DocKey& document, const DistributionItem& item) {
     });
 }
 
-bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item) {
+bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item,
+                          const QString& calledBesides) {
     return reported([&] {
         requireName(item);
         QMap<QString, QList<database::Values>> rows;  // by register
@@ -129,7 +132,7 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
         for (const auto& [source, some] : rows.asKeyValueRange()) {
             const BorrowedTable table("DISTRIBUTION", source);
             addRows(table, allColumns, some);
-            if (item.Actioned) endWaiting(table, some, item);
+            if (item.Actioned) endWaiting(table, some, item, calledBesides);
         }
         if (item.Actioned) followDocuments(documents, item);
     });

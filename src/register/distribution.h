@@ -19,8 +19,10 @@ struct DistributionItem {
 /// Adds a row, or writes the one of that person and ID. Reports its own failure and answers False.
 [[nodiscard]] bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
 /// Adds the same row for several documents. One that says "sent" takes the place of those by which that
-/// person has waited for them.
-[[nodiscard]] bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item);
+/// person has waited for them, under his name or as he is called besides: people type full names and
+/// addresses.
+[[nodiscard]] bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item,
+                                        const QString& calledBesides = {});
 
 /// The name that stands for every recipient; nobody can be added under it.
 inline const QString allRecipients = QStringLiteral("*DELETE*");

@@ -244,12 +244,13 @@ bool OutboundTransmittal::handOver(int index) {
         const BorrowedTable distribution("DISTRIBUTION", entry.document.DBSOURCE);
         database::Transaction all(*distribution);
         for (const Recipient& recipient : recipients)
-            std::ignore =
-                AddDistributionItem(entry.document, {.Name = recipient.name,
-                                                     .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
-                                                     .Comment = entry.Comment,
-                                                     .Actioned = true,
-                                                     .TransID = id()});
+            std::ignore = AddDistributionItems({entry.document},
+                                               {.Name = recipient.name,
+                                                .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
+                                                .Comment = entry.Comment,
+                                                .Actioned = true,
+                                                .TransID = id()},
+                                               recipient.entry);
         all.commit();
     });
     if (!recorded) return false;

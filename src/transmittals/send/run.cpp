@@ -39,12 +39,14 @@ QString fnFormatDocLine(const QString& number, const QString& document, const QS
 
 /// A failure is reported.
 bool record(const QString& name, const QString& comment, const QList<DocKey>& documents,
-            const QString& transId) {
-    return AddDistributionItems(documents, {.Name = name,
-                                            .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
-                                            .Comment = comment,
-                                            .Actioned = true,
-                                            .TransID = transId});
+            const QString& transId, const QString& calledBesides = {}) {
+    return AddDistributionItems(documents,
+                                {.Name = name,
+                                 .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
+                                 .Comment = comment,
+                                 .Actioned = true,
+                                 .TransID = transId},
+                                calledBesides);
 }
 
 QStringList keysOf(const QList<DistributionRow>& rows) {
@@ -304,7 +306,8 @@ private:
                                     ? toBeHandedOver
                                     : "Sent by RavoZoro on Tranmittal " + m_options.transId;
         // The message has gone, and counts as delivered. Its entry is made later.
-        if (!unrecorded.isEmpty() && !record(to, comment, unrecorded, m_options.transId)) {
+        if (!unrecorded.isEmpty() &&
+            !record(to, comment, unrecorded, m_options.transId, message.recipient.entry)) {
             m_registerFails = true;
             for (SentMessage& delivery : deliveries)
                 if (unrecorded.contains(delivery.document)) delivery.missingEntry = comment;

@@ -267,11 +267,12 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
 
 TEST_P(SendOnBoth, WhoeverHasGotADocumentNoLongerWaitsForIt) {
     for (const DistributionItem& item : {DistributionItem{"client", "01/03/2024"},
+                                         {"Cora Client", "01/03/2024"},
                                          {"CLIENT", "01/03/2024", "Wants two"},
                                          {"TOWN", "01/03/2024"}})
         ASSERT_TRUE(AddDistributionItem(deck, item));
     ASSERT_TRUE(AddDistributionItem({"BR-100-B", "02", "MAIN"}, {"CLIENT", "01/03/2024"}));
-    prepare("CLIENT", {deck});
+    prepare("Cora Client", {deck});
     run();
     QStringList rows;
     for (const DistributionItem& item : LoadDistributionList(deck))
