@@ -69,7 +69,8 @@ void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
 
 /// A document may have been archived since it was read, such as by the issue of its next revision, and its
 /// list with it. What is gone has none, which the next document of its number would take for its own.
-void followDocuments(const QList<DocKey>& documents, const DistributionItem& item) {
+void followDocuments(const QList<DocKey>& documents, const DistributionItem& item,
+                     const QString& calledBesides) {
     const QList<std::optional<DocRecord>> found = findDocuments(documents);
     for (qsizetype at = 0; at < documents.size(); ++at) {
         if (found[at]) continue;
@@ -84,7 +85,7 @@ void followDocuments(const QList<DocKey>& documents, const DistributionItem& ite
         const BorrowedTable there("DISTRIBUTION", source);
         const QList<database::Values> sent{valuesOf(key, item)};
         if (left > 0) addRows(there, allColumns, sent);  // otherwise it has gone along with the list
-        endWaiting(there, sent, item);
+        endWaiting(there, sent, item, calledBesides);
     }
 }
 
@@ -134,7 +135,7 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
             addRows(table, allColumns, some);
             if (item.Actioned) endWaiting(table, some, item, calledBesides);
         }
-        if (item.Actioned) followDocuments(documents, item);
+        if (item.Actioned) followDocuments(documents, item, calledBesides);
     });
 }
 

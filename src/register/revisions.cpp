@@ -97,11 +97,12 @@ std::optional<std::strong_ordering> counted(const QString& one, const QString& o
     return first->letters.compare(second->letters) <=> 0;
 }
 
-/// P and C, or T and C, count stages of the work. Each office has its own order of them.
+/// Letters such as P, T and C count stages of the work before a number, and each office has its own order of
+/// them. Where they count revisions, as in A2 and B1, nobody gets as far as P.
 bool areOfTwoSeries(const QString& one, const QString& other) {
     const auto first = Counted::from(one), second = Counted::from(other);
     return first && second && !first->digits.isEmpty() && !second->digits.isEmpty() &&
-           first->letters != second->letters;
+           first->letters != second->letters && std::max(first->letters, second->letters) >= u"P";
 }
 
 std::partial_ordering asTexts(const QString& one, const QString& other) {
