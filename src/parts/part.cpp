@@ -1,5 +1,6 @@
 #include "parts/part.h"
 
+#include "config/doc_value.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
@@ -53,7 +54,8 @@ QString storedPartNo(const QString& partNo) {
 }
 
 void SetPartFieldValue(PartRec& part, const QString& name, const QString& value) {
-    if (const PartField* field = knownField(name)) part.*field->member = value.left(field->width);
+    if (const PartField* field = knownField(name))
+        part.*field->member = withoutHidden(value).left(field->width);
 }
 
 void SetPartFieldValue(PartRec& part, const QString& name, const PartRec& source) {

@@ -280,6 +280,7 @@ TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
     click(desk(), 1);
     choose("mnuitemnotes");
     named<QPlainTextEdit>("itemdetail").setPlainText("Rebuilt");
+    named("Itemdescp").setText("Pump, 50\u00A0Hz");  // copied from a data sheet
     auto& tabs = named<TabStrip>("PropertyTab");
     tabs.setCurrent(1);
     named("idate").setText("08-03-2025");
@@ -345,6 +346,7 @@ TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
     choose("mnuitemnotes");
     EXPECT_EQ(named("ItempropINST").text(), "01-03-2024");
     named<QPlainTextEdit>("itemdetail").setPlainText("Rebuilt");
+    named("Itemdescp").setText("Pump, 50\u00A0Hz");  // copied from a data sheet
     click(desk(), 2);
     choose("mnuitemnotes");
     QTest::keyClick(&named<QPlainTextEdit>("itemdetail"), Qt::Key_Escape);
@@ -363,8 +365,8 @@ TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
 
     EXPECT_EQ(Form::find("Vmitem"), nullptr);
     const EquipmentRecord item = existingItem("1");
-    EXPECT_EQ(QStringList({item.DETAIL, item.BLMA, item.DWGNO, item.schedule(3).CODE}),
-              QStringList({"Rebuilt.", "STORES", "", ""}));
+    EXPECT_EQ(QStringList({item.DESC, item.DETAIL, item.BLMA, item.DWGNO, item.schedule(3).CODE}),
+              QStringList({"Pump, 50 Hz", "Rebuilt.", "STORES", "", ""}));
     EXPECT_EQ(column(desk(), 7), "STORES,NP-102");
 }
 

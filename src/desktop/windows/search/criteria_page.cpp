@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QVBoxLayout>
 
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "desktop/folfound_settings.h"
 #include "foundation/windows/frm_question.h"
@@ -159,7 +160,7 @@ void CriteriaPage::prepareEdit(int row, int column, bool& refuse) {
 void CriteriaPage::settleEdit(int row) {
     m_grid->setBackColour({row, value}, {});
     const Criterion edited = criterion(row);
-    QString text = edited.value;
+    QString text = withoutHidden(edited.value);  // as it is stored
     if (text == otherValue)
         text = AskQuestion(window(), {.message = "Enter alternative value",
                                       .title = "Alternative Value for Select List",

@@ -82,11 +82,13 @@ TEST_F(CriteriaPageTest, AValueIsTypedAndEnterSearches) {
     EXPECT_EQ(desktop().desk().trays().current(), 0) << "the list of recent documents is no place for finds";
     EXPECT_EQ(desktop().query().tabs().current(), QueryPanel::Query);
 
-    person.answers = {ask::Answer::Yes, ask::Answer::Yes, ask::Answer::Yes};
+    person.answers = {ask::Answer::Yes, ask::Answer::Yes, ask::Answer::Yes, ask::Answer::Yes};
     enter("Title", "deck*");
     EXPECT_EQ(onDesk(), (QStringList{"BR-100-B", "BR-100-B"}));
     EXPECT_EQ(desktop().focusWidget(), &desktop().desk().grid()) << "the arrow keys go on among the finds";
     enter("Document Type", "Section;Minutes");
+    EXPECT_EQ(onDesk(), QStringList{"BR-100-B"});
+    enter("Title", "Deck,\u00A0sections");  // as it is copied from a web page
     EXPECT_EQ(onDesk(), QStringList{"BR-100-B"});
 
     // In two registers, beside what is there.
@@ -99,7 +101,7 @@ TEST_F(CriteriaPageTest, AValueIsTypedAndEnterSearches) {
     button("CLEARDESK").click();
     EXPECT_EQ(onDesk(), QStringList());
 
-    EXPECT_EQ(person.messages.size(), 3);
+    EXPECT_EQ(person.messages.size(), 4);
     grid().setFocus();
     enter("Date", "soon");
     EXPECT_EQ(desktop().focusWidget(), &grid()) << "there is something to correct";
