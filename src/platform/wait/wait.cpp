@@ -4,6 +4,7 @@
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QSet>
@@ -28,6 +29,29 @@ QList<waits::AtRest*> leftAtRest;
 bool modalWindowOpen() {
     return qobject_cast<QGuiApplication*>(QCoreApplication::instance()) && QGuiApplication::modalWindow();
 }
+
+/// Notices whether somebody is typing: a window that opened now would get the rest of his text.
+class Typing : public QObject {
+public:
+    Typing() {
+        if (auto* program = QCoreApplication::instance()) program->installEventFilter(this);
+    }
+    [[nodiscard]] bool goesOn() const {
+        constexpr int pause = 1000;
+        return m_lastLetter.isValid() && m_lastLetter.elapsed() < pause;
+    }
+
+protected:
+    bool eventFilter(QObject* /*receiver*/, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress) return false;
+        const QString text = static_cast<const QKeyEvent*>(event)->text();
+        if (!text.isEmpty() && text.front().isPrint()) m_lastLetter.start();
+        return false;
+    }
+
+private:
+    QElapsedTimer m_lastLetter;
+};
 
 }  // namespace
 
@@ -63,7 +87,8 @@ waits::End waits::until(const std::function<bool()>& condition, std::chrono::mil
 
 waits::End waits::forPerson(const std::function<bool()>& condition) {
     const Idle pointer;
-    const auto due = [] { return !leftAtRest.isEmpty() && !modalWindowOpen(); };
+    const Typing typing;
+    const auto due = [&] { return !leftAtRest.isEmpty() && !modalWindowOpen() && !typing.goesOn(); };
     while (true) {
         // A wait turns only while nothing runs on top of it.
         const End end = until([&] { return due() || condition(); });

@@ -21,8 +21,8 @@ End until(const std::function<bool()>& condition,
 /// done meanwhile.
 End forPerson(const std::function<bool()>& condition);
 
-/// Work that may begin only when no command is busy and no box is open, such as opening a window. The
-/// innermost forPerson() does it, once. It is dropped when this object goes before.
+/// Work that may begin only when no command is busy, no box is open and nobody is typing, such as opening a
+/// window. The innermost forPerson() does it, once. It is dropped when this object goes before.
 class AtRest {
 public:
     explicit AtRest(std::function<void()> work);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QTimer>
 
 using namespace std::chrono_literals;
@@ -25,6 +27,21 @@ TEST(Wait, WorkLeftAtRestIsDoneWhileAPersonIsWaitedForAndNotInsideABusyCommand) 
     });
     EXPECT_EQ(waits::forPerson([&] { return done.size() == 2; }), waits::End::Done);
     EXPECT_EQ(done, QStringList({"command", "work"}));
+}
+
+TEST(Wait, WorkLeftAtRestTakesNoKeysFromWhoIsTyping) {
+    std::optional<waits::AtRest> work;
+    QElapsedTimer typed;
+    qint64 pause = 0;
+    QTimer::singleShot(0, [&] {
+        QKeyEvent letter(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, "a");
+        QObject field;
+        QCoreApplication::sendEvent(&field, &letter);
+        typed.start();
+        work.emplace([&] { pause = typed.elapsed(); });
+    });
+    EXPECT_EQ(waits::forPerson([&] { return pause > 0; }), waits::End::Done);
+    EXPECT_GE(pause, 900);
 }
 
 TEST(Wait, ACommandDoesNotStartAgainInsideItsOwnWait) {
