@@ -7,6 +7,7 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
+#include "platform/ask/afterwards.h"
 #include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -98,8 +99,8 @@ QList<std::optional<DocKey>> replaceGone(int desk, const QList<DocKey>& gone) {
     QList<std::optional<DocKey>> later(gone.size());
     if (desk < recentTray) quietly([&] { later = inForceInstead(gone); });
     QSet<QString> present;
-    for (const Entry& entry : readTray(desk))
-        present.insert(matchKey(entry.document.DWGNO, entry.document.SHEETNO));
+    const QList<Entry> tray = readTray(desk);
+    for (const Entry& entry : tray) present.insert(matchKey(entry.document.DWGNO, entry.document.SHEETNO));
     for (std::optional<DocKey>& one : later) {
         if (!one) continue;
         const auto& [number, sheet, source] = *one;
@@ -112,6 +113,11 @@ QList<std::optional<DocKey>> replaceGone(int desk, const QList<DocKey>& gone) {
             present.insert(key);
     }
     removeFromDesk(desk, gone);
+    const DeskTicks ticks = ticksOf(tray);
+    QList<DocKey> chosen;
+    for (qsizetype at = 0; at < gone.size(); ++at)
+        if (later[at] && ticks.has(gone[at])) chosen.append(gone[at]);
+    tellOfGone("These documents were ticked. Tick what has replaced them, if you want it instead", chosen);
     return later;
 }
 
@@ -125,12 +131,14 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
 
     std::optional<DeskTicks> ticks;  // needed only for rows below others
     DeskRows rows(columns);
+    QList<ask::Message> told;  // once the list is there
     loading.begin(count);
     for (qsizetype done = 0; done < count && !loading.stops();) {
         QList<ListedDocument> documents = listed(some->mid(done, atOnce));
         rows.ReadRdbForGrid(documents);
         if (const QList<DocKey> missing = missingAmong(documents); !missing.isEmpty()) {
-            const QList<std::optional<DocKey>> later = replaceGone(desk, missing);
+            QList<std::optional<DocKey>> later;
+            told += ask::toldBy([&] { later = replaceGone(desk, missing); });
             for (qsizetype at = 0; at < missing.size(); ++at)
                 if (later[at])
                     *std::ranges::find(documents, missing[at],
@@ -143,5 +151,6 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
         loading.reached(done);
     }
     loading.finish();
+    ask::tellTogether(told);
     return true;
 }

@@ -24,5 +24,6 @@ bool LoadDesktop(int desk, const DeskColumns& columns, const Outlines& outlines,
 
 /// Takes documents off a tray that their registers don't have any more. People keep the drawings of a job
 /// there: where a colleague has replaced one, the revision that is in force now takes its place, unticked,
-/// since nobody has chosen that one yet. Gives those that have come, by the order of what is gone.
+/// since nobody has chosen that one yet. Whoever had ticked the other one is told. Gives those that have
+/// come, by the order of what is gone.
 QList<std::optional<DocKey>> replaceGone(int desk, const QList<DocKey>& gone);

@@ -131,9 +131,13 @@ TEST_F(Tray, GoesOnToTheRevisionThatHasReplacedADocument) {
     EXPECT_EQ(keys(load()), (QList<DocKey>{deck, notes}));
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, notes}));
     EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList<DocKey>{notes}) << "nobody has chosen the new one";
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(
+        person.messages[0].text.endsWith("\r\nBR-100-A Sht. 01 has been replaced by BR-100-B Sht. 01"));
 
     put({replaced});
     EXPECT_EQ(keys(load()), (QList<DocKey>{deck, notes})) << "it lies there already";
+    EXPECT_EQ(person.messages.size(), 1);
 }
 
 TEST_F(Tray, LosesOnlyWhatARegisterDoesNotHave) {
