@@ -6,6 +6,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
+#include "platform/ask/afterwards.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -22,6 +23,7 @@ void addFromDesk(OutboundTransmittal& transmittal, DeskDocs which, StatusLine& s
     tellOfGone("These documents have not been added to the transmittal", gone);
     const auto over = qScopeGuard([&] { status.progress(0, {}); });
     QList<DocRecord> withFile;
+    QList<ask::Message> told;
     qsizetype done = 0;
     for (const DocRecord& document : documents) {
         if (status.stopWanted()) break;
@@ -30,10 +32,11 @@ void addFromDesk(OutboundTransmittal& transmittal, DeskDocs which, StatusLine& s
         if (fnFileExists(document.DWGFILE))
             withFile.append(document);
         else
-            ask::message("The Document No." + document.DWGNO + " Sht." + document.SHEETNO +
-                             "\r\nDoes not have a file. It can't be attached",
-                         ask::Icon::Exclamation);
+            told.append({.text = "The Document No." + document.DWGNO + " Sht." + document.SHEETNO +
+                                 "\r\nDoes not have a file. It can't be attached",
+                         .icon = ask::Icon::Exclamation});
     }
+    ask::tellTogether(told);
     transmittal.addDocuments(withFile);
 }
 

@@ -14,6 +14,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "lifecycle/access/administration.h"
+#include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
@@ -169,6 +170,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
     const QList<TransEntry> entries = transmittal.entries();
     QSet<QString> names;
     QStringList kept;
+    QList<ask::Message> told;  // a share may be away, and all its files with it
     int copied = 0, reached = 0;
     for (const TransEntry& entry : entries) {
         const int percent = int(100 * reached++ / entries.size());
@@ -178,7 +180,9 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
         if (!document) continue;
         const QString target = folder + freeFileName(*document, names);
         status.show("Copying to " + target);
-        if (!copyDocument(*document, target, kept)) continue;
+        bool isCopied = false;
+        told += ask::toldBy([&] { isCopied = copyDocument(*document, target, kept); });
+        if (!isCopied) continue;
         transmittal.subSetActioned(entry.document);
         ++copied;
     }
@@ -187,6 +191,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
     status.show(summary);
     std::ignore =
         transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None);  // it reports a failure
+    ask::tellTogether(told);
     if (!kept.isEmpty())
         ask::message("The folder held other files of these names. They are now at\r\n" + kept.join("\r\n"),
                      ask::Icon::Information);

@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "register/distribution.h"
 #include "register/doc_key_list.h"
@@ -127,12 +128,15 @@ private:
     QList<AutoDistMessage> plan() {
         const int each = std::max(m_options.documentsPerRecipient, 1);
         QList<AutoDistMessage> messages;
+        QList<ask::Message> told;  // by documents that can't go
         for (int row = 0; row < m_rows.size() && !m_observer.stopWanted(); ++row) {
             status("Processing Mail Entries");
             m_observer.subSetProgress(row + 1, int(m_rows.size()));
             if (row % each == 0) messages += begin(m_rows[row], row / each + 1);
-            if (messages.last().service != Service::None) add(messages.last(), {row, row % each + 1});
+            if (messages.last().service != Service::None)
+                told += ask::toldBy([&] { add(messages.last(), {row, row % each + 1}); });
         }
+        ask::tellTogether(told);
         return messages;
     }
 

@@ -6,6 +6,7 @@
 #include "platform/files/files.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "register/save.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "register/trustees.h"
@@ -282,6 +283,35 @@ TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     const qsizetype told = person.messages.size();
     subAddRelatedDocs(transmittal, RelatedDocs::References);
     EXPECT_EQ(person.messages.size(), told) << "once";
+}
+
+/// A share may be away, and nobody can close a box for each of its documents.
+TEST_F(Outbound, TellsTogetherWhichDocumentsHaveNoFile) {
+    glb_IntCurrentDesktop = 0;
+    constexpr int lost = 9;
+    for (int number = 1; number <= lost; ++number) {
+        DocRecord document = read(plan);
+        document.DWGNO = QString("LOST-%1-A").arg(number);
+        document.FILEDESC = "C:\\Away\\" + document.DWGNO;
+        ASSERT_TRUE(fnSaveDoc(document, SaveMode::New));
+        ASSERT_TRUE(
+            AddToDeskTable({.DWGNO = document.DWGNO, .SHEETNO = "01", .DBSOURCE = "MAIN"}, deskTable(0)));
+        transmittal.subAddDocToTransmittal(document);
+    }
+    const auto boxes = [&](const std::function<void()>& work) {
+        person.messages.clear();
+        work();
+        return std::ranges::count_if(person.messages,
+                                     [](const ask::Message& one) { return one.text.contains("LOST-9-A"); });
+    };
+    EXPECT_EQ(boxes([&] { subAddDesktopDocs(transmittal, *this); }), 1);
+    EXPECT_EQ(person.messages.size(), 1);
+
+    person.chosen = {{"C:\\Out"}};
+    person.texts = {"Case 8"};
+    subSetCopyToFolder(transmittal);
+    EXPECT_EQ(boxes([&] { subCopyFilesToFolder(transmittal, *this); }), 1);
+    EXPECT_LT(person.messages.size(), lost);
 }
 
 TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {

@@ -332,6 +332,13 @@ TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
     EXPECT_TRUE(mails[1].text.contains("Desc\r\n3   BR-300-A"));
     ASSERT_EQ(mails[1].names, QStringList({"TR7-2.HTML", "BR-300_01_A.TXT"}));
     EXPECT_FALSE(mails[1].text.contains("BR-100") || mails[1].files[0].contains("BR-100"));
+
+    QList<DocKey> lost;
+    for (const char* number : {"L1", "L2", "L3", "L4", "L5", "L6", "L7"}) lost += {number, "01", "MAIN"};
+    prepare("CLIENT", lost);
+    person.messages.clear();
+    EXPECT_EQ(run(), QList<int>());
+    EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 }
 
 TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
