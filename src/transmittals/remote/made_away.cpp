@@ -177,7 +177,13 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
     }
     const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
     if (takesOver) {
-        if (!handOver({.document = *predecessor, .reason = {}}, host, save)) throw NotTransferred();
+        const auto saveRestricted = [&] {
+            save();
+            // Those of its predecessor follow it.
+            if (docTrustees(fnSafeTrim(predecessor->DWGNO), fnSafeTrim(predecessor->SHEETNO)).isEmpty())
+                takeTrustees(made);
+        };
+        if (!handOver({.document = *predecessor, .reason = {}}, host, saveRestricted)) throw NotTransferred();
         (void)AddRecToDesktop(host);
     } else {
         const auto number = lockRevisions(host);

@@ -131,11 +131,12 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
 TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
     const QList<Trustee> expected{{"ENGINEER", false, TrusteeRights::all()},
                                   {"MANAGER", false, {.Exist = true, .View = true}}};
-    for (const QString made : {"in a folder", "from a copy", "as a sheet", "as a revision"}) {
+    for (const QString made :
+         {"in a folder", "from a copy", "as a sheet", "as a revision", "as an issued revision"}) {
         SCOPED_TRACE(made.toStdString());
         Office office;
         (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
-        ASSERT_EQ(office.out({notes}), "Y");
+        ASSERT_EQ(office.out({notes, deck}), "YY");
         office.workAway();
         DocKey key = sketch;
         QList<DocKey> rows{notes};
@@ -156,15 +157,24 @@ TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
             DocRecord before = host(hall);
             EXPECT_TRUE(isSheet || archiveDocument(before));
         } else {
+            if (made == "as an issued revision") {
+                glb_blnSecIssue = glb_blnSecRelease = true;
+                key = {"BR-100-C", "01", "MAIN"};
+                office.laptop.execute(
+                    "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-100-C', [REVDESCRIPTION] = 'C', [ISSUE] = 'ISSUED', "
+                    "[TMPOS] = 'BR-100-B' WHERE [DWGNO] = ?",
+                    {sketch.DWGNO});
+                rows.last() = key;
+            }
             office.laptop.execute(
                 "INSERT INTO [SECURITYTBL] ([Person],[Type],[Dwgno],[Sheetno],[exist],[View]) VALUES "
                 "('MANAGER','P',?,?,-1,-1)",
-                {sketch.DWGNO, sketch.SHEETNO});
+                {key.DWGNO, key.SHEETNO});
         }
         ASSERT_EQ(office.back(rows), QString(rows.size(), 'Y')) << office.told().toStdString();
         QList<Trustee> trustees = docTrustees(key.DWGNO, key.SHEETNO);
         std::ranges::sort(trustees, {}, &Trustee::name);
-        EXPECT_EQ(trustees, isRevision ? expected.mid(1) : expected);
+        EXPECT_EQ(trustees, isRevision ? expected.mid(1) : expected) << office.told().toStdString();
     }
 }
 
