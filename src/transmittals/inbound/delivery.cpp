@@ -25,11 +25,17 @@
 
 namespace {
 
-const QString ok = QStringLiteral("Ok"), repeats = QStringLiteral("Doc No already exists in list");
+const QString ok = QStringLiteral("Ok"), repeats = QStringLiteral("Doc No already exists in list"),
+              comesAlong = QStringLiteral("Comes along with ");
 
 /// Alike for the rows of one transmittal that would become the same sheet.
 QString sheetOf(const ImportFileRecord& entry) {
     return entry.TRANSID + '\n' + matchKey(entry.DWGNO, entry.SHEETNO);
+}
+
+/// Nobody wants it: another file of its drawing may take its place.
+bool isCancelled(const ImportFileRecord& entry) {
+    return entry.ACTION == solutions::cancel;
 }
 
 /// Alike for all revisions of a drawing.
@@ -99,8 +105,9 @@ int Delivery::comingAlong() const {
 
 bool Delivery::repeatsEarlierRow(int row) const {
     const QString sheet = sheetOf(m_rows.at(row));
-    return std::any_of(m_rows.begin(), m_rows.begin() + row,
-                       [&](const ImportFileRecord& other) { return sheetOf(other) == sheet; });
+    return std::any_of(m_rows.begin(), m_rows.begin() + row, [&](const ImportFileRecord& other) {
+        return !isCancelled(other) && sheetOf(other) == sheet;
+    });
 }
 
 /// Senders give a drawing as several files of one name, such as .DWG and .PDF. The first becomes the
@@ -109,7 +116,7 @@ QString Delivery::bringerOf(int row) const {
     const ImportFileRecord& entry = m_rows.at(row);
     if (!entry.ACTION.isEmpty()) return {};
     const auto brings = [&](const ImportFileRecord& other) {
-        return sharesName(other, entry) && sheetOf(other) == sheetOf(entry);
+        return !isCancelled(other) && sharesName(other, entry) && sheetOf(other) == sheetOf(entry);
     };
     const auto end = m_rows.begin() + row, found = std::find_if(m_rows.begin(), end, brings);
     return found == end ? QString() : found->SHORTFILE;
@@ -190,12 +197,13 @@ void Delivery::checkRow(int row, QSet<QString>& above) {
     attempt(
         "CheckInXmitDocRow:", [&] { CheckInXmitDocRow(row, above.contains(sheetOf(m_rows.at(row)))); },
         ask::Icon::Exclamation);
-    above.insert(sheetOf(m_rows.at(row)));
+    if (!isCancelled(m_rows.at(row))) above.insert(sheetOf(m_rows.at(row)));
 }
 
 QSet<QString> Delivery::listedSheets() const {
     QSet<QString> sheets;
-    for (const ImportFileRecord& entry : m_rows) sheets.insert(sheetOf(entry));
+    for (const ImportFileRecord& entry : m_rows)
+        if (!isCancelled(entry)) sheets.insert(sheetOf(entry));
     return sheets;
 }
 
@@ -294,11 +302,15 @@ void Delivery::chooseSolution(const QString& solution) {
     if (!m_selected) return;
     const int row = m_selected->row;
     ImportFileRecord entry = m_rows.at(row);
+    const bool wasCancelled = isCancelled(entry);
     entry.ACTION = solution;
     SaveFileEntry(entry);
     m_rows[row] = entry;
     m_ticksByHand.remove(entry.StagingKey);
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    if (isCancelled(entry) == wasCancelled) return;
+    for (int other = row + 1; other < m_rows.size(); ++other)
+        if (sheetOf(m_rows.at(other)) == sheetOf(entry)) CheckInXmitDocRow(other, repeatsEarlierRow(other));
 }
 
 Delivery::Counts Delivery::RunImport(Stopping stopping) {
@@ -347,7 +359,7 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
     const ImportFileRecord& now = m_rows.at(row);
     if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS &&
-        now.COMMENTS != ok && now.ACTION != solutions::cancel) {
+        now.COMMENTS != ok && !isCancelled(now)) {
         m_rows[row].ACTION.clear();
         CheckInXmitDocRow(row, repeatsEarlierRow(row));
         SaveFileEntry(m_rows.at(row));

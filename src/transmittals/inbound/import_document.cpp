@@ -172,13 +172,11 @@ void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
                                .reason = "Upleveled by inbound transmittal:" + entry.TRANSID});
 }
 
-/// The files of its name have come along with the document, and need no import of their own. Without a
-/// document they leave the list with the one that was cancelled.
+/// The files of its name that the document has need no import of their own.
 void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
     for (const ImportFileRecord& other : stagedBeside(entry))
-        if (other.ACTION.isEmpty() &&
-            (document ? isCopyOf(other.file(), fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE))
-                      : other.COMMENTS == comesAlong + entry.SHORTFILE))
+        if (other.ACTION.isEmpty() && document &&
+            isCopyOf(other.file(), fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE)))
             DeleteImportRec(other.StagingKey);
     DeleteImportRec(entry.StagingKey);
 }
@@ -240,7 +238,7 @@ ImportOutcome importStaged(const QString& key) {
     if (cancelled || unmarked) {
         cancelled ? logCancelled(*entry, *record) : logReceipt(*entry, *record);
         if (cancelled)
-            dropWithOthers(*entry, {});
+            dropWithOthers(*entry, findDocument(record->DWGNO, record->SHEETNO, "MAIN"));
         else
             DeleteImportRec(key);
         return ImportOutcome::Dropped;

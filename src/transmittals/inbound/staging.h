@@ -39,8 +39,6 @@ void SaveFileEntry(const ImportFileRecord& entry);
 /// The entries of an inbound transmittal, or of all without an id, in the order of their keys as texts.
 [[nodiscard]] QList<ImportFileRecord> stagedFiles(const QString& transmittal);
 
-/// Begins the comment on a file that is imported with another one of its name, which it names.
-inline const QString comesAlong = QStringLiteral("Comes along with ");
 /// Whether two files have one name and folder, and differ in their type only.
 [[nodiscard]] bool sharesName(const ImportFileRecord& one, const ImportFileRecord& other);
 /// The others of that transmittal and name that were staged for the same sheet.

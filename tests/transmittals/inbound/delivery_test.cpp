@@ -166,7 +166,8 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     receive("N-1_01_A");
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     receive("N-1_01_B");
-    solve(0, solutions::nextRevision);
+    solve(0, solutions::cancel);  // of this one the .PDF is wanted
+    solve(1, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     const DocRecord made = registered("N-1-B");
     EXPECT_TRUE(files::exists(made.FILEDESC + ".DWG") && files::exists(made.FILEDESC + ".PDF"));
