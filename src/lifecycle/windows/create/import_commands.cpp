@@ -80,8 +80,12 @@ std::optional<Described> describe(QWidget* desktop, QString path) {
                                                      record.REVDESCRIPTION, record.TITLE, record.ISSUE});
         if (!picked) return {};
         path = picked->file;
-        // A package that is chosen here is unpacked, and then shown with what it says about itself.
-        if (picked->invalid || isPackage(path)) continue;
+        // A package that is chosen here is unpacked, and then shown with what it says about itself. So is
+        // another drawing: what still stands there is the number of the first.
+        const bool isAnother = nameOf(path) != nameOf(record.SEEDFILE) && !record.DWGNO.isEmpty() &&
+                               picked->DWGNO == fnSafeTrim(record.DWGNO) &&
+                               picked->SHEETNO == fnSafeTrim(record.SHEETNO);
+        if (picked->invalid || isPackage(path) || isAnother) continue;
         const bool isTitled = picked->TITLE != fnSafeTrim(record.TITLE).simplified();
         // The file's name may tell one that no document can have. Later it can't be changed any more.
         if (const QString unfit = objectionToKey(picked->DWGNO, picked->SHEETNO); !unfit.isEmpty()) {

@@ -322,7 +322,15 @@ TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
     const QStringList paths = {"C:\\In\\N-1_01_A.PDF", "C:\\In\\N-2_01_A.PDF", "C:\\In\\N-3_01_A.PDF"};
     for (const QString& path : paths) files::write(path, "drawing");
     person.answers = {ask::Answer::Yes, ask::Answer::Yes, ask::Answer::No};
-    for (int file = 0; file < 2; ++file) in("vmCmdlg", [](QWidget& window) { window.close(); });
+    // Another file that lies there has a number of its own.
+    inChooser(paths[2], [&](QWidget& window) {
+        static_cast<QFileDialog&>(window).selectFile(files::native(paths[2]));
+    });
+    in("vmCmdlg", [](QWidget& window) {
+        EXPECT_EQ(window.findChild<QLineEdit*>("txtDwgNo")->text(), "N-3-A");
+        window.close();
+    });
+    in("vmCmdlg", [](QWidget& window) { window.close(); });
     Q_EMIT desktop.desk().grid().filesDropped(paths, Grid::noRow);
     waitForMessage("Import was Cancelled\r\n\r\nGo on with the remaining 1 file/s ?");
     EXPECT_FALSE(desktop.isBlocked());
