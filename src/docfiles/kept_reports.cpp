@@ -6,6 +6,7 @@
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/orphans.h"
 #include "docfiles/session/edit_session.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
@@ -14,6 +15,7 @@
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
+#include "platform/files/lock.h"
 #include "platform/report/save.h"
 #include "platform/values/failure.h"
 #include "register/document_state.h"
@@ -186,6 +188,8 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (there) {
         renew(*there, record, about, writeFile);
     } else {
+        const files::Lock alone(record.FILEDESC);
+        if (!mayTakeOverName(record.FILEDESC)) throw Failure("There are files of the name " + name);
         writeFile();
         add(record, about);
     }

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "config/state.h"
+#include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
+#include "foundation/paths.h"
 #include "foundation/user.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
@@ -98,6 +100,20 @@ TEST_F(KeptReports, BecomeASheetOfTheirDocument) {
     RegisterPreview(report, about);
     EXPECT_TRUE(registered()->DRGNO.startsWith("D") && registered()->DRGNO.endsWith("A1"));
     EXPECT_TRUE(files::exists(registered()->DWGFILE));
+}
+
+/// Such as after a backup has been restored.
+TEST_F(KeptReports, ReplaceNoFileThatHasLostItsDocument) {
+    RegisterPreview(report, about);
+    const QString file = registered()->DWGFILE;
+    files::write(file, "annotated");
+    BorrowedTable("NEWMAIN")->execute("DELETE FROM [NEWMAIN] WHERE [SHEETNO] = 'PL'");
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    EXPECT_THROW(RegisterPreview(report, about), Failure);
+    EXPECT_EQ(files::read(file), "annotated");
+    RegisterPreview(report, about);
+    EXPECT_TRUE(registered() && files::read(file).contains("First"));
+    EXPECT_EQ(files::read(localFile("Orphans") + '\\' + GetFileNameOfPath(file)), "annotated");
 }
 
 TEST_F(KeptReports, StayTheChangeOfTheirIssuedRevisionWhenTheyAreRenewed) {
