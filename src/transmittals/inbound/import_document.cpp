@@ -28,6 +28,7 @@
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/trustees.h"
 #include "transmittals/inbound/records.h"
 #include "transmittals/inbound/staging.h"
 #include "viewer/file_settings.h"
@@ -83,6 +84,8 @@ void insertRows(DocRecord& record, const ImportFileRecord& entry, const Original
     database::Transaction whole(*documents);
     takeOverTrustees(original, record);
     require(fnSaveDoc(record, SaveMode::New));
+    if (entry.restricted && docTrustees(record.DWGNO, record.SHEETNO).isEmpty())
+        SetDocTrustee(glb_strUserName.trimmed(), "P", record.DWGNO, record.SHEETNO, TrusteeRights::all());
     awaitChange(record);
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);

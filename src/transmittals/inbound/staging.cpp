@@ -58,7 +58,8 @@ QList<ImportFileRecord> entriesWhere(const QString& condition, const database::V
                         row.text(u"REVD"),
                         row.text(u"TITLE"),
                         row.text(u"TYPED").split(' ', Qt::SkipEmptyParts),
-                        {row.text(u"FDWGNO"), row.text(u"FSHEETNO"), row.text(u"FDBSOURCE")}});
+                        {row.text(u"FDWGNO"), row.text(u"FSHEETNO"), row.text(u"FDBSOURCE")},
+                        row.boolean(u"RESTRICTED")});
     // The keys are numbers kept as text: 9 was received before 10.
     std::ranges::stable_sort(entries, {},
                              [](const ImportFileRecord& entry) { return entry.StagingKey.size(); });
@@ -133,7 +134,8 @@ void SaveFileEntry(const ImportFileRecord& entry) {
               {u"TRANSID", entry.TRANSID.trimmed()},
               {u"FDWGNO", entry.folder.DWGNO},
               {u"FSHEETNO", entry.folder.SHEETNO},
-              {u"FDBSOURCE", entry.folder.DBSOURCE}});
+              {u"FDBSOURCE", entry.folder.DBSOURCE},
+              {u"RESTRICTED", entry.restricted}});
     rows.update();
 }
 

@@ -19,6 +19,7 @@ struct ImportFileRecord {
     QString DWGNO{}, SHEETNO{}, REVD{}, TITLE{};
     QStringList typed{};  ///< the record's members that somebody has filled in here
     DocKey folder{};      ///< where the document is filed once it is registered; without a number, nowhere
+    bool restricted = false;  ///< it was kept from others where it was made
 
     [[nodiscard]] QString file() const;
     /// Takes over what the list shows of a record.

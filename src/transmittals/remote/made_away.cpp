@@ -270,19 +270,29 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
 /// What was kept from others there isn't public here.
 void MadeAway::takeTrustees(const DocRecord& made) {
     const QString number = fnSafeTrim(made.DWGNO), sheet = fnSafeTrim(made.SHEETNO);
-    const BorrowedTable there("SECURITYTBL", m_portable["MAIN"]);
-    auto row = there->read("SELECT [Person],[Type],[exist],[View],[Edit],[issue],[supervise] FROM " +
-                               there.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-                           {number, sheet});
-    if (!row.next()) return;
+    const QList<Trustee> there = trusteesThere(made);
+    if (there.isEmpty()) return;
     const auto here = findDocument(number, sheet, "MAIN");
-    if (!here || !isCopyOf(made.DWGFILE, here->DWGFILE) || !docTrustees(number, sheet).isEmpty()) return;
+    if (!here || !isCopyOf(made.DWGFILE, here->DWGFILE)) return;
+    const auto isUser = [](const Trustee& one) { return values::same(one.name, glb_strUserName.trimmed()); };
+    // Its import has kept it for the user alone. Others have it from its drawing.
+    if (!std::ranges::all_of(docTrustees(number, sheet), isUser)) return;
     SetDocTrustee(glb_strUserName.trimmed(), "P", number, sheet, TrusteeRights::all());
-    do
-        if (const QString name = row.text(0).trimmed(); !values::same(name, glb_strUserName.trimmed()))
-            SetDocTrustee(name, row.text(1).trimmed(), number, sheet,
-                          {row.boolean(2), row.boolean(3), row.boolean(4), row.boolean(5), row.boolean(6)});
-    while (row.next());
+    for (const Trustee& one : there)
+        if (!isUser(one)) SetDocTrustee(one.name, one.isGroup ? "G" : "P", number, sheet, one.rights);
+}
+
+QList<Trustee> MadeAway::trusteesThere(const DocRecord& made) const {
+    const BorrowedTable table("SECURITYTBL", m_portable["MAIN"]);
+    auto row = table->read("SELECT [Person],[Type],[exist],[View],[Edit],[issue],[supervise] FROM " +
+                               table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                           {fnSafeTrim(made.DWGNO), fnSafeTrim(made.SHEETNO)});
+    QList<Trustee> trustees;
+    while (row.next())
+        trustees.append({row.text(0).trimmed(),
+                         values::same(row.text(1).trimmed(), u"G"),
+                         {row.boolean(2), row.boolean(3), row.boolean(4), row.boolean(5), row.boolean(6)}});
+    return trustees;
 }
 
 QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {
@@ -330,7 +340,8 @@ bool MadeAway::stage(const DocRecord& made, const DocKey& folder) {
     const auto isIts = [&](const ImportFileRecord& one) { return values::same(one.file(), made.DWGFILE); };
     if (std::ranges::any_of(m_delivery.rows(), isIts)) return true;
     try {
-        m_delivery.stage(withoutMarks(made), made.DWGFILE, {.folder = folder});
+        m_delivery.stage(withoutMarks(made), made.DWGFILE,
+                         {.folder = folder, .restricted = !trusteesThere(made).isEmpty()});
     } catch (const Failure& failure) {
         ask::message(
             "There was a problem getting an inbound document ID (INTRANS)\r\n"

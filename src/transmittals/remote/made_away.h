@@ -1,6 +1,7 @@
 #pragma once
 
 #include "register/doc_record.h"
+#include "register/trustees.h"
 #include "transmittals/remote/run.h"
 #include "transmittals/remote/went_out.h"
 
@@ -37,6 +38,7 @@ private:
     void takeHistory(const DocRecord& made);
 
     void takeTrustees(const DocRecord& made);
+    [[nodiscard]] QList<Trustee> trusteesThere(const DocRecord& made) const;
     [[nodiscard]] QList<DocRecord> registeredSince(const QDateTime& begun);
     void openTransmittal(const QString& begun, const QString& project);
     [[nodiscard]] bool stage(const DocRecord& made, const DocKey& folder);

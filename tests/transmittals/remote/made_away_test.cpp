@@ -131,8 +131,8 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
 TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
     const QList<Trustee> expected{{"ENGINEER", false, TrusteeRights::all()},
                                   {"MANAGER", false, {.Exist = true, .View = true}}};
-    for (const QString made :
-         {"in a folder", "from a copy", "as a sheet", "as a revision", "as an issued revision"}) {
+    for (const QString made : {"in a folder", "under a taken number", "from a copy", "as a sheet",
+                               "as a revision", "as an issued revision"}) {
         SCOPED_TRACE(made.toStdString());
         Office office;
         (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
@@ -140,7 +140,8 @@ TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
         office.workAway();
         DocKey key = sketch;
         QList<DocKey> rows{notes};
-        if (made != "in a folder") {
+        const bool isSolved = made == "under a taken number";
+        if (made != "in a folder" && !isSolved) {
             office.laptop.execute(
                 "UPDATE [NEWMAIN] SET [ONLINE] = 'REMOTE', [LOCATION] = ? WHERE [DWGNO] = ?",
                 {"REMOTE<" + office.session, sketch.DWGNO});
@@ -171,10 +172,23 @@ TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
                 "('MANAGER','P',?,?,-1,-1)",
                 {key.DWGNO, key.SHEETNO});
         }
+        if (isSolved) writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch");
+        if (isSolved) changeOnHost(hall, "[DWGNO] = '" + sketch.DWGNO + "', [TITLE] = 'Hall'");
         ASSERT_EQ(office.back(rows), QString(rows.size(), 'Y')) << office.told().toStdString();
+        if (isSolved) {
+            Delivery delivery;
+            delivery.LoadGridXmitIn(ReadTransmittalInRec(stagedFiles({}).value(0).TRANSID).value());
+            ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+            delivery.chooseSolution(solutions::nextSheet);
+            ASSERT_EQ(delivery.RunImport().imported, 1) << office.told().toStdString();
+            key.SHEETNO = "02";
+        }
         QList<Trustee> trustees = docTrustees(key.DWGNO, key.SHEETNO);
         std::ranges::sort(trustees, {}, &Trustee::name);
-        EXPECT_EQ(trustees, isRevision ? expected.mid(1) : expected) << office.told().toStdString();
+        EXPECT_EQ(trustees, isRevision ? expected.mid(1)
+                            : isSolved ? expected.first(1)
+                                       : expected)
+            << office.told().toStdString();
     }
 }
 
