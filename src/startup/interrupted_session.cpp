@@ -4,6 +4,7 @@
 #include "platform/ask/ask.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "startup/access_rights.h"
 
 namespace {
 
@@ -28,11 +29,12 @@ void takeUp(const Subsystems& subsystems, const EditSessions::Pending& session) 
 }  // namespace
 
 bool askToRecover(const QString& user, const DocRecord& document) {
+    // Somebody else may have gone on at this computer.
+    const QString title = mayKnowOf(document) ? "\r\nTitle: " + fnSafeTrim(document.TITLE) : QString();
     const QString question =
         "The last Vellumark Session Ended in an unusual way\r\nIt was being used by: " + user +
         "\r\nThe document being edited was\r\n\r\nDwgno: " + fnSafeTrim(document.DWGNO) +
-        "  sht: " + fnSafeTrim(document.SHEETNO) + "\r\nTitle: " + fnSafeTrim(document.TITLE) +
-        "\r\nWould you like to Recover this session ?";
+        "  sht: " + fnSafeTrim(document.SHEETNO) + title + "\r\nWould you like to Recover this session ?";
     return ask::confirmed(question, ask::Icon::Question, "Vellumark - Working Document Security");
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/provided.h"
 #include "platform/files/lines.h"
 #include "register/state.h"
+#include "register/trustees.h"
 #include "support/data_set.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
@@ -109,7 +110,11 @@ TEST_F(WorkTest, AnInterruptedSessionIsOfferedBeforeTheDesktop) {
               "The last Vellumark Session Ended in an unusual way\r\nIt was being used by: SMITH\r\n"
               "The document being edited was\r\n\r\nDwgno: BR-100-B  sht: 01\r\nTitle: Deck, plan\r\n"
               "Would you like to Recover this session ?");
+    glb_ServerSettings.DocumentSecurity = true;
+    glb_strUserName = "READER";
+    SetDocTrustee("SMITH", "P", "BR-100-B", "01", TrusteeRights::all());
     EXPECT_EQ(work(""), QStringList({"backup", "desktop "}));
+    EXPECT_FALSE(person.messages[1].text.contains("Deck")) << "Nobody else may know of it now";
 
     subsystems.pending->document.DWGNO = "GONE";
     EXPECT_EQ(work(""), QStringList("desktop "));
