@@ -48,6 +48,30 @@ QString drawingOf(const ImportFileRecord& entry) {
     return matchKey(numberOf(entry), entry.SHEETNO);
 }
 
+/// The staging keys. Of several revisions of a sheet the later one is to replace the earlier one, whichever
+/// stands first in the list: 10 does before 9.
+QStringList inOrderOfRevisions(const QList<ImportFileRecord>& entries) {
+    QStringList keys;
+    QHash<QString, QList<qsizetype>> drawings;
+    for (const ImportFileRecord& entry : entries) {
+        drawings[drawingOf(entry)] += keys.size();
+        keys += entry.StagingKey;
+    }
+    for (const QList<qsizetype>& places : std::as_const(drawings)) {
+        if (places.size() < 2) continue;
+        const auto first = ReadImportRec(keys.at(places.first()));
+        const RevisionOrder order(first ? first->DRAWINGREGISTER : QString());
+        QList<const ImportFileRecord*> revisions;
+        for (const qsizetype place : places) {
+            qsizetype at = revisions.size();
+            while (at > 0 && order.legends(entries.at(place).REVD, revisions.at(at - 1)->REVD) < 0) --at;
+            revisions.insert(at, &entries.at(place));
+        }
+        for (qsizetype at = 0; at < places.size(); ++at) keys[places.at(at)] = revisions.at(at)->StagingKey;
+    }
+    return keys;
+}
+
 }  // namespace
 
 QString CheckMinimumData(const DocRecord& record) {
@@ -314,9 +338,10 @@ void Delivery::chooseSolution(const QString& solution) {
 }
 
 Delivery::Counts Delivery::RunImport(Stopping stopping) {
-    QStringList keys;
+    QList<ImportFileRecord> ticked;
     for (int row = 0; row < m_rows.size(); ++row)
-        if (isTicked(row)) keys += m_rows.at(row).StagingKey;
+        if (isTicked(row)) ticked += m_rows.at(row);
+    const QStringList keys = inOrderOfRevisions(ticked);
     if (!mayRegister(false)) return {0, int(keys.size())};
     // Before the documents, so that none is logged under a transmittal that can't be found.
     SaveGridXmitIn();

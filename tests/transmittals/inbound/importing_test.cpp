@@ -220,6 +220,14 @@ TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
     EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_D.PDF");
 }
 
+TEST_F(Receiving, TheLaterOfTwoRevisionsComesInForceAlsoWhenItStandsFirst) {
+    delivery.receive({file("BR-100_01_D.PDF"), file("BR-100_01_C.PDF")});
+    solve(0, solutions::latestAtStated);
+    solve(1, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("BR-100-D").DWGFILE), "BR-100_01_D.PDF");
+}
+
 TEST_F(Receiving, ADraftThatHasJustComeIsNotReplacedByTheNextRevisionOfItsDelivery) {
     QFile ours(files::native(registered("BR-200-B").DWGFILE));
     ASSERT_TRUE(ours.open(QFile::Append) &&
