@@ -156,7 +156,8 @@ void EntryGrid::takeEdit(int row, int column) {
     if (column == Comment && text(row, column) != entry.Comment) {
         m_transmittal.setComment(index, text(row, column));
         setText(row, column, m_transmittal.entries().at(index).Comment);
-        std::ignore = m_transmittal.SaveTransMittal();
+        // Whoever types one for each document would have to close a box after each.
+        std::ignore = m_transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None);
     } else if (column == Actioned && isTicked(row, column)) {
         std::ignore = m_transmittal.handOver(index);
         ShowtabDetail();
