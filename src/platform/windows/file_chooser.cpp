@@ -156,6 +156,10 @@ void FileChooser::accept() {
     if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
         name && isDrivePath(name->text()) && !QFileInfo::exists(directory().filePath(name->text())))
         name->setText(files::native(name->text()));
+    else if (auto* list = findChild<QAbstractItemView*>(QStringLiteral("listView"));
+             name && list && QDir::fromNativeSeparators(name->text()).contains(QLatin1Char('/')))
+        // The toolkit may still have selected a folder on the way to what is typed, and would take that.
+        list->clearSelection();
     QFileDialog::accept();
 }
 

@@ -216,3 +216,26 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
     chosen.sort();
     EXPECT_EQ(chosen, QStringList({"C:\\In\\" + quoting, "C:\\In\\" + severalNames}));
 }
+
+TEST(FileChooser, TakesThePathThatIsTypedAndNoFolderOnItsWay) {
+    const TestDrives drives;
+    files::createFolder("C:\\Work\\Out\\Consult");
+    files::write("C:\\Work\\Out\\Plan.DWG", "x");
+    using Kind = ask::FileChoice::Kind;
+    const std::tuple<Kind, QString, const char*> paths[] = {
+        {Kind::Folder, files::native("C:\\Work\\Out\\Consult"), "C:\\Work\\Out\\Consult"},
+        {Kind::Folder, "Out/Consult", "C:\\Work\\Out\\Consult"},
+        {Kind::Open, files::native("C:\\Work\\Out\\Plan.DWG"), "C:\\Work\\Out\\Plan.DWG"},
+        {Kind::Save, files::native("C:\\Work\\Out\\New.PDF"), "C:\\Work\\Out\\New.PDF"}};
+    for (const auto& [kind, path, chosen] : paths) {
+        FileChooser typed({.kind = kind, .folder = "C:\\Work"});
+        whenAsked([text = path](QWidget& box) {
+            auto* name = box.findChild<QLineEdit*>("fileNameEdit");
+            name->clear();
+            QTest::keyClicks(name, text);
+            QTest::keyClick(name, Qt::Key_Return);
+            if (box.isVisible()) box.close();
+        });
+        EXPECT_EQ(typed.run(), QStringList(chosen));
+    }
+}
