@@ -79,11 +79,20 @@ void tellOfReplaced(const QList<DocRecord>& added) {
 
 bool addCurrentDocument(OutboundTransmittal& transmittal) {
     if (GetDocKey(glb_CurrentDoc).DWGNO.isEmpty()) return false;
-    if (!fnFileExists(glb_CurrentDoc.DWGFILE)) {
+    DocRecord document = glb_CurrentDoc;
+    if (!fnFileExists(document.DWGFILE)) {
+        // A colleague may have moved or replaced it since it was selected.
+        QList<DocKey> gone;
+        const QList<DocRecord> now = stillThere({GetDocKey(document)}, &gone);
+        tellOfGone("This document has not been added to the transmittal", gone);
+        if (now.isEmpty()) return false;
+        document = now.first();
+    }
+    if (!fnFileExists(document.DWGFILE)) {
         ask::message("The document selected has no file", ask::Icon::Exclamation);
         return false;
     }
-    transmittal.subAddDocToTransmittal(glb_CurrentDoc);
+    transmittal.subAddDocToTransmittal(document);
     return true;
 }
 

@@ -274,6 +274,18 @@ TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     EXPECT_EQ(person.messages.last().text,
               "The Document No.BR-100-B Sht.02\r\nDoes not have a file. It can't be attached");
 
+    // Since it was selected, a colleague has replaced the one, and moved the other.
+    for (const DocKey& key : {archived, notes}) {
+        glb_CurrentDoc = read(key);
+        glb_CurrentDoc.DBSOURCE = "MAIN";
+        glb_CurrentDoc.DWGFILE = "C:\\Before\\Drawing.PDF";
+        EXPECT_EQ(addCurrentDocument(transmittal), key == notes);
+    }
+    EXPECT_TRUE(
+        person.messages.last().text.endsWith("BR-100-A Sht. 01 has been replaced by BR-100-B Sht. 01"));
+    transmittal.removeEntry(1);
+    EXPECT_EQ(stored(transmittal.id()), "BR-100-B:01");
+
     AddReference(plan, archived);
     AddReference(plan, notes);
     logOnEngineerWith(notes, {});
