@@ -21,6 +21,7 @@
 #include "platform/files/files.h"
 #include "register/activity.h"
 #include "register/add_to_desk.h"
+#include "register/doc_fields.h"
 #include "register/document_files.h"
 #include "register/read.h"
 #include "register/state.h"
@@ -84,6 +85,17 @@ QString nameInMainRegister(const DocRecord& document) {
     return files::cleanName(GetNumber("DNO") + (old.size() > 2 ? old.right(2) : QString()));
 }
 
+/// What a colleague has typed while the question was open goes along. A Failure where both have changed a
+/// field.
+void takeOverOthersChanges(const DocRecord& read, const DocRecord& now, DocRecord& moved) {
+    for (const DocField& field : docFields()) {
+        const QVariant before = field.value(read), theirs = field.value(now), own = field.value(moved);
+        if (theirs == before || theirs == own) continue;
+        require(own == before, sheetName(read) + " has been changed by somebody else meanwhile");
+        field.set(moved, theirs);
+    }
+}
+
 bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) {
     moved.DBSOURCE = "MAIN";
     moved.ONLINE = "ONLINE";
@@ -98,7 +110,9 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
         JointTransaction whole(
             {.before = QStringList("ARCH") + (renumbered ? partsDatabase() : QStringList()),
              .after = {"SCAN"}});
-        DocRecord scanned = require(changeDocument(read, read, {"USE", "ONLINE", "FILEDESC", "EXT"}));
+        const QStringList ofItsFiles = {"USE", "ONLINE", "FILEDESC", "EXT", "PROJECT", "REVDESCRIPTION"};
+        DocRecord scanned = require(changeDocument(read, read, ofItsFiles));
+        takeOverOthersChanges(read, scanned, moved);
         require(fnSaveDoc(moved, SaveMode::New));
         relationsFollow(GetDocKey(read), GetDocKey(moved));
         require(fnSaveDoc(scanned, SaveMode::Delete));
