@@ -56,6 +56,7 @@ Outcome editOnShare(Step& step) {
     const auto document = step.pickAny([](const DocRecord& one) { return files::exists(one.DWGFILE); });
     if (!document) return Outcome::NotOffered;
     step.say("changes the file of " + named(*document) + " on the share");
+    step.office.letTimePass(5);  // files tell by their times which one is newer
     step.office.write(document->DWGFILE);
     return Outcome::Done;
 }

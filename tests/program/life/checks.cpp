@@ -1,5 +1,8 @@
 #include "program/life/checks.h"
 
+#include <QScopedValueRollback>
+
+#include "config/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/files/files.h"
@@ -37,6 +40,8 @@ QStringList nothingIsStuck(const Played& played) {
     for (const QString& text : played.step.answers.told)
         if (text.contains("supervisor", Qt::CaseInsensitive))
             faults += "Somebody is sent to his supervisor: " + text;
+    // The manager can always make himself a trustee of a project.
+    const QScopedValueRollback anyProject(glb_ServerSettings.ProjectSecurity, false);
     bool asManager = false;
     for (const DocRecord& document : played.after.documents) {
         const DocRecord* before = played.before.find(GetDocKey(document));
@@ -130,7 +135,7 @@ const QList<Check>& allChecks() {
         QList<Check>{{"only who may release replaces what is issued", onlyWhoMayReleaseReplaces},
                      {"nobody changes what he may not know of", hiddenStays},
                      {"what is refused changes nothing", whatIsRefusedChangesNothing}} +
-        checksOnLinks() + checksOnRevisions() + checksOnFiles() +
+        checksOnLinks() + checksOnRevisions() + checksOnFiles() + checksOnContents() +
         QList<Check>{{"nobody waits until a colleague has answered a box", nobodyWaitsForABox},
                      {"a step comes to its end soon", endsSoon},
                      {"somebody can go on with each document",

@@ -27,6 +27,7 @@ struct Check {
 [[nodiscard]] QList<Check> checksOnRevisions();
 [[nodiscard]] QList<Check> checksOnLinks();
 [[nodiscard]] QList<Check> checksOnFiles();
+[[nodiscard]] QList<Check> checksOnContents();
 [[nodiscard]] QList<Check> checksOnCareless();
 
 /// "BR-1001-A Sht. 01 (ISSUED, "A", MAIN)"

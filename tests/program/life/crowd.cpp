@@ -26,7 +26,7 @@ namespace {
 struct Report {
     QString story;
     QStringList told, locks;
-    QSet<QString> sheets, sent;
+    QSet<QString> sheets, retyped, stored, sent;
     QSet<QByteArray> givenUp;
     bool makesSheets = false, endsForce = false, changesLinks = false, marksAsSent = false;
     QString killed;  ///< whose computer has lost its power
@@ -38,6 +38,8 @@ struct Report {
         told += step.answers.told;
         locks += step.answers.locks;
         sheets += step.sheets;
+        retyped += step.retyped;
+        stored += step.stored;
         sent += step.sent;
         givenUp += step.givenUp;
         makesSheets |= step.makesSheets;
@@ -48,7 +50,7 @@ struct Report {
 
     static constexpr auto members = [](auto& report, auto&& each) {
         each(report.story), each(report.told), each(report.locks), each(report.sheets), each(report.sent);
-        each(report.givenUp);
+        each(report.givenUp), each(report.retyped), each(report.stored);
         each(report.makesSheets), each(report.endsForce), each(report.changesLinks), each(report.marksAsSent);
         each(report.killed);
     };
@@ -209,6 +211,8 @@ private:
             all.answers.told += report->told;
             all.answers.locks += report->locks;
             all.sheets += report->sheets;
+            all.retyped += report->retyped;
+            all.stored += report->stored;
             all.sent += report->sent;
             m_givenUp += report->givenUp;
             all.makesSheets |= report->makesSheets;

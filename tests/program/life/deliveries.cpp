@@ -132,11 +132,11 @@ Outcome importFile(Step& step) {
 }
 
 Outcome collectRevision(Step& step) {
+    step.receives = true;
     const auto document = step.pickAny([](const DocRecord& one) {
         return isInRegister(one, u"MAIN") && values::same(one.ONLINE, u"ONLINE");
     });
     if (!document || !glb_blnSecRelease) return Outcome::NotOffered;
-    step.receives = true;
     step.say("collects the next revision of " + named(*document));
     return carryOut(step, planNextRevision(*document, step.office.fileFromOutside("collected.TXT"),
                                            [&](const ImportStatus& status) {

@@ -17,6 +17,8 @@
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
 #include "lifecycle/session/recovery.h"
+#include "parts/catalogue.h"
+#include "parts/document_part.h"
 #include "platform/files/file_set.h"
 #include "program/life/deeds.h"
 #include "register/exchange_file.h"
@@ -47,6 +49,21 @@ Outcome create(Step& step) {
                                   .asFolder = step.chance.oneIn(4),
                                   .numberFrom = NumberFrom::Proposal};
     return outcomeOf(registerPrepared(step, prepared, step.office.fileFromOutside("new.TXT"), options));
+}
+
+/// The part that a drawing shows gets into the catalogue, and is chosen in the drawing's properties.
+Outcome detailPart(Step& step) {
+    const auto document = step.pick(Operation::ChoosePart);
+    if (!document) return Outcome::NotOffered;
+    const QString number = glb_ServerSettings.MapDwgToPartno ? document->DWGNO.trimmed()
+                                                             : QString("P-%1").arg(step.chance.below(5));
+    step.types(*document);
+    step.say("lets " + named(*document) + " detail the part " + number);
+    return outcomeOf(attachPart(*document, [&] {
+        step.think();
+        (void)addNewPart({.PartNo = number, .DESC = document->TITLE});
+        return number;
+    }));
 }
 
 Outcome createSheet(Step& step) {
@@ -90,7 +107,9 @@ Outcome beginToEdit(Step& step) {
     if (!document) return Outcome::NotOffered;
     step.say("opens " + named(*document));
     if (refused(objectionTo(Operation::Edit, *document))) return Outcome::Refused;
-    if (checkOut(*document, {.sourceBase = document->FILEDESC, .edits = true}) != CheckedOut::Done)
+    const QString note = step.chance.oneIn(3) ? "Moved the door" : "";
+    if (checkOut(*document, {.sourceBase = document->FILEDESC, .edits = true, .developmentNote = note}) !=
+        CheckedOut::Done)
         return Outcome::Refused;
     step.office.write(workingBase() + document->EXT);
     return Outcome::Done;
@@ -104,9 +123,17 @@ Outcome endEdit(Step& step) {
     CheckIn wanted;
     if (document) {
         step.isAbout(*document);
+        step.stores(*document);
         wanted.status = step.chance.oneIn(2) ? step.chance.among(subLoadIssueLevels(*document)) : QString();
     }
+    if (step.chance.oneIn(3)) wanted.developmentNote = "As agreed on site";
     step.think();
+    if (document && mayRecycle(*document) && step.chance.oneIn(8)) {
+        step.endsForce = step.changesLinks = true;
+        step.givesUp(workingBase() + document->EXT);
+        step.say("recycles " + named(*document) + " instead of checking it in");
+        return outcomeOf(recycleSession(*session));
+    }
     if (step.chance.oneIn(5)) {
         step.say("gives up his changes to " + session->document.DWGNO);
         for (const QString& file :
@@ -160,6 +187,7 @@ Outcome changeProperties(Step& step) {
         if (!SetDocValue(edited, one->key, value)) return Outcome::Refused;
     }
     step.isAbout(edited);
+    step.types(edited);
     step.think();
     return outcomeOf(subSaveDocProperties(*document, edited));
 }
@@ -168,8 +196,11 @@ Outcome changeProperties(Step& step) {
 Outcome drawMarkup(Step& step) {
     const auto document = step.pick(Operation::View, [](const DocRecord& one) { return !isOffline(one); });
     if (!document || !step.objection.isEmpty() || glb_strRedlineExt.isEmpty()) return Outcome::NotOffered;
+    const QString markup = document->FILEDESC + '.' + QString(glb_strRedlineExt).remove('.');
+    if (values::same(markup, document->DWGFILE))
+        return Outcome::NotOffered;  // somebody has registered markups
     step.say("draws a markup on " + named(*document));
-    step.office.write(document->FILEDESC + '.' + QString(glb_strRedlineExt).remove('.'));
+    step.office.write(markup);
     return Outcome::Done;
 }
 
@@ -223,6 +254,7 @@ bool registerPrepared(Step& step, const DocRecord& prepared, const QString& file
 QList<Deed> deedsOnDrawings() {
     return {{"create", 8, create},
             {"sheet", 2, createSheet},
+            {"detail a part", 3, detailPart},
             {"create from another", 3, createFromAnother},
             {"edit", 6, beginToEdit},
             {"check in", 10, endEdit},

@@ -17,7 +17,7 @@ QStringList eachHasItsFile(const Played& played) {
     for (const DocRecord& document : played.after.documents) {
         const QString file = isOffline(document) ? document.LOCATION + document.EXT : document.DWGFILE;
         if (!files::exists(file)) faults += described(document) + " has no file " + file;
-        const DocRecord*& owner = owners[document.FILEDESC.toUpper()];
+        const DocRecord*& owner = owners[document.FILEDESC.toLower()];
         if (owner) faults += described(document) + " shares its file with " + described(*owner);
         owner = &document;
     }

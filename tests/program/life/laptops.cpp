@@ -80,6 +80,7 @@ Outcome bringBack(Step& step) {
     Connected to(step.office, *laptop);
     const QString session = step.chance.among(to.portable.sessions());
     if (session.isEmpty()) return Outcome::NotOffered;
+    step.goesInParts = step.receives = true;
     QList<TransferRow> rows;
     for (const DocRecord& copy : to.portable.documentsOf(session)) {
         rows.append({GetDocKey(copy)});
@@ -90,7 +91,6 @@ Outcome bringBack(Step& step) {
     for (const DocRecord& copy : copiesOn(*laptop)) step.isAbout(copy);
     for (const DocRecord& document : step.before.documents)
         if (remote::sessionOfHost(document) == session) step.isAbout(document);
-    step.goesInParts = step.receives = true;
     const CopyInOptions options{.session = session, .deleteRemote = step.chance.oneIn(2)};
     if (!options.deleteRemote) step.say("leaves the copy there");
     step.think();

@@ -77,10 +77,23 @@ QMap<QString, int> sendings(const State& state,
     return sent;
 }
 
+/// What has reached whom, also under the number that an approval has given the document since.
+QSet<QString> sentUntilNow(const Played& played) {
+    QSet<QString> sent = played.step.sent;
+    for (const DocRecord& document : played.before.documents) {
+        const QString was = sendingOf(GetDocKey(document), {});
+        const DocRecord* later = successorOf(document, played.after);
+        for (const QString& sending : played.step.sent)
+            if (later && sending.startsWith(was))
+                sent += sendingOf(GetDocKey(*later), sending.mid(was.size()));
+    }
+    return sent;
+}
+
 QStringList sentIsWhatWasSent(const Played& played) {
     if (played.step.marksAsSent) return {};
     QStringList faults;
-    const QSet<QString>& sent = played.step.sent;
+    const QSet<QString> sent = sentUntilNow(played);
     const auto before = sendings(
         played.before, [&](const DocRecord& document) { return successorOf(document, played.after); });
     const auto after = sendings(played.after, [](const DocRecord& document) { return &document; });
@@ -118,6 +131,9 @@ QStringList linksOf(const DocRecord& document, const State& state, const Sheets&
     for (const State::Row& row : state.rowsOf("PUBLISHTAG", {key.DWGNO, key.SHEETNO, "MAIN"}))
         if (isInRegister(document, row["DBSOURCE"])) links += "its mark for publishing";
     for (const State::Row& row : state.rowsOf("HISTORY", key)) links += "the history of " + row["REVTO"];
+    for (const State::Row& row : state.rowsOf("DEVHISTORY", key))
+        links += "the development note " + row["REASON"];
+    links += QStringList(state.rowsOf("TREEGROUP", key).size(), "its place in a register tree");
     return links;
 }
 

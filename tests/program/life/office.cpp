@@ -73,7 +73,7 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
         m_server.emplace(m_data);
         m_described += "the data set is on a server";
     }
-    setUp(chance);
+    setUp(chance, seed);
     if ((m_hasBadLuck = chance.oneIn(4))) {
         m_described += "a third of the steps meets something that can't be written";
         trouble::reachDatabases();
@@ -100,7 +100,7 @@ Office::~Office() {
     clocks::hold({});
 }
 
-void Office::setUp(Chance& chance) {
+void Office::setUp(Chance& chance, quint64 seed) {
     LoadDataFields();
     for (FieldDef& field : glb_FieldDefs) field.FieldRequired &= field.FieldName == u"SHEETNO";
     ServerSettingsRecord& site = glb_ServerSettings;
@@ -124,6 +124,9 @@ void Office::setUp(Chance& chance) {
         {&ServerSettingsRecord::WORKFLOW, 2, "issue notes are signed"}};
     for (const auto& [setting, oneIn, text] : choices)
         if ((site.*setting = chance.oneIn(oneIn))) m_described += text;
+    site.Developmentrevisions = true;
+    if ((site.MapDwgToPartno = Chance(seed + 3).oneIn(4)))
+        m_described += "parts are numbered like their drawings";
     if (site.WORKFLOW && chance.oneIn(3)) {
         office::setUpWorkflow();
         m_described += "changes are asked for";

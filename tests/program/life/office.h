@@ -73,7 +73,7 @@ public:
 private:
     friend class AtLaptop;
     void addLaptop(int number, const QString& dataSet, int clockIsOffBy);
-    void setUp(Chance& chance);
+    void setUp(Chance& chance, quint64 seed);
 
     struct Gates : workflow::Gates {
         void showWorkflow(const QString&) override {}

@@ -48,6 +48,7 @@ Outcome extractParts(Step& step) {
     QStringList lines;
     for (int parts = 1 + step.chance.below(3); parts > 0; --parts)
         lines += QString("%1,P-%2,%3").arg(parts).arg(step.chance.below(5)).arg(1 + step.chance.below(9));
+    step.givesUp(document->FILEDESC + ".PLO");
     {
         const trouble::Calm calm;
         files::writeLines(document->FILEDESC + ".PLO", lines);
@@ -67,7 +68,11 @@ Outcome keepReport(Step& step) {
     for (const PartsListRow& row : GetPartsListRows(GetDocKey(*document))) report.paragraph(row.partNo);
     step.changesLinks = step.makesSheets = true;
     step.say("registers the parts list of " + named(*document));
-    if (const auto earlier = findDocument(document->DWGNO, sheet, "MAIN")) step.givesUpFilesOf(*earlier);
+    if (const auto earlier = findDocument(document->DWGNO, sheet, "MAIN")) {
+        step.givesUpFilesOf(*earlier);
+        step.stores(*earlier);
+        step.types(*earlier);
+    }
     RegisterPreview(report, {"Parts List", document->DWGNO, sheet, *document});
     return Outcome::Done;
 }

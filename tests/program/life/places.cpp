@@ -64,6 +64,7 @@ Outcome changeProject(Step& step) {
     const auto document = step.pick(Operation::MoveFiles);
     if (!document) return Outcome::NotOffered;
     const QString project = document->PROJECT == u"BRIDGE" ? "SCHOOL" : "BRIDGE";
+    step.types(*document);
     step.say("moves " + named(*document) + " to the project " + project);
     return outcomeOf(moveToProject(*document, project).done);
 }

@@ -22,9 +22,9 @@ bool isClear(const QString& sheet, const State& state) {
     static const QRegularExpression usual("^[A-Z]?[0-9A-Z]{1,2}$"), separator("[-/]$");
     const QString drawing = sheet.section(" Sht. ", 0, 0).remove(separator);
     return std::ranges::none_of(state.documents, [&](const DocRecord& document) {
-        const QString number = document.DWGNO.toUpper();
+        const QString number = document.DWGNO.toLower();
         return (number.startsWith(drawing) || drawing.startsWith(number)) &&
-               (legendAtEnd(number, document.REVDESCRIPTION) == 0 ||
+               (legendAtEnd(document.DWGNO, document.REVDESCRIPTION) == 0 ||
                 !document.REVDESCRIPTION.contains(usual));
     });
 }

@@ -52,6 +52,7 @@ Outcome collectFile(Step& step) {
     auto document = step.pick(Operation::CollectFile);
     if (!document) return Outcome::NotOffered;
     step.givesUp(document->DWGFILE);
+    step.stores(*document);
     step.say("replaces the file of " + named(*document));
     const QString file = step.office.fileFromOutside("collected.TXT");
     return outcomeOf(CollectFile(*document, [&] { return file; }));

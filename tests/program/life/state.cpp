@@ -67,6 +67,9 @@ State State::of(const QStringList& folders) {
     for (const Table& table : tablesOfDocuments())
         for (const QString& source : table.registers)
             state.tables[QString(table.name) + ' ' + source] = read(table, source);
+    const BorrowedTable catalogue("PARTS", "PARTSDB");
+    auto part = catalogue->read("SELECT [PARTNO] FROM " + catalogue.quoted());
+    while (part.next()) state.parts.insert(fnSafeTrim(part.text(0)).toUpper());
     for (const QString& folder : folders) {
         QDirIterator found(files::native(folder), QDir::Files, QDirIterator::Subdirectories);
         while (found.hasNext()) {
@@ -105,7 +108,8 @@ QSet<QByteArray> State::lines() const {
 }
 
 QString sheetOf(const DocRecord& document) {
-    QString number = numberAt(fnSafeTrim(document.DWGNO), document.REVDESCRIPTION, {}).toUpper();
+    QString number = numberAt(fnSafeTrim(document.DWGNO), document.REVDESCRIPTION, {})
+                         .toLower();  // in capitals, a sharp s would be two letters
     // A file whose name tells no revision becomes "X/1", and its next one may come as "X-2".
     if (number.endsWith('/')) number.back() = '-';
     return number + " Sht. " + fnSafeTrim(document.SHEETNO);

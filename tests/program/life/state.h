@@ -30,6 +30,7 @@ struct State {
 
     QList<DocRecord> documents;          ///< of all registers
     QMap<QString, QList<Row>> tables;    ///< "HISTORY MAIN", sorted
+    QSet<QString> parts;                 ///< of the catalogue, in capitals
     QMap<QString, QByteArray> files;     ///< by their machine paths
     QMap<QString, QDateTime> lastWrite;  ///< of the files
     Surroundings surroundings;           ///< what isn't the office's

@@ -116,10 +116,14 @@ std::optional<DocRecord> Step::pickAny(const std::function<bool(const DocRecord&
 }
 
 void Step::isAbout(const DocRecord& document) {
-    sheets.insert(sheetOf(document));
+    QSet<QString> alike = {sheetOf(document)};
     // Somebody outside may give the same number another revision.
     for (const DocRecord& known : before.documents)
-        if (values::same(known.DWGNO, document.DWGNO)) sheets.insert(sheetOf(known));
+        if (values::same(known.DWGNO, document.DWGNO)) alike.insert(sheetOf(known));
+    sheets += alike;
+    if (!receives) return;
+    retyped += alike;
+    stored += alike;
 }
 
 Outcome Step::playWithin(const Deed& deed, const State& state) {
@@ -154,7 +158,7 @@ void Step::givesUpMarkupsOf(const DocRecord& document) {
 const QList<Deed>& allDeeds() {
     static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
                                    deedsOnLinks() + deedsOnParts() + deedsOnDeliveries() +
-                                   deedsOnTransmittals() + deedsOnLaptops();
+                                   deedsOnTransmittals() + deedsOnLaptops() + deedsOfAdministration();
     return all;
 }
 

@@ -78,6 +78,9 @@ public:
     void givesUpFilesOf(const DocRecord& document);
     /// Markups belong to what they were drawn on, and don't outlive its issue.
     void givesUpMarkupsOf(const DocRecord& document);
+    /// Somebody types something for these documents, or stores a file in their place.
+    void types(const DocRecord& document) { retyped.insert(sheetOf(document)); }
+    void stores(const DocRecord& document) { stored.insert(sheetOf(document)); }
     void say(const QString& sentence) { sentences += sentence; }
 
     Office& office;
@@ -87,6 +90,8 @@ public:
 
     QStringList sentences;
     QSet<QString> sheets;       ///< that it is about
+    QSet<QString> retyped;      ///< sheets for which he types something
+    QSet<QString> stored;       ///< sheets that may get another file
     QSet<QString> preferred;    ///< sheets that somebody else is busy with
     bool makesSheets = false;   ///< further sheets of the same drawings may be new
     QSet<QByteArray> givenUp;   ///< lines
@@ -130,6 +135,7 @@ enum class Among { Ourselves, Strangers, Careless };
 [[nodiscard]] QList<Deed> deedsOnDeliveries();
 [[nodiscard]] QList<Deed> deedsOnTransmittals();
 [[nodiscard]] QList<Deed> deedsOnLaptops();
+[[nodiscard]] QList<Deed> deedsOfAdministration();
 [[nodiscard]] QList<Deed> deedsOfStrangers();
 [[nodiscard]] QList<Deed> deedsOfCareless();
 

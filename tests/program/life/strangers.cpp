@@ -154,7 +154,9 @@ Outcome followLink(Step& step) {
     if (step.chance.oneIn(2)) number = Mischief(step.chance).text(number);
     step.say("follows a link to " + number.left(60));
     for (const DocRecord& known : step.before.documents)
-        if (known.DWGNO.startsWith(number, Qt::CaseInsensitive)) step.isAbout(known);
+        // What he was working on when he was cut off is free from then on.
+        if (known.DWGNO.startsWith(number, Qt::CaseInsensitive) || known.USE.endsWith(glb_strUserName))
+            step.isAbout(known);
     const QString request = localFile("VMLINK.REQ");
     step.givesUp(request);
     files::writeLines(request, {number});

@@ -40,13 +40,15 @@ QStringList inFolder(const QString& folder) {
 /// Takes the attachments out of a mail. Gives their paths.
 QStringList fetch(const QByteArray& mail) {
     static const QRegularExpression attachment(
-        "filename(?:\\*=UTF-8''|=\")([^\"\r\n]+)\"?\r\n\r\n([A-Za-z0-9+/=\r\n]*)");
+        "filename(\\*=UTF-8''|=\")([^\"\r\n]+)\"?\r\n\r\n([A-Za-z0-9+/=\r\n]*)");
     QStringList paths;
     auto found = attachment.globalMatch(QString::fromLatin1(mail));
     while (found.hasNext()) {
         const auto one = found.next();
-        paths += client + '\\' + QUrl::fromPercentEncoding(one.captured(1).toLatin1());
-        files::write(paths.last(), QByteArray::fromBase64(one.captured(2).toLatin1()));
+        const QByteArray name = one.captured(2).toLatin1();
+        const bool isEncoded = one.captured(1).startsWith('*');
+        paths += client + '\\' + (isEncoded ? QUrl::fromPercentEncoding(name) : QString::fromLatin1(name));
+        files::write(paths.last(), QByteArray::fromBase64(one.captured(3).toLatin1()));
     }
     return paths;
 }

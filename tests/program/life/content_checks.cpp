@@ -1,0 +1,114 @@
+// What people have typed for a document and stored in its file: it stays as it is until somebody types or
+// stores something else there.
+
+#include "config/state.h"
+#include "platform/files/files.h"
+#include "platform/values/values.h"
+#include "program/life/checks.h"
+#include "register/doc_fields.h"
+#include "register/document_state.h"
+#include "register/read.h"
+
+namespace life {
+
+namespace {
+
+/// The fields that nothing but a person's word should change.
+const QStringList& typedFields() {
+    static const QStringList names = {
+        "TITLE",   "PARTNO",  "NOTES",   "DRAWINGREGISTER", "PROJECT", "DRAWNBY", "CUSTOMER", "DRGTYPE",
+        "DSIZE",   "MOD1",    "NOSHEET", "SCALE",           "VOLUME",  "VMUSER1", "VMUSER2",  "VMUSER3",
+        "VMUSER4", "VMUSER5", "VMUSER6", "VMUSER7",         "VMUSER8", "VMUSER9", "VMUSER10"};
+    return names;
+}
+
+/// Blanks at the ends and what stands for an empty field don't count.
+QString typedText(const QString& field, const DocRecord& document) {
+    const QString text = docField(field)->value(document).toString().trimmed();
+    return text == u"UNKNOWN" ? QString() : text;
+}
+
+QStringList differences(const DocRecord& was, const DocRecord& now) {
+    QStringList found;
+    for (const QString& name : typedFields()) {
+        const QString before = typedText(name, was), after = typedText(name, now);
+        if (before != after)
+            found += described(now) + " has the " + name + " \"" + after + "\", which was \"" + before + '"';
+    }
+    return found;
+}
+
+/// The same document after the step. In one round of several people a scan may leave its number to the next
+/// one, and a change be dropped and made again.
+const DocRecord* laterForm(const DocRecord& document, const Played& played) {
+    const bool mayBeAnother = isInRegister(document, u"SCAN") || !document.TMPOS.isEmpty();
+    if (played.step.isOfSeveral && mayBeAnother) return nullptr;
+    const DocRecord* now = successorOf(document, played.after);
+    const bool isAnother =
+        now && now->DBSOURCE != document.DBSOURCE && played.before.find(GetDocKey(*now)) != nullptr;
+    return isAnother ? nullptr : now;
+}
+
+QStringList whatWasTypedStays(const Played& played) {
+    QStringList faults;
+    for (const DocRecord& was : played.before.documents) {
+        if (played.step.retyped.contains(sheetOf(was))) continue;
+        if (const DocRecord* now = laterForm(was, played)) faults += differences(was, *now);
+    }
+    return faults;
+}
+
+QByteArray fileOf(const DocRecord& document, const State& state) {
+    return state.files.value(files::native(document.DWGFILE));
+}
+
+QStringList whatWasStoredStays(const Played& played) {
+    QStringList faults;
+    for (const DocRecord& was : played.before.documents) {
+        const DocRecord* now = laterForm(was, played);
+        if (!now || isOffline(was) || isOffline(*now) || played.step.stored.contains(sheetOf(was))) continue;
+        if (fileOf(was, played.before) != fileOf(*now, played.after))
+            faults += described(*now) + " has another file, and nobody has stored one";
+    }
+    return faults;
+}
+
+/// The next revision goes on from the one before.
+QStringList changesBeginAsTheirPredecessors(const Played& played) {
+    QStringList faults;
+    for (const DocRecord& now : played.after.documents) {
+        const DocRecord* from = played.before.find({now.TMPOS, now.SHEETNO, "MAIN"});
+        if (!from || played.before.find(GetDocKey(now)) || !isInRegister(now, u"MAIN") ||
+            played.step.stored.contains(sheetOf(now)))
+            continue;
+        DocRecord begun = *from;
+        if (glb_ServerSettings.MapDwgToPartno) begun.PARTNO = now.PARTNO;  // each revision has its own
+        if (!played.step.retyped.contains(sheetOf(now))) faults += differences(begun, now);
+        if (fileOf(*from, played.before) != fileOf(now, played.after))
+            faults += described(now) + " doesn't begin with the file of " + described(*from);
+    }
+    return faults;
+}
+
+/// The part that a drawing details is looked up in the catalogue as long as the drawing is in use.
+QStringList partsStay(const Played& played) {
+    QStringList faults;
+    for (const DocRecord& now : played.after.documents) {
+        const QString part = now.PARTNO.trimmed().toUpper();
+        if (isInRegister(now, u"MAIN") && played.before.parts.contains(part) &&
+            !played.after.parts.contains(part))
+            faults += described(now) + " details the part " + part + ", which the catalogue has lost";
+    }
+    return faults;
+}
+
+}  // namespace
+
+QList<Check> checksOnContents() {
+    return {{"what was typed stays in its field", whatWasTypedStays},
+            {"what was stored stays in its document", whatWasStoredStays},
+            {"a drawing keeps its part", partsStay},
+            {"a change begins as its predecessor", changesBeginAsTheirPredecessors}};
+}
+
+}  // namespace life
