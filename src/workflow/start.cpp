@@ -29,8 +29,9 @@ QString listOf(const DocKey& key) {
 QString start(WorkflowDocRecord doc, const QString& prefix) {
     const QList<WorkflowStateRecord> states = vmReadWorkFlowPath(doc.WorkPath);
     if (states.isEmpty()) {
-        ask::message("The workflow path " + doc.WorkPath + "\nhas no states. It is invalid",
-                     ask::Icon::Exclamation);
+        // A project may name a workflow that isn't there.
+        const QString path = doc.WorkPath.trimmed().isEmpty() ? "of \"" + doc.Workflow + '"' : doc.WorkPath;
+        ask::message("The workflow path " + path + "\nhas no states. It is invalid", ask::Icon::Exclamation);
         return {};
     }
     const bool forIssue = doc.is(workflow::issueNote);

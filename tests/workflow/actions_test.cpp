@@ -447,6 +447,9 @@ TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {
     const ActiveWorkflow invalid = ReturnActiveWorkFlow(document("BR-200-B"), issueNote);
     EXPECT_TRUE(invalid.found && !invalid.approved());
     EXPECT_EQ(person.messages.last().text, "The workflow path Issue\nhas no states. It is invalid");
+    execute("DELETE FROM [WORKFLOWS]");
+    EXPECT_FALSE(ReturnActiveWorkFlow(document("BR-200-B"), issueNote).approved());
+    EXPECT_TRUE(person.messages.last().text.contains("of \"Approval\"")) << "which the project names";
 }
 
 TEST_F(Notes, GiveTheTitleFileSignaturesOnly) {
