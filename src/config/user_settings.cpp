@@ -6,6 +6,7 @@
 #include "foundation/user.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
+#include "register/document_marks.h"
 
 #define SETTING(name) \
     { u## #name, &UserDeskSettings::name }
@@ -74,7 +75,7 @@ void LoadUserSettings(const QString& user, const QString& type) {
     fillIfEmpty(glb_strInterface, usualInterface);
     fillIfEmpty(glb_strDeskKind, "DRAWING");
     fillIfEmpty(glb_strUserType, "USER");
-    fillIfEmpty(glb_strRedlineExt, usualRedlineExt);
+    glb_strRedlineExt = redlineExtOf(glb_strRedlineExt);
 }
 
 void SaveUserSettings(const QString& user, const QString& type, const UserDeskSettings& settings,

@@ -12,12 +12,6 @@
 
 namespace {
 
-QString redlineExt(const QString& stored) {
-    QString extension = fnSafeTrim(stored);
-    if (extension.startsWith(u'.')) extension.remove(0, 1);
-    return extension.isEmpty() ? QString(usualRedlineExt) : extension;
-}
-
 /// What people have drawn stays when they leave, or get another extension. Other side files stay what they
 /// are, so each is looked into once.
 bool isLeftMarkup(const QString& file) {
@@ -28,12 +22,23 @@ bool isLeftMarkup(const QString& file) {
 
 }  // namespace
 
+QString redlineExtOf(const QString& stored) {
+    static const QStringList types = {"DWG", "DXF", "DGN", "DWF", "IFC", "RVT", "RFA", "SKP", "STP", "PDF",
+                                      "TIF", "JPG", "PNG", "BMP", "GIF", "SVG", "DOC", "XLS", "PPT", "ODT",
+                                      "ODS", "RTF", "TXT", "CSV", "HTM", "EML", "MSG", "MPP", "ZIP", "VZP",
+                                      "XML", "V_I", "HST", "DAT", "PLO", "MPL", "MPF"};
+    QString extension = fnSafeTrim(stored);
+    if (extension.startsWith(u'.')) extension.remove(0, 1);
+    const bool isNone = extension.isEmpty() || types.contains(extension, Qt::CaseInsensitive);
+    return isNone ? QString(usualRedlineExt) : extension;
+}
+
 QStringList redlineExtsOf(const BorrowedTable& people) {
     QStringList extensions;
     auto row =
         people->read("SELECT DISTINCT [RedlineExt] FROM " + people.quoted() + " ORDER BY [RedlineExt]");
     while (row.next())
-        if (const QString extension = redlineExt(row.text(0));
+        if (const QString extension = redlineExtOf(row.text(0));
             !extensions.contains(extension, Qt::CaseInsensitive))
             extensions.append(extension);
     return extensions;
@@ -44,7 +49,7 @@ QStringList markupOwners(const QString& extension) {
     const BorrowedTable people("NAMESTBL", "CRVDB");
     auto row = people->read("SELECT [Name],[RedlineExt] FROM " + people.quoted() + " ORDER BY [Name]");
     while (row.next())
-        if (values::same('.' + redlineExt(row.text(1)), extension)) owners.append(row.text(0).trimmed());
+        if (values::same('.' + redlineExtOf(row.text(1)), extension)) owners.append(row.text(0).trimmed());
     return owners;
 }
 

@@ -8,6 +8,9 @@ class BorrowedTable;
 
 /// What is known of a document beside its own row.
 
+/// The extension of somebody's markup files, without its dot, from what is stored for him. Initials that are
+/// a type of file, such as PDF, count as none: what lies beside a drawing under that name is no markup.
+[[nodiscard]] QString redlineExtOf(const QString& stored);
 /// The extensions of people's markup files, without dots, each once.
 [[nodiscard]] QStringList LoadRedlineExts();
 /// The same from a table of people at hand, which may be another data set's.

@@ -82,6 +82,11 @@ TEST_F(FileMovesTest, MarkupsOfEverybodyAreDeleted) {
     EXPECT_TRUE(DeleteMarkupFiles("C:\\X", ".001"));
     EXPECT_EQ(extensionsOf("C:\\X"), ".001 .021 .DWG")
         << "scanners number their files as markup layers are numbered";
+
+    BorrowedTable("NAMESTBL")->execute("UPDATE [NAMESTBL] SET [RedlineExt] = '.PDF' WHERE [Name] = 'READER'");
+    make("C:\\X", ".PDF");
+    EXPECT_TRUE(DeleteMarkupFiles("C:\\X", ".DWG"));
+    EXPECT_TRUE(files::exists("C:\\X.PDF")) << "whose initials are P.D.F.";
 }
 
 TEST_F(FileMovesTest, BackupsBelongToTheirSheet) {
