@@ -1,5 +1,6 @@
 #include "register/read.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -174,7 +175,10 @@ std::optional<QString> fnGetProjectPath(const QString& project) {
     auto row = projects->read("SELECT [PATH] FROM " + projects.quoted() + " WHERE [PROJECT] = ?",
                               {project.trimmed()});
     if (!row.next()) return {};
-    return row.text(0).trimmed();
+    // Without its drive it would lead into whatever folder this program was started in.
+    static const QRegularExpression whole("^([A-Za-z]:|[\\\\/])");
+    const QString path = row.text(0).trimmed();
+    return whole.match(path).hasMatch() ? path : QString();
 }
 
 std::optional<ProjectInfo> GetProjectInfo(const QString& project) {

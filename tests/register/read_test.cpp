@@ -30,6 +30,8 @@ TEST(Registers, FindADocumentWhereverItLies) {
         projects->execute("UPDATE [PROJECTBL] SET [PATH] = NULL");
     }
     EXPECT_EQ(fnGetProjectPath("BRIDGE"), "") << "the project is there";
+    BorrowedTable("PROJECTBL")->execute("UPDATE [PROJECTBL] SET [PATH] = 'Projects\\Bridge'");
+    EXPECT_EQ(fnGetProjectPath("BRIDGE"), "") << "that would lie elsewhere for each program";
 }
 
 TEST(Registers, NameWhatTheyHold) {
