@@ -134,6 +134,8 @@ TEST_F(Moving, WhatLiesOnAMediumAloneStaysThere) {
         ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
         files::remove(online.DWGFILE);
     }
+    EXPECT_FALSE(relocate(stored("BR-300-A"), {Relocation::Recommission}).done);
+    EXPECT_EQ(stored("BR-300-A").LOCATIONNOTE, "Disc 7");
     person.answers = {Yes, Yes, Yes};
     const DocRecord scanned = stored("OLD-1", "SCAN");
     DocRecord edited = scanned;

@@ -96,6 +96,16 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     return transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
 }
 
+/// For files that people have gone on with where they were. Of one that lies on the medium alone nobody would
+/// know any more on which.
+BatchOutcome recommission(const DocRecord& document, InUseMark& mark) {
+    const bool isAway = isOffline(document) || isOnRemovableMedium(document);
+    if (isAway && !fnFileExists(fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT)))
+        return leftOut("The file of " + sheetName(document) + " is at " + fnSafeTrim(document.LOCATION) +
+                       " (" + fnSafeTrim(document.LOCATIONNOTE) + ") alone. Bring it online instead");
+    return markOnline(mark);
+}
+
 /// Nothing when it may be archived.
 std::optional<BatchOutcome> refusedArchiving(const DocRecord& document) {
     const QList<Objection> against = objectionsTo(Operation::ArchiveInBatch, document);
@@ -154,7 +164,8 @@ BatchOutcome relocate(const DocRecord& document, const RelocationOrder& order) {
         return leftOut(failure.description());
     }
     if (order.operation == Relocation::TakeOffline) return takeOffline(document, order, *mark);
-    return order.operation == Relocation::BringOnline ? bringOnline(document, *mark) : markOnline(*mark);
+    return order.operation == Relocation::BringOnline ? bringOnline(document, *mark)
+                                                      : recommission(document, *mark);
 }
 
 BatchOutcome moveToProject(const DocRecord& document, const QString& project) {

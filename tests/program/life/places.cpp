@@ -52,9 +52,8 @@ Outcome bringOnline(Step& step) {
 
 /// The files lie at their old place again, or never left it.
 Outcome recommission(Step& step) {
-    const auto document = step.pick(Operation::MoveFiles, [](const DocRecord& one) {
-        return fits(Relocation::Recommission, one) && files::exists(one.DWGFILE);
-    });
+    const auto document = step.pick(Operation::MoveFiles,
+                                    [](const DocRecord& one) { return fits(Relocation::Recommission, one); });
     if (!document) return Outcome::NotOffered;
     step.say("re-commissions " + named(*document));
     return outcomeOf(relocate(*document, {.operation = Relocation::Recommission}).done);
