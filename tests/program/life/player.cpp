@@ -47,7 +47,9 @@ private:
         const Deed* deed = deedNamed(planned.deed);
         m_office.letTimePass(planned.pause);
         m_office.logOn(planned.person);
-        Step step(m_office, m_before, planned.seed + qHash(planned.deed, 1));
+        // Any other than 0 hashes differently in each process, and nobody could play the seed of a fault
+        // again.
+        Step step(m_office, m_before, planned.seed + qHash(planned.deed, 0));
         if (meanwhile) step.preferred = meanwhile->sheets;
         step.answers.whileAnotherIsAsked = meanwhile != nullptr;
         if (planned.isInterrupted) {
