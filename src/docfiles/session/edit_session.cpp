@@ -184,6 +184,7 @@ std::optional<EditSession> ReadSessionRecord() {
         session.finished = state->finished;
         session.stored = state->stored;
         session.working = state->working;
+        session.content = state->content;
     }
     return session;
 }
@@ -201,7 +202,8 @@ void writeSessionState(const EditSession& session) {
                             {"ready", session.ready},
                             {"finished", session.finished},
                             {"stored", toJson(session.stored)},
-                            {"working", toJson(session.working)}};
+                            {"working", toJson(session.working)},
+                            {"content", session.content}};
     files::write(localFile(stateName), QJsonDocument(state).toJson());
 }
 
@@ -217,7 +219,8 @@ std::optional<EditSession> readSessionState() {
         .ready = state["ready"].toBool(),
         .finished = state["finished"].toBool(),
         .stored = fromJson(state["stored"].toObject()),
-        .working = fromJson(state["working"].toObject())};
+        .working = fromJson(state["working"].toObject()),
+        .content = state["content"].toString()};
 }
 
 void forgetSession() {

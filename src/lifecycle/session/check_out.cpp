@@ -12,6 +12,7 @@
 #include "foundation/user.h"
 #include "lifecycle/session/recovery.h"
 #include "platform/clock/clock.h"
+#include "platform/files/content.h"
 #include "platform/files/file_set.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -31,6 +32,7 @@ bool copyToWorkingSet(EditSession& session, const DocRecord& document, const QSt
         if (files::readOnly(file)) files::setReadOnly(file, false);
     CreateWorkingFiles(document);
     session.working = stampsOf(workingBase());
+    if (session.edits) session.content = files::contentOf(workingBase() + fnSafeTrim(document.EXT));
     return true;
 }
 

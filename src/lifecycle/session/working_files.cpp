@@ -8,6 +8,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "platform/files/content.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
 #include "register/document_files.h"
@@ -51,8 +52,12 @@ bool storedFileChanged(const EditSession& session, const DocRecord& document, co
     if (!now.contains(extension)) return !values::same(target, fnSafeTrim(document.FILEDESC));
     if (!session.stored.contains(extension)) return !files::exists(workingBase() + extension);
     // A check-in that was cut off may have stored the working copy already.
-    return now[extension] != session.stored[extension] &&
-           now[extension] != stampsOf(workingBase()).value(extension);
+    if (now[extension] == session.stored[extension] ||
+        now[extension] == stampsOf(workingBase()).value(extension))
+        return false;
+    // Who moves or restores a folder gives its files other times.
+    return now[extension].size != session.stored[extension].size ||
+           files::contentOf(target + extension) != session.content;
 }
 
 QStringList olderTwins() {

@@ -1,18 +1,13 @@
 #include "transmittals/remote/went_out.h"
 
-#include <QCryptographicHash>
-#include <QFile>
-
 #include "foundation/db_access.h"
 #include "foundation/doc_key.h"
 #include "foundation/paths.h"
 #include "foundation/rows_of.h"
 #include "foundation/state.h"
+#include "platform/files/content.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
-#include "platform/files/ordinary.h"
-#include "platform/values/failure.h"
-#include "platform/wait/background.h"
 #include "register/document_files.h"
 #include "register/read.h"
 
@@ -35,15 +30,6 @@ void ensureTable(const BorrowedTable& table) {
 
 QString sizeOf(const QString& file) {
     return QString::number(files::size(file)) + ' ';
-}
-
-QString contentOf(const QString& file) {
-    QFile content(files::native(file));
-    QCryptographicHash hash(QCryptographicHash::Sha256);
-    bool isRead = ordinary::open(content, QFile::ReadOnly);
-    waits::inBackground([&] { isRead = isRead && hash.addData(&content); });  // it may be large, and far away
-    if (!isRead) throw Failure("Permission denied: " + file, failures::permissionDenied);
-    return sizeOf(file) + QString::fromLatin1(hash.result().toHex());
 }
 
 QString keyOf(const DocKey& document) {
@@ -104,7 +90,7 @@ bool WentOut::hasChanged(const DocKey& document, const QString& file) const {
     const QString size = sizeOf(file);
     return sent.isEmpty() ||
            std::ranges::any_of(sent, [&](const QString& one) { return !one.startsWith(size); }) ||
-           sent != QStringList(sent.size(), contentOf(file));
+           sent != QStringList(sent.size(), files::contentOf(file));
 }
 
 WentOut::Changes WentOut::changes(const DocKey& document, const QString& away, const QString& here) const {
@@ -119,7 +105,7 @@ WentOut::Changes WentOut::changes(const DocKey& document, const QString& away, c
 void WentOut::add(const DocKey& document, const QStringList& files) {
     QList<std::pair<QString, QString>> rows;
     for (const QString& file : files)
-        if (const QString extension = fnGetFileExt(file), content = contentOf(file);
+        if (const QString extension = fnGetFileExt(file), content = files::contentOf(file);
             !m_contents.contains(keyOf(document, extension), content))
             rows.append({extension, content});
     if (files.isEmpty()) rows.emplaceBack();  // it went out all the same

@@ -26,6 +26,15 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
     }
 }
 
+TEST_F(SessionTest, AFileThatHasOnlyGotAnotherTimeIsStillTheOneThatWasOpened) {
+    edit("mine");
+    QFile moved(files::native(minutes().DWGFILE));
+    ASSERT_TRUE(moved.open(QFile::ReadWrite) &&
+                moved.setFileTime(QDateTime::currentDateTime().addSecs(3600), QFile::FileModificationTime));
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(stored(), "mine");
+}
+
 TEST_F(SessionTest, NoDocumentIsFreedWhileItsWorkLiesWhereItNoLongerIs) {
     struct Mover : PleaseWait {
         void show(const QString& text, const QString&) override {
