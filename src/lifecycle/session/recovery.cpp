@@ -1,5 +1,6 @@
 #include "lifecycle/session/recovery.h"
 
+#include "docfiles/applications.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
@@ -274,9 +275,30 @@ bool setLateSavesAside(const EditSession& session) {
     return all;
 }
 
+namespace {
+
+/// An application lets people work on a document that is only shown to them, for hours if need be.
+bool setWorkOnViewAside(const EditSession& session) {
+    if (session.edits || session.working.isEmpty()) return true;
+    const FileStamps now = stampsOf(workingBase());
+    QStringList saved;
+    for (const QString& file : files::set(workingBase()))
+        if (const QString type = fnGetFileExt(file).toUpper(); session.working.contains(type) &&
+                                                               now[type] != session.working[type] &&
+                                                               !GetAppNameForExt(type).isEmpty())
+            saved += file;
+    const auto& [number, sheet, source] = session.document;
+    return saved.isEmpty() || keepInOrphans(number + '_' + sheet, saved,
+                                            number + " Sht. " + sheet +
+                                                " was only to be looked at. What has been saved in its "
+                                                "application is not checked in.");
+}
+
+}  // namespace
+
 void discardSession(const EditSession& session) {
     // What can't be moved or deleted now is rescued before the next check-out.
-    if (setLateSavesAside(session)) (void)DeleteFileSet("FOLIANT");
+    if (setLateSavesAside(session) && setWorkOnViewAside(session)) (void)DeleteFileSet("FOLIANT");
     endSession(session);
 }
 

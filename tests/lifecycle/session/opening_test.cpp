@@ -14,7 +14,7 @@ TEST_F(SessionTest, ADocumentThatGetsAnOwnerWhileItIsBeingOpenedIsOnlyShown) {
     EXPECT_EQ(minutes().USE, "NO");
 }
 
-TEST_F(SessionTest, ViewingAndAbandoningDiscardTheWholeWorkingSet) {
+TEST_F(SessionTest, AbandonedWorkIsDiscardedAndWhatWasSavedWhileViewingIsKept) {
     const QByteArray before = stored();
     editTextsWith(R"(printf edited > "$1"; echo list > "${1%.*}.PLO")");
     windows.atCheckIn = [] {
@@ -24,13 +24,16 @@ TEST_F(SessionTest, ViewingAndAbandoningDiscardTheWholeWorkingSet) {
     EXPECT_EQ(QStringList({minutes().USE, minutes().ISSUE, minutes().NOTES}),
               QStringList({"NO", "REGISTERED", "no"}));
     EXPECT_TRUE(isOver());
+    EXPECT_EQ(rescued(), "");
 
     // The same user has it open on another workstation.
     changeMinutes("[USE] = 'BY MANAGER'");
     windows.atCheckIn = [] { FAIL(); };
     person.answers = {Answer::Yes};
     ASSERT_TRUE(open());
-    EXPECT_EQ(person.messages.last().text, "Document was View Only !! No Update Done !!");
+    EXPECT_EQ(person.messages.value(person.messages.size() - 2).text,
+              "Document was View Only !! No Update Done !!");
+    EXPECT_EQ(rescued(), "edited");
     EXPECT_EQ(minutes().USE, "BY MANAGER");
     EXPECT_TRUE(isOver());
     EXPECT_EQ(stored(), before);
