@@ -112,7 +112,12 @@ QList<FolderRow> Loadfolders(const QString& project, const QString& source) {
 }
 
 bool addToFolder(const DocKey& folder, const QList<DocKey>& documents) {
-    return !refused(objectionToChanging(folder)) &&
+    // With its document's next revision, or at its end, a folder gets another name or goes.
+    const auto& [number, sheet, source] = folder;
+    const QString gone = fnHasDwgGotChildren(number, sheet, source)
+                             ? QString()
+                             : "Folder " + number + " Sht " + sheet + " is no longer there";
+    return !refused(objectionToChanging(folder)) && !refused(gone) &&
            std::all_of(documents.begin(), documents.end(), [&](const DocKey& document) {
                return document.DWGNO.isEmpty() || keyOf(document) == keyOf(folder) ||
                       fileWhereItIs(folder, document);

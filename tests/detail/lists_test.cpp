@@ -145,6 +145,9 @@ TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
     ASSERT_TRUE(addToFolder(deck, {hall, deletedMeanwhile, parapet, deck, archivedMeanwhile, parapet}));
     EXPECT_EQ(person.messages.value(0).text, "Document BR-999 Sht 01 is no longer there");
     ASSERT_TRUE(addToFolder(hall, {parapet}));
+    EXPECT_FALSE(addToFolder(archivedMeanwhile, {parapet}));
+    EXPECT_EQ(person.messages.last().text,
+              "Folder " + oldDeck.DWGNO + " Sht " + oldDeck.SHEETNO + " is no longer there");
     const auto shown = [](const QString& project) {
         QStringList rows;
         for (const FolderRow& row : Loadfolders(project, "MAIN"))
