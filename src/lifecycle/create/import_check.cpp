@@ -150,6 +150,16 @@ void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRe
         status.status += "\r\nThe one within Vellumark has the title: " + title;
 }
 
+/// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the
+/// sender's name for ours.
+void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = fnSafeTrim(existing.PROJECT), theirs = fnSafeTrim(incoming.PROJECT);
+    if (!ours.isEmpty() && !values::same(ours, theirs) && mayKnowOf(existing) &&
+        !fnGetProjectPath(theirs).value_or(QString()).isEmpty())
+        status.status += "\r\n" + sheetName(existing) + " belongs to the project " + ours + ", not to " +
+                         theirs + ". Another drawing needs another number.";
+}
+
 const QString storedOn = QStringLiteral("Your file was stored on ");
 
 /// Empty when there is none.
@@ -196,6 +206,10 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
 
 /// The sender's revision may get another legend here, and then all that follow it do.
 void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming) {
+    if (status.solutions.contains(solutions::replace) &&
+        !values::same(fnSafeTrim(latest.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION)))
+        status.status += "\r\n\"" + solutions::replace + "\" leaves it revision " +
+                         fnSafeTrim(latest.REVDESCRIPTION) + '.';
     if (!status.solutions.contains(solutions::nextRevision) || fnSafeTrim(latest.DRAWINGREGISTER).isEmpty())
         return;
     const QString legend = GetNextRevision(latest).legend;
@@ -280,6 +294,7 @@ ImportStatus check(DocRecord& incoming) {
         result.status = "Ok";
     }
     const auto& latest = related ? related : existing;
+    if (latest && result.isConflict()) tellOtherProject(result, *latest, incoming);
     if (latest && !later) tellOtherLegend(result, *latest, incoming);
     // Of one that is still in force here, the later one is our own draft.
     if (later && !(existing && isInRegister(*existing, u"MAIN"))) tellThatItIsOlder(result, *related);

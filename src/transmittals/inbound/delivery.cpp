@@ -186,6 +186,9 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     if (verdict == ok && !registeredBefore(entry, *record)) {
         record->SEEDFILE = entry.file();                      // the staged one may be cut
         const QString project = fnSafeTrim(record->PROJECT);  // a sender's may be unknown here
+        // A file that was described by our drawing has its project. The delivery may be of another.
+        if (!m_header.Project.isEmpty() && !entry.typed.contains("PROJECT"))
+            record->PROJECT = m_header.Project;
         const auto status = subCheckImportStatus(*record);
         verdict = status ? status->status : "The registers could not be checked";
         if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";

@@ -298,6 +298,7 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(found.status.contains("REPLACES the later drawing"), number == u"BR-100-A");
         EXPECT_EQ(found.status.contains("makes it revision C"),
                   number == u"BR-100-B" || number == u"BR-100-D");
+        EXPECT_EQ(found.status.contains("leaves it revision B"), number == u"BR-200-C");
     }
 
     for (const QString& title : {stored("BR-300-A").TITLE, QString("Another photograph")}) {

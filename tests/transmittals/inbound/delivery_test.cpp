@@ -145,6 +145,17 @@ TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Document Exists (Issued)");
 }
 
+TEST_F(Receiving, ADrawingOfAnotherProjectIsToldFromOurs) {
+    const QString words = "BR-100-B Sht. 01 belongs to the project BRIDGE, not to SCHOOL.";
+    delivery.receive({file("BR-100_01_C.PDF")});
+    EXPECT_FALSE(delivery.rows()[0].COMMENTS.contains(words));
+    delivery.editHeader("PROJECT", "SCHOOL");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains(words));
+    delivery.receive({file("BR-100_01_D.PDF")});
+    EXPECT_TRUE(delivery.rows()[1].COMMENTS.contains(words));
+}
+
 TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {
     delivery.receive({file("AR-DR-0101-P01.DWG"), file("AR-DR-0101-P01.PDF")});
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
