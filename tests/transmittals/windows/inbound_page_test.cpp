@@ -12,6 +12,7 @@
 #include "foundation/db_access.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
+#include "platform/windows/status_bar.h"
 #include "platform/windows/tool_bar.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -104,6 +105,13 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     Q_EMIT control<Grid>("gridXmitInResults").cellClicked(1, 0);
     EXPECT_EQ(control("gridXmitInResultDetails").text(2, 1), "Smith");
     EXPECT_EQ(control<Grid>("gridXmitInResultEntries").text(1, 4), "Minutes.TXT");
+
+    // A colleague may look for what waits where it was received.
+    centre().showPage(CentrePage::Inbound);
+    press("NEW");
+    EXPECT_TRUE(details.enter("TRANSID", "1"));
+    EXPECT_EQ(control<StatusBar>("szStatus")["Message"].text(),
+              "No files of this delivery wait on this computer");
 }
 
 TEST_F(InboundPages, OnlyARowWhoseFileIsGoneCanBeDeleted) {

@@ -119,6 +119,10 @@ void InboundPage::connectControls() {
             const auto take = [&] {
                 m_delivery.editHeader(key, value);
                 tellWaiting();
+                // They wait where somebody has selected them.
+                if (values::same(key, u"TRANSID") && m_delivery.rows().isEmpty() &&
+                    ReadTransmittalInRec(m_delivery.header().TransID))
+                    centre().status().show("No files of this delivery wait on this computer");
             };
             if (!centre().perform("gridXmitInDetails_AfterEdit:", take)) grid->refuse(key);
         });
