@@ -43,9 +43,9 @@ public:
 
 protected:
     bool eventFilter(QObject* /*receiver*/, QEvent* event) override {
-        if (event->type() != QEvent::KeyPress) return false;
-        const QString text = static_cast<const QKeyEvent*>(event)->text();
-        if (!text.isEmpty() && text.front().isPrint()) m_lastLetter.start();
+        const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+        const bool letter = key && !key->text().isEmpty() && key->text().front().isPrint();
+        if (letter || event->type() == QEvent::InputMethod) m_lastLetter.start();
         return false;
     }
 

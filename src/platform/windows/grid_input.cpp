@@ -155,6 +155,13 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     if (m_found != currentIndex()) m_found = QModelIndex();
 }
 
+/// A letter whose accent was typed before it comes so, and a word that an input method has put together.
+void Grid::inputMethodEvent(QInputMethodEvent* event) {
+    if (event->commitString().isEmpty()) return;
+    QKeyEvent typed(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, event->commitString());
+    keyPressEvent(&typed);
+}
+
 void Grid::keyReleaseEvent(QKeyEvent* event) {
     QTableView::keyReleaseEvent(event);
     if (!event->isAutoRepeat()) tellRow(By::Key);

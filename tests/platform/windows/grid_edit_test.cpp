@@ -60,6 +60,12 @@ TEST_F(GridEditTest, TypingReplacesTheTextAndEnterTakesIt) {
     QCoreApplication::processEvents();  // the editor looks at Enter first
     EXPECT_EQ(takeTold(), QStringList({"before 0", "start 0", "after 0 New"}));
     EXPECT_EQ(grid.focusWidget(), &grid);
+
+    QInputMethodEvent accented;
+    accented.setCommitString("É");
+    QCoreApplication::sendEvent(&grid, &accented);
+    ASSERT_NE(editor<QLineEdit>(), nullptr);
+    EXPECT_EQ(editor<QLineEdit>()->text(), "É");
 }
 
 TEST_F(GridEditTest, EveryEditEndsWithItsSignalAlsoWhenNothingChanged) {
