@@ -107,7 +107,8 @@ void PropertyGrid::focusInEvent(QFocusEvent* event) {
 /// Who types on after the last value means another one, and must not replace it. Any other key shows that he
 /// has seen where he is.
 void PropertyGrid::filterKey(const QKeyEvent& key, bool& refuse) {
-    const bool typed = !key.text().isEmpty() && key.text().front().isPrint();
+    const bool typed =
+        (!key.text().isEmpty() && key.text().front().isPrint()) || key.matches(QKeySequence::Paste);
     // The arrow keys may have led to a label, which takes no letter.
     if (currentRow() != noRow && currentColumn() != Value) setCurrentCell(currentRow(), Value);
     if (!typed) m_end = noRow;

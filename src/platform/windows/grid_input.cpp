@@ -146,6 +146,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
         default:
             break;
     }
+    if (event->matches(QKeySequence::Paste) && m_editable && beginEdit(event)) return;
     if (plain && outlineKey(*event)) return;
     const bool typed = plain && !event->text().isEmpty() && event->text().front().isPrint();
     // Who has come to a cell by its letters goes on searching: he hasn't chosen to change it.

@@ -1,4 +1,5 @@
 #include <QCalendarWidget>
+#include <QClipboard>
 #include <QLineEdit>
 #include <QListWidget>
 
@@ -66,6 +67,13 @@ TEST_F(GridEditTest, TypingReplacesTheTextAndEnterTakesIt) {
     QCoreApplication::sendEvent(&grid, &accented);
     ASSERT_NE(editor<QLineEdit>(), nullptr);
     EXPECT_EQ(editor<QLineEdit>()->text(), "É");
+
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Escape);
+    QCoreApplication::processEvents();
+    QGuiApplication::clipboard()->setText("Copied");
+    QTest::keyClick(&grid, Qt::Key_V, Qt::ControlModifier);
+    ASSERT_NE(editor<QLineEdit>(), nullptr);
+    EXPECT_EQ(editor<QLineEdit>()->text(), "Copied");
 }
 
 TEST_F(GridEditTest, EveryEditEndsWithItsSignalAlsoWhenNothingChanged) {
