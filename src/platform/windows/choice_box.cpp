@@ -109,6 +109,12 @@ bool ChoiceBox::takesKey(QKeyEvent& key) {
 bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
     if (watched == view() && event->type() == QEvent::KeyPress)
         return takesKey(static_cast<QKeyEvent&>(*event)) || QComboBox::eventFilter(watched, event);
+    // A letter whose accent was typed before it.
+    if (watched == view() && event->type() == QEvent::InputMethod) {
+        QKeyEvent typed(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier,
+                        static_cast<QInputMethodEvent&>(*event).commitString());
+        return takesKey(typed);
+    }
     auto* list = qobject_cast<QWidget*>(watched);
     if (!list || list->windowType() != Qt::Popup || event->type() != QEvent::MouseButtonPress)
         return QComboBox::eventFilter(watched, event);

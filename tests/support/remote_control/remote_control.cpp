@@ -188,7 +188,9 @@ private:
             click(window, entry ? *entry : placeIn(*area, text("click"), kind));
         }
         if (request.contains("press")) press(window, QKeySequence(text("press"))[0], {});
-        for (const QChar letter : text("type")) press(window, Qt::Key(letter.toUpper().unicode()), letter);
+        for (const QChar letter : text("type"))
+            letter.unicode() < 0x80 ? press(window, Qt::Key(letter.toUpper().unicode()), letter)
+                                    : compose(window, letter);
         if (!request.contains("read")) return {};
         const QJsonValue content = contentOf(*placeIn(*area, text("read"), kind).widget);
         if (!content.toString().contains(text("until")))
@@ -294,6 +296,17 @@ private:
                             if (target)
                                 QTest::sendKeyEvent(action, target, key.key(), text, key.keyboardModifiers());
                         }};
+    }
+
+    /// Where an accent is typed before its letter, the field gets both together, and no key.
+    void compose(QWidget& window, QChar letter) {
+        activate(window);
+        m_steps += {&window, [letter] {
+                        QInputMethodEvent composed;
+                        composed.setCommitString(letter);
+                        if (QObject* field = QGuiApplication::focusObject())
+                            QCoreApplication::sendEvent(field, &composed);
+                    }};
     }
 
     QLocalSocket m_socket;
