@@ -11,6 +11,7 @@
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
 #include "register/made_from.h"
+#include "register/revisions.h"
 
 namespace {
 
@@ -27,7 +28,15 @@ void takeFromName(DocRecord& record, const QString& fileName) {
     // What browsers and file managers add to a name that is there already would be taken for a revision.
     static const QRegularExpression copied(R"((\s+(\(\d+\)|- copy))+$)",
                                            QRegularExpression::CaseInsensitiveOption);
-    const ParsedFileName parsed = ParseDocFileName(fileName.section('.', 0, 0).remove(copied));
+    const QString name = fileName.section('.', 0, 0).remove(copied).trimmed();
+    ParsedFileName parsed = ParseDocFileName(name);
+    // Names of documents that were sent have the whole legend, P02 for example, and not two letters at most.
+    static const QRegularExpression staged("[-_][^-_]{1,2}[-_]([A-Z]\\d\\d)$",
+                                           QRegularExpression::CaseInsensitiveOption);
+    if (const auto sent = staged.match(name); sent.hasMatch()) {
+        const QString legend = sent.captured(1).toUpper();
+        parsed = {numberAt(parsed.number, parsed.revision, legend), parsed.sheet, legend};
+    }
     record.DWGNO = parsed.number;
     record.SHEETNO = parsed.sheet.isEmpty() ? "01" : parsed.sheet;
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;

@@ -217,6 +217,9 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
         files::write(again, "");
         EXPECT_EQ(PrepareImportRec(again).DWGNO, "AB-7-C") << "downloaded once more";
     }
+    files::write("C:\\In\\AB-7_02_P03.pdf", "");
+    const DocRecord sentByUs = PrepareImportRec("C:\\In\\AB-7_02_P03.pdf");
+    EXPECT_EQ(sentByUs.DWGNO + ' ' + sentByUs.REVDESCRIPTION, "AB-7-P03 P03");
     zips::pack({"C:\\In\\ab-7_02_C.v2.pdf"}, "C:\\In\\AB-8_01_A.ZIP", {});
     const DocRecord compressed = PrepareImportRec("C:\\In\\AB-8_01_A.ZIP");
     EXPECT_EQ(compressed.DWGNO + GetFileNameOfPath(compressed.SEEDFILE), "AB-8-AAB-8_01_A.pdf");
