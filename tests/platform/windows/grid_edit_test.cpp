@@ -2,6 +2,7 @@
 #include <QClipboard>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QWindow>
 
 #include "platform/windows/grid/drop_down.h"
 #include "platform/windows/grid_fixture.h"
@@ -74,6 +75,23 @@ TEST_F(GridEditTest, TypingReplacesTheTextAndEnterTakesIt) {
     QTest::keyClick(&grid, Qt::Key_V, Qt::ControlModifier);
     ASSERT_NE(editor<QLineEdit>(), nullptr);
     EXPECT_EQ(editor<QLineEdit>()->text(), "Copied");
+}
+
+TEST_F(GridEditTest, WhoHasLookedAtAnotherProgramGoesOnWithHisWord) {
+    {
+        QWindow another;
+        another.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&another));
+    }
+    ASSERT_EQ(QGuiApplication::focusWindow(), nullptr);
+    grid.setCurrentCell(0, 1);
+    QTest::keyClick(&grid, 'N');
+    QFocusEvent away(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+    QCoreApplication::sendEvent(editor<QLineEdit>(), &away);
+    ASSERT_NE(editor<QLineEdit>(), nullptr);
+    QTest::keyClicks(editor<QLineEdit>(), "ew");
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Return);
+    EXPECT_EQ(grid.text(0, 1), "New");
 }
 
 TEST_F(GridEditTest, EveryEditEndsWithItsSignalAlsoWhenNothingChanged) {

@@ -1,8 +1,11 @@
 #include "platform/windows/grid/delegate.h"
 
+#include <QGuiApplication>
 #include <QHelpEvent>
 #include <QPainter>
 #include <QToolTip>
+#include <QWindow>
+#include <memory>
 
 #include "platform/windows/grid.h"
 #include "platform/windows/grid/colours.h"
@@ -197,6 +200,19 @@ void GridDelegate::updateEditorGeometry(QWidget* editor, const QStyleOptionViewI
 }
 
 bool GridDelegate::eventFilter(QObject* editor, QEvent* event) {
+    // Who looks something up in another program goes on with his word when he comes back to it. Another
+    // window of this one finds it stored.
+    if (event->type() == QEvent::FocusOut && !QGuiApplication::focusWindow() &&
+        static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) {
+        const auto back = std::make_shared<QMetaObject::Connection>();
+        *back = connect(qApp, &QGuiApplication::focusWindowChanged, editor, [this, back](QWindow* now) {
+            if (!now) return;
+            const bool here = now == m_grid.window()->windowHandle();
+            disconnect(*back);
+            if (!here) m_grid.commitEdit();
+        });
+        return false;
+    }
     auto* cell = event->type() == QEvent::KeyPress ? dynamic_cast<GridEditor*>(editor) : nullptr;
     return (cell && cell->takesKey(static_cast<QKeyEvent&>(*event))) ||
            QStyledItemDelegate::eventFilter(editor, event);

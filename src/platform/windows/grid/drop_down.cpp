@@ -36,7 +36,9 @@ void DropDown::openWith(QSize content) {
 }
 
 bool DropDown::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Move || event->type() == QEvent::Resize) hide();
+    if (event->type() == QEvent::Move || event->type() == QEvent::Resize ||
+        event->type() == QEvent::WindowDeactivate)
+        hide();
     return QFrame::eventFilter(watched, event);
 }
 
