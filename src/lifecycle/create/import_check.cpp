@@ -246,12 +246,18 @@ bool isToReplace(const DocRecord& next, const DocRecord& previous) {
 }
 
 ImportStatus check(DocRecord& incoming) {
-    const QString number = fnSafeTrim(incoming.DWGNO), sheet = fnSafeTrim(incoming.SHEETNO);
-    const QString legend = fnSafeTrim(incoming.REVDESCRIPTION);
+    QString number = fnSafeTrim(incoming.DWGNO);
+    const QString sheet = fnSafeTrim(incoming.SHEETNO), legend = fnSafeTrim(incoming.REVDESCRIPTION);
     ImportStatus result{.description = described(incoming)};
 
-    const QString source = FindDocRegister(number, sheet);
+    QString source = FindDocRegister(number, sheet);
     auto related = latestRevisionOf(incoming);
+    // What we have sent as A-104_01_C may be A-104/C here.
+    if (source.isEmpty() && related && !legend.isEmpty() &&
+        values::same(fnSafeTrim(related->REVDESCRIPTION), legend)) {
+        number = fnSafeTrim(related->DWGNO);
+        source = related->DBSOURCE;
+    }
     if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source)
         related.reset();
     // Two revisions that were made together elsewhere come back together: one is to replace the other.

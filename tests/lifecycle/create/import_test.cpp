@@ -362,6 +362,9 @@ TEST_F(Importing, RevisionsAreRelatedWhateverTheirNumbersLookLike) {
         record.REVDESCRIPTION = number.section(QRegularExpression("[-/]"), -1);
         EXPECT_TRUE(subCheckImportStatus(record)->isConflict()) << number.toStdString();
     }
+    change(before, "[DWGNO] = 'KIOSK/C', [REVDESCRIPTION] = 'C'");
+    DocRecord comesBack = incoming("KIOSK-C", "ISSUED");
+    EXPECT_TRUE(subCheckImportStatus(comesBack)->status.startsWith("Document Exists (Issued)"));
 }
 
 TEST_F(Importing, TheSendersLaterRevisionComesInForceAndHisEarlierOneDoesNot) {
