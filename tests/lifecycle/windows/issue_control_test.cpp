@@ -137,11 +137,21 @@ TEST_F(IssueControl, ABatchTellsWhatIsNoLongerThereAndListsNothingThatTheUserMay
         const auto& listed = *window.findChild<Grid*>("grdBatchPlot");
         EXPECT_EQ(listed.rowCount() - listed.firstRow(), 1);
         EXPECT_EQ(listed.text(listed.firstRow(), 2), "SC-100-A");
+
+        window.findChild<TabStrip*>()->setCurrent(1);
+        auto& projects = *window.findChild<ChoiceBox*>("lstProjects");
+        projects.setCurrentIndex(projects.findText("BRIDGE"));
+        const BorrowedTable documents("NEWMAIN", "MAIN");  // a colleague
+        documents->execute("DELETE FROM " + documents.quoted() + " WHERE [DWGNO] = 'SC-100-A'");
+        press(window, "MOVEPROJECT");
         press(window, "EXIT");
     });
     choose("mnuhdrBatch");
-    EXPECT_EQ(person.messages.last().text,
+    ASSERT_EQ(person.messages.size(), 2);
+    EXPECT_EQ(person.messages.first().text,
               "These documents are not in the batch:\r\n\r\nBR-999-A Sht. 01 Couldn't be located");
+    EXPECT_EQ(person.messages.last().text,
+              "Some documents were left out:\r\n\r\nSC-100-A Sht. 01 Couldn't be located");
 }
 
 TEST_F(IssueControl, WhatABatchHasMovedIsNotTickedForTheNext) {

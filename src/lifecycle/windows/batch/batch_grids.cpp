@@ -5,7 +5,9 @@
 #include "docfiles/app_table.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "platform/values/failure.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/state.h"
 #include "startup/windows/frm_people.h"
 
@@ -52,9 +54,11 @@ void BatchGrid::addDocument(const DocRecord& document) {
     addRow(QStringList{"True"} + cellsOf(document) + QStringList{"False"});
 }
 
-std::optional<DocRecord> BatchGrid::documentAt(int row) const {
+DocRecord BatchGrid::documentAt(int row) const {
     const DocKey& key = m_keys.at(row - firstRow());
-    return findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    if (!document) throw Failure(key.DWGNO + " Sht. " + key.SHEETNO + ' ' + whatBecameOf(key));
+    return *std::move(document);
 }
 
 void BatchGrid::setSelected(int row, bool selected) {

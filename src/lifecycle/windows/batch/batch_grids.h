@@ -16,8 +16,8 @@ public:
     /// Gives those that aren't there any more.
     QList<DocKey> load();
     [[nodiscard]] int documents() const { return int(m_keys.size()); }
-    /// As its register has it now.
-    [[nodiscard]] std::optional<DocRecord> documentAt(int row) const;
+    /// As its register has it now. Fails with what became of it when it isn't there any more.
+    [[nodiscard]] DocRecord documentAt(int row) const;
     /// All of them, in the order of their rows.
     [[nodiscard]] QList<std::optional<DocRecord>> documentsNow() const { return findDocuments(m_keys); }
 

@@ -252,10 +252,9 @@ private:
             if (tally.stopped) break;
             BatchOutcome outcome;
             try {
-                if (const auto document = grid.documentAt(row)) {
-                    outcome = work(*document, row);
-                    if (outcome.done && &grid != m_plots) m_changed->append(GetDocKey(*document));
-                }
+                const DocRecord document = grid.documentAt(row);
+                outcome = work(document, row);
+                if (outcome.done && &grid != m_plots) m_changed->append(GetDocKey(document));
             } catch (const Failure& failure) {
                 outcome.reason = failure.description();
             }
