@@ -136,7 +136,7 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
 TEST_P(Revisions, AKilledReissueLeavesOneRevisionInForceAndEveryFile) {
     glb_ServerSettings.RealNames = true;
     giveRelations("BR-200-A");
-    DocRecord old = stored("BR-200-A"), next = stored("BR-200-B");
+    DocRecord old = changed("BR-200-A", &DocRecord::DRAWNBY, ""), next = stored("BR-200-B");
     QByteArray content = files::read(old.DWGFILE);
     const auto expectUntouched = [&] {
         EXPECT_EQ(stored(old.DWGNO), old);

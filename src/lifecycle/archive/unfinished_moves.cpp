@@ -49,8 +49,10 @@ void discardUnfinishedMove(const DocRecord& document) {
     const bool sameContent = isCopyOf(copy->DWGFILE, document.DWGFILE) ||
                              (copy->TITLE == document.TITLE &&
                               holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC)));
+    // A new row gets a word where nobody had said who drew it.
+    const bool sameAuthor = copy->DRAWNBY == document.DRAWNBY || fnSafeTrim(document.DRAWNBY).isEmpty();
     require(copy->DATE == document.DATE && copy->ISSDATE == document.ISSDATE && copy->REV == document.REV &&
-                copy->DRAWNBY == document.DRAWNBY && sameContent,
+                sameAuthor && sameContent,
             "The archive already has another document " + sheetName(document));
     require(fnSaveDoc(*copy, SaveMode::Delete));
     QStringList tables = {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "TREEGROUP", "REFERENCE", "FOLDERTBL"};
