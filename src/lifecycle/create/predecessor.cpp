@@ -139,7 +139,7 @@ Replacing replacingBy(const DocRecord& incoming, const DocRecord& target) {
     const QString status = fnSafeTrim(incoming.ISSUE);
     if (!isIssued(incoming)) return {.takesStatus = !status.isEmpty() && !isUnderChange(target)};
     const auto inForce = replacedByIssue(target);
-    if (inForce && !values::same(fnSafeTrim(incoming.DWGNO), fnSafeTrim(target.DWGNO)))
+    if (inForce && !values::same(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(target.REVDESCRIPTION)))
         return {false, {}, sheetName(incoming) + " is another revision"};
     // Where nothing gives way, whoever may replace the file may let it come in force.
     for (const Objection& against : objectionsTo(Operation::TakeIssued, target))

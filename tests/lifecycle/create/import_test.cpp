@@ -312,6 +312,9 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(subCheckImportStatus(draftOfOurs)->status.contains("brings it in force"),
                   status == std::string_view("ISSUED"));
     }
+    DocRecord ours = stored("BR-200-B");
+    ours.DWGNO = "BR-200/B";
+    EXPECT_TRUE(replacingBy(incoming("BR-200-B", "ISSUED"), ours).inForce) << "it is the same revision";
     DocRecord later = incoming("BR-200-C", "ISSUED");
     EXPECT_TRUE(subCheckImportStatus(later)->status.contains("BR-200-C Sht. 01 is another revision"));
     files::remove(stored("BR-200-B").DWGFILE);
