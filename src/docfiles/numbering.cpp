@@ -105,6 +105,13 @@ qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, con
                 if (values::same(row.text(1).trimmed(), drawingRegister)) next = std::max(next, number + 1);
             }
     }
+    // What has been deleted may still stand on a transmittal, under whose number another one would be sent.
+    const BorrowedTable sent("TRANSENTRIES");
+    auto row = sent->read("SELECT [DWGNO] FROM " + sent.quoted() + " WHERE [DWGNO] LIKE ?",
+                          {prefix + glb_strWildcard});
+    while (row.next())
+        if (const auto match = counted.match(row.text(0)); match.hasMatch())
+            used.insert(match.captured(1).toLongLong());
     while (used.contains(next)) ++next;
     return next;
 }

@@ -112,6 +112,9 @@ TEST_P(ImportingOnBoth, RegistersWithCompanionsAndOptions) {
     EXPECT_TRUE(person.messages.isEmpty());
 
     EXPECT_EQ(proposeNumber("BRIDGE", "GENERAL").whole(), "BR-1001-A");
+    const BorrowedTable sent("TRANSENTRIES");  // a draft that was deleted since
+    sent->execute("INSERT INTO " + sent.quoted() + " ([Transid],[Dwgno]) VALUES ('TR1','BR-1001-A')");
+    EXPECT_EQ(proposeNumber("BRIDGE", "GENERAL").whole(), "BR-1002-A");
     EXPECT_EQ(objectionTo({.number = "BR-100", .sheet = "01", .revision = "C"}),
               "BR-100 Sht. 01 is taken by BR-100-B.");
     EXPECT_EQ(objectionTo({.number = "BR-1%0", .sheet = "01", .revision = "B"}), "");
