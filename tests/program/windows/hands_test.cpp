@@ -213,14 +213,12 @@ void Hands::fillIn() {
     }
 }
 
-/// A word that begins as another field's value does; every other one with an accent.
+/// A word that begins as another field's value does, or with an accent.
 QString Hands::wordFor(const QString& field) {
     QString begin = "É";
-    if (++m_count % 2 == 0)
-        for (auto one = m_shown.begin(); one != m_shown.end(); ++one)
-            if (one.key() != field && !one->isEmpty() && one->front().isLetter())
-                begin = one->left(2).toUpper();
-    return begin + marker + QString::number(m_count);
+    for (auto one = m_shown.begin(); one != m_shown.end(); ++one)
+        if (one.key() != field && !one->isEmpty() && one->front().isLetter()) begin = one->left(2).toUpper();
+    return begin + marker + QString::number(++m_count);
 }
 
 void Hands::typeIn(const QString& field) {
