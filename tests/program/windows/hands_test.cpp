@@ -379,7 +379,8 @@ void Hands::typeAndLeave(const Way& way, const QStringList& fields, const QStrin
     if (!m_answers.filter("Saved").isEmpty()) return;  // it was asked about that
     for (const SharedState::Change& change : SharedState(site->data).since(*m_before))
         for (const QString& name : change.changed())
-            if (words.contains(change.field(name)))
+            // The comment on a transmittal's document is stored as soon as it is typed.
+            if (words.contains(change.field(name)) && !change.where.endsWith("TRANSENTRIES"))
                 fault(change.where + '.' + name + " holds \"" + change.field(name) + '"');
 }
 
