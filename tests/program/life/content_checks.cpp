@@ -68,7 +68,9 @@ QStringList whatWasStoredStays(const Played& played) {
         const DocRecord* now = laterForm(was, played);
         if (!now || isOffline(was) || isOffline(*now) || played.step.stored.contains(sheetOf(was))) continue;
         if (fileOf(was, played.before) != fileOf(*now, played.after))
-            faults += described(*now) + " has another file, and nobody has stored one";
+            faults += described(*now) + " has another file, and nobody has stored one: " + was.DWGFILE +
+                      " \"" + fileOf(was, played.before) + "\", " + now->DWGFILE + " \"" +
+                      fileOf(*now, played.after) + '"';
     }
     return faults;
 }

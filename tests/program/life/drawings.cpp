@@ -20,6 +20,7 @@
 #include "parts/catalogue.h"
 #include "parts/document_part.h"
 #include "platform/files/file_set.h"
+#include "platform/files/files.h"
 #include "program/life/deeds.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
@@ -136,8 +137,9 @@ Outcome endEdit(Step& step) {
     }
     if (step.chance.oneIn(5)) {
         step.say("gives up his changes to " + session->document.DWGNO);
-        for (const QString& file :
-             document ? QStringList(workingBase() + document->EXT) : files::set(workingBase()))
+        for (const QString& file : document&& files::exists(workingBase() + document->EXT)
+                                       ? QStringList(workingBase() + document->EXT)
+                                       : files::set(workingBase()))
             step.givesUp(file);
         return outcomeOf(abandonSession(*session, wanted));
     }
