@@ -58,8 +58,13 @@ QStringList whatWasTypedStays(const Played& played) {
     return faults;
 }
 
+/// Where a file has gone, nothing tells any more in which letter case its name was written.
 QByteArray fileOf(const DocRecord& document, const State& state) {
-    return state.files.value(files::native(document.DWGFILE));
+    const QString path = files::native(document.DWGFILE);
+    if (const auto found = state.files.constFind(path); found != state.files.cend()) return *found;
+    for (const auto& [one, content] : state.files.asKeyValueRange())
+        if (values::same(one, path)) return content;
+    return {};
 }
 
 QStringList whatWasStoredStays(const Played& played) {
