@@ -127,7 +127,8 @@ DocRecord renewed(const DocRecord& there, DocRecord record) {
 
 void renew(const DocRecord& there, const DocRecord& record, const ReportSubject& about,
            const std::function<void()>& writeFile) {
-    InUseMark mark(there, {"ISSUE", "ONLINE", "ACTIVEWFID"});  // the question may have been open for long
+    // The question may have been open for long.
+    InUseMark mark(there, {"ISSUE", "ONLINE", "ACTIVEWFID", "CHECKED"});
     writeFile();
     const auto number = lockRevisions(record);
     mark.store([&](DocRecord& now) { now = renewed(now, record); },

@@ -339,6 +339,13 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
     EXPECT_TRUE(CollectFile(document, [&] { return document.FILEDESC + ".TXT"; }));
     EXPECT_EQ(stored("BR-300-A").EXT, ".TXT");
     EXPECT_EQ(person.messages.size(), 1);
+
+    // A colleague takes it over while a file is being chosen.
+    person.answers = {Yes};
+    EXPECT_FALSE(CollectFile(document, [&] {
+        changed("BR-300-A", &DocRecord::CHECKED, "ENGINEER");
+        return medium + "\\New.PDF";
+    }));
 }
 
 TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {

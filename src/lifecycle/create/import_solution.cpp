@@ -130,7 +130,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
 
     const Replacing how = replacingBy(incoming, target);
-    InUseMark mark(target, {"ISSUE", "ONLINE", "EXT"});
+    InUseMark mark(target, {"ISSUE", "ONLINE", "EXT", "CHECKED"});
     if (!hasToldFile(target, conflict))
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");

@@ -40,7 +40,7 @@ bool confirmedAgainstDefault(const QString& question) {
 bool replaceFile(DocRecord& document, const QString& path, const QString& application,
                  const QDateTime& seen) {
     // Choosing may have taken minutes.
-    InUseMark mark(document, {"ISSUE", "ONLINE", "EXT", "SEEDFILE"});
+    InUseMark mark(document, {"ISSUE", "ONLINE", "EXT", "SEEDFILE", "CHECKED"});
     require(storedAt(document) == seen, "Somebody has stored " + sheetName(document) +
                                             " meanwhile.\r\nLook at it before you replace its file");
     const QString base = fnSafeTrim(document.FILEDESC);
