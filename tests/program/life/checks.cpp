@@ -135,7 +135,7 @@ const QList<Check>& allChecks() {
         QList<Check>{{"only who may release replaces what is issued", onlyWhoMayReleaseReplaces},
                      {"nobody changes what he may not know of", hiddenStays},
                      {"what is refused changes nothing", whatIsRefusedChangesNothing}} +
-        checksOnLinks() + checksOnRevisions() + checksOnFiles() + checksOnContents() +
+        checksOnSecrets() + checksOnLinks() + checksOnRevisions() + checksOnFiles() + checksOnContents() +
         QList<Check>{{"nobody waits until a colleague has answered a box", nobodyWaitsForABox},
                      {"a step comes to its end soon", endsSoon},
                      {"somebody can go on with each document",

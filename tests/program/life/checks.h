@@ -28,6 +28,7 @@ struct Check {
 [[nodiscard]] QList<Check> checksOnLinks();
 [[nodiscard]] QList<Check> checksOnFiles();
 [[nodiscard]] QList<Check> checksOnContents();
+[[nodiscard]] QList<Check> checksOnSecrets();
 [[nodiscard]] QList<Check> checksOnCareless();
 
 /// "BR-1001-A Sht. 01 (ISSUED, "A", MAIN)"

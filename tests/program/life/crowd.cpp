@@ -28,7 +28,8 @@ struct Report {
     QStringList told, locks;
     QSet<QString> sheets, retyped, stored, sent;
     QSet<QByteArray> givenUp;
-    bool makesSheets = false, endsForce = false, changesLinks = false, marksAsSent = false;
+    bool makesSheets = false, endsForce = false, changesLinks = false, marksAsSent = false,
+         showsOthers = false;
     QString killed;  ///< whose computer has lost its power
 
     void add(const QString& person, const Step& step, Outcome outcome) {
@@ -46,12 +47,14 @@ struct Report {
         endsForce |= step.endsForce;
         changesLinks |= step.changesLinks;
         marksAsSent |= step.marksAsSent;
+        showsOthers |= step.showsOthers || step.receives;
     }
 
     static constexpr auto members = [](auto& report, auto&& each) {
         each(report.story), each(report.told), each(report.locks), each(report.sheets), each(report.sent);
         each(report.givenUp), each(report.retyped), each(report.stored);
-        each(report.makesSheets), each(report.endsForce), each(report.changesLinks), each(report.marksAsSent);
+        each(report.makesSheets), each(report.endsForce), each(report.changesLinks), each(report.marksAsSent),
+            each(report.showsOthers);
         each(report.killed);
     };
 };
@@ -219,6 +222,7 @@ private:
             all.endsForce |= report->endsForce;
             all.changesLinks |= report->changesLinks;
             all.marksAsSent |= report->marksAsSent;
+            all.showsOthers |= report->showsOthers;
         }
         const State after = m_office.state();
         // Who was cut off may have registered something under another number than he has told, or sent it.

@@ -96,6 +96,7 @@ Outcome createFromAnother(Step& step) {
     prepared.SHEETNO = chosen.sheet;
     prepared.PROJECT = chosen.project;
     step.isAbout(prepared);
+    step.showsOthers = true;
     step.say("makes the drawing " + prepared.DWGNO + " based on " + named(*selected));
     step.think();
     return outcomeOf(

@@ -25,9 +25,10 @@ bool isInMain(const DocRecord& document) {
 Outcome changeTrustees(Step& step) {
     const auto document = step.pick(Operation::AlterTrustees, isInMain);
     if (!document || refused(step.objection)) return Outcome::NotOffered;
-    step.changesLinks = true;
+    step.changesLinks = step.showsOthers = true;
     const auto [number, sheet, source] = GetDocKey(*document);
-    const QString person = step.chance.among(Office::people());
+    const bool isGroup = step.chance.oneIn(5);
+    const QString person = isGroup ? "CHECKERS" : step.chance.among(Office::people());
     if (step.chance.oneIn(3)) {
         step.say("takes " + person + " off the trustees of " + named(*document));
         RemoveDocTrustees(person, number, sheet);
@@ -35,7 +36,7 @@ Outcome changeTrustees(Step& step) {
         const bool edits = step.chance.oneIn(2);
         step.say("makes " + person + " a trustee of " + named(*document) + " who may " +
                  (edits ? "edit" : "look"));
-        SetDocTrustee(person, "P", number, sheet, {true, true, edits, edits, edits});
+        SetDocTrustee(person, isGroup ? "G" : "P", number, sheet, {true, true, edits, edits, edits});
     }
     return Outcome::Done;
 }

@@ -99,6 +99,7 @@ public:
     bool endsForce = false;     ///< a sheet may be without a revision in force afterwards
     bool changesLinks = false;  ///< trustees, folders, references, recipients or parts lists
     bool marksAsSent = false;
+    bool showsOthers = false;   ///< on purpose, what was kept from them
     QSet<QString> sent;         ///< what has reached whom, as sendingOf() names it
     bool hasBadLuck = false;    ///< something couldn't be written
     bool badLuckLasts = false;  ///< nothing could be written any more, not even to undo something

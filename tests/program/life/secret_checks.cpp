@@ -1,0 +1,85 @@
+// What trustees keep from people.
+
+#include "config/state.h"
+#include "foundation/rows_of.h"
+#include "platform/files/files.h"
+#include "platform/values/values.h"
+#include "program/life/checks.h"
+#include "register/document_state.h"
+#include "register/read.h"
+#include "startup/user_groups.h"
+
+namespace life {
+
+namespace {
+
+/// Who may look at which document of a state.
+class Secrets {
+public:
+    explicit Secrets(const State& state) : m_state(state) {
+        for (const State::Row& row : state.tables["SECURITYTBL MAIN"]) {
+            QSet<QString>& people = m_trustees[matchKey(row.number, row.sheet)];
+            if (values::boolean(row["VIEW"])) people += peopleOf(row["PERSON"]);
+        }
+    }
+
+    [[nodiscard]] bool maySee(const QString& person, const DocRecord& document) const {
+        const auto trustees = m_trustees.find(matchKey(document.DWGNO, document.SHEETNO));
+        return trustees == m_trustees.end() || trustees->contains(person);
+    }
+
+    /// What stands in the files of the documents that he may see, or in those that he may not.
+    [[nodiscard]] QSet<QByteArray> lines(const QString& person, bool seen) const {
+        QSet<QByteArray> found;
+        for (const DocRecord& document : m_state.documents) {
+            // A scan shares the trustees of a drawing that gets its number.
+            if (isInRegister(document, u"SCAN") || document.FILEDESC.isEmpty() ||
+                maySee(person, document) != seen)
+                continue;
+            const QString base = files::native(document.FILEDESC) + '.';
+            for (auto file = m_state.files.lowerBound(base);
+                 file != m_state.files.end() && file.key().startsWith(base); ++file)
+                for (const QByteArray& line : file->split('\n'))
+                    if (line.startsWith('#')) found += line;
+        }
+        return found;
+    }
+
+private:
+    static QSet<QString> peopleOf(const QString& trustee) {
+        const QStringList members = trustee == u"CHECKERS" ? GetGroupMembers(trustee) : QStringList(trustee);
+        return {members.begin(), members.end()};
+    }
+
+    const State& m_state;
+    QHash<QString, QSet<QString>> m_trustees;
+};
+
+QStringList secretsAreKept(const Played& played) {
+    // What somebody outside sends, he has been given.
+    if (!glb_ServerSettings.DocumentSecurity || played.step.showsOthers || played.step.receives) return {};
+    QStringList faults;
+    const Secrets before(played.before), after(played.after);
+    for (const QString& person : Office::people()) {
+        if (person == u"MANAGER") continue;  // who sees everything
+        const QSet<QByteArray> told =
+            (before.lines(person, false) - before.lines(person, true)) & after.lines(person, true);
+        for (const QByteArray& line : told) faults += person + " may now read \"" + line + '"';
+        for (const DocRecord& document : played.before.documents) {
+            const DocRecord* now = successorOf(document, played.after);
+            const bool isScan = isInRegister(document, u"SCAN") || (now && isInRegister(*now, u"SCAN"));
+            if (now && !isScan && before.maySee(person, document) != after.maySee(person, *now))
+                faults += person + (after.maySee(person, *now) ? " may now see " : " may no longer see ") +
+                          described(*now);
+        }
+    }
+    return faults;
+}
+
+}  // namespace
+
+QList<Check> checksOnSecrets() {
+    return {{"what is kept from somebody stays so", secretsAreKept}};
+}
+
+}  // namespace life
