@@ -157,7 +157,8 @@ void EntryGrid::takeEdit(int row, int column) {
         m_transmittal.setComment(index, text(row, column));
         setText(row, column, m_transmittal.entries().at(index).Comment);
         // Whoever types one for each document would have to close a box after each.
-        std::ignore = m_transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None);
+        if (m_transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None))
+            m_centre.status().show("Comment saved");
     } else if (column == Actioned && isTicked(row, column)) {
         std::ignore = m_transmittal.handOver(index);
         ShowtabDetail();
