@@ -11,7 +11,6 @@
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
 #include "register/made_from.h"
-#include "register/revisions.h"
 
 namespace {
 
@@ -23,20 +22,36 @@ QString revisionSeparator() {
     return separator.isEmpty() ? "/" : separator;
 }
 
+/// Senders number in their own ways, and no two drawings may get one number: what is too long for a sheet or
+/// a revision belongs to it.
+ParsedFileName drawingNamed(const QString& fileName) {
+    static const QRegularExpression spelt("[-_ ]+REV(ISION)?[-_ ]*([A-Z]{1,2}|[A-Z]?\\d{1,2})$"),
+        purpose("[-_][ABDS]\\d(?=[-_][A-Z]\\d\\d$)"), breaks(" *[-_] *"), letters("^\\p{L}+$"),
+        digits("^\\d+$"), staged("^[A-Z]\\d\\d$");
+    // What a revision may be used for, S2 for example, changes with it.
+    const QString name = fileName.toUpper().replace(spelt, "_\\2").remove(purpose);
+    const QStringList parts = name.split(breaks);
+    const QString legend = parts.last();
+    const bool isStaged = staged.match(legend).hasMatch();  // P01, C02
+    const bool isPlain =
+        parts.size() == 2 && letters.match(parts[0]).hasMatch() && digits.match(legend).hasMatch();
+    if (parts.size() > 1 && (isPlain || (legend.size() > 2 && !isStaged)))
+        return {name + revisionSeparator() + 'A', "01", "A"};
+
+    const bool hasSheet = parts.size() > 2 && parts[parts.size() - 2].size() <= 2;
+    if (parts.size() < 2 || (!isStaged && (hasSheet || parts.size() == 2))) return ParseDocFileName(name);
+    const QString sheet = hasSheet ? parts[parts.size() - 2] : "01";
+    const qsizetype end = name.lastIndexOf(breaks),
+                    before = hasSheet ? name.lastIndexOf(breaks, end - 1) : end;
+    return {name.left(before) + revisionSeparator() + legend, sheet, legend};
+}
+
 void takeFromName(DocRecord& record, const QString& fileName) {
     if (fileName.isEmpty()) ask::message("Short filename missing");
     // What browsers and file managers add to a name that is there already would be taken for a revision.
     static const QRegularExpression copied(R"((\s+(\(\d+\)|- copy))+$)",
                                            QRegularExpression::CaseInsensitiveOption);
-    const QString name = fileName.section('.', 0, 0).remove(copied).trimmed();
-    ParsedFileName parsed = ParseDocFileName(name);
-    // Names of documents that were sent have the whole legend, P02 for example, and not two letters at most.
-    static const QRegularExpression staged("[-_][^-_]{1,2}[-_]([A-Z]\\d\\d)$",
-                                           QRegularExpression::CaseInsensitiveOption);
-    if (const auto sent = staged.match(name); sent.hasMatch()) {
-        const QString legend = sent.captured(1).toUpper();
-        parsed = {numberAt(parsed.number, parsed.revision, legend), parsed.sheet, legend};
-    }
+    const ParsedFileName parsed = drawingNamed(fileName.section('.', 0, 0).remove(copied).trimmed());
     record.DWGNO = parsed.number;
     record.SHEETNO = parsed.sheet.isEmpty() ? "01" : parsed.sheet;
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;

@@ -217,9 +217,26 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
         files::write(again, "");
         EXPECT_EQ(PrepareImportRec(again).DWGNO, "AB-7-C") << "downloaded once more";
     }
-    files::write("C:\\In\\AB-7_02_P03.pdf", "");
-    const DocRecord sentByUs = PrepareImportRec("C:\\In\\AB-7_02_P03.pdf");
-    EXPECT_EQ(sentByUs.DWGNO + ' ' + sentByUs.REVDESCRIPTION, "AB-7-P03 P03");
+    // Senders number in their own ways. Each drawing has its own number, and each revision its legend.
+    const std::pair<QString, QString> senders[] = {
+        {"AB-7_02_P03", "AB-7-P03 02"},
+        {"BR-100-C", "BR-100-C 01"},
+        {"A-101-P03", "A-101-P03 01"},
+        {"A-101_Rev C", "A-101-C 01"},
+        {"A-101 rev_02", "A-101-02 01"},
+        {"A-101-02-RevC", "A-101-C 02"},
+        {"1234-AB-00-GF-DR-A-1001_P03", "1234-AB-00-GF-DR-A-1001-P03 01"},
+        {"1234-AB-00-GF-DR-A-1001-S2-P03", "1234-AB-00-GF-DR-A-1001-P03 01"},
+        {"1234-AB-00-GF-DR-A-1001", "1234-AB-00-GF-DR-A-1001-A 01"},
+        {"E-02", "E-02-A 01"},
+        {"QY-103", "QY-103-A 01"}};
+    for (const auto& [name, expected] : senders) {
+        const QString file = "C:\\In\\" + name + ".pdf";
+        files::write(file, "");
+        const DocRecord received = PrepareImportRec(file);
+        EXPECT_EQ(received.DWGNO + ' ' + received.SHEETNO, expected);
+        EXPECT_TRUE(received.DWGNO.endsWith('-' + received.REVDESCRIPTION));
+    }
     zips::pack({"C:\\In\\ab-7_02_C.v2.pdf"}, "C:\\In\\AB-8_01_A.ZIP", {});
     const DocRecord compressed = PrepareImportRec("C:\\In\\AB-8_01_A.ZIP");
     EXPECT_EQ(compressed.DWGNO + GetFileNameOfPath(compressed.SEEDFILE), "AB-8-AAB-8_01_A.pdf");
