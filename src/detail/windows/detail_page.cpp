@@ -122,7 +122,9 @@ void DetailPage::preview(const DetailReport& report) {
 
 void DetailPage::DetailGrid_KeyDown(const QKeyEvent& event) {
     const int row = m_grid->currentRow();
-    if (row == Grid::noRow) return;
+    // Whoever pastes wants what he has copied, and Ctrl is the first key that he presses for that.
+    static const QSet<int> held = {Qt::Key_Control, Qt::Key_Shift, Qt::Key_Alt, Qt::Key_Meta};
+    if (row == Grid::noRow || held.contains(event.key()) || event.matches(QKeySequence::Paste)) return;
     QGuiApplication::clipboard()->setText(m_grid->text(row, m_grid->currentColumn()));
     if (event.key() != Qt::Key_Insert || event.modifiers() & ~Qt::KeypadModifier) return;
     if (glb_strUserName.trimmed() != builtInManager) return;

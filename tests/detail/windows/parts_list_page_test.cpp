@@ -1,3 +1,4 @@
+#include <QClipboard>
 #include <QLineEdit>
 #include <QTest>
 
@@ -47,6 +48,11 @@ TEST_F(PartsListPageTest, OnlyTheChosenRowOfTheSheetIsChanged) {
     ASSERT_TRUE(type(1, quantity, "none"));
     ASSERT_TRUE(type(5, quantity, "20.5"));
     EXPECT_EQ(columnOf(list(), quantity), (QStringList{"3", "6", "1", "4", "20", "28"}));
+    QGuiApplication::clipboard()->setText("21");
+    list().setCurrentCell(5, quantity);
+    QTest::keyClick(&list(), Qt::Key_V, Qt::ControlModifier);
+    list().commitEdit();
+    EXPECT_EQ(list().text(5, quantity), "21") << "copied elsewhere";
 
     person.answers = {ask::Answer::Yes};
     list().setCurrentRow(5);
