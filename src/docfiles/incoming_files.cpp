@@ -26,15 +26,17 @@ QString revisionSeparator() {
 /// a revision belongs to it.
 ParsedFileName drawingNamed(const QString& fileName) {
     static const QRegularExpression spelt("[-_ ]+REV(ISION)?[-_ ]*([A-Z]{1,2}|[A-Z]?\\d{1,2})$"),
-        purpose("[-_][ABDS]\\d(?=[-_][A-Z]\\d\\d$)"), breaks(" *[-_] *"), letters("^\\p{L}+$"),
-        digits("^\\d+$"), staged("^[A-Z]\\d\\d$");
+        purpose("^(.+[-_].*\\d{3})[-_][ABDS]\\d(?=[-_][PCT]\\d\\d$)"), breaks(" *[-_] *"),
+        plain("(^|[-_] *)(?!REV)\\p{L}+ *[-_] *\\d+$|^(\\p{L}+|\\d+)[-_](?![PCT])[A-Z]\\d$"),
+        stage("^[PCT]\\d\\d$"), sentByUs("_\\d\\d?_[A-Z]\\d\\d$");
+    QString name = fileName.toUpper();
+    const bool isPlain = plain.match(name).hasMatch();  // E-02, 1234-E-02, 1234-A1
     // What a revision may be used for, S2 for example, changes with it.
-    const QString name = fileName.toUpper().replace(spelt, "_\\2").remove(purpose);
+    name.replace(spelt, "_\\2").replace(purpose, "\\1");
     const QStringList parts = name.split(breaks);
     const QString legend = parts.last();
-    const bool isStaged = staged.match(legend).hasMatch();  // P01, C02
-    const bool isPlain =
-        parts.size() == 2 && letters.match(parts[0]).hasMatch() && digits.match(legend).hasMatch();
+    // P01 and C02 are revisions; A01 and S02 are an architect's and an engineer's drawings.
+    const bool isStaged = stage.match(legend).hasMatch() || sentByUs.match(name).hasMatch();
     if (parts.size() > 1 && (isPlain || (legend.size() > 2 && !isStaged)))
         return {name + revisionSeparator() + 'A', "01", "A"};
 

@@ -224,11 +224,17 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
         {"A-101-P03", "A-101-P03 01"},
         {"A-101_Rev C", "A-101-C 01"},
         {"A-101 rev_02", "A-101-02 01"},
+        {"A-101-Rev-02", "A-101-02 01"},
         {"A-101-02-RevC", "A-101-C 02"},
         {"1234-AB-00-GF-DR-A-1001_P03", "1234-AB-00-GF-DR-A-1001-P03 01"},
         {"1234-AB-00-GF-DR-A-1001-S2-P03", "1234-AB-00-GF-DR-A-1001-P03 01"},
         {"1234-AB-00-GF-DR-A-1001", "1234-AB-00-GF-DR-A-1001-A 01"},
         {"E-02", "E-02-A 01"},
+        {"1234-E-02", "1234-E-02-A 01"},
+        {"1234-S02", "1234-S02-A 01"},
+        {"1234-S2", "1234-S2-A 01"},
+        {"1234-S2-P01", "1234-P01 S2"},
+        {"AB-7_02_S03", "AB-7-S03 02"},
         {"QY-103", "QY-103-A 01"}};
     for (const auto& [name, expected] : senders) {
         const QString file = "C:\\In\\" + name + ".pdf";
