@@ -3,6 +3,7 @@
 #include <QSet>
 
 #include "desktop/desk_documents.h"
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
@@ -41,12 +42,30 @@ void createTable(const QString& name, const QList<database::Column>& further) {
     table->catalogue().createTable(table.name(), key + further);
 }
 
+/// Their earlier revisions that may be on the web site still. Others have taken their places in the folder.
+QList<DocKey> replacedOnSite(const QList<DocKey>& documents) {
+    const auto drawing = [](const DocRecord& one) {
+        return matchKey(withoutLegend(one.DWGNO, one.REVDESCRIPTION), one.SHEETNO);
+    };
+    QSet<QString> drawings;
+    for (const auto& document : findDocuments(documents))
+        if (document) drawings.insert(drawing(*document));
+    const BorrowedTable tags(tagTable, "CRVDB");
+    auto row = tags->read("SELECT [DWGNO],[SHEETNO] FROM " + tags.quoted() + " WHERE [DBSOURCE] = 'ARCH'");
+    QList<DocKey> archived, replaced;
+    while (row.next()) archived.append({row.text(0), row.text(1), "ARCH"});
+    for (const auto& document : findDocuments(archived))
+        if (document && drawings.contains(drawing(*document))) replaced.append(GetDocKey(*document));
+    return replaced;
+}
+
 /// Without those that the user may not know of: a folder can hold some.
-QList<DocKey> documentsIn(PublishScope scope) {
+QList<DocKey> documentsIn(PublishScope scope, bool withReplaced) {
     const DocKey current = GetDocKey(glb_CurrentDoc);
     QList<DocKey> documents;
     if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
+    if (withReplaced) documents += replacedOnSite(documents);
     return onlyKnown(documents);
 }
 
@@ -66,11 +85,11 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
 
 /// Does the work for each document that allows the operation, and says in the end which didn't.
 bool forEachDocument(const QString& routine, PublishScope scope, Operation operation,
-                     const std::function<void(const DocRecord&)>& work) {
+                     const std::function<void(const DocRecord&)>& work, bool withReplaced = false) {
     QStringList objections;
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
-        for (const DocKey& key : documentsIn(scope)) {
+        for (const DocKey& key : documentsIn(scope, withReplaced)) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             if (!document)
                 gone.append(key);
@@ -174,11 +193,12 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
 
 void subPublishDocs(PublishScope scope, bool unpublish) {
     if (refused(objectionToPublishing(scope, unpublish))) return;
-    const bool done =
-        forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, [&](const DocRecord& document) {
-            const DocKey key = GetDocKey(document);
-            showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
-            subCreatePublishRequest(document, unpublish);
-        });
+    const auto request = [&](const DocRecord& document) {
+        const DocKey key = GetDocKey(document);
+        showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
+        subCreatePublishRequest(document, unpublish);
+    };
+    const bool whole = unpublish && scope == PublishScope::Folder;
+    const bool done = forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, whole);
     showStatus(done ? "Finished Preparing Documents for Publishing" : "");
 }

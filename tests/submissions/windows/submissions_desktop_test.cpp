@@ -298,6 +298,7 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     openDesktop();
     person.answers = QList<ask::Answer>(12, ask::Answer::Yes);
     DocRecord plan = findDocument("SUB1-0012-1/A", "01", "MAIN").value();
+    subSetPublishTag(GetDocKey(plan), true);
     ASSERT_TRUE(IssueDoc(plan, IssuedFrom::Desktop));
     auto release = PrepareRevision(plan);
     ASSERT_TRUE(release);
@@ -309,6 +310,13 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     ASSERT_TRUE(replaced);
     subCreatePublishRequest(*replaced, true);
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
+
+    // Nor does it stay there when the whole application is withdrawn, whose folder has only the next one.
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldUnPublish");
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE],[UNPUB]"),
+              "SUB1-0012-1/A ARCH True; SUB1-0012-1/B MAIN True; SUB1-1-1/A MAIN True");
 }
 
 TEST_F(SubmissionsDesktop, TheSubmissionsButtonServesOneSearch) {
