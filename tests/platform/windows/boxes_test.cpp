@@ -76,6 +76,7 @@ TEST(Boxes, AMessageIsShownAsItWasGiven) {
 
 TEST(Boxes, WhoTypesOnAnswersNothing) {
     const auto typeOn = [](QWidget& box) {
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&box));
         QTest::keyClicks(box.focusWidget(), "Quay-7 no ");
         QTest::qWait(250);  // a button that a key presses is let go a little later
         EXPECT_TRUE(box.isVisible());
