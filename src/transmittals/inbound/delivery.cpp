@@ -8,6 +8,7 @@
 #include "docfiles/doc_properties.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/packages.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
@@ -26,7 +27,8 @@
 namespace {
 
 const QString ok = QStringLiteral("Ok"), repeats = QStringLiteral("Doc No already exists in list"),
-              comesAlong = QStringLiteral("Comes along with ");
+              comesAlong = QStringLiteral("Comes along with "),
+              packed = QStringLiteral("A package: select it by itself to list its documents");
 
 /// Alike for the rows of one transmittal that would become the same sheet.
 QString sheetOf(const ImportFileRecord& entry) {
@@ -178,8 +180,11 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
 
     const QString bringer = repeated ? bringerOf(row) : QString();
     QString verdict = bringer.isEmpty() ? CheckMinimumData(*record) : comesAlong + bringer;
+    // As a document it would keep what it holds from everybody.
+    const bool isPacked = isPackage(entry.SHORTFILE) && entry.folder.DWGNO.isEmpty();
+    if (isPacked) verdict = packed;
     bool solved = !entry.ACTION.isEmpty();
-    if (!bringer.isEmpty() && m_selected && m_selected->row == row)
+    if ((isPacked || !bringer.isEmpty()) && m_selected && m_selected->row == row)
         m_selected->solutions = {solutions::cancel};
     if (verdict == ok)
         if (const QString why = objectionToKey(entry.DWGNO, entry.SHEETNO); !why.isEmpty()) verdict = why;

@@ -145,7 +145,9 @@ QList<ImportFileRecord> stagedFiles(const QString& transmittal) {
 }
 
 bool sharesName(const ImportFileRecord& one, const ImportFileRecord& other) {
-    return values::same(RemoveExtension(one.file()), RemoveExtension(other.file()));
+    // A package may have the name of the sheet that lists what it holds.
+    return !isPackage(one.SHORTFILE) && !isPackage(other.SHORTFILE) &&
+           values::same(RemoveExtension(one.file()), RemoveExtension(other.file()));
 }
 
 QList<ImportFileRecord> stagedBeside(const ImportFileRecord& entry) {

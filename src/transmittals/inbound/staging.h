@@ -40,7 +40,7 @@ void SaveFileEntry(const ImportFileRecord& entry);
 /// The entries of an inbound transmittal, or of all without an id, in the order of their keys as texts.
 [[nodiscard]] QList<ImportFileRecord> stagedFiles(const QString& transmittal);
 
-/// Whether two files have one name and folder, and differ in their type only.
+/// Whether two files have one name and folder, and differ in their type only. A package is no drawing's type.
 [[nodiscard]] bool sharesName(const ImportFileRecord& one, const ImportFileRecord& other);
 /// The others of that transmittal and name that were staged for the same sheet.
 [[nodiscard]] QList<ImportFileRecord> stagedBeside(const ImportFileRecord& entry);

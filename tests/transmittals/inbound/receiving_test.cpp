@@ -86,6 +86,16 @@ TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {
     EXPECT_TRUE(delivery.rows()[2].COMMENTS.startsWith("Minimum data not entered"));
 }
 
+TEST_F(Receiving, APackageThatIsSelectedWithItsTransmittalStaysInTheList) {
+    delivery.receive({file("TR4-1.HTML"), file("TR4-1.VZP")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|A package: select it by itself to list its documents");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "TR4-1.VZP");
+    solve(0, solutions::cancel);
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    EXPECT_TRUE(delivery.rows().isEmpty());
+}
+
 TEST_F(Receiving, WhoStopsAPackageKeepsTheDocumentsThatAreListed) {
     struct : StatusLine {
         void show(const QString&) override {}
