@@ -22,15 +22,23 @@ QString revisionSeparator() {
     return separator.isEmpty() ? "/" : separator;
 }
 
+/// Drawings such as E-02, 1234-E-02 and 1234-A1, and minutes of 2026-12-08: others that are named alike are
+/// no revisions of them.
+bool endsInItsNumber(const QString& name) {
+    static const QRegularExpression discipline("(^|[-_] *)(?!REV)\\p{L}+ *[-_] *\\d+$"),
+        sheet("^(\\p{L}+|\\d+)[-_](?![PCT])[A-Z]\\d$"),
+        day("20[1-4]\\d-[01]\\d-[0-3]\\d$| 20[1-4]\\d-[01]\\d$");
+    return discipline.match(name).hasMatch() || sheet.match(name).hasMatch() || day.match(name).hasMatch();
+}
+
 /// Senders number in their own ways, and no two drawings may get one number: what is too long for a sheet or
 /// a revision belongs to it.
 ParsedFileName drawingNamed(const QString& fileName) {
     static const QRegularExpression spelt("[-_ ]+REV(ISION)?[-_ ]*([A-Z]{1,2}|[A-Z]?\\d{1,2})$"),
         purpose("^(.+[-_].*\\d{3})[-_][ABDS]\\d(?=[-_][PCT]\\d\\d$)"), breaks(" *[-_] *"),
-        plain("(^|[-_] *)(?!REV)\\p{L}+ *[-_] *\\d+$|^(\\p{L}+|\\d+)[-_](?![PCT])[A-Z]\\d$"),
         stage("^[PCT]\\d\\d$"), sentByUs("_\\d\\d?_[A-Z]\\d\\d$");
     QString name = fileName.toUpper();
-    const bool isPlain = plain.match(name).hasMatch();  // E-02, 1234-E-02, 1234-A1
+    const bool isPlain = endsInItsNumber(name);
     // What a revision may be used for, S2 for example, changes with it.
     name.replace(spelt, "_\\2").replace(purpose, "\\1");
     const QStringList parts = name.split(breaks);

@@ -235,7 +235,9 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
         {"1234-S2", "1234-S2-A 01"},
         {"1234-S2-P01", "1234-P01 S2"},
         {"AB-7_02_S03", "AB-7-S03 02"},
-        {"QY-103", "QY-103-A 01"}};
+        {"QY-103", "QY-103-A 01"},
+        {"Minutes 2026-12-08", "MINUTES 2026-12-08-A 01"},
+        {"Report 2026-12", "REPORT 2026-12-A 01"}};
     for (const auto& [name, expected] : senders) {
         const QString file = "C:\\In\\" + name + ".pdf";
         files::write(file, "");
