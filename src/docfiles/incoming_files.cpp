@@ -22,10 +22,10 @@ QString revisionSeparator() {
     return separator.isEmpty() ? "/" : separator;
 }
 
-/// Drawings such as E-02, 1234-E-02 and 1234-A1, and minutes of 2026-12-08: others that are named alike are
-/// no revisions of them.
+/// Drawings such as E-02, 1234-E-02 and 1234-A1, the data sheet of "Valve V-12", and minutes of 2026-12-08:
+/// others that are named alike are no revisions of them.
 bool endsInItsNumber(const QString& name) {
-    static const QRegularExpression discipline("(^|[-_] *)(?!REV)\\p{L}+ *[-_] *\\d+$"),
+    static const QRegularExpression discipline("((^|[-_] *)(?!REV)\\p{L}+| \\p{L}{1,2}) *[-_] *\\d+$"),
         sheet("^(\\p{L}+|\\d+)[-_](?![PCT])[A-Z]\\d$"),
         day("20[1-4]\\d-[01]\\d-[0-3]\\d$| 20[1-4]\\d-[01]\\d$");
     return discipline.match(name).hasMatch() || sheet.match(name).hasMatch() || day.match(name).hasMatch();

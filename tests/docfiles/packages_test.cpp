@@ -236,6 +236,8 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
         {"1234-S2-P01", "1234-P01 S2"},
         {"AB-7_02_S03", "AB-7-S03 02"},
         {"QY-103", "QY-103-A 01"},
+        {"Valve V-12", "VALVE V-12-A 01"},
+        {"Site plan-02", "SITE PLAN-02 1"},
         {"Minutes 2026-12-08", "MINUTES 2026-12-08-A 01"},
         {"Report 2026-12", "REPORT 2026-12-A 01"}};
     for (const auto& [name, expected] : senders) {
