@@ -61,7 +61,7 @@ void takeFromName(DocRecord& record, const QString& fileName) {
     // What browsers and file managers add to a name that is there already would be taken for a revision.
     static const QRegularExpression copied(R"((\s+(\(\d+\)|- copy))+$)",
                                            QRegularExpression::CaseInsensitiveOption);
-    const ParsedFileName parsed = drawingNamed(fileName.section('.', 0, 0).remove(copied).trimmed());
+    const ParsedFileName parsed = drawingNamed(nameBeforeDots(fileName).remove(copied).trimmed());
     record.DWGNO = parsed.number;
     record.SHEETNO = parsed.sheet.isEmpty() ? "01" : parsed.sheet;
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;
@@ -142,6 +142,11 @@ ParsedFileName ParseDocFileName(const QString& name) {
     if (sheet.size() > 2) sheet = "01";
     if (number.endsWith('-') || number.endsWith('_')) number.chop(1);
     return {number + revisionSeparator() + revision, sheet, revision};
+}
+
+QString nameBeforeDots(const QString& fileName) {
+    static const QRegularExpression listNumber(R"(^(\d+\.)*[^.]*)");
+    return listNumber.match(RemoveExtension(fileName)).captured();
 }
 
 QString legibleName(const QString& fileName) {

@@ -21,6 +21,10 @@ struct ParsedFileName {
 /// without either.
 [[nodiscard]] ParsedFileName ParseDocFileName(const QString& name);
 
+/// Without its type, and what else somebody has added behind a dot, as in "A-101.v2.pdf". The number that a
+/// name begins with stays whole: "1.1 Location plan" and "1.2 Site plan" are two documents.
+[[nodiscard]] QString nameBeforeDots(const QString& fileName);
+
 /// A file's name as a title or a number may hold it: some machines allow line breaks in names.
 [[nodiscard]] QString legibleName(const QString& fileName);
 

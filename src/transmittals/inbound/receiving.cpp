@@ -75,7 +75,7 @@ QString submissionIdOf(const std::optional<DocRecord>& application) {
 /// for the rest.
 QString guessedStem(const QString& fileName, const QString& revision, const QString& submission) {
     static const QRegularExpression unfit("[,;]+");
-    const QString name = fileName.section('.', 0, 0).replace(unfit, " ").simplified();
+    const QString name = nameBeforeDots(fileName).replace(unfit, " ").simplified();
     return name.right(std::max<qsizetype>(1, 25 - revision.size() - submission.size())).trimmed();
 }
 

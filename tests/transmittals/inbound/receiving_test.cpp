@@ -35,7 +35,8 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
                            "..\\..\\x", "FILEDESC", "C:\\x", "EXT", "\\..\\y"});
     clsRxViewSettings(outside).Save();
     delivery.receive({file("PLAN.V2.DWG"), file("ABCDEFGHIJKLMNOPQRSTUVWXYZ.PDF"), outside,
-                      "C:\\In\\Kiosk.V_I", "C:\\In\\KIOSK.XML", "C:\\In\\Gone.PDF", file("README")});
+                      "C:\\In\\Kiosk.V_I", "C:\\In\\KIOSK.XML", "C:\\In\\Gone.PDF", file("README"),
+                      file("1.2 Site plan.PDF")});
     EXPECT_TRUE(told().startsWith("AddUnknownFileToTransIn:"));
     const QString inner = file("Packed.PDF", {"DWGNO", "P-1-A", "SHEETNO", "01", "REVD", "A", "EXT", ".PDF"});
     zips::pack({inner, "C:\\In\\Packed.V_I"}, "C:\\In\\One.vzp", PackagePassword());
@@ -43,10 +44,10 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     delivery.receivePackage("C:\\In\\One.vzp");
 
     EXPECT_EQ(column(&ImportFileRecord::DWGNO),
-              "PLAN/1|CDEFGHIJKLMNOPQRSTUVWXYZ/1|..\\..\\K-A|README/1|P-1-A");
+              "PLAN/1|CDEFGHIJKLMNOPQRSTUVWXYZ/1|..\\..\\K-A|README/1|1.2 Site plan/1|P-1-A");
     EXPECT_EQ(staged(0).TITLE + '|' + staged(0).NOTES, "Additional Information|Urgent. Received: 05/03/2007");
     EXPECT_EQ(staged(2).TITLE, "Kiosk");
-    EXPECT_EQ(runImport(), "5 imported, 0 failed");
+    EXPECT_EQ(runImport(), "6 imported, 0 failed");
     EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
     EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
