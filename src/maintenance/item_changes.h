@@ -28,6 +28,8 @@ bool warnOnFailure(const std::function<void()>& step);
 struct ScheduleEntry {
     int number = 0;
     QString code, frequency, next;
+
+    bool operator==(const ScheduleEntry&) const = default;
 };
 /// The lowest number that is not in use; 0 when all are.
 [[nodiscard]] int freeSchedule(const EquipmentRecord& item);

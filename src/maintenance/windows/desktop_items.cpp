@@ -144,3 +144,13 @@ void showChangedItem(const QString& number) {
     }
     makeCurrent(item);
 }
+
+void refreshListedItem(const QString& number) {
+    Folfound* desktop = Form::loaded<Folfound>();
+    if (number.isEmpty() || !desktop || glb_IntCurrentDesktop != itemsDesk || glb_blnBusy) return;
+    DeskGrid& grid = desktop->desk().grid();
+    const bool listed =
+        grid.findRow(DeskColumns::Configured, number, grid.firstRow(), Qt::CaseInsensitive) != Grid::noRow;
+    const auto item = listed ? ReadMaintItem(number) : std::nullopt;
+    if (item) RefreshDeskMaintRow(grid, *item);
+}

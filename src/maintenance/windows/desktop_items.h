@@ -44,3 +44,5 @@ private:
 bool openItem(const ItemWindowRequest& request);
 /// Shows an item as it is now, wherever the desktop shows it. On the item desk it becomes the current one.
 void showChangedItem(const QString& number);
+/// The same where it may be listed, while another one is current.
+void refreshListedItem(const QString& number);

@@ -69,7 +69,9 @@ void previewNote(const report::Document& note, const EquipmentRecord& item) {
                            mayKnowOf(QList{drawing}).first() &&
                            document.select(drawing, CurrentDocument::By::List);
     if (!onDrawing) return ShowPreview(&desktop, note, {"Inspection Note", "Item " + item.ITEM});
-    ShowPreview(&desktop, note, {"Inspection Note", drawing.DWGNO, glb_ServerSettings.inspsheet});
+    // The notes of all its items share one sheet. Who is to overwrite one reads whose it is.
+    ShowPreview(&desktop, note,
+                {"Inspection Note of Item " + item.ITEM, drawing.DWGNO, glb_ServerSettings.inspsheet});
     document.clear();
 }
 
@@ -112,7 +114,7 @@ void DetailItems::LoadDrawingItems(Grid& grid, const DocKey& drawing) {
 }
 
 void DetailItems::LoadScheduleGrid(Grid& grid) {
-    if (m_editor && m_editor->item() != glb_CurrentItem.ITEM) m_editor->leave();
+    if (m_editor) refreshListedItem(m_editor->leaveFor(glb_CurrentItem.ITEM));
     ::LoadScheduleGrid(grid, glb_CurrentItem);
 }
 

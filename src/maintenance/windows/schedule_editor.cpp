@@ -6,7 +6,6 @@
 #include <QPushButton>
 
 #include "maintenance/due.h"
-#include "maintenance/item_changes.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/windows/choice_box.h"
@@ -55,6 +54,10 @@ bool ScheduleEditor::mayOpen() const {
     return mayEditSchedules(m_place == Place::ItemWindow ? plinth::rightsTitle : ask::productName);
 }
 
+ScheduleEntry ScheduleEditor::entry() const {
+    return {m_number->text().toInt(), m_code->text(), m_frequency->text(), m_next->text()};
+}
+
 void ScheduleEditor::NewItemSchedule(const QString& item) {
     if (!mayOpen()) return;
     warnOnFailure([&] {
@@ -88,13 +91,12 @@ void ScheduleEditor::DeleteItemSchedule(const QString& item, int number) {
 
 void ScheduleEditor::SaveItemSchedule() {
     EquipmentRecord read = m_item;
-    const ScheduleEntry entry{m_number->text().toInt(), m_code->text(), m_frequency->text(), m_next->text()};
     if (!mayEditSchedules() || read.ITEM.isEmpty()) return;
     if (!confirmScheduleSettings()) {
         if (m_place == Place::ItemWindow) leave();
         return;
     }
-    if (SaveMaintSchedule(read, entry))
+    if (SaveMaintSchedule(read, entry()))
         leave();
     else if (read.schedules != m_item.schedules)
         catchUp(read);
@@ -120,6 +122,17 @@ void ScheduleEditor::leave() {
     hide();
 }
 
+QString ScheduleEditor::leaveFor(const QString& item) {
+    if (m_item.ITEM == item) return {};
+    EquipmentRecord read = m_item;
+    const ScheduleEntry entered = entry();
+    leave();
+    const bool wanted = !read.ITEM.isEmpty() && entered != m_opened &&
+                        ask::confirmed("Save the schedule that you have entered for item " + read.ITEM + " ?",
+                                       ask::Icon::Question, plinth::dashedTitle);
+    return wanted && SaveMaintSchedule(read, entered) ? read.ITEM : QString();
+}
+
 void ScheduleEditor::open(const EquipmentRecord& item, int number, const Schedule& schedule) {
     m_code->setItems(LoadInspectCodes());
     m_item = item;
@@ -128,6 +141,7 @@ void ScheduleEditor::open(const EquipmentRecord& item, int number, const Schedul
     m_frequency->setText(weeksText(schedule.FREQ));
     m_next->setText(dayText(schedule.NEXT));
     if (lacksDate(schedule)) proposeNext();
+    m_opened = entry();
     show();
     m_code->setFocus();
 }

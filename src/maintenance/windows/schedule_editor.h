@@ -2,7 +2,7 @@
 
 #include <QWidget>
 
-#include "maintenance/equipment.h"
+#include "maintenance/item_changes.h"
 
 class ChoiceBox;
 class QLineEdit;
@@ -23,6 +23,9 @@ public:
     void DeleteItemSchedule(const QString& item, int number);
     void SaveItemSchedule();
     void leave();
+    /// The person has turned to another item. Asks whether what was entered for this one is to be saved, and
+    /// gives its number if it was.
+    [[nodiscard]] QString leaveFor(const QString& item);
 
     /// The item whose schedule is open; empty when none is.
     [[nodiscard]] QString item() const { return m_item.ITEM; }
@@ -36,6 +39,7 @@ protected:
 
 private:
     [[nodiscard]] bool mayOpen() const;
+    [[nodiscard]] ScheduleEntry entry() const;
     void open(const EquipmentRecord& item, int number, const Schedule& schedule);
     void proposeFor(const QString& code);
     void proposeNext();
@@ -44,6 +48,7 @@ private:
 
     Place m_place;
     EquipmentRecord m_item;
+    ScheduleEntry m_opened;  ///< what entry() gave before the person changed anything
     QLineEdit *m_number, *m_frequency, *m_next;
     ChoiceBox* m_code;
 };

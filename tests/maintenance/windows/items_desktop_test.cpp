@@ -140,11 +140,29 @@ TEST_F(ItemsDesktop, SchedulesAreAddedAndDeletedForTheItemTheyWereOpenedFor) {
     tool("NEWSCHED");
     Q_EMIT code.chosen("PM");
     EXPECT_EQ(named("schednextinsp", "Folfound").text(), "08-09-2026") << "from today without a date";
+    person.answers = {Answer::No};
     click(desk(), 2);
     EXPECT_FALSE(code.isVisible());
     person.messages.clear();
     tool("SCHEDSAVE");
     EXPECT_TRUE(person.messages.isEmpty());
+
+    // Who goes on to the next item without a press of Save is asked.
+    click(desk(), 1);
+    tool("NEWSCHED");
+    code.setText("LUB");
+    named("schednextinsp", "Folfound").setText("01-03-2024");
+    person.answers = {Answer::Yes};
+    click(desk(), 2);
+    EXPECT_EQ(person.messages.last().text, "Save the schedule that you have entered for item 1 ?");
+    EXPECT_EQ(glb_CurrentItem.ITEM, "2");
+    EXPECT_EQ(existingItem("1").schedule(1).CODE, "LUB");
+    EXPECT_EQ(desk().text(1, nextDue), "01-03-2024 - LUB");
+    click(desk(), 1);
+    tool("NEWSCHED");
+    person.messages.clear();
+    click(desk(), 2);
+    EXPECT_TRUE(person.messages.isEmpty()) << "nothing was entered";
 }
 
 TEST_F(ItemsDesktop, TwoPeopleAtOneScheduleSeeWhatTheOtherHasDone) {
