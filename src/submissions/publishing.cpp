@@ -54,6 +54,7 @@ QList<DocKey> replacedOnSite(const QList<DocKey>& documents) {
     auto row = tags->read("SELECT [DWGNO],[SHEETNO] FROM " + tags.quoted() + " WHERE [DBSOURCE] = 'ARCH'");
     QList<DocKey> archived, replaced;
     while (row.next()) archived.append({row.text(0), row.text(1), "ARCH"});
+    archived.removeIf([&](const DocKey& one) { return documents.contains(one); });
     for (const auto& document : findDocuments(archived))
         if (document && drawings.contains(drawing(*document))) replaced.append(GetDocKey(*document));
     return replaced;

@@ -9,6 +9,7 @@
 #include "lifecycle/gates.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
+#include "lifecycle/properties/actions.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
 #include "register/trustees.h"
@@ -317,6 +318,13 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     choose("mnuDocPublishFoldUnPublish");
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE],[UNPUB]"),
               "SUB1-0012-1/A ARCH True; SUB1-0012-1/B MAIN True; SUB1-1-1/A MAIN True");
+
+    // Once a document is deleted, nobody could withdraw it any more.
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
+    subSetPublishTag(GetDocKey(form), true);
+    ASSERT_TRUE(subRecycleDoc(form));
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-1-1/A 26/1 True");
 }
 
 TEST_F(SubmissionsDesktop, TheSubmissionsButtonServesOneSearch) {
