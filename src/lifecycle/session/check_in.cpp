@@ -76,6 +76,20 @@ void reclaim(EditSession& session, DocRecord& document) {
     document = result.document;
 }
 
+QString withLineEnds(QString notes) {
+    return notes.trimmed().replace("\r\n", "\n").replace("\n", "\r\n");
+}
+
+/// What a colleague has written since the person began his notes stays, in front of them.
+QString notesTogether(const CheckIn& entered, const DocRecord& now) {
+    const QString before = withLineEnds(entered.notesAtFirst.value_or(now.NOTES));
+    const QString theirs = withLineEnds(now.NOTES);
+    if (theirs == before || theirs.isEmpty() || theirs == u"UNKNOWN") return entered.notes;
+    const QString own =
+        entered.notes.startsWith(before) ? entered.notes.mid(before.size()).trimmed() : entered.notes;
+    return own.isEmpty() ? theirs : theirs + "\r\n" + own;
+}
+
 /// Frees the document, and stores with that what the person has entered and the time taken. Its files must
 /// still belong where they have just been stored, if any were.
 DocRecord storeRow(const EditSession& session, const CheckIn& entered, double timeTaken,
@@ -91,7 +105,7 @@ DocRecord storeRow(const EditSession& session, const CheckIn& entered, double ti
         DocRecord wanted = now;
         wanted.USE = "NO";
         wanted.TIMETAKEN += timeTaken;
-        if (entered.notes != "-") wanted.NOTES = entered.notes;
+        if (entered.notes != "-") wanted.NOTES = notesTogether(entered, now);
         if (!entered.status.isEmpty()) wanted.ISSUE = entered.status;
         if (!entered.developmentNote.trimmed().isEmpty() && glb_ServerSettings.Developmentrevisions)
             addDevelopmentRevision(wanted, entered.developmentNote);
@@ -102,6 +116,12 @@ DocRecord storeRow(const EditSession& session, const CheckIn& entered, double ti
     if (!result) throw Failure(result.error);
     whole.commit();
     return result.document;
+}
+
+/// All that is stored of work that is given up.
+CheckIn notesOf(CheckIn entered) {
+    entered.status.clear();
+    return entered;
 }
 
 /// A copy that the application has lost is never stored, nor given up, without the person's word.
@@ -188,7 +208,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     const WorkingCopy copy = workingCopy(session, *document, target);
     if (!confirmLoss(session, copy)) return CheckedIn::Declined;
     if (copy == WorkingCopy::Missing) {
-        (void)storeRow(session, {.notes = entered.notes, .developmentNote = entered.developmentNote}, 0);
+        (void)storeRow(session, notesOf(entered), 0);
         return rescue(nameOf(session) + " stays as it was before.");
     }
     reclaim(session, *document);
@@ -218,8 +238,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
 bool abandon(const EditSession& session, const CheckIn& entered) {
     const auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return false;
-    if (obstacle(session, document).isEmpty())
-        (void)storeRow(session, {.notes = entered.notes, .developmentNote = entered.developmentNote}, 0);
+    if (obstacle(session, document).isEmpty()) (void)storeRow(session, notesOf(entered), 0);
     (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, "Abandon Changes",
                       "ABORT", session.duration());
     fnDeleteFile(localFile("FOLMERGE.DAT"));

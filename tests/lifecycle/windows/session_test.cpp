@@ -62,12 +62,14 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
         auto* notes = window.findChild<QPlainTextEdit*>("Notes");
         QTest::mouseClick(notes->viewport(), Qt::LeftButton);
         QTest::keyClicks(notes, "half way");
+        BorrowedTable("NEWMAIN")->execute(
+            "UPDATE [NEWMAIN] SET [NOTES] = 'for Monday' WHERE [DWGNO] = 'BR-300-A'");
         key(window, "CHECKIN").click();
     });
     choose("editdrawpull");
     EXPECT_EQ(files::read(minutes().DWGFILE), "good");
     EXPECT_EQ(QStringList({glb_CurrentDoc.USE, glb_CurrentDoc.ISSUE, glb_CurrentDoc.NOTES}),
-              QStringList({"NO", "40%-COMPLETE", "half way"}));
+              QStringList({"NO", "40%-COMPLETE", "for Monday\r\nhalf way"}));
     EXPECT_FALSE(desktop.isBlocked() || Form::find("Folstat"));
 }
 

@@ -138,6 +138,7 @@ private:
         const QString notes = m_notes->toPlainText();
         return {.status = level.isEmpty() ? QString() : level.first()->text().trimmed(),
                 .notes = notes == m_notesAtFirst ? "-" : notes.trimmed().replace("\n", "\r\n"),
+                .notesAtFirst = m_notesAtFirst,
                 .developmentNote = m_developmentNote->toPlainText().trimmed()};
     }
 
