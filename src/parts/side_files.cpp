@@ -112,10 +112,11 @@ QList<QStringList> tabbedRecords(const QStringList& lines) {
     QString unfinished;
     for (const QString& line : lines.mid(headings)) {
         for (const QString& item : line.split(',')) {
-            QStringList texts = (unfinished + item).split('\t');
-            unfinished = texts.takeLast();
+            unfinished += item;
             // An empty line would otherwise count the record before it twice.
-            if (texts.isEmpty()) continue;
+            if (!item.contains('\t')) continue;
+            QStringList texts = unfinished.split('\t');
+            unfinished = texts.takeLast();
             for (int i = 0; i < kept && i < texts.size(); ++i) fields[i] = texts[i].trimmed();
             records.append(fields);
         }
