@@ -95,11 +95,11 @@ private:
             m_last.setColorTable(colours);
         }
         int x = 0, y = height - 1;
+        // Neither goes on counting outside the picture: after some million steps it would be back inside.
         const auto set = [&](uchar colour) {
-            if (x < width && y >= 0) m_last.scanLine(y)[x] = colour;
-            ++x;
+            if (x < width) m_last.scanLine(y)[x++] = colour;
         };
-        for (qsizetype at = 0; at + 1 < content.size();) {
+        for (qsizetype at = 0; y >= 0 && at + 1 < content.size();) {
             const uchar count = content[at], code = content[at + 1];
             at += 2;
             if (count > 0) {
@@ -111,7 +111,7 @@ private:
                 break;
             } else if (code == 2) {
                 if (at + 1 >= content.size()) break;
-                x += uchar(content[at]);
+                x = std::min(x + uchar(content[at]), width);
                 y -= uchar(content[at + 1]);
                 at += 2;
             } else {

@@ -78,4 +78,10 @@ TEST(Animation, ADamagedFileHasNoFramesOrFewer) {
     for (qsizetype length = 0; length <= whole.size(); ++length)
         EXPECT_LE(readAnimation(whole.left(length)).frames.size(), 2);
     EXPECT_TRUE(readAnimation("something else").frames.isEmpty());
+    // Further to the right, or up, than can be counted.
+    for (const char* step : {"\0\2\xFF\0", "\0\2\0\xFF"}) {
+        const QByteArray far = QByteArray(step, 4).repeated(INT_MAX / 255 + 2) + QByteArray("\1\1", 2);
+        EXPECT_EQ(pixels(readAnimation(avi(1, 8, {black, red}, {far})).frames.value(0)),
+                  QList<QRgb>({black, black, black, black}));
+    }
 }
