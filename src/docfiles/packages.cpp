@@ -170,10 +170,12 @@ QString unpackedIfSentAsZip(const QString& path) {
     QString unpacked = path;
     // One that is damaged or has a password is a file like any other.
     quietly([&] {
-        QStringList names;
-        waits::inBackground([&] { names = zips::names(path); });  // it may list millions
-        const QString document = onlyDocumentIn(names);
-        if (document.isEmpty()) return;
+        // Nobody can stop it, and a few bytes may unpack to what takes minutes.
+        constexpr quint64 quicklyUnpacked = 1 << 30;
+        zips::Contents packed;
+        waits::inBackground([&] { packed = zips::contentsOf(path); });  // it may list millions
+        const QString document = onlyDocumentIn(packed.names);
+        if (document.isEmpty() || packed.size > quicklyUnpacked) return;
         const QString folder = newUnpackFolder();
         auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
         waits::inBackground([&] {
@@ -181,9 +183,9 @@ QString unpackedIfSentAsZip(const QString& path) {
             (void)zips::unpack(path, folder, {}, watched);
         });
         const QString name = RemoveExtension(GetFileNameOfPath(path));  // "A-1_01_B", or "A-1_01_B.DWG"
-        const QString packed = folder + '\\' + RemoveExtension(document),
-                      sent = values::same(name, document) ? packed : folder + '\\' + name;
-        if (packed != sent) files::moveSet(packed, sent);
+        const QString inside = folder + '\\' + RemoveExtension(document),
+                      sent = values::same(name, document) ? inside : folder + '\\' + name;
+        if (inside != sent) files::moveSet(inside, sent);
         const QString told = RemoveExtension(path) + ".V_I";  // it may also lie beside the archive
         if (files::exists(told) && !files::exists(sent + ".V_I")) files::copy(told, sent + ".V_I");
         unpacked = sent + GetExtension(document);

@@ -25,7 +25,8 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 [[nodiscard]] bool isSystemsOwn(const QString& name);
 
 /// The file of a document that was sent as a ZIP archive, unpacked into a new folder under the archive's
-/// name, which tells its number. Any other file stays as it is, and so does an archive of several documents.
+/// name, which tells its number. Any other file stays as it is, and so does an archive of several documents
+/// or of a gigabyte.
 [[nodiscard]] QString unpackedIfSentAsZip(const QString& path);
 
 /// Unpacks into a new folder of its own and gives a path for each side file: that of its document, or an

@@ -150,13 +150,13 @@ void zips::pack(const QStringList& paths, const QString& archive, const QString&
     (void)to.release();  // closing has freed it
 }
 
-QStringList zips::names(const QString& archive) {
+zips::Contents zips::contentsOf(const QString& archive) {
     const Archive from = open(archive, ZIP_RDONLY);
-    QStringList names;
-    for (zip_int64_t index = 0; index < zip_get_num_entries(from.get(), 0); ++index)
-        names.append(nameAt(from.get(), index));
-    names.removeAll(QString());  // folders
-    return names;
+    const QList<quint64> sizes = sizesIn(from.get(), archive);
+    Contents contents{.size = std::accumulate(sizes.begin(), sizes.end(), quint64(0))};
+    for (qsizetype index = 0; index < sizes.size(); ++index) contents.names.append(nameAt(from.get(), index));
+    contents.names.removeAll(QString());  // folders
+    return contents;
 }
 
 QStringList zips::unpack(const QString& archive, const QString& folder, const QString& password,

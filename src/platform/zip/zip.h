@@ -10,8 +10,12 @@ namespace zips {
 /// An empty password encrypts nothing.
 void pack(const QStringList& paths, const QString& archive, const QString& password);
 
-/// The names of the files that an archive holds, without their paths.
-[[nodiscard]] QStringList names(const QString& archive);
+struct Contents {
+    QStringList names;  ///< of the files, without their paths
+    quint64 size = 0;   ///< of all of them, once they are unpacked
+};
+/// What an archive says that it holds.
+[[nodiscard]] Contents contentsOf(const QString& archive);
 
 /// Of an archive that another thread unpacks.
 struct Unpacking {

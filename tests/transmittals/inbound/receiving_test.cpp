@@ -59,15 +59,19 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     zips::pack({plan, file("Quay.XCM")}, "C:\\In\\Z-2_01_A.zip", {});
     zips::pack({plan, other}, "C:\\In\\Z-3_01_A.ZIP", {});
     zips::pack({file("Z-5_01_B.PDF"), file("._Z-5_01_B.PDF")}, "C:\\In\\Z-5_01_B.pdf.zip", {});  // by a Mac
+    const QString empty = file("Zeros.PDF");
+    ASSERT_TRUE(QFile::resize(files::native(empty), (1 << 30) + 1));
+    zips::pack({empty}, "C:\\In\\Z-6_01_A.ZIP", {});
     delivery.receive({"C:\\In\\Z-1_01_A.ZIP", "C:\\In\\Z-2_01_A.zip", "C:\\In\\Z-3_01_A.ZIP",
-                      file("Z-4_01_A.ZIP"), "C:\\In\\Z-5_01_B.pdf.zip"});
+                      file("Z-4_01_A.ZIP"), "C:\\In\\Z-5_01_B.pdf.zip", "C:\\In\\Z-6_01_A.ZIP"});
     const QString unpacked = delivery.rows()[0].PATH;
-    EXPECT_EQ(runImport(), "5 imported, 0 failed");
+    EXPECT_EQ(runImport(), "6 imported, 0 failed");
     EXPECT_EQ(files::read(registered("Z-5-B").DWGFILE), "Z-5_01_B.PDF");
     EXPECT_EQ(files::read(registered("Z-1-A").DWGFILE), "Quay.PDF");
     EXPECT_EQ(files::read(registered("Z-2-A").DWGFILE), "Quay.PDF");
     EXPECT_TRUE(files::exists(registered("Z-2-A").FILEDESC + ".XCM"));
     EXPECT_EQ(registered("Z-3-A").EXT, ".ZIP") << "several documents";
+    EXPECT_EQ(registered("Z-6-A").EXT, ".ZIP") << "a file that would take long to unpack";
     EXPECT_EQ(files::read(registered("Z-4-A").DWGFILE), "Z-4_01_A.ZIP") << "no archive at all";
     EXPECT_FALSE(files::folderExists(unpacked));
     EXPECT_TRUE(files::exists("C:\\In\\Z-1_01_A.ZIP"));
