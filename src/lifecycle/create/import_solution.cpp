@@ -114,13 +114,14 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     return {Next::Finished, latest};
 }
 
-/// The comments of a consultation take the place of those of an earlier one, which somebody may still need.
-QString keepEarlierComments(const DocRecord& target, const QString& file) {
+/// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation.
+QString keepReplaced(const DocRecord& target, const QString& file) {
     const QString earlier = fnSafeTrim(target.DWGFILE);
-    if (!values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS") || !files::exists(earlier) ||
-        isCopyOf(file, earlier))
-        return {};
-    return "The earlier comments are at " + keepInRecycle(earlier, target);
+    if (!files::exists(earlier) || isCopyOf(file, earlier)) return {};
+    const QString place = keepInRecycle(earlier, target);
+    return values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS")
+               ? "The earlier comments are at " + place
+               : QString();
 }
 
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
@@ -134,7 +135,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!hasToldFile(target, conflict))
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
-    QStringList kept{keepEarlierComments(target, file)};
+    QStringList kept{keepReplaced(target, file)};
     kept += copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;

@@ -538,7 +538,7 @@ TEST_F(Importing, ALaterRevisionTakesThePlaceOfTheChangeThatIsUnderWay) {
 TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {
     change("BR-200-A", "[ISSUE] = '20%-COMPLETE', [NOTES] = 'Waits for steel'");
     const DocRecord later = stored("BR-200-B");
-    const QByteArray laterContent = contentOf(later);
+    const QByteArray laterContent = contentOf(later), workedOn = contentOf(stored("BR-200-A"));
     const DocRecord arriving = incoming("BR-200-A");
     clsRxViewSettings ours(stored("BR-200-A").DWGFILE), theirs(arriving.SEEDFILE);
     ours.values.Rotation = 90;
@@ -551,6 +551,8 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     const DocRecord replaced = stored("BR-200-A");
     EXPECT_EQ(replaced.EXT + replaced.APP + replaced.ISSUE + replaced.USE, ".PDFPDFREGISTEREDNO");
     EXPECT_EQ(contentOf(replaced), "new drawing");
+    const QString recycled = glb_strCentralPath + "\\Recycle\\";
+    EXPECT_EQ(files::read(recycled + files::list(recycled, "BR-200*").value(0)), workedOn);
     const QString imported = "\r\n(Imported file on " + values::format(clocks::now(), u"dd/mm/yyyy") + ')';
     EXPECT_EQ(replaced.NOTES, "Waits for steel" + imported);
     EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-A")).next, Next::Finished);
