@@ -13,18 +13,6 @@
 [[nodiscard]] DocRecord FillImportRec(const QString& path, const QString& fileName,
                                       bool mayHaveSideFile = true, QStringList* unread = nullptr);
 
-struct ParsedFileName {
-    QString number;  ///< with the site's separator and the revision at its end
-    QString sheet, revision;
-};
-/// Reads "NUMBER-SHEET-REVISION" or "NUMBER-REVISION", with dashes or underscores; all empty for a name
-/// without either.
-[[nodiscard]] ParsedFileName ParseDocFileName(const QString& name);
-
-/// Without its type, and what else somebody has added behind a dot, as in "A-101.v2.pdf". The number that a
-/// name begins with stays whole: "1.1 Location plan" and "1.2 Site plan" are two documents.
-[[nodiscard]] QString nameBeforeDots(const QString& fileName);
-
 /// A file's name as a title or a number may hold it: some machines allow line breaks in names.
 [[nodiscard]] QString legibleName(const QString& fileName);
 

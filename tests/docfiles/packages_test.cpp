@@ -200,53 +200,11 @@ TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
 }
 
 TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
-    const std::pair<QString, QString> cases[] = {
-        {"ABC100-01-B", "ABC100/B 01 B"},  {"abc100_b", "ABC100/B 1 B"},   {"PLAN", "  "},
-        {"X-123-REVC", "X/A 01 A"},        {"X100-B_02_B", "X100/B 02 B"}, {"X-101_01_1", "X-101/1 01 1"},
-        {"DELTA-01-REVC", "DELTA/A 01 A"}, {"DELTA-01-A", "DELTA/A 01 A"}, {"X100B-01-B", "X100/B 01 B"}};
-    for (const auto& [name, expected] : cases) {
-        const ParsedFileName parsed = ParseDocFileName(name);
-        EXPECT_EQ(parsed.number + ' ' + parsed.sheet + ' ' + parsed.revision, expected);
-    }
     files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
     files::write("C:\\In\\ab-7_02_C.v2.pdf", "");
     const DocRecord record = PrepareImportRec("C:\\In\\ab-7_02_C.v2.pdf");
     EXPECT_EQ(QStringList({record.DWGNO, record.SHEETNO, record.APP, record.TITLE}).join('|'),
               "AB-7-C|02|PDF|ab-7_02_C.v2");
-    for (const QString again : {"C:\\In\\AB-7_02_C (1).pdf", "C:\\In\\AB-7_02_C - Copy (2).pdf"}) {
-        files::write(again, "");
-        EXPECT_EQ(PrepareImportRec(again).DWGNO, "AB-7-C") << "downloaded once more";
-    }
-    // Senders number in their own ways. Each drawing has its own number, and each revision its legend.
-    const std::pair<QString, QString> senders[] = {
-        {"AB-7_02_P03", "AB-7-P03 02"},
-        {"BR-100-C", "BR-100-C 01"},
-        {"A-101-P03", "A-101-P03 01"},
-        {"A-101_Rev C", "A-101-C 01"},
-        {"A-101 rev_02", "A-101-02 01"},
-        {"A-101-Rev-02", "A-101-02 01"},
-        {"A-101-02-RevC", "A-101-C 02"},
-        {"1234-AB-00-GF-DR-A-1001_P03", "1234-AB-00-GF-DR-A-1001-P03 01"},
-        {"1234-AB-00-GF-DR-A-1001-S2-P03", "1234-AB-00-GF-DR-A-1001-P03 01"},
-        {"1234-AB-00-GF-DR-A-1001", "1234-AB-00-GF-DR-A-1001-A 01"},
-        {"E-02", "E-02-A 01"},
-        {"1234-E-02", "1234-E-02-A 01"},
-        {"1234-S02", "1234-S02-A 01"},
-        {"1234-S2", "1234-S2-A 01"},
-        {"1234-S2-P01", "1234-P01 S2"},
-        {"AB-7_02_S03", "AB-7-S03 02"},
-        {"QY-103", "QY-103-A 01"},
-        {"Valve V-12", "VALVE V-12-A 01"},
-        {"Site plan-02", "SITE PLAN-02 1"},
-        {"Minutes 2026-12-08", "MINUTES 2026-12-08-A 01"},
-        {"Report 2026-12", "REPORT 2026-12-A 01"}};
-    for (const auto& [name, expected] : senders) {
-        const QString file = "C:\\In\\" + name + ".pdf";
-        files::write(file, "");
-        const DocRecord received = PrepareImportRec(file);
-        EXPECT_EQ(received.DWGNO + ' ' + received.SHEETNO, expected);
-        EXPECT_TRUE(received.DWGNO.endsWith('-' + received.REVDESCRIPTION));
-    }
     zips::pack({"C:\\In\\ab-7_02_C.v2.pdf"}, "C:\\In\\AB-8_01_A.ZIP", {});
     const DocRecord compressed = PrepareImportRec("C:\\In\\AB-8_01_A.ZIP");
     EXPECT_EQ(compressed.DWGNO + GetFileNameOfPath(compressed.SEEDFILE), "AB-8-AAB-8_01_A.pdf");

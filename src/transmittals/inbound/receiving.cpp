@@ -9,6 +9,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"
+#include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"

@@ -53,6 +53,14 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
 }
 
+TEST_F(Receiving, WhatAReaderAddsToTheNameOfADrawingIsNoRevision) {
+    delivery.receive({file("BR-100_01_B (marked).PDF"), file("br-100_01_b_JS.pdf"),
+                      file("BR-100_01_C final.PDF"), file("NO-100_01_B (marked).PDF"),
+                      file("BR-100_01_as built.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO),
+              "BR-100-B|BR-100-B|BR-100-C|NO-100_01_B (MARKED)-A|BR-100_01_AS BUILT-A");
+}
+
 TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     const QString plan = file("Quay.PDF"), other = file("Notes.PDF");
     zips::pack({plan}, "C:\\In\\Z-1_01_A.ZIP", {});

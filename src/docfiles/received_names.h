@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+
+/// What the name of a file from outside tells of its document.
+
+struct ParsedFileName {
+    QString number;  ///< with the site's separator and the revision at its end
+    QString sheet, revision;
+};
+/// Reads "NUMBER-SHEET-REVISION" or "NUMBER-REVISION", with dashes or underscores; all empty for a name
+/// without either.
+[[nodiscard]] ParsedFileName ParseDocFileName(const QString& name);
+/// The same of a whole file name, in whatever way its sender numbers. No two drawings get one number: what is
+/// too long for a sheet or a revision belongs to it.
+[[nodiscard]] ParsedFileName drawingNamed(const QString& fileName);
+
+/// Without its type, and what else somebody has added behind a dot, as in "A-101.v2.pdf". Numbers stay whole:
+/// "1.1 Location plan" and "1.2 Site plan" are two documents.
+[[nodiscard]] QString nameBeforeDots(const QString& fileName);

@@ -1,0 +1,67 @@
+#include "docfiles/received_names.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/files/lines.h"
+#include "support/data_set.h"
+#include "support/printing.h"
+
+TEST(ReceivedNames, HaveNumberSheetAndRevision) {
+    const TestDataSet data;
+    const std::pair<QString, QString> cases[] = {
+        {"ABC100-01-B", "ABC100/B 01 B"},  {"abc100_b", "ABC100/B 1 B"},   {"PLAN", "  "},
+        {"X-123-REVC", "X/A 01 A"},        {"X100-B_02_B", "X100/B 02 B"}, {"X-101_01_1", "X-101/1 01 1"},
+        {"DELTA-01-REVC", "DELTA/A 01 A"}, {"DELTA-01-A", "DELTA/A 01 A"}, {"X100B-01-B", "X100/B 01 B"}};
+    for (const auto& [name, expected] : cases) {
+        const ParsedFileName parsed = ParseDocFileName(name);
+        EXPECT_EQ(parsed.number + ' ' + parsed.sheet + ' ' + parsed.revision, expected);
+    }
+}
+
+/// Senders number in their own ways. Each drawing has its own number, and each revision its legend.
+TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
+    const TestDataSet data;
+    files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
+    const std::pair<QString, QString> cases[] = {
+        {"AB-7_02_C.v2", "AB-7-C 02"},
+        {"AB-7_02_C (1)", "AB-7-C 02"},
+        {"AB-7_02_C - Copy (2)", "AB-7-C 02"},
+        {"BR-100_01_B (marked)", "BR-100-B 01"},
+        {"NO-100_01_B (marked)", "NO-100_01_B (MARKED)-A 01"},
+        {"AB-7_02_P03", "AB-7-P03 02"},
+        {"BR-100-C", "BR-100-C 01"},
+        {"A-101-P03", "A-101-P03 01"},
+        {"A-101_Rev C", "A-101-C 01"},
+        {"A-101 rev_02", "A-101-02 01"},
+        {"A-101-Rev-02", "A-101-02 01"},
+        {"A-101-02-RevC", "A-101-C 02"},
+        {"1234-AB-00-GF-DR-A-1001_P03", "1234-AB-00-GF-DR-A-1001-P03 01"},
+        {"1234-AB-00-GF-DR-A-1001-S2-P03", "1234-AB-00-GF-DR-A-1001-P03 01"},
+        {"1234-AB-00-GF-DR-A-1001", "1234-AB-00-GF-DR-A-1001-A 01"},
+        {"E-02", "E-02-A 01"},
+        {"1234-E-02", "1234-E-02-A 01"},
+        {"1234-S02", "1234-S02-A 01"},
+        {"1234-S2", "1234-S2-A 01"},
+        {"1234-S2-P01", "1234-P01 S2"},
+        {"AB-7_02_S03", "AB-7-S03 02"},
+        {"QY-103", "QY-103-A 01"},
+        {"A-101-P03 - Ground Floor Plan", "A-101-P03 01"},
+        {"A-101 (Rev C)", "A-101-C 01"},
+        {"A-101[P03]", "A-101-P03 01"},
+        {"A-101 Rev B - Ground Floor Plan", "A-101-B 01"},
+        {"A-101 - General Arrangement of the Ground Floor", "A-101 - GENERAL ARRANGEMEN-A 01"},
+        {"PROJ01-ORG-ZZ-00-DR-A-00001-S2-P02", "ROJ01-ORG-ZZ-00-DR-A-00001-P02 01"},
+        {"Plan-GF", "PLAN-GF-A 01"},
+        {"Valve V-12", "VALVE V-12-A 01"},
+        {"Site plan-02", "SITE PLAN-02 1"},
+        {"Minutes 2026-12-08", "MINUTES 2026-12-08-A 01"},
+        {"Report 2026-12", "REPORT 2026-12-A 01"},
+        {"Grundriss_EG", "GRUNDRISS_EG-A 01"},
+        {"A-101.2", "A-101.2-A 01"},
+        {"1.2-01 Site plan", "1.2-01 SITE PLAN-A 01"}};
+    for (const auto& [name, expected] : cases) {
+        const ParsedFileName parsed = drawingNamed(name + ".pdf");
+        EXPECT_EQ(parsed.number + ' ' + parsed.sheet, expected);
+        EXPECT_TRUE(parsed.number.endsWith('-' + parsed.revision) || parsed.number.isEmpty());
+    }
+}
