@@ -183,11 +183,14 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
             "The document has not been recycled\r\n", [&] { deleteFromRegister(document, together); },
             ask::Icon::Critical);
     };
+    std::function<void()> withdraw;
+    if (auto* site = provided<WebSite>()) attempt(heading, [&] { withdraw = site->withdrawalOf(document); });
     if (!moveThenStore(document, target, remove)) return false;
 
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle",
                       "Recycle");
     attempt(heading, [&] { deleteRowsElsewhere(key, target); });
+    if (withdraw) attempt(heading, withdraw);
     if (auto* notes = provided<UnsignedNotes>(); notes && glb_ServerSettings.WORKFLOW)
         attempt(heading, [&] { notes->leave(key); });
     if (!values::same(fnSafeTrim(document.EXT), u".DAT"))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "foundation/doc_key.h"
@@ -24,6 +25,15 @@ public:
     /// whoever began this one. One that named no other document goes, too, unless somebody has written a
     /// reason into it.
     virtual void leave(const DocKey& key) = 0;
+};
+
+/// The public web site, which the submission server keeps.
+class WebSite {
+public:
+    virtual ~WebSite() = default;
+    /// Takes a document off the site that is about to be deleted, since nobody could do so afterwards. To be
+    /// called once it is gone; empty when it isn't on the site.
+    [[nodiscard]] virtual std::function<void()> withdrawalOf(const DocRecord& document) = 0;
 };
 
 /// The large viewer.

@@ -5,7 +5,6 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "register/read.h"
-#include "startup/state.h"
 
 QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wanted) {
     auto* gates = provided<WorkflowGates>();
@@ -31,15 +30,4 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish) {
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         publishing->AddPublishRequest(document, reference, unpublish);
     });
-}
-
-std::function<void()> withdrawalOf(const DocRecord& document) {
-    auto* publishing = glb_blnTesser ? provided<Publishing>() : nullptr;
-    std::function<void()> withdraw;
-    quietly([&] {
-        if (!publishing || !publishing->isPublishable(document)) return;
-        if (const QString reference = publishing->backOfficeId(document); !reference.isEmpty())
-            withdraw = [=] { publishing->AddPublishRequest(document, reference, true); };
-    });
-    return withdraw;
 }

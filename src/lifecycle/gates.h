@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QList>
-#include <functional>
 #include <optional>
 
 #include "register/doc_record.h"
@@ -53,6 +52,3 @@ public:
 
 /// Asks the submission server to publish a document, or to withdraw it. Tells why when it can't.
 void subCreatePublishRequest(const DocRecord& document, bool unpublish);
-/// For a document that is about to be deleted: asks the server to withdraw it, if it may be on the web site.
-/// Afterwards nobody could. To be called once the document is gone; empty when there is nothing to withdraw.
-[[nodiscard]] std::function<void()> withdrawalOf(const DocRecord& document);

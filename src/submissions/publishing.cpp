@@ -42,31 +42,40 @@ void createTable(const QString& name, const QList<database::Column>& further) {
     table->catalogue().createTable(table.name(), key + further);
 }
 
-/// Their earlier revisions that may be on the web site still. Others have taken their places in the folder.
-QList<DocKey> replacedOnSite(const QList<DocKey>& documents) {
-    const auto drawing = [](const DocRecord& one) {
-        return matchKey(withoutLegend(one.DWGNO, one.REVDESCRIPTION), one.SHEETNO);
-    };
+/// Further revisions of these drawings that may be on the web site. A folder holds only one of each.
+QList<DocKey> otherRevisionsOnSite(const QList<DocKey>& documents) {
+    const auto stem = [](const DocRecord& one) { return withoutLegend(one.DWGNO, one.REVDESCRIPTION); };
+    QStringList stems;
     QSet<QString> drawings;
-    for (const auto& document : findDocuments(documents))
-        if (document) drawings.insert(drawing(*document));
+    for (const auto& document : findDocuments(documents)) {
+        if (!document) continue;
+        stems.append(stem(*document));
+        drawings.insert(matchKey(stems.last(), document->SHEETNO));
+    }
+    const auto beginsAlike = [&](const DocKey& key) {
+        return std::ranges::any_of(
+            stems, [&](const QString& one) { return key.DWGNO.startsWith(one, Qt::CaseInsensitive); });
+    };
     const BorrowedTable tags(tagTable, "CRVDB");
-    auto row = tags->read("SELECT [DWGNO],[SHEETNO] FROM " + tags.quoted() + " WHERE [DBSOURCE] = 'ARCH'");
-    QList<DocKey> archived, replaced;
-    while (row.next()) archived.append({row.text(0), row.text(1), "ARCH"});
-    archived.removeIf([&](const DocKey& one) { return documents.contains(one); });
-    for (const auto& document : findDocuments(archived))
-        if (document && drawings.contains(drawing(*document))) replaced.append(GetDocKey(*document));
-    return replaced;
+    auto row = tags->read("SELECT [DWGNO],[SHEETNO],[DBSOURCE] FROM " + tags.quoted());
+    QList<DocKey> tagged, others;
+    while (row.next())
+        if (const DocKey key{row.text(0), row.text(1), row.text(2)};
+            beginsAlike(key) && !documents.contains(key))
+            tagged.append(key);
+    for (const auto& document : findDocuments(tagged))
+        if (document && drawings.contains(matchKey(stem(*document), document->SHEETNO)))
+            others.append(GetDocKey(*document));
+    return others;
 }
 
 /// Without those that the user may not know of: a folder can hold some.
-QList<DocKey> documentsIn(PublishScope scope, bool withReplaced) {
+QList<DocKey> documentsIn(PublishScope scope, bool withOtherRevisions) {
     const DocKey current = GetDocKey(glb_CurrentDoc);
     QList<DocKey> documents;
     if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
-    if (withReplaced) documents += replacedOnSite(documents);
+    if (withOtherRevisions) documents += otherRevisionsOnSite(documents);
     return onlyKnown(documents);
 }
 
@@ -86,11 +95,11 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
 
 /// Does the work for each document that allows the operation, and says in the end which didn't.
 bool forEachDocument(const QString& routine, PublishScope scope, Operation operation,
-                     const std::function<void(const DocRecord&)>& work, bool withReplaced = false) {
+                     const std::function<void(const DocRecord&)>& work, bool withOtherRevisions = false) {
     QStringList objections;
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
-        for (const DocKey& key : documentsIn(scope, withReplaced)) {
+        for (const DocKey& key : documentsIn(scope, withOtherRevisions)) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             if (!document)
                 gone.append(key);

@@ -16,7 +16,6 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
-#include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
 #include "platform/files/files.h"
@@ -178,17 +177,14 @@ bool subRecycleDoc(const DocRecord& document) {
     DropView(document.FILEDESC);
     const QString target =
         freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
-    const auto withdraw = withdrawalOf(document);
     if (!SendToRecycle(document)) return false;
-    const bool withdrawn = withdraw && attempt("subRecycleDoc:", withdraw);
     itemsLeave(GetDocKey(document));
     (void)AddLogEntry(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PARTNO),
                       "User deleted a file", "File was deleted from the Properties Dialogue");
     const QString moved =
         "Vellumark has moved the file to the recycle area\r\n" + target + fnSafeTrim(document.EXT);
     ask::message(fnSafeTrim(document.DWGNO) + " sht " + fnSafeTrim(document.SHEETNO) + " recycled\r\n" +
-                     (missing.isEmpty() ? moved : missing) +
-                     (withdrawn ? "\r\nThe submission server withdraws it from the web site" : ""),
+                     (missing.isEmpty() ? moved : missing),
                  Icon::Information);
     return true;
 }

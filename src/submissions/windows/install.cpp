@@ -6,6 +6,7 @@
 #include "desktop/services.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
+#include "docfiles/services.h"
 #include "foundation/report.h"
 #include "lifecycle/gates.h"
 #include "platform/wait/wait.h"
@@ -84,6 +85,17 @@ public:
     }
 };
 
+class ForDeletion : public WebSite {
+public:
+    std::function<void()> withdrawalOf(const DocRecord& document) override {
+        const DocKey key = GetDocKey(document);
+        if (!glb_blnTesser || !fnIsDocPublishable(key)) return {};
+        const QString reference = provided<Publishing>()->backOfficeId(document);
+        if (reference.isEmpty()) return {};
+        return [=] { AddPublishRequest(key, "", reference, true); };
+    }
+};
+
 class ForWorkflow : public ResultTasks {
 public:
     void addResult(const DocRecord& document, const QString& subtype) override {
@@ -112,6 +124,7 @@ public:
 void installSubmissions(Installer& installer) {
     installer.provide<Submissions, ForStartUp>();
     installer.provide<Publishing, ForLifeCycle>();
+    installer.provide<WebSite, ForDeletion>();
     installer.provide<ResultTasks, ForWorkflow>();
     installer.provide<Applications, ForTransmittals>();
     auto& forDesktop = installer.provide<DeskSubmissions, ForDesktop>();
