@@ -16,6 +16,7 @@
 #include "maintenance/item_desk.h"
 #include "maintenance/windows/item_lists.h"
 #include "platform/ask/ask.h"
+#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "register/add_to_desk.h"
 #include "register/state.h"
@@ -114,12 +115,18 @@ void DesktopItems::addTo(Folfound& desktop) {
 
 void DesktopItems::load(Grid& grid) {
     makeCurrent({});
-    loadItemList(grid);
+    m_columns = loadItemList(grid);
     if (Folfound* desktop = Form::loaded<Folfound>()) desktop->context().update();
 }
 
 void DesktopItems::select(const Grid& grid, int row) {
     SelectDeskItem(grid.text(row, DeskColumns::Configured));
+    Folfound* desktop = Form::loaded<Folfound>();
+    if (!desktop || !m_columns || glb_CurrentItem.ITEM.isEmpty()) return;
+    // A colleague may have inspected it since the list was read.
+    DeskGrid& list = desktop->desk().grid();
+    list.setRowText(row, m_columns->rowText(glb_CurrentItem, list.isTicked(row, DeskColumns::Select),
+                                            clocks::now().date()));
 }
 
 void DesktopItems::saveTick(const Grid& grid, int row, bool ticked) {

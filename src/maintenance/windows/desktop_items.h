@@ -4,6 +4,7 @@
 
 #include "desktop/windows/desk_panel.h"
 #include "detail/windows/item_tabs.h"
+#include "maintenance/item_desk.h"
 #include "maintenance/windows/vmitem.h"
 
 class Folfound;
@@ -21,6 +22,9 @@ public:
     [[nodiscard]] QString hint() const override {
         return "To list equipment here, open the Query tab, fill in what you know and press Search.";
     }
+
+private:
+    std::optional<ItemColumns> m_columns;  ///< of the list
 };
 
 /// The tabs of the detail panel that list a drawing's items, and an item's inspections and schedules.

@@ -2,7 +2,6 @@
 
 #include "desktop/columns.h"
 #include "maintenance/due.h"
-#include "maintenance/item_desk.h"
 #include "maintenance/item_properties.h"
 #include "platform/clock/clock.h"
 #include "platform/windows/grid.h"
@@ -36,8 +35,8 @@ void listSchedules(Grid& grid, const EquipmentRecord& item, const QString& forma
 
 }  // namespace
 
-void loadItemList(Grid& grid) {
-    const ItemColumns columns = subLoadMaintGridCols();
+ItemColumns loadItemList(Grid& grid) {
+    ItemColumns columns = subLoadMaintGridCols();
     grid.setFormatText("||||");
     grid.setColumnCount(numberColumn + int(columns.captions().size()));
     for (int column = numberColumn; column < grid.columnCount(); ++column) {
@@ -51,6 +50,7 @@ void loadItemList(Grid& grid) {
     grid.setColumnPictures(DeskColumns::Access, PictureList({"READ", "WRITE"}));
     LoadDeskMaint(columns, clocks::now().date(), [&](const QStringList& rows) { grid.addRows(rows); });
     fitItemColumns(grid);
+    return columns;
 }
 
 int RefreshDeskMaintRow(Grid& grid, const EquipmentRecord& item) {

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "maintenance/equipment.h"
+#include "maintenance/item_desk.h"
 
 class Grid;
 
 /// Items, schedules and inspections in the grids of the desktop and of the item window.
 
 /// Gives the desk's list the columns and rows of the item desk.
-void loadItemList(Grid& grid);
+ItemColumns loadItemList(Grid& grid);
 /// Shows an item as it is now in its row of that list, or in a new one at the end. Gives the row.
 int RefreshDeskMaintRow(Grid& grid, const EquipmentRecord& item);
 

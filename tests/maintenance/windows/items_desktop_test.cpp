@@ -170,7 +170,9 @@ TEST_F(ItemsDesktop, TwoPeopleAtOneScheduleSeeWhatTheOtherHasDone) {
         EquipmentRecord item = existingItem("1");
         ASSERT_TRUE(RecordInspection(item, {1, item.BLMA, day}, Plant::today));
     };
+    Plant::change("1", [](EquipmentRecord& item) { item.schedule(1).NEXT = {2026, 2, 2}; });
     click(desk(), 1);
+    EXPECT_EQ(desk().text(1, nextDue), "02-02-2026 - PM ");
     const Grid& schedules = detail(DetailPanel::Inspection);
     click(detail(DetailPanel::Inspection), 1);
     tool("EDITSCHED");
