@@ -202,7 +202,7 @@ InspectionForm::InspectionForm()
 void InspectionForm::fill(const EquipmentRecord& item) {
     const bool stillInUse =
         m_schedule > 0 && item.schedule(m_schedule).CODE == m_item.schedule(m_schedule).CODE;
-    if (m_schedule > 0 && item.BLMA != m_item.BLMA) setBlma(item.BLMA);
+    const bool moved = item.BLMA != m_item.BLMA;
     m_item = item;
     m_itemNo->setText(item.ITEM);
     LoadScheduleGrid(*m_schedules, item);
@@ -210,6 +210,8 @@ void InspectionForm::fill(const EquipmentRecord& item) {
         showSchedule();
     else if (m_schedule > 0)
         Clearinsp();
+    // Also for an inspection outside the schedules, or the person would have to type where the item is.
+    if (moved || blma().isEmpty()) setBlma(item.BLMA);
 }
 
 void InspectionForm::chooseOnlySchedule() {

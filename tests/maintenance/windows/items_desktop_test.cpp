@@ -303,6 +303,7 @@ TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
     named("Itemdescp").setText("Pump, 50\u00A0Hz");  // copied from a data sheet
     auto& tabs = named<TabStrip>("PropertyTab");
     tabs.setCurrent(1);
+    EXPECT_EQ(named("IBlma").text(), existingItem("1").BLMA) << "also without a schedule";
     named("idate").setText("08-03-2025");
     named("iby").setText("Ann");
     press("SAVE");
