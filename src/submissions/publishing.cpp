@@ -18,6 +18,7 @@
 #include "register/state.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
+#include "submissions/applications.h"
 
 namespace {
 
@@ -70,12 +71,15 @@ QList<DocKey> otherRevisionsOnSite(const QList<DocKey>& documents) {
 }
 
 /// Without those that the user may not know of: a folder can hold some.
-QList<DocKey> documentsIn(PublishScope scope, bool withOtherRevisions) {
+QList<DocKey> documentsIn(PublishScope scope, bool withdrawsAll) {
     const DocKey current = GetDocKey(glb_CurrentDoc);
     QList<DocKey> documents;
     if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
+    // An application's overview holds its form alone, and that the rest.
+    if (withdrawsAll && isApplicationOverview(glb_CurrentDoc))
+        for (const DocKey& form : QList(documents)) documents += ReturnFolderSubEntries(form);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
-    if (withOtherRevisions) documents += otherRevisionsOnSite(documents);
+    if (withdrawsAll) documents += otherRevisionsOnSite(documents);
     return onlyKnown(documents);
 }
 
@@ -95,11 +99,11 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
 
 /// Does the work for each document that allows the operation, and says in the end which didn't.
 bool forEachDocument(const QString& routine, PublishScope scope, Operation operation,
-                     const std::function<void(const DocRecord&)>& work, bool withOtherRevisions = false) {
+                     const std::function<void(const DocRecord&)>& work, bool withdrawsAll = false) {
     QStringList objections;
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
-        for (const DocKey& key : documentsIn(scope, withOtherRevisions)) {
+        for (const DocKey& key : documentsIn(scope, withdrawsAll)) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             if (!document)
                 gone.append(key);

@@ -313,11 +313,14 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
 
     // Nor does it stay there when the whole application is withdrawn, whose folder has only the next one.
-    change("PublishRequest", "MAIN", "DELETE FROM @");
-    selectDocument("SUB1-1-1/A");
-    choose("mnuDocPublishFoldUnPublish");
-    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE],[UNPUB]"),
-              "SUB1-0012-1/A ARCH True; SUB1-0012-1/B MAIN True; SUB1-1-1/A MAIN True");
+    for (const char* application : {"SUB1-1-1/A", "SUB1/PP-A"}) {
+        change("PublishRequest", "MAIN", "DELETE FROM @");
+        selectDocument(application);
+        choose("mnuDocPublishFoldUnPublish");
+        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE],[UNPUB]"),
+                  "SUB1-0012-1/A ARCH True; SUB1-0012-1/B MAIN True; SUB1-1-1/A MAIN True")
+            << application;
+    }
 
     // Once a document is deleted, nobody could withdraw it any more.
     change("PublishRequest", "MAIN", "DELETE FROM @");
