@@ -254,8 +254,9 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
         takeNextRevision(record, latest);
         return planned(record, incoming, predecessor);
     }
-    record.DWGNO = fnSafeTrim(incoming.DWGNO);
     record.REVDESCRIPTION = fnSafeTrim(incoming.REVDESCRIPTION);
+    // What is X/B here comes as X-C. All revisions have the same sign, and are found by that.
+    record.DWGNO = numberAt(fnSafeTrim(latest.DWGNO), latest.REVDESCRIPTION, record.REVDESCRIPTION);
     record.REV = values::toInt16(latest.REV + 1);
     const auto changed = isIssued(latest) ? std::nullopt : previousVersionOf(latest);
     if (!isEarlier(incoming, latest))

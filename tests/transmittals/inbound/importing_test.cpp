@@ -147,6 +147,10 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
     EXPECT_EQ(registered("Kiosk/2").ISSUE + FindDocRegister("Kiosk/1", "01"), "ISSUEDARCH");
+    delivery.receive({file("Kiosk_01_4.PDF")});
+    solve(0, solutions::latestAtStated);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("Kiosk/4").REVDESCRIPTION, "4");
 }
 
 TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
