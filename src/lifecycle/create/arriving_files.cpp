@@ -3,6 +3,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -48,6 +49,7 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         const QString extension = extensionOf(member);
         const bool isChosen = values::same(extension, own);
         if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;
+        if (!isChosen && isPackage(member)) continue;  // what it holds is documents of their own
         taken += extension.toUpper();
         if (!isChosen) refuseLinkAway(member);
         arriving.append({isChosen ? path : member, extension});

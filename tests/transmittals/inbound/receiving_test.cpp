@@ -104,6 +104,7 @@ TEST_F(Receiving, APackageThatIsSelectedWithItsTransmittalStaysInTheList) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|A package: select it by itself to list its documents");
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "TR4-1.VZP");
+    EXPECT_FALSE(files::exists(registered("TR4-1", "1").FILEDESC + ".VZP"));
     solve(0, solutions::cancel);
     EXPECT_EQ(runImport(), "0 imported, 0 failed");
     EXPECT_TRUE(delivery.rows().isEmpty());
