@@ -2,6 +2,7 @@
 
 #include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
+#include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -217,6 +218,14 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
         status.status += "\r\n\"" + solutions::nextRevision + "\" makes it revision " + legend + '.';
 }
 
+/// "Programme.xlsx" comes anew each week. What got its revision from us has none for its sender.
+bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
+    const auto told = [](const DocRecord& document) {
+        return drawingNamed(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))).number;
+    };
+    return values::same(told(one), told(other));
+}
+
 /// Senders also send an old revision by mistake.
 void tellThatItIsOlder(ImportStatus& status, const DocRecord& later) {
     status.notice = "Older than " + fnSafeTrim(later.DWGNO);
@@ -264,6 +273,7 @@ ImportStatus check(DocRecord& incoming) {
     if (related && (isToReplace(incoming, *related) || isToReplace(*related, incoming))) related.reset();
     const Status relatedState = related ? stateOf(*related) : Status::Unknown;
     const bool later = related && isEarlier(incoming, *related);
+    const bool isOlder = later && !isNamedAlike(incoming, *related);
     result.nextRevision = related && follows(legend, fnSafeTrim(related->REVDESCRIPTION));
     const bool nameIsTaken = source.isEmpty() && isFileNameTaken(incoming);
     const auto AddResolveSettings = [&](Conflict conflict, const QString& details) {
@@ -286,7 +296,7 @@ ImportStatus check(DocRecord& incoming) {
         withhold(result, *existing, related ? *related : *existing, later);
         tellWhatReplacingLeaves(result, *existing, incoming);
         tellWhatIsReplaced(result, *existing);
-        tellWhatHasCome(result, *existing, incoming.SEEDFILE);
+        tellWhatHasCome(result, later && !isOlder ? *related : *existing, incoming.SEEDFILE);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
         withhold(result, *related, *related, later);
@@ -301,9 +311,9 @@ ImportStatus check(DocRecord& incoming) {
     }
     const auto& latest = related ? related : existing;
     if (latest && result.isConflict()) tellOtherProject(result, *latest, incoming);
-    if (latest && !later) tellOtherLegend(result, *latest, incoming);
+    if (latest && !isOlder) tellOtherLegend(result, *latest, incoming);
     // Of one that is still in force here, the later one is our own draft.
-    if (later && !(existing && isInRegister(*existing, u"MAIN"))) tellThatItIsOlder(result, *related);
+    if (isOlder && !(existing && isInRegister(*existing, u"MAIN"))) tellThatItIsOlder(result, *related);
     return result;
 }
 

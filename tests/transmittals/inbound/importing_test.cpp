@@ -153,6 +153,19 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     EXPECT_EQ(registered("Kiosk/4").REVDESCRIPTION, "4");
 }
 
+TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
+    for (const QString week : {"1", "2", "3"}) {
+        files::write("C:\\In\\Programme.TXT", "week " + week.toUtf8());
+        delivery.receive({"C:\\In\\Programme.TXT"});
+        EXPECT_FALSE(delivery.rows()[0].COMMENTS.contains("older", Qt::CaseInsensitive));
+        if (week != "1") solve(0, solutions::nextRevision);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
+    EXPECT_EQ(files::read(registered("Programme/3").DWGFILE), "week 3");
+    delivery.receive({"C:\\In\\Programme.TXT"});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already");
+}
+
 TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
     QStringList drawings;
     for (const QString number : {"DWG-0001", "DWG-0002", "DWG-0003"})
