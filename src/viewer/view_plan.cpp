@@ -36,15 +36,6 @@ QString pageForDamagedFile() {
     return glb_strCentralPath.trimmed() + "\\Borders\\VM-Failed.Doc";
 }
 
-/// Drawings come with a plot of themselves. One that is older than the drawing may show something else.
-QString plotBeside(const QString& path) {
-    constexpr int savedTogether = 60;  // seconds
-    const QString plot = RemoveExtension(path) + ".PDF";
-    const bool isCurrent =
-        fnFileExists(plot) && files::modified(plot).secsTo(files::modified(path)) <= savedTogether;
-    return isCurrent && canBeDrawn(plot, ".PDF") ? plot : QString();
-}
-
 /// Without a path unless the site has that page, in a form that can be drawn.
 ViewPlan showing(const QString& page) {
     if (!fnFileExists(page) || !canBeDrawn(page, GetExtension(page))) return {};
@@ -64,11 +55,7 @@ ViewPlan planForDamagedFile() {
 ViewPlan planView(const DocRecord& document) {
     if (const QString against = objectionTo(Operation::View, document); !against.isEmpty())
         return {.title = insufficient, .reason = against};
-    const QString file = fnSafeTrim(document.DWGFILE);
-    const ViewPlan plan = planView(file, fnSafeTrim(document.EXT));
-    if (!plan.path.isEmpty() || !fnFileExists(file)) return plan;
-    const QString plot = plotBeside(file);
-    return plot.isEmpty() ? plan : planView(plot, ".PDF");
+    return planView(fnSafeTrim(document.DWGFILE), fnSafeTrim(document.EXT));
 }
 
 ViewPlan planView(const QString& path, const QString& extension) {

@@ -9,8 +9,7 @@ struct ViewPlan {
     QString title{}, reason{};
 };
 
-/// Asks for the right to view documents, and for that of this document's trustees. A drawing that nothing
-/// here can draw is shown by the PDF beside it, unless it has changed since that was made.
+/// Asks for the right to view documents, and for that of this document's trustees.
 [[nodiscard]] ViewPlan planView(const DocRecord& document);
 /// The site may have a page of its own for a file that isn't there. A file that nothing here can draw is
 /// named with the program that opens it.

@@ -55,19 +55,3 @@ TEST_F(ViewPlanTest, SaysWhyThereIsNothingToSee) {
     EXPECT_EQ(reason(planView(model, ".asm")),
               "File Unavailable: ASM files can't be shown here.\r\nThey open in MODELLER.");
 }
-
-TEST_F(ViewPlanTest, ShowsTheCurrentPlotOfADrawingThatNothingHereCanDraw) {
-    DocRecord model = deck();
-    model.FILEDESC = data.set.centralPath + "\\MODEL";
-    model.EXT = ".DWG";
-    model.DWGFILE = model.FILEDESC + model.EXT;
-    files::write(model.DWGFILE, QByteArray("AC\x01\x02\x00\x03", 6));
-    EXPECT_TRUE(planView(model).path.isEmpty());
-    const QString plot = model.FILEDESC + ".PDF";
-    files::write(plot, "%PDF-1.4");
-    EXPECT_EQ(planView(model).path, plot);
-    QFile old(files::native(plot));
-    ASSERT_TRUE(old.open(QFile::ReadWrite) &&
-                old.setFileTime(QDateTime::currentDateTime().addSecs(-600), QFile::FileModificationTime));
-    EXPECT_TRUE(planView(model).path.isEmpty()) << "somebody has worked on the drawing since";
-}
