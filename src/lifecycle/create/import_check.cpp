@@ -1,8 +1,9 @@
 #include "lifecycle/create/import_check.h"
 
+#include <QRegularExpression>
+
 #include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
-#include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -218,12 +219,14 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
         status.status += "\r\n\"" + solutions::nextRevision + "\" makes it revision " + legend + '.';
 }
 
-/// "Programme.xlsx" comes anew each week. What got its revision from us has none for its sender.
+/// "Programme.xlsx" comes anew each week, or as "Programme (1).xlsx" when it was downloaded. What got its
+/// revision from us has none for its sender.
 bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
-    const auto told = [](const DocRecord& document) {
-        return drawingNamed(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))).number;
+    const auto nameOf = [](const DocRecord& document) {
+        static const QRegularExpression again(R"(\s*\(\d+\)$)");
+        return RemoveExtension(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))).remove(again);
     };
-    return values::same(told(one), told(other));
+    return !nameOf(one).isEmpty() && values::same(nameOf(one), nameOf(other));
 }
 
 /// Senders also send an old revision by mistake.

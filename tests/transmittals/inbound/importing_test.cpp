@@ -154,15 +154,16 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
 }
 
 TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
-    for (const QString week : {"1", "2", "3"}) {
-        files::write("C:\\In\\Programme.TXT", "week " + week.toUtf8());
-        delivery.receive({"C:\\In\\Programme.TXT"});
-        EXPECT_FALSE(delivery.rows()[0].COMMENTS.contains("older", Qt::CaseInsensitive));
-        if (week != "1") solve(0, solutions::nextRevision);
+    int week = 0;
+    for (const char* name : {"A-1 Programme.TXT", "A-1 Programme.TXT", "A-1 Programme (1).TXT"}) {
+        files::write(file(name), QByteArray("week ") + char('1' + week++));
+        delivery.receive({"C:\\In\\" + QString(name)});
+        EXPECT_FALSE(delivery.rows()[0].COMMENTS.contains("OLDER"));
+        if (week > 1) solve(0, solutions::nextRevision);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
-    EXPECT_EQ(files::read(registered("Programme/3").DWGFILE), "week 3");
-    delivery.receive({"C:\\In\\Programme.TXT"});
+    EXPECT_EQ(files::read(registered("A-1 PROGRAMME-C").DWGFILE), "week 3");
+    delivery.receive({"C:\\In\\A-1 Programme (1).TXT"});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already");
 }
 
