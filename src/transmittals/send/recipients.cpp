@@ -1,5 +1,6 @@
 #include "transmittals/send/recipients.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "foundation/db_access.h"
@@ -16,6 +17,16 @@ bool sameAddress(const QString& one, const QString& other) {
         return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5).trimmed() : address;
     };
     return values::same(bare(one), bare(other));
+}
+
+/// Mail programs copy addresses as "Jo Smith <jo@x.example>", and several with commas between them. Others
+/// come from a column of cells.
+QStringList addressesIn(const QString& entry) {
+    static const QRegularExpression named(R"(^([^<>]*<[^\s@<>]+@[^\s@<>]+>)+$)"),
+        names("^[^<>]*<|>[^<>]*<|>$"), listed(R"(^[^\s,<>"]+@[^\s,<>"]+([\s,]+[^\s,<>"]+@[^\s,<>"]+)+$)"),
+        breaks("[\\s,]+");
+    if (named.match(entry).hasMatch()) return entry.split(names, Qt::SkipEmptyParts);
+    return listed.match(entry).hasMatch() ? entry.split(breaks) : QStringList(entry);
 }
 
 QList<Recipient> eachOnce(const QList<Recipient>& named) {
@@ -108,7 +119,7 @@ QList<Recipient> KnownPeople::meantBy(const QString& entry) const {
 QStringList splitRecipients(const QString& to) {
     QStringList entries;
     for (const QString& entry : to.split(';'))
-        if (!entry.trimmed().isEmpty()) entries += entry.trimmed();
+        if (!entry.trimmed().isEmpty()) entries += addressesIn(entry.trimmed());
     return entries;
 }
 

@@ -456,4 +456,13 @@ TEST_F(SendTest, EntryApplicationAndPreferencesDecideFormatAndCompression) {
               "ORIGINAL/ORIGINAL");
 }
 
+TEST(Recipients, AreReadAsOtherProgramsCopyThem) {
+    EXPECT_EQ(
+        splitRecipients("Jo Smith <jo@x.example>; READER;\"Lee, Ann\" <ann@x.example>, Bob <bob@x.example>;"
+                        "a@x.example, b@x.example\nc@x.example;jo smith@x.example")
+            .join('|'),
+        "jo@x.example|READER|ann@x.example|bob@x.example|a@x.example|b@x.example|c@x.example|"
+        "jo smith@x.example");
+}
+
 }  // namespace
