@@ -49,13 +49,31 @@ bool endsInItsNumber(const QString& name) {
     return discipline.match(name).hasMatch() || sheet.match(name).hasMatch() || day.match(name).hasMatch();
 }
 
+/// Figures tell one photograph from the next: "WHATSAPP IMAGE 2026-12-27 AT 10.33.55".
+QString withShorterWords(QString text, qsizetype most) {
+    for (int letters = 8; letters >= 0 && text.size() > most; --letters)
+        text = text.replace(QRegularExpression(QString(R"((\p{L}{%1})\p{L}+)").arg(letters)), "\\1")
+                   .simplified();
+    return text;
+}
+
 /// As much of a number as leaves a register room for any revision: the end of a code, which tells the
 /// drawings of one job apart, and the beginning of what has a title behind it.
 QString fitting(const QString& number, const QString& legend) {
     constexpr qsizetype most = 26;
-    static const QRegularExpression edges("^[-_ ]+|[-_ ]+$");
-    const QString part = number.contains(' ') ? number.left(most) : number.right(most);
+    static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d");
+    const bool hasWords = number.contains(' '), endsInFigures = number.mid(most).contains(figure);
+    const QString part = !hasWords       ? number.right(most)
+                         : endsInFigures ? withShorterWords(number, most).left(most)
+                                         : number.left(most);
     return QString(part).remove(edges) + revisionSeparator() + legend;
+}
+
+/// Whoever names many photographs at once gets "Quay (1).jpg", "Quay (2).jpg" ...
+bool isPicture(const QString& fileName) {
+    static const QRegularExpression types(R"(\.(JPE?G|PNG|HEIC|WEBP|GIF|BMP)$)",
+                                          QRegularExpression::CaseInsensitiveOption);
+    return types.match(fileName).hasMatch();
 }
 
 /// P01 and C02 are revisions. A01 and S02 are an architect's and an engineer's drawings, unless we have sent
@@ -93,7 +111,9 @@ ParsedFileName drawingNamed(const QString& fileName) {
     // The title behind a revision may change, and says nothing about the number.
     static const QRegularExpression title(
         R"((?<=\d)[-_ ]+([PCT]\d\d|REV(ISION)?[-_ ]*([A-Z]|\d{1,2}))[-_ ]+\p{L}{3}.*$)");
-    QString name = withoutReadersWords(nameBeforeDots(fileName).toUpper().remove(copied).trimmed());
+    QString name = nameBeforeDots(fileName).toUpper();
+    if (!isPicture(fileName)) name.remove(copied);
+    name = withoutReadersWords(name.trimmed());
     name.replace(bracketed, "_\\1").replace(title, "_\\1");
     const bool isPlain = endsInItsNumber(name);
 

@@ -58,9 +58,12 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Report 2026-12", "REPORT 2026-12-A 01"},
         {"Grundriss_EG", "GRUNDRISS_EG-A 01"},
         {"A-101.2", "A-101.2-A 01"},
-        {"1.2-01 Site plan", "1.2-01 SITE PLAN-A 01"}};
+        {"1.2-01 Site plan", "1.2-01 SITE PLAN-A 01"},
+        {"Quay - north (2).jpg", "QUAY - NORTH (2)-A 01"},
+        {"WhatsApp Image 2026-12-27 at 10.33.55.jpeg", "W I 2026-12-27 A 10.33.55-A 01"},
+        {"WhatsApp Image 2026-12-27 at 10.33.55 (1).jpeg", "2026-12-27 10.33.55 (1)-A 01"}};
     for (const auto& [name, expected] : cases) {
-        const ParsedFileName parsed = drawingNamed(name + ".pdf");
+        const ParsedFileName parsed = drawingNamed(name.contains(".jp") ? name : name + ".pdf");
         EXPECT_EQ(parsed.number + ' ' + parsed.sheet, expected);
         EXPECT_TRUE(parsed.number.endsWith('-' + parsed.revision) || parsed.number.isEmpty());
     }
