@@ -49,14 +49,6 @@ bool endsInItsNumber(const QString& name) {
     return discipline.match(name).hasMatch() || sheet.match(name).hasMatch() || day.match(name).hasMatch();
 }
 
-/// Figures tell one photograph from the next: "WHATSAPP IMAGE 2026-12-27 AT 10.33.55".
-QString withShorterWords(QString text, qsizetype most) {
-    for (int letters = 8; letters >= 0 && text.size() > most; --letters)
-        text = text.replace(QRegularExpression(QString(R"((\p{L}{%1})\p{L}+)").arg(letters)), "\\1")
-                   .simplified();
-    return text;
-}
-
 /// As much of a number as leaves a register room for any revision: the end of a code, which tells the
 /// drawings of one job apart, and the beginning of what has a title behind it.
 QString fitting(const QString& number, const QString& legend) {
@@ -132,6 +124,14 @@ ParsedFileName drawingNamed(const QString& fileName) {
     qsizetype end = name.lastIndexOf(breaks);
     if (hasSheet) end = name.lastIndexOf(breaks, end - 1);
     return {fitting(name.left(end), parts.last()), hasSheet ? parts[parts.size() - 2] : "01", parts.last()};
+}
+
+QString withShorterWords(QString text, qsizetype most) {
+    for (qsizetype letters = most; letters >= 0 && text.size() > most; --letters) {
+        const QRegularExpression longer(QString(R"((\p{L}{%1})\p{L}+)").arg(letters));
+        text = text.replace(longer, "\\1").simplified();
+    }
+    return text;
 }
 
 QString nameBeforeDots(const QString& fileName) {

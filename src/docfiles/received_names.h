@@ -18,3 +18,7 @@ struct ParsedFileName {
 /// Without its type, and what else somebody has added behind a dot, as in "A-101.v2.pdf". Numbers stay whole:
 /// "1.1 Location plan" and "1.2 Site plan" are two documents.
 [[nodiscard]] QString nameBeforeDots(const QString& fileName);
+
+/// The longest words are cut first, and figures never: "Unit 1 ground floor plan" and "Unit 2 ground floor
+/// plan" stay two drawings, and two photographs of one day two photographs.
+[[nodiscard]] QString withShorterWords(QString text, qsizetype most);

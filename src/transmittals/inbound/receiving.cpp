@@ -72,12 +72,13 @@ QString submissionIdOf(const std::optional<DocRecord>& application) {
     return values::same(id, u"Sub ID") ? QString() : id;
 }
 
-/// For a file whose name tells no number that a document can have: as much of the name's end as leaves room
-/// for the rest.
+/// For a file whose name tells no number that a document can have: as much of the name as leaves room for the
+/// rest.
 QString guessedStem(const QString& fileName, const QString& revision, const QString& submission) {
     static const QRegularExpression unfit("[,;]+");
     const QString name = nameBeforeDots(fileName).replace(unfit, " ").simplified();
-    return name.right(std::max<qsizetype>(1, 25 - revision.size() - submission.size())).trimmed();
+    const qsizetype most = std::max<qsizetype>(1, 25 - revision.size() - submission.size());
+    return withShorterWords(name, most).right(most).trimmed();
 }
 
 void fillIfBlank(QString& value, const QString& otherwise) {

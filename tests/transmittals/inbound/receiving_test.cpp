@@ -44,7 +44,7 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     delivery.receivePackage("C:\\In\\One.vzp");
 
     EXPECT_EQ(column(&ImportFileRecord::DWGNO),
-              "PLAN/1|CDEFGHIJKLMNOPQRSTUVWXYZ/1|..\\..\\K-A|README/1|1.2 Site plan/1|P-1-A");
+              "PLAN/1|ABCDEFGHIJKLMNOPQRSTUVWX/1|..\\..\\K-A|README/1|1.2 Site plan/1|P-1-A");
     EXPECT_EQ(staged(0).TITLE + '|' + staged(0).NOTES, "Additional Information|Urgent. Received: 05/03/2007");
     EXPECT_EQ(staged(2).TITLE, "Kiosk");
     EXPECT_EQ(runImport(), "6 imported, 0 failed");
@@ -59,6 +59,12 @@ TEST_F(Receiving, WhatAReaderAddsToTheNameOfADrawingIsNoRevision) {
                       file("BR-100_01_as built.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::DWGNO),
               "BR-100-B|BR-100-B|BR-100-C|NO-100_01_B (MARKED)-A|BR-100_01_AS BUILT-A");
+}
+
+TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
+    delivery.receive(
+        {file("Unit 1 proposed ground floor plan.PDF"), file("Unit 2 proposed ground floor plan.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "Uni 1 pro gro flo pla/1|Uni 2 pro gro flo pla/1");
 }
 
 TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
