@@ -83,8 +83,11 @@ qint64 highestRunningNumber(const QString& head) {
     static const QRegularExpression tail("-.*/"), digits("^\\d{1,15}");
     const Condition begins = columnBeginsWith("DWGNO", head);
     qint64 highest = 0;
-    for (const char* source : {"MAIN", "ARCH"}) {
-        const BorrowedTable documents("NEWMAIN", source);
+    // What has been deleted may still stand on a transmittal, which would then send another document.
+    static constexpr const char* tables[][2] = {
+        {"NEWMAIN", "MAIN"}, {"NEWMAIN", "ARCH"}, {"TRANSENTRIES", "MAIN"}};
+    for (const auto& [table, source] : tables) {
+        const BorrowedTable documents(table, source);
         auto row = documents->read("SELECT [DWGNO] FROM " + documents.quoted() + " WHERE " + begins.text,
                                    begins.values);
         while (row.next())
