@@ -222,7 +222,9 @@ private:
         database::Transaction whole(there);
         if (const SaveResult saved = fnRW_WriteToMain(copy, SaveMode::Old, there); !saved)
             throw Failure(saved.error);
-        if (isFolder && !fnRW_Createfold(key, {}, there)) throw Failure("Its folder could not be copied");
+        // New documents are filed in the folders of their project, away as here.
+        if (isFolder && !fnRW_Createfold(key, copy.PROJECT, there))
+            throw Failure("Its folder could not be copied");
         for (const DocKey& entry : entries) fnRW_Addtofold(key, entry, there);
         whole.commit();
         m_portable.requireReachable();

@@ -74,6 +74,12 @@ TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolde
     EXPECT_EQ(laptop.read(scan.DWGNO, "SCAN")->LOCATION, "REMOTE<" + session);
     EXPECT_TRUE(host(deck).LOCATIONNOTE.endsWith(" TO>" + fnComputerName() + " SID>" + session));
     EXPECT_EQ(sessions(), QStringList(3, session));
+    EXPECT_EQ(Databases(laptop.set)
+                  .connection("MAIN")
+                  .value("SELECT [FPROJECT] FROM [FOLDERTBL] WHERE [FDWGNO] = ? AND [CDWGNO] = ?",
+                         {notes.DWGNO, notes.DWGNO}),
+              "BRIDGE")
+        << "or what is made there could be put into no folder";
 
     workAway();
     laptop.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Changed'");
