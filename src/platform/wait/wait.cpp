@@ -37,7 +37,7 @@ public:
         if (auto* program = QCoreApplication::instance()) program->installEventFilter(this);
     }
     [[nodiscard]] bool goesOn() const {
-        constexpr int pause = 1000;
+        constexpr int pause = 4000;  // people think in the middle of a title
         return m_lastLetter.isValid() && m_lastLetter.elapsed() < pause;
     }
 

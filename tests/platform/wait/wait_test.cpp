@@ -41,7 +41,7 @@ TEST(Wait, WorkLeftAtRestTakesNoKeysFromWhoIsTyping) {
         work.emplace([&] { pause = typed.elapsed(); });
     });
     EXPECT_EQ(waits::forPerson([&] { return pause > 0; }), waits::End::Done);
-    EXPECT_GE(pause, 900);
+    EXPECT_GE(pause, 3500);
 }
 
 TEST(Wait, ACommandDoesNotStartAgainInsideItsOwnWait) {
