@@ -3,6 +3,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "platform/database/record_set.h"
 #include "platform/files/files.h"
@@ -17,22 +18,43 @@ namespace {
 
 const QString external = QStringLiteral("EXTERNAL");
 
-/// The document whose file this is; one outside the registers when there is none.
-DocKey ownerOf(const QString& path) {
-    for (const bool archived : {false, true})
-        if (DocKey found = FindDocByFileDesc(RemoveExtension(path), archived); !found.DWGNO.isEmpty())
-            return found;
-    return {external, "", external};
-}
+/// Finds what the lines of a list name. A drawing goes on naming a document as it was when it was drawn: what
+/// has been archived or moved since is known from the references that it had before.
+class ListedDocuments {
+public:
+    explicit ListedDocuments(const DocKey& drawing) {
+        QList<DocKey> before = ReturnRefs(drawing);
+        before.removeIf(isExternal);
+        for (const auto& document : findDocuments(before)) {
+            if (!document) continue;
+            const DocKey key = GetDocKey(*document);
+            m_byNumber.insert(matchKey(key.DWGNO, key.SHEETNO), key);
+            m_byFile.insert(fileName(document->FILEDESC), key);
+        }
+    }
 
-/// What a line of a list names; without a number when it names nothing.
-DocKey listed(const QString& line) {
-    auto values = files::ValueReader::ofText(line);
-    const auto next = [&values] { return values.atEnd() ? QString() : values.next().trimmed(); };
-    const QString first = next();
-    if (first.contains('\\')) return ownerOf(first);
-    return {first, next(), next()};
-}
+    /// Without a number when the line names nothing.
+    [[nodiscard]] DocKey named(const QString& line) const {
+        auto values = files::ValueReader::ofText(line);
+        const auto next = [&values] { return values.atEnd() ? QString() : values.next().trimmed(); };
+        const QString first = next();
+        if (first.contains('\\')) return ownerOf(RemoveExtension(first));
+        const QString sheet = next(), source = next();
+        return m_byNumber.value(matchKey(first, sheet), {first, sheet, source});
+    }
+
+private:
+    static QString fileName(const QString& base) { return GetFileNameOfPath(base).trimmed().toCaseFolded(); }
+
+    /// The document whose file this is; one outside the registers when there is none.
+    [[nodiscard]] DocKey ownerOf(const QString& base) const {
+        for (const bool archived : {false, true})
+            if (DocKey found = FindDocByFileDesc(base, archived); !found.DWGNO.isEmpty()) return found;
+        return m_byFile.value(fileName(base), {external, "", external});
+    }
+
+    QHash<QString, DocKey> m_byNumber, m_byFile;
+};
 
 /// Parts of building models have files with the same ending, of any size, and are documents themselves.
 bool isModel(const QString& path) {
@@ -91,7 +113,8 @@ bool ImportRfaReferences(const DocRecord& document) {
         lines.removeDuplicates();
         if (lines.size() > most) throw Failure("No drawing refers to so many documents: " + list);
         QList<DocKey> references;
-        for (const QString& line : std::as_const(lines)) references.append(listed(line));
+        const ListedDocuments listed(key);
+        for (const QString& line : std::as_const(lines)) references.append(listed.named(line));
 
         const BorrowedTable table("REFERENCE", registerKey(key.DBSOURCE));
         database::Transaction whole(*table);

@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 
 #include "foundation/db_access.h"
+#include "foundation/paths.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -78,6 +79,12 @@ TEST(References, AreThoseThatTheDrawingProgramListed) {
     ASSERT_EQ(references.size(), 3);
     EXPECT_TRUE(isExternal(references[0]));
     EXPECT_EQ(references.mid(1), (QList<DocKey>{parapet, {"BR-100-A", "01", "ARCH"}}));
+
+    // The drawing goes on naming what has been archived or moved where it lay before.
+    files::writeLines(document.FILEDESC + ".RFA", {"C:\\Elsewhere\\" + GetFileNameOfPath(archived),
+                                                   "BR-200-B,01,ARCH", "C:\\Logos\\TOWN.PNG"});
+    EXPECT_TRUE(ImportRfaReferences(document));
+    EXPECT_EQ(ReturnRefs(deck), references);
 
     // Parts of building models have files with the same ending.
     const ScriptedPerson person;
