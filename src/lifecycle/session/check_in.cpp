@@ -216,6 +216,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
         return rescue("The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
 
     const FileStamps returned = stampsOf(workingBase());
+    const bool isNewList = entered.withPartsList && hasNewPartsList(session, target);
     if (!ReturnWorkingFile(session, *document, target)) return CheckedIn::Failed;
     const double duration = session.duration();
     // With its lock cleared just now, the document may have been moved before the files arrived.
@@ -226,9 +227,6 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
                       "Checked In", "TIMING", duration);
     (void)ImportRfaReferences(stored);
     Displaymes({});
-    const QString partsList = ".PLO";
-    const bool isNewList =
-        session.working.isEmpty() || returned.value(partsList) != session.working.value(partsList);
     if (entered.withPartsList) (void)takeOverPartsList(stored, isNewList);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
     attempt("CheckInDoc:", [&] { tellSavedBeside(session, stored, returned); });

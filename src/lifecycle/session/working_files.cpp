@@ -93,6 +93,16 @@ QStringList unfinishedSaves(const EditSession& session, const DocRecord& documen
     return paths;
 }
 
+bool hasNewPartsList(const EditSession& session, const QString& target) {
+    if (session.working.isEmpty()) return true;
+    const QString type = ".PLO";
+    const FileStamp before = session.working.value(type), now = stampsOf(workingBase()).value(type);
+    if (now == before || now.size != before.size) return now != before;
+    // A check-in that was cut off may have stored the new one already.
+    return stampsOf(target).value(type) != session.stored.value(type) ||
+           files::contentOf(target + type) != files::contentOf(workingBase() + type);
+}
+
 bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target) {
     if (target.isEmpty()) {
         reportMissingFileName(workingBase(), target);

@@ -173,6 +173,7 @@ TEST_F(SessionTest, ACheckInTakesAPartsListThatTheApplicationHasWrittenAndNoEarl
     EXPECT_EQ(afterEdit(), 2);
     ASSERT_TRUE(setPartsListQuantity(sheet, {"A", "1", 2}, 50));
     EXPECT_EQ(afterEdit(), 50);
+    EXPECT_EQ(afterEdit("1,A,2\r\n"), 50) << "many applications write theirs at each save";
     EXPECT_EQ(afterEdit("1,A,3\r\n"), 3);
 }
 
