@@ -36,12 +36,16 @@ QString hostDataSetName() {
 namespace remote {
 
 bool isFromHere(const QList<TransferRow>& rows, const QString& session) {
-    if (WentOut(session).isKept()) return true;
     QList<DocKey> documents;
     for (const TransferRow& row : rows) documents.append(row.document);
-    return std::ranges::any_of(findDocuments(documents), [&](const std::optional<DocRecord>& host) {
-        return host && sessionOfHost(*host) == session;
-    });
+    const QString here = hostDataSetName();
+    for (const std::optional<DocRecord>& host : findDocuments(documents)) {
+        if (!host || sessionOfHost(*host) != session) continue;
+        // A copy of the office, made to try something out, has the session, too. The note names the original.
+        const QString from = host->LOCATIONNOTE.section("FROM>", 1).section(" TO>", 0, 0);
+        return values::same(from, here) || !LoadDataSetList(here).contains(from, Qt::CaseInsensitive);
+    }
+    return WentOut(session).isKept();
 }
 
 void refuseIf(const QString& objection) {

@@ -144,4 +144,18 @@ TEST_F(RemoteWorking, ASessionIsNotTakenForAnotherOfficesUnasked) {
     EXPECT_TRUE(findDocument(notes.DWGNO, "01", "MAIN"));
 }
 
+TEST_F(RemoteWorking, WorkIsNotBroughtBackToACopyOfTheOfficeUnasked) {
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    // The copy has all that the office has, and another name.
+    const QString office = hostDataSetName();
+    Databases here(data.set);
+    database::Connection& offered = here.connection("DESKTOP");
+    offered.execute("UPDATE [DATASET2K] SET [NAME] = 'Trial' WHERE [NAME] = ?", {office});
+    offered.execute("INSERT INTO [DATASET2K] ([NAME]) VALUES (?)", {office});
+    person.answers = {ask::Answer::No};
+    EXPECT_EQ(back({notes}), "-");
+    EXPECT_TRUE(told().contains("didn't go out from Trial")) << told().toStdString();
+}
+
 }  // namespace
