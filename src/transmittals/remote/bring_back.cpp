@@ -112,8 +112,9 @@ private:
 
     /// Both sides may have given a number to a document of their own.
     [[nodiscard]] bool isAnother(const DocRecord& copy, const DocRecord& host) const {
-        return m_wentOut.isKept() && !m_wentOut.has(m_files.keyOnDeparture(copy, host)) &&
-               !isCopyOf(copy.DWGFILE, host.DWGFILE);
+        const bool isItsOwn =
+            m_wentOut.isKept() ? m_wentOut.has(m_files.keyOnDeparture(copy, host)) : isOriginalOf(copy, host);
+        return !isItsOwn && !isCopyOf(copy.DWGFILE, host.DWGFILE);
     }
 
     /// Whoever may only look at a document brings back his own markups; ReturningFiles sees to that.

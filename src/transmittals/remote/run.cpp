@@ -147,6 +147,11 @@ QStringList filesOf(const DocRecord& document, files::Look look) {
     return found;
 }
 
+bool isOriginalOf(const DocRecord& copy, const DocRecord& host) {
+    const QString session = sessionOfHost(host);
+    return copy.DATE == host.DATE || (!session.isEmpty() && session == sessionOfCopy(copy));
+}
+
 bool isReadOnly(const DocRecord& host) {
     return hasFixedStatus(host);
 }

@@ -58,6 +58,10 @@ private:
 /// last. Empty when there is none.
 [[nodiscard]] QString sessionOfCopy(const DocRecord& copy);
 [[nodiscard]] QString sessionOfHost(const DocRecord& host);
+/// For a session of which the host knows nothing, as once an older backup has been restored: whether this is
+/// the document that went out, or the one that a revision was made from there. The backup gives out its
+/// numbers again.
+[[nodiscard]] bool isOriginalOf(const DocRecord& copy, const DocRecord& host);
 /// The session in which a copy was brought back that has stayed there since.
 [[nodiscard]] QString sessionOfReturned(const DocRecord& copy);
 /// Where a document's files are, without what a delivery has said about it.

@@ -128,6 +128,31 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     }
 }
 
+TEST(RemoteClashes, AfterAnOlderBackupWasRestoredNoWorkGetsToAnotherDocumentOfItsNumber) {
+    for (const bool isRevised : {false, true}) {
+        SCOPED_TRACE(isRevised);
+        Office office;
+        changeOnHost(deck, "[ISSUE] = 'REGISTERED'");
+        ASSERT_EQ(office.out({notes, deck}), "YY");
+        const DocKey key = isRevised ? DocKey{"BR-300-B", "01", "MAIN"} : notes;
+        if (isRevised) reviseAway(office.laptop, notes.DWGNO, key.DWGNO, "ISSUED");
+        writeLater(office.laptop.read(key.DWGNO)->DWGFILE, "notes of the site");
+        writeLater(office.laptop.read(deck.DWGNO)->DWGFILE, "deck of the site");
+        // The backup knows neither the session nor the notes, whose number is given out again.
+        BorrowedTable("REMOTEFILES")->execute("DELETE FROM [REMOTEFILES]");
+        const QString unmarked = "[ONLINE] = 'ONLINE', [LOCATION] = 'ONLINE', [LOCATIONNOTE] = 'n/a'";
+        changeOnHost(deck, unmarked);
+        changeOnHost(notes, unmarked + ", [TITLE] = 'Salaries', [DATE] = '2024-05-06 07:08:09'");
+        office.person.answers = {ask::Answer::Yes};
+        EXPECT_EQ(office.back({key, deck}), "YY") << office.told().toStdString();
+        EXPECT_EQ(host(notes).TITLE + ' ' + files::read(host(notes).DWGFILE), "Salaries Notes of a meeting");
+        EXPECT_EQ(files::read(host(deck).DWGFILE), "deck of the site");
+        const auto waiting = stagedFiles({});
+        ASSERT_EQ(waiting.size(), 1);
+        EXPECT_EQ(files::read(waiting.first().file()), "notes of the site");
+    }
+}
+
 TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
     const QList<Trustee> expected{{"ENGINEER", false, TrusteeRights::all()},
                                   {"MANAGER", false, {.Exist = true, .View = true}}};
