@@ -1,6 +1,7 @@
 #include "lifecycle/create/import_check.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 
 #include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
@@ -12,6 +13,7 @@
 #include "lifecycle/create/predecessor.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
+#include "register/distribution.h"
 #include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -143,6 +145,20 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
     else if (how.inForce)
         status.status += "\r\nIts sender has issued it. Replace brings it in force, and archives " +
                          sheetName(*how.inForce) + '.';
+}
+
+/// Who gets a drawing sends it back with remarks, under the name that it went out by. Nobody should put those
+/// in force.
+void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {
+    const QString sentAs = fnSafeTrim(ours.DRGNO);
+    if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") ||
+        sentAs.isEmpty() || !GetFileNameOfPath(file).startsWith(sentAs, Qt::CaseInsensitive) ||
+        isCopyOf(file, fnSafeTrim(ours.DWGFILE)) ||
+        !std::ranges::any_of(LoadDistributionList(GetDocKey(ours)), &DistributionItem::Actioned))
+        return;
+    status.notice = "May be a copy with remarks";
+    status.status += "\r\nYour office has sent it out. If this is somebody's copy with remarks, \"" +
+                     solutions::nextSheet + "\" keeps both.";
 }
 
 /// Names such as "IMG-20260512-WA0001" give many files one number: nobody should take them for one document.
@@ -298,6 +314,7 @@ ImportStatus check(DocRecord& incoming) {
         if (!tellsRelated) tellOtherTitle(result, *existing, incoming);
         withhold(result, *existing, related ? *related : *existing, later);
         tellWhatReplacingLeaves(result, *existing, incoming);
+        tellThatItWasSent(result, *existing, incoming.SEEDFILE);
         tellWhatIsReplaced(result, *existing);
         tellWhatHasCome(result, later && !isOlder ? *related : *existing, incoming.SEEDFILE);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {

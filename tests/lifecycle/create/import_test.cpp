@@ -18,6 +18,7 @@
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
 #include "platform/zip/zip.h"
+#include "register/distribution.h"
 #include "register/exchange_file.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -328,6 +329,19 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
     DocRecord afterArchived = incoming("BR-100-C");
     EXPECT_EQ(subCheckImportStatus(afterArchived)->status, "Ok");
     EXPECT_EQ(afterArchived.TITLE, "Deck, plan");
+}
+
+TEST_F(Importing, WhatWasSentOutMayComeBackWithRemarks) {
+    for (const QString number : {"BR-100-B", "BR-200-B"}) {
+        DocRecord marked = incoming(number, "ISSUED");
+        marked.SEEDFILE = "C:\\In\\" + stored(number).DRGNO + " (marked).PDF";
+        files::write(marked.SEEDFILE, "with remarks");
+        EXPECT_EQ(subCheckImportStatus(marked)->notice, "");
+        ASSERT_TRUE(AddDistributionItem({number, "01", "MAIN"}, {.Name = "CLIENT", .Actioned = true}));
+        EXPECT_EQ(subCheckImportStatus(marked)->notice, "May be a copy with remarks");
+        marked.SEEDFILE = file;
+        EXPECT_EQ(subCheckImportStatus(marked)->notice, "") << "it has its sender's name";
+    }
 }
 
 TEST_F(Importing, OnlyARevisionThatIsStillToReplaceAnotherComesInBesideIt) {
