@@ -8,9 +8,11 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
+#include "register/document_marks.h"
 #include "register/made_from.h"
 
 namespace {
@@ -77,6 +79,23 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
 QString legibleName(const QString& fileName) {
     static const QRegularExpression breaks("[\\r\\n\\t]+");
     return withoutHidden(fileName).replace(breaks, " ");
+}
+
+void putDocumentsFirst(QStringList& paths) {
+    const auto baseName = [](const QString& path) { return RemoveExtension(path).toUpper(); };
+    QSet<QString> drawings;
+    for (const QString& path : std::as_const(paths))
+        if (!isEditorsBackup(path)) drawings.insert(baseName(path));
+    paths.removeIf([&](const QString& path) {
+        return isEditorsBackup(path) ? drawings.contains(baseName(path))
+                                     : isSystemsOwn(GetFileNameOfPath(path));
+    });
+    const QStringList markups = LoadRedlineExts();
+    std::ranges::stable_partition(paths, [&](const QString& path) {
+        // Other offices' people have extensions that aren't known here.
+        return !markups.contains(GetExtension(path).mid(1), Qt::CaseInsensitive) &&
+               !drawing::isMarkupFile(path);
+    });
 }
 
 bool mayTakeLinks(const QStringList& links) {

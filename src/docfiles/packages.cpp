@@ -156,7 +156,8 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 }
 
 bool isEditorsBackup(const QString& file) {
-    return file.endsWith('~') || values::same(GetExtension(file), u".BAK");
+    static const QRegularExpression left("(~|\\.BAK|\\.DWL2?)$", QRegularExpression::CaseInsensitiveOption);
+    return file.contains(left);
 }
 
 bool isSystemsOwn(const QString& name) {

@@ -18,8 +18,8 @@ enum class Packing { OneFile, WholeSet };
 MadeFile CompressFile(const QString& source, const QString& name, const QString& utility, Packing packing,
                       const QString& password = {});
 
-/// Whether an editor has left a file beside the document that holds it as it was before the last save. Nobody
-/// else is to get that.
+/// Whether an editor has left a file beside the document: as it was before the last save, or to say that it
+/// is open. Nobody else is to get that.
 [[nodiscard]] bool isEditorsBackup(const QString& file);
 /// Whether a system or a word processor keeps a file of that name for itself in folders that people open.
 [[nodiscard]] bool isSystemsOwn(const QString& name);

@@ -17,7 +17,6 @@
 #include "lifecycle/create/import_check.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
-#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
@@ -105,16 +104,6 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
                      ask::Icon::Exclamation);
 }
 
-/// Of several files with one number the first becomes the document, and the markups on it come along. Other
-/// offices' people have extensions that aren't known here.
-void putMarkupsLast(QStringList& paths) {
-    const QStringList markups = LoadRedlineExts();
-    std::ranges::stable_partition(paths, [&](const QString& path) {
-        return !markups.contains(GetExtension(path).mid(1), Qt::CaseInsensitive) &&
-               !drawing::isMarkupFile(path);
-    });
-}
-
 std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
         auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
@@ -141,7 +130,7 @@ void Delivery::addToApplication(const DocRecord& application) {
 }
 
 void Delivery::receive(QStringList paths) {
-    putMarkupsLast(paths);
+    putDocumentsFirst(paths);
     SaveGridXmitIn();
     const QString comments = m_header.Comments == u"N/A" ? QString() : m_header.Comments;
     const QString note = (comments.isEmpty() ? "" : comments + ". ") + "Received: " + today();

@@ -137,6 +137,7 @@ void importDroppedFiles(QWidget* desktop, QStringList paths) {
     QStringList links;
     std::ranges::copy_if(paths, std::back_inserter(links), isLink);
     if (!links.isEmpty() && !mayTakeLinks(links)) paths.removeIf(isLink);
+    putDocumentsFirst(paths);
     const Form::Blocked blocked(desktop);
     const auto over = qScopeGuard([] { showStatus({}); });
     const auto choose = [&](const ImportStatus& status) { return ChooseImportSolution(desktop, status); };
