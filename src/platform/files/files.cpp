@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QRegularExpression>
+#include <filesystem>
 #include <mutex>
 
 #include "platform/files/away.h"
@@ -59,6 +60,21 @@ QStringList entries(const QString& folder, const QString& pattern, QDir::Filters
         return order != 0 ? order < 0 : one < other;
     });
     return result;
+}
+
+/// Whoever may write to the folder above may write to the new one, too, whatever this account's usual rights
+/// for new files are. In one like /tmp, each has folders of his own.
+bool makeFolder(const QString& path) {
+    namespace fs = std::filesystem;
+    const QString parent = QFileInfo(path).path();
+    if (!QFileInfo(parent).isDir() && !makeFolder(parent)) return false;
+    if (!QDir().mkdir(path)) return QFileInfo(path).isDir();
+    std::error_code ignored;
+    const fs::perms above = fs::status(QFileInfo(parent).filesystemFilePath(), ignored).permissions();
+    if (above != fs::perms::unknown && (above & fs::perms::sticky_bit) == fs::perms::none)
+        fs::permissions(QFileInfo(path).filesystemFilePath(), above & fs::perms::all, fs::perm_options::add,
+                        ignored);
+    return true;
 }
 
 void replace(const QString& path, const QByteArray& content, Incoming::For whom) {
@@ -121,7 +137,7 @@ void files::createFolder(const QString& folder) {
         throw Failure("Path not found: " + folder, failures::pathNotFound);
 #endif
     if (Expected::get().isAway(path)) throw Failure("Path not found: " + folder, failures::pathNotFound);
-    if (path.isEmpty() || !QDir().mkpath(path))
+    if (path.isEmpty() || !makeFolder(path))
         throw Failure("Permission denied: " + folder, failures::permissionDenied);
 }
 

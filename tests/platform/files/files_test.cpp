@@ -113,6 +113,14 @@ TEST_F(Files, TellWhyTheyCannotBeReached) {
 }
 
 #ifndef Q_OS_WIN
+TEST_F(Files, ShareNewFoldersWithWhoeverMayWriteToTheOneAbove) {
+    const QFile::Permissions everybodys(0x7777);
+    files::createFolder("C:\\SHARE");
+    QFile::setPermissions(files::native("C:\\SHARE"), everybodys);
+    files::createFolder("C:\\SHARE\\PROJECTS\\QUAY");
+    EXPECT_EQ(QFile::permissions(files::native("C:\\SHARE\\PROJECTS\\QUAY")), everybodys);
+}
+
 TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
     files::createFolder("C:\\DATA\\FOLDER.TXT");
     const QString folder = files::native("C:\\DATA") + '/';
