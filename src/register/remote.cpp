@@ -55,10 +55,14 @@ QStringList fnRW_LoadRedlineExts(database::Connection& portable) {
 bool fnRW_Createfold(const DocKey& folder, const QString& project, database::Connection& portable,
                      StatusLine* form) {
     return attempt("fnRW_Createfold:", [&] {
-        if (!links::addFolder(portableTable("FOLDERTBL", folder.DBSOURCE, portable), located(folder),
-                              project) &&
-            form)
-            form->show("Folder already exists");
+        const BorrowedTable folders = portableTable("FOLDERTBL", folder.DBSOURCE, portable);
+        if (links::addFolder(folders, located(folder), project)) return;
+        // It stays there from an earlier journey, when it may have had another project, or none.
+        folders->execute("UPDATE " + folders.quoted() +
+                             " SET [FPROJECT] = ? WHERE [FDWGNO] = ? AND [FSHEETNO] = ? AND [CDWGNO] = ? AND "
+                             "[CSHEETNO] = ?",
+                         {project, folder.DWGNO, folder.SHEETNO, folder.DWGNO, folder.SHEETNO});
+        if (form) form->show("Folder already exists");
     });
 }
 

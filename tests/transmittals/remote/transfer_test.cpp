@@ -64,6 +64,8 @@ TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolde
     if (QLatin1String(GetParam()) == u"Server") server.emplace(data);
     (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
     EXPECT_TRUE(Addtofold(notes, deck));
+    laptop.execute("INSERT INTO [FOLDERTBL] ([FDWGNO],[FSHEETNO],[CDWGNO],[CSHEETNO]) VALUES (?,?,?,?)",
+                   {notes.DWGNO, "01", notes.DWGNO, "01"});  // of an earlier journey
     person.answers = {ask::Answer::Yes};
     ASSERT_EQ(out({notes, deck, hall, scan, archived}), "YYYYY") << told().toStdString();
     EXPECT_EQ(
