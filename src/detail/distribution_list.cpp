@@ -6,6 +6,7 @@
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
+#include "platform/mail/message.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/read.h"
@@ -35,8 +36,9 @@ bool addRecipients(const DocKey& document, const QStringList& names) {
     QStringList listed;
     for (const DistributionItem& entry : LoadDistributionList(document)) listed.append(entry.Name);
     bool all = true;
-    for (const QString& given : names) {
-        const QString name = given.trimmed();
+    QStringList called;  // as they will be when they have been sent it
+    for (const QString& given : names) called += mail::addressesIn(given.trimmed());
+    for (const QString& name : std::as_const(called)) {
         if (name.isEmpty() || listed.contains(name, Qt::CaseInsensitive)) continue;
         listed.append(name);
         all &= AddDistributionItem(document, {name, values::format(clocks::now(), u"dd/mm/yyyy")});

@@ -96,7 +96,7 @@ TEST_P(DetailLists, ActivityIsListedByPeriod) {
 TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/02/2020", "first", true, true, "T1"}));
     ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/03/2020", "second"}));
-    ASSERT_TRUE(addRecipients(deck, {"RON", "Eva", "", "eva", "Ada"}));
+    ASSERT_TRUE(addRecipients(deck, {"RON", "Eva", "", "eva", "Ada Lee <ada@x.example>"}));
     const auto shown = [] {
         QStringList entries;
         for (const DistributionItem& entry : LoadDistributionList(deck))
@@ -104,7 +104,7 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
                            (entry.Actioned ? " sent" : "") + ':' + entry.Comment);
         return entries;
     };
-    ASSERT_EQ(shown(), (QStringList{"Ada:", "Eva:", "Ron returned sent:first", "Ron:second"}));
+    ASSERT_EQ(shown(), (QStringList{"ada@x.example:", "Eva:", "Ron returned sent:first", "Ron:second"}));
     const QList<DistributionItem> entries = LoadDistributionList(deck);
 
     editDistributionEntry(deck, entries[2].ID, DistributionCell::Comment);  // cancelled
@@ -114,7 +114,7 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     editDistributionEntry(deck, entries[1].ID, DistributionCell::Actioned);
     editDistributionEntry(deck, entries[0].ID, DistributionCell::Comment);
     EXPECT_EQ(person.messages[0].text, "Has Ron Returned\r\n last revision Of BR-100-B");
-    EXPECT_EQ(shown(), (QStringList{"Ada:by hand", "Eva sent:", "Ron sent:first", "Ron:second"}));
+    EXPECT_EQ(shown(), (QStringList{"ada@x.example:by hand", "Eva sent:", "Ron sent:first", "Ron:second"}));
 
     struct Sender : DistributionSender {
         void sendDistribution(const DocRecord&, const QStringList& recipients) override {
@@ -125,14 +125,14 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     const Provided<DistributionSender> centre(sender);
     SendDistributionEntries(recordOf(deck));
     SendDistributionEntries(recordOf(parapet));
-    EXPECT_EQ(sender.sent, (Rows{{"Ada", "Ron"}}));
+    EXPECT_EQ(sender.sent, (Rows{{"ada@x.example", "Ron"}}));
 
     RemoveDistributionEntry(deck, entries[2].ID);
     EXPECT_EQ(person.messages.last().text, "This entry has been actioned so it can't be removed");
     person.answers = {Answer::No, Answer::Yes};
     RemoveDistributionEntry(deck, entries[0].ID);
     RemoveDistributionEntry(deck, entries[3].ID);
-    EXPECT_EQ(shown(), (QStringList{"Ada:by hand", "Eva sent:", "Ron sent:first"}));
+    EXPECT_EQ(shown(), (QStringList{"ada@x.example:by hand", "Eva sent:", "Ron sent:first"}));
     EXPECT_THROW(editDistributionEntry(deck, entries[3].ID, DistributionCell::Returned), Failure);
 }
 

@@ -124,6 +124,14 @@ QByteArray mail::bareAddress(const QString& address) {
     return parts.captured(1).toLatin1() + '@' + domain;
 }
 
+QStringList mail::addressesIn(const QString& text) {
+    static const QRegularExpression named(R"(^([^<>]*<[^\s@<>]+@[^\s@<>]+>)+$)"),
+        names("^[^<>]*<|>[^<>]*<|>$"), listed(R"(^[^\s,<>"]+@[^\s,<>"]+([\s,]+[^\s,<>"]+@[^\s,<>"]+)+$)"),
+        breaks("[\\s,]+");
+    if (named.match(text).hasMatch()) return text.split(names, Qt::SkipEmptyParts);
+    return listed.match(text).hasMatch() ? text.split(breaks) : QStringList(text);
+}
+
 QByteArray mail::compose(const Message& message) {
     expectMailable(message.attachments);
     const QByteArray unique = QUuid::createUuid().toByteArray(QUuid::Id128),

@@ -1,11 +1,11 @@
 #include "transmittals/send/recipients.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 
 #include "foundation/db_access.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
+#include "platform/mail/message.h"
 #include "startup/user_directory.h"
 #include "startup/user_groups.h"
 
@@ -17,16 +17,6 @@ bool sameAddress(const QString& one, const QString& other) {
         return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5).trimmed() : address;
     };
     return values::same(bare(one), bare(other));
-}
-
-/// Mail programs copy addresses as "Jo Smith <jo@x.example>", and several with commas between them. Others
-/// come from a column of cells.
-QStringList addressesIn(const QString& entry) {
-    static const QRegularExpression named(R"(^([^<>]*<[^\s@<>]+@[^\s@<>]+>)+$)"),
-        names("^[^<>]*<|>[^<>]*<|>$"), listed(R"(^[^\s,<>"]+@[^\s,<>"]+([\s,]+[^\s,<>"]+@[^\s,<>"]+)+$)"),
-        breaks("[\\s,]+");
-    if (named.match(entry).hasMatch()) return entry.split(names, Qt::SkipEmptyParts);
-    return listed.match(entry).hasMatch() ? entry.split(breaks) : QStringList(entry);
 }
 
 QList<Recipient> eachOnce(const QList<Recipient>& named) {
@@ -119,7 +109,7 @@ QList<Recipient> KnownPeople::meantBy(const QString& entry) const {
 QStringList splitRecipients(const QString& to) {
     QStringList entries;
     for (const QString& entry : to.split(';'))
-        if (!entry.trimmed().isEmpty()) entries += addressesIn(entry.trimmed());
+        if (!entry.trimmed().isEmpty()) entries += mail::addressesIn(entry.trimmed());
     return entries;
 }
 
