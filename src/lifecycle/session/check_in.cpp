@@ -191,14 +191,26 @@ void tellSavedBeside(const EditSession& session, const DocRecord& stored, const 
                      ask::Icon::Information);
 }
 
+/// What was typed about work that can't go to its document is rescued together with that.
+void keepWithWork(const CheckIn& entered) {
+    QStringList typed;
+    if (entered.notes != "-") typed += entered.notes;
+    if (!entered.developmentNote.isEmpty()) typed += entered.developmentNote;
+    if (!typed.isEmpty()) files::write(workingBase() + ".NOTES.TXT", typed.join("\r\n").toUtf8());
+}
+
 CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     const auto rescue = [&](const QString& reason) {
         return rescueSession(session, reason) ? CheckedIn::Done : CheckedIn::Failed;
     };
+    const auto rescueAll = [&](const QString& reason) {
+        keepWithWork(entered);
+        return rescue(reason);
+    };
     auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return CheckedIn::Failed;
     if (!setLateSavesAside(session) || !settleTwins(session)) return CheckedIn::Failed;
-    if (const QString reason = obstacle(session, document); !reason.isEmpty()) return rescue(reason);
+    if (const QString reason = obstacle(session, document); !reason.isEmpty()) return rescueAll(reason);
     if (!entered.status.isEmpty() &&
         !subLoadIssueLevels(*document).contains(entered.status, Qt::CaseInsensitive))
         throw Failure(nameOf(session) + " can't be checked in as " + entered.status);
@@ -213,7 +225,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     }
     reclaim(session, *document);
     if (storedFileChanged(session, *document, target))
-        return rescue("The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
+        return rescueAll("The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
 
     const FileStamps returned = stampsOf(workingBase());
     const bool isNewList = entered.withPartsList && hasNewPartsList(session, target);

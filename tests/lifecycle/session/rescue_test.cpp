@@ -18,9 +18,9 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
         edit("mine");
         meanwhile();
         const QByteArray theirs = stored();
-        EXPECT_TRUE(checkIn());
+        EXPECT_TRUE(checkIn({.notes = "What I did to "}));
         EXPECT_EQ(stored(), theirs);
-        EXPECT_EQ(rescued(), "mine");
+        EXPECT_EQ(rescued(), "What I did to mine");
         EXPECT_EQ(minutes().USE, mark);
         EXPECT_TRUE(isOver());
     }
