@@ -82,9 +82,10 @@ QString withLineEnds(QString notes) {
 
 /// What a colleague has written since the person began his notes stays, in front of them.
 QString notesTogether(const CheckIn& entered, const DocRecord& now) {
-    const QString before = withLineEnds(entered.notesAtFirst.value_or(now.NOTES));
     const QString theirs = withLineEnds(now.NOTES);
-    if (theirs == before || theirs.isEmpty() || theirs == u"UNKNOWN") return entered.notes;
+    if (entered.notesAtFirst.value_or(now.NOTES) == now.NOTES || theirs.isEmpty() || theirs == u"UNKNOWN")
+        return entered.notes;
+    const QString before = withLineEnds(*entered.notesAtFirst);
     const QString own =
         entered.notes.startsWith(before) ? entered.notes.mid(before.size()).trimmed() : entered.notes;
     return own.isEmpty() ? theirs : theirs + "\r\n" + own;

@@ -8,7 +8,7 @@
 struct CheckIn {
     QString status;                       ///< empty keeps the document's
     QString notes = QStringLiteral("-");  ///< "-" keeps the document's
-    /// As the person found them, if others may have written notes since.
+    /// As they were stored when the person began, if others may have written notes since.
     std::optional<QString> notesAtFirst = {};
     QString developmentNote;
     bool withPartsList = false;  ///< a list that the application left takes the place of the sheet's

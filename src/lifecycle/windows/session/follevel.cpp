@@ -60,6 +60,7 @@ public:
         const QString notes = fnSafeTrim(document.NOTES);
         if (notes != u"UNKNOWN") m_notes->setPlainText(notes);  // it stands for none
         m_notesAtFirst = m_notes->toPlainText();
+        m_storedNotes = document.NOTES;
         m_developmentNote->setEnabled(glb_ServerSettings.Developmentrevisions);
         m_duration->setText(session.durationText());
         (*m_tools)["DELETE"].setEnabled(mayRecycle(document));
@@ -138,7 +139,7 @@ private:
         const QString notes = m_notes->toPlainText();
         return {.status = level.isEmpty() ? QString() : level.first()->text().trimmed(),
                 .notes = notes == m_notesAtFirst ? "-" : notes.trimmed().replace("\n", "\r\n"),
-                .notesAtFirst = m_notesAtFirst,
+                .notesAtFirst = m_storedNotes,
                 .developmentNote = m_developmentNote->toPlainText().trimmed()};
     }
 
@@ -192,7 +193,7 @@ private:
     }
 
     EditSession m_session;
-    QString m_notesAtFirst, m_statusAtFirst;
+    QString m_notesAtFirst, m_storedNotes, m_statusAtFirst;
     ToolBar* m_tools = new ToolBar("Toolbar1");
     Grid* m_grid = new Grid("CheckinGrid");
     QListWidget* m_levels = new QListWidget;
