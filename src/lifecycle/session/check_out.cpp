@@ -46,6 +46,15 @@ void storeDevelopmentNote(DocRecord& document, const QString& note) {
     document = wanted;
 }
 
+/// An application that has crashed offers its last document to whoever opens the next one.
+QString adviceAfterCrash(const QString& earlier, const QString& own) {
+    const QString crashed = "\r\n\r\nThe application has ended with an error. ";
+    return earlier == own
+               ? crashed + "What it offers to recover may be work on this document that was never saved."
+               : crashed + "It may show " + earlier + " in place of " + own +
+                     ": discard what it offers to recover.";
+}
+
 /// Only the person can tell whether an editor still shows the last working copy of this type.
 bool clearOfEditors(const DocRecord& document, const CheckOut& how) {
     const auto earlier = leftInEditor(document);
@@ -53,11 +62,7 @@ bool clearOfEditors(const DocRecord& document, const CheckOut& how) {
     Displaymes({});
     const QString number = fnSafeTrim(document.DWGNO), extension = fnSafeTrim(document.EXT);
     const QString own = number + " Sht. " + fnSafeTrim(document.SHEETNO);
-    const QString advice = earlier->crashed
-                               ? "\r\n\r\nThe application has ended with an error. It may show " +
-                                     earlier->document + " in place of " + own +
-                                     ": discard what it offers to recover."
-                               : QString();
+    const QString advice = earlier->crashed ? adviceAfterCrash(earlier->document, own) : QString();
     const QString question = earlier->document + " may still be open in its application, as FOLIANT" +
                              extension +
                              ".\r\nSaving it there would overwrite the document that you are opening now." +

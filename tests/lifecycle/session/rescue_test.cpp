@@ -198,6 +198,9 @@ TEST_F(SessionTest, AnEditorThatMayStillBeOpenNeverCostsTheNextDocument) {
         EXPECT_EQ(rescued(), "saved after check-in");
         EXPECT_EQ(person.messages.last().text.contains("offers to recover"), editor.contains("$$"));
         EXPECT_EQ(person.messages.last().defaultButton, 2);
+        person.answers = {Answer::No};
+        EXPECT_FALSE(open());
+        EXPECT_FALSE(person.messages.last().text.contains("discard")) << "it is work on the same document";
 
         // The person saves it while closing it, and then once more from a window that was overlooked.
         struct Closing : ScriptedPerson {
