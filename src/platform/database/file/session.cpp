@@ -46,6 +46,28 @@ void openOrdinaryFilesOnly() {
 #endif
 }
 
+sqlite3_vfs* theSystem = nullptr;
+
+/// Once the engine has rolled back what a journal holds, it deletes the file that the journal names, as that
+/// of a change to several databases, which we never make. It could be any file of this computer.
+int removeJournal(sqlite3_vfs*, const char* path, int alsoInFolder) {
+    const QByteArrayView name(path);
+    const bool isJournal = name.endsWith("-journal") || name.endsWith("-wal");
+    return isJournal ? theSystem->xDelete(theSystem, path, alsoInFolder) : SQLITE_OK;
+}
+
+void removeJournalsOnly() {
+    static const bool told = [] {
+        theSystem = sqlite3_vfs_find(nullptr);
+        static sqlite3_vfs ours = *theSystem;
+        ours.pNext = nullptr;
+        ours.zName = "journals";
+        ours.xDelete = removeJournal;
+        return sqlite3_vfs_register(&ours, 1) == SQLITE_OK;
+    }();
+    Q_UNUSED(told);
+}
+
 /// We read tables only. A view that somebody has put in the place of one could compute for ever in
 /// everybody's program, and a value as long as the engine allows fill its memory. Triggers may be the site's
 /// own.
@@ -112,6 +134,7 @@ void Prepared::refresh() {
 Session::Session(const QString& path)
     : m_path(path), m_place(placeOnDisk(path)), m_methods(std::make_unique<sqlite3_io_methods>()) {
     openOrdinaryFilesOnly();
+    removeJournalsOnly();
     const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
     try {
