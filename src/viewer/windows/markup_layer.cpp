@@ -122,7 +122,7 @@ const Markup* MarkupLayer::selected() const {
 const Markup* MarkupLayer::at(const QList<Markup>& markups, const QPointF& place) const {
     const QPointF point = onPage(place);
     const auto found = std::find_if(markups.rbegin(), markups.rend(), [&](const Markup& one) {
-        return one.page == m_canvas.page() && touches(one, point, reach / scale());
+        return one.page == m_canvas.page() && fits(one, room()) && touches(one, point, reach / scale());
     });
     return found == markups.rend() ? nullptr : &*found;
 }
@@ -320,9 +320,10 @@ void MarkupLayer::paintEvent(QPaintEvent*) {
     const QTransform place = toCanvas();
     const QRectF visible = place.inverted().mapRect(QRectF(rect()));
     const double least = thinnest / scale();
+    const QRectF page = room();
     painter.setTransform(place);
     const auto show = [&](const Markup& one) {
-        if (one.page == m_canvas.page() &&
+        if (one.page == m_canvas.page() && fits(one, page) &&
             bounds(one).adjusted(-least, -least, least, least).intersects(visible))
             paint(painter, one, least);
     };

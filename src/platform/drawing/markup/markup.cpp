@@ -158,6 +158,14 @@ QRectF drawing::roomOf(const Page& page) {
     return {-page.origin, page.size};
 }
 
+bool drawing::fits(const Markup& markup, const QRectF& page) {
+    constexpr double most = 20;  // the drawing may have become smaller since
+    const double side = std::max(page.width(), page.height());
+    const QRectF room = bounds(markup);
+    return std::max(room.width(), room.height()) <= most * side &&
+           (markup.shape == Markup::Shape::Text || markup.width <= side);
+}
+
 Markup drawing::moved(Markup markup, const QPointF& way, const QRectF& page) {
     const QRectF room = bounds(markup).translated(way - page.topLeft());
     const auto back = [](double first, double length, double whole) {

@@ -44,6 +44,9 @@ void paint(QPainter& painter, const Markup& markup, double thinnest = 0);
 
 /// The room of a page, as markups count.
 [[nodiscard]] QRectF roomOf(const Page& page);
+/// Whether somebody can have drawn it on a page of this room. What a stranger's file may hold beyond that
+/// would take minutes to paint.
+[[nodiscard]] bool fits(const Markup& markup, const QRectF& page);
 /// Moves it, but not off the page, whose room this is.
 [[nodiscard]] Markup moved(Markup markup, const QPointF& way, const QRectF& page);
 

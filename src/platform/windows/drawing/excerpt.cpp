@@ -107,7 +107,8 @@ void Excerpt::paint(QPainter& painter) const {
     const double thinnest = 1 / m_scale;
     const QRectF seen = m_part.translated(-m_page.origin).adjusted(-thinnest, -thinnest, thinnest, thinnest);
     for (const Markup& one : markups)
-        if (one.page == m_number && bounds(one).intersects(seen)) drawing::paint(painter, one, thinnest);
+        if (one.page == m_number && fits(one, roomOf(m_page)) && bounds(one).intersects(seen))
+            drawing::paint(painter, one, thinnest);
     painter.restore();
     if (!caption.isEmpty() || !m_page.leftOut.isEmpty()) paintCaption(painter);
 }

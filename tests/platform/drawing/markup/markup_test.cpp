@@ -68,6 +68,19 @@ TEST(Markup, CanBeSeenHoweverSmallThePageIs) {
     EXPECT_LT(qGreen(painted(line, 1, 2).pixel(100, 50)), 50);
 }
 
+/// Others would take minutes to paint.
+TEST(Markup, FitsAPageOnWhichSomebodyCanHaveDrawnIt) {
+    const QRectF page(0, 0, 842, 595), small(0, 0, 0.8, 0.5);
+    const Markup cloud{.shape = Shape::Cloud, .from = {0, 0}, .to = {842, 595}, .width = 72};
+    EXPECT_TRUE(fits(cloud, page));
+    EXPECT_TRUE(fits({.shape = Shape::Text, .height = 0.1, .text = "Wider"}, small));
+    Markup wide = cloud, far = cloud;
+    wide.width = 1e4;
+    far.to = {1e6, 595};
+    EXPECT_FALSE(fits(wide, page));
+    EXPECT_FALSE(fits(far, page));
+}
+
 TEST(Markup, IsMeasuredAsOnPaper) {
     EXPECT_DOUBLE_EQ(pointOf({.size = {842, 595}, .perInch = 72}), 1);
     EXPECT_DOUBLE_EQ(pointOf({.size = {3508, 2480}, .perInch = 300}), 300 / 72.0);
