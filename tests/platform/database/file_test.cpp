@@ -90,29 +90,30 @@ TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
 
 /// The engine takes that for a further journal, which has done its work.
 TEST_F(DatabaseFileTest, DeletesNoFileThatAJournalNames) {
-    db.close();
-    releaseFiles();
-    files::write("C:\\Letter.TXT", "Dear Ann");
-    const QByteArray content = files::read(path), letter = QFile::encodeName(files::native("C:\\Letter.TXT"));
     const auto number = [](quint32 value) {
         value = qToBigEndian(value);
         return QByteArray(reinterpret_cast<const char*>(&value), 4);
     };
-    const int page = qFromBigEndian<quint16>(content.constData() + 16);
-    const QByteArray mark = QByteArray::fromHex("d9d505f920a163d7"), first = content.left(page);
-    quint32 sum = 0;
-    for (int at = page - 200; at > 0; at -= 200) sum += uchar(first[at]);
-    QByteArray journal = mark + number(1) + number(0) + number(quint32(content.size() / page)) + number(512) +
-                         number(quint32(page));
-    journal = journal.leftJustified(512, '\0') + number(1) + first + number(sum);
-    sum = 0;
-    for (const char sign : letter) sum += quint32(sign);
-    journal += number(0x40000000 / page + 1) + letter + number(quint32(letter.size())) + number(sum) + mark;
-    files::write(path + "-journal", journal);
-    db.open(path);
-    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
-    EXPECT_FALSE(files::exists(path + "-journal")) << "it was taken for one";
-    EXPECT_TRUE(files::exists("C:\\Letter.TXT"));
+    for (const QString other : {"C:\\Letter.TXT", "C:\\Other.MDB-wal"}) {
+        db.close();
+        releaseFiles();
+        files::write(other, "Dear Ann");
+        const QByteArray content = files::read(path), name = QFile::encodeName(files::native(other));
+        const int page = qFromBigEndian<quint16>(content.constData() + 16);
+        const QByteArray mark = QByteArray::fromHex("d9d505f920a163d7"), first = content.left(page);
+        quint32 sum = 0, nameSum = 0;
+        for (int at = page - 200; at > 0; at -= 200) sum += uchar(first[at]);
+        for (const char sign : name) nameSum += quint32(sign);
+        const QByteArray head = mark + number(1) + number(0) + number(quint32(content.size() / page)) +
+                                number(512) + number(quint32(page));
+        files::write(path + "-journal", head.leftJustified(512, '\0') + number(1) + first + number(sum) +
+                                            number(0x40000000 / page + 1) + name +
+                                            number(quint32(name.size())) + number(nameSum) + mark);
+        db.open(path);
+        EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
+        EXPECT_FALSE(files::exists(path + "-journal")) << "it was taken for one";
+        EXPECT_TRUE(files::exists(other));
+    }
 }
 
 TEST_F(DatabaseFileTest, ReadsDatesInTheFormatOfTheDataSetAlone) {

@@ -48,21 +48,29 @@ void openOrdinaryFilesOnly() {
 
 sqlite3_vfs* theSystem = nullptr;
 
-/// Once the engine has rolled back what a journal holds, it deletes the file that the journal names, as that
-/// of a change to several databases, which we never make. It could be any file of this computer.
-int removeJournal(sqlite3_vfs*, const char* path, int alsoInFolder) {
-    const QByteArrayView name(path);
-    const bool isJournal = name.endsWith("-journal") || name.endsWith("-wal");
-    return isJournal ? theSystem->xDelete(theSystem, path, alsoInFolder) : SQLITE_OK;
+/// Once the engine has rolled back what a journal holds, it reads and deletes the file that the journal
+/// names, as that of a change to several databases, which we never make. It could be any file of this
+/// computer.
+thread_local QByteArray namedByJournal;
+
+int openFile(sqlite3_vfs*, const char* path, sqlite3_file* file, int kind, int* given) {
+    if (kind & SQLITE_OPEN_SUPER_JOURNAL) namedByJournal = path;
+    return theSystem->xOpen(theSystem, path, file, kind, given);
 }
 
-void removeJournalsOnly() {
+int deleteFile(sqlite3_vfs*, const char* path, int alsoInFolder) {
+    if (std::exchange(namedByJournal, {}) == path) return SQLITE_OK;
+    return theSystem->xDelete(theSystem, path, alsoInFolder);
+}
+
+void deleteOwnFilesOnly() {
     static const bool told = [] {
         theSystem = sqlite3_vfs_find(nullptr);
         static sqlite3_vfs ours = *theSystem;
         ours.pNext = nullptr;
-        ours.zName = "journals";
-        ours.xDelete = removeJournal;
+        ours.zName = "own files only";
+        ours.xOpen = openFile;
+        ours.xDelete = deleteFile;
         return sqlite3_vfs_register(&ours, 1) == SQLITE_OK;
     }();
     Q_UNUSED(told);
@@ -134,7 +142,7 @@ void Prepared::refresh() {
 Session::Session(const QString& path)
     : m_path(path), m_place(placeOnDisk(path)), m_methods(std::make_unique<sqlite3_io_methods>()) {
     openOrdinaryFilesOnly();
-    removeJournalsOnly();
+    deleteOwnFilesOnly();
     const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
     try {
