@@ -24,6 +24,7 @@ void database::createFile(const QString& path, Use use) {
     QFile made(disk::temporaryName(native));
     if (!made.open(QIODevice::WriteOnly | QIODevice::NewOnly)) fail(made.errorString());
     made.close();
+    if (use == Use::Shared) disk::shareWithFolder(made.fileName());
     sqlite3* database = nullptr;
     sqlite3_open_v2(QFile::encodeName(made.fileName()).constData(), &database, SQLITE_OPEN_READWRITE,
                     nullptr);

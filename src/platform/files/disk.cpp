@@ -143,6 +143,23 @@ bool disk::link(const QString& from, const QString& to) {
     return !error;
 }
 
+void disk::shareWithFolder(const QString& path) {
+    using fs = std::filesystem::perms;
+    const QFileInfo made(path);
+    std::error_code ignored;  // a share may have rights of its own
+    const fs above =
+        std::filesystem::status(QFileInfo(made.path()).filesystemFilePath(), ignored).permissions();
+    const auto has = [&](fs right) { return (above & right) == right; };
+    if (above == fs::unknown || has(fs::sticky_bit)) return;
+    fs shared = fs::none;
+    if (has(fs::group_write)) shared |= above & fs::group_all;
+    if (has(fs::others_write)) shared |= above & fs::others_all;
+    if (!made.isDir()) shared &= ~(fs::group_exec | fs::others_exec);
+    if (shared != fs::none)
+        std::filesystem::permissions(made.filesystemFilePath(), shared, std::filesystem::perm_options::add,
+                                     ignored);
+}
+
 void disk::remove(const QString& path) {
     std::error_code error;
     if (!std::filesystem::remove(machine(path), error)) ::fail(error, path);

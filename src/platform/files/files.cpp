@@ -3,7 +3,6 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QRegularExpression>
-#include <filesystem>
 #include <mutex>
 
 #include "platform/files/away.h"
@@ -62,18 +61,11 @@ QStringList entries(const QString& folder, const QString& pattern, QDir::Filters
     return result;
 }
 
-/// Whoever may write to the folder above may write to the new one, too, whatever this account's usual rights
-/// for new files are. In one like /tmp, each has folders of his own.
 bool makeFolder(const QString& path) {
-    namespace fs = std::filesystem;
     const QString parent = QFileInfo(path).path();
     if (!QFileInfo(parent).isDir() && !makeFolder(parent)) return false;
     if (!QDir().mkdir(path)) return QFileInfo(path).isDir();
-    std::error_code ignored;
-    const fs::perms above = fs::status(QFileInfo(parent).filesystemFilePath(), ignored).permissions();
-    if (above != fs::perms::unknown && (above & fs::perms::sticky_bit) == fs::perms::none)
-        fs::permissions(QFileInfo(path).filesystemFilePath(), above & fs::perms::all, fs::perm_options::add,
-                        ignored);
+    disk::shareWithFolder(path);
     return true;
 }
 

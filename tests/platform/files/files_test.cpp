@@ -11,6 +11,7 @@
 #include <QStorageInfo>
 #include <QThread>
 
+#include "platform/database/data_file.h"
 #include "platform/files/administered.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
@@ -119,6 +120,8 @@ TEST_F(Files, ShareNewFoldersWithWhoeverMayWriteToTheOneAbove) {
     QFile::setPermissions(files::native("C:\\SHARE"), everybodys);
     files::createFolder("C:\\SHARE\\PROJECTS\\QUAY");
     EXPECT_EQ(QFile::permissions(files::native("C:\\SHARE\\PROJECTS\\QUAY")), everybodys);
+    database::createFile("C:\\SHARE\\CRVDB.MDB");
+    EXPECT_TRUE(QFile::permissions(files::native("C:\\SHARE\\CRVDB.MDB")).testFlag(QFile::WriteOther));
 }
 
 TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
