@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "foundation/windows/dialog_page.h"
 #include "platform/windows/banner.h"
@@ -60,7 +61,6 @@ public:
         setCentralWidget(dialogPage(new Banner("Import Conflict", "WARNING"), content, {apply, cancel}));
         setDefaultButton(apply);
         setCancelButton(cancel);
-        resize(500, 420);
 
         connect(m_solutions, &QComboBox::currentIndexChanged, apply,
                 [apply](int at) { apply->setEnabled(at >= 0); });
@@ -72,8 +72,9 @@ public:
     }
 
     [[nodiscard]] QString choose(QWidget* owner, const ImportStatus& conflict) {
-        m_document->setText(QString(conflict.description).remove('\r'));
-        m_problem->setText(QString(conflict.status).remove('\r'));
+        showWhole(m_document, conflict.description);
+        showWhole(m_problem, conflict.status);
+        resize(QSize(usualWidth, 420).expandedTo(minimumSizeHint() + QSize(0, 2 * Theme::margin)));
         m_solutions->setItems(conflict.solutions);
         m_solutions->setCurrentIndex(-1);
         m_solutions->setFocus();
@@ -85,6 +86,14 @@ public:
     }
 
 private:
+    /// The whole text: what it warns of stands at its end.
+    static void showWhole(QLabel* box, const QString& text) {
+        constexpr int highest = 500;  // of which a screen has room
+        box->setText(QString(text).remove('\r'));
+        box->setMinimumHeight(std::min(highest, box->heightForWidth(usualWidth - 2 * Theme::margin)));
+    }
+
+    static constexpr int usualWidth = 500;
     QLabel *m_document, *m_problem;
     ChoiceBox* m_solutions;
     QString* m_chosen = nullptr;

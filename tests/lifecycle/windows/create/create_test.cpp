@@ -7,6 +7,7 @@
 
 #include "config/windows/property_grid.h"
 #include "lifecycle/create/import_check.h"
+#include "lifecycle/windows/create/frm_import_problem.h"
 #include "lifecycle/windows/create/new_document.h"
 #include "parts/catalogue.h"
 #include "platform/files/files.h"
@@ -402,6 +403,17 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
     inNewDocument({});
     choose("mnuDocumentCollectRev");
     EXPECT_EQ(stored("BR-200-B", "02").ISSUE, "REGISTERED") << person.messages.last().text.toStdString();
+}
+
+TEST_F(Creating, ShowsAllOfAConflict) {
+    in("frmImportProblem", [](QWidget& window) {
+        const auto* problem = window.findChild<QLabel*>("lblProblem");
+        EXPECT_GE(problem->height(), problem->heightForWidth(problem->width()));
+        window.close();
+    });
+    const QString warnings = QString("One more thing to know before a solution is chosen\r\n").repeated(12);
+    EXPECT_EQ(ChooseImportSolution(&openDesktop(), {.status = warnings, .solutions = {solutions::cancel}}),
+              "");
 }
 
 TEST_F(Creating, APartComesWithTheDocumentButNeverOverwritesOne) {
