@@ -5,6 +5,7 @@
 #include "foundation/status_line.h"
 #include "register/links.h"
 #include "register/read.h"
+#include "register/revisions.h"
 
 namespace {
 
@@ -38,6 +39,17 @@ bool Addtofold(const DocKey& folder, const DocKey& member) {
         const DocKey where = located(folder);
         links::addMember(BorrowedTable("FOLDERTBL", where.DBSOURCE), where, located(member));
     });
+}
+
+DocKey folderNow(const DocKey& folder) {
+    DocKey now = folder;
+    if (folder.DWGNO.isEmpty()) return now;
+    attempt("folderNow:", [&] {
+        const bool isThere = registerKey(folder.DBSOURCE) == u"MAIN" &&
+                             findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).has_value();
+        if (!isThere) now = inForceInstead({folder}).first().value_or(folder);
+    });
+    return now;
 }
 
 void replaceInFolders(const DocKey& document, const DocKey& successor) {

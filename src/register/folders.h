@@ -18,6 +18,9 @@ void replaceInFolders(const DocKey& document, const DocKey& successor);
 /// Whether the document has rows as a folder, its own among them.
 [[nodiscard]] bool fnHasDwgGotChildren(const QString& number, const QString& sheet, const QString& source);
 
+/// A colleague may have issued the next revision of the folder's document since somebody chose it: that has
+/// its entries then. Otherwise the folder itself.
+[[nodiscard]] DocKey folderNow(const DocKey& folder);
 /// What is filed in the folder, each document once and never the folder itself.
 [[nodiscard]] QList<DocKey> ReturnFolderSubEntries(const DocKey& folder);
 /// The folders that hold the document; its own, when it is a folder.

@@ -79,7 +79,8 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
     added.TITLE = picked->TITLE;
     added.ISSUE = picked->ISSUE;
     const auto link = [&](const DocRecord& registered) {
-        if (Addtofold(folder, GetDocKey(registered))) showAgain(folder);
+        const DocKey now = folderNow(folder);
+        if (Addtofold(now, GetDocKey(registered))) showAgain(now);
     };
     NewDocumentOptions options{.follow = link};
     // A colleague may add to the same application just now.

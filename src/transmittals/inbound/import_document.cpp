@@ -80,6 +80,7 @@ QString targetFolder(const DocRecord& record) {
 
 void insertRows(DocRecord& record, const ImportFileRecord& entry, const Original& original) {
     const QString file = record.DWGFILE;
+    const DocKey folder = folderNow(entry.folder);
     const BorrowedTable documents("NEWMAIN", record.DBSOURCE);
     database::Transaction whole(*documents);
     takeOverTrustees(original, record);
@@ -89,7 +90,7 @@ void insertRows(DocRecord& record, const ImportFileRecord& entry, const Original
     awaitChange(record);
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
-    if (!entry.folder.DWGNO.isEmpty()) (void)Addtofold(entry.folder, GetDocKey(record));
+    if (!folder.DWGNO.isEmpty()) (void)Addtofold(folder, GetDocKey(record));
     logReceipt(entry, record);
     whole.commit();
 }

@@ -230,6 +230,23 @@ TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanNam
     EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
 }
 
+TEST_F(RemoteWorking, WhatWasMadeInAFolderIsFiledWithItsNextRevision) {
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    DocRecord replaced = host(notes), next = replaced;
+    ASSERT_TRUE(archiveDocument(replaced)) << told().toStdString();
+    next.DWGNO = "BR-300-B";
+    next.REVDESCRIPTION = "B";
+    next.ISSUE = "ISSUED";
+    next.ONLINE = next.LOCATION = "ONLINE";
+    setFileBase(next, next.FILEDESC + "_B");
+    files::write(next.DWGFILE, "next");
+    ASSERT_TRUE(fnSaveDoc(next, SaveMode::New));
+    (void)back({notes});
+    EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-B", "01", "MAIN"}).contains(sketch)) << told().toStdString();
+}
+
 TEST_F(RemoteWorking, ALostDocumentDoesNotComeBackUnderANumberThatAnotherHas) {
     ASSERT_EQ(out({archived}), "Y");
     DocRecord lost = host(archived);
