@@ -112,9 +112,8 @@ private:
 
     /// Both sides may have given a number to a document of their own.
     [[nodiscard]] bool isAnother(const DocRecord& copy, const DocRecord& host) const {
-        const bool isItsOwn =
-            m_wentOut.isKept() ? m_wentOut.has(m_files.keyOnDeparture(copy, host)) : isOriginalOf(copy, host);
-        return !isItsOwn && !isCopyOf(copy.DWGFILE, host.DWGFILE);
+        return !isOriginalOf(copy, host, m_files.keyOnDeparture(copy, host), m_wentOut) &&
+               !isCopyOf(copy.DWGFILE, host.DWGFILE);
     }
 
     /// Whoever may only look at a document brings back his own markups; ReturningFiles sees to that.
@@ -129,10 +128,12 @@ private:
     QString fnRW_ReturnDocument(const DocRecord& copy) {
         auto host = hostRecordOf(GetDocKey(copy));
         if (!host) host = renumberedWhileOut(copy);
-        if (host && isAnother(copy, *host)) host.reset();
+        const bool isTaken = host && isAnother(copy, *host);
+        if (isTaken) host.reset();
         refuseIf(objectionToReturn(host ? *host : copy, host.has_value()));
         if (!host) {
-            m_madeAway.take(copy);
+            isTaken && !isInRegister(copy, u"SCAN") ? m_madeAway.leaveToBeSolved(copy)
+                                                    : m_madeAway.take(copy);
             return {};
         }
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};

@@ -81,7 +81,7 @@ void MadeAway::take(const DocRecord& made) {
         return add(made, {});
     }
     if (const QString taken = objectionToNumber(made.DWGNO, made.SHEETNO); !taken.isEmpty()) {
-        if (m_wentOut.has(GetDocKey(made))) refuseIf(taken);
+        if (!m_wentOut.isKept() || m_wentOut.has(GetDocKey(made))) refuseIf(taken);
         return leaveToBeSolved(made);
     }
     if (isInRegister(made, u"ARCH")) return add(made, {});
@@ -119,8 +119,7 @@ std::optional<DocRecord> MadeAway::predecessorOf(const DocRecord& made) const {
         const DocKey key{number, made.SHEETNO, "MAIN"};
         if (const auto here = findDocument(number, made.SHEETNO, "MAIN")) {
             // The host may have given the number to a revision of its own.
-            const bool isOurs = m_wentOut.isKept() ? m_wentOut.has(key) : isOriginalOf(made, *here);
-            return isOurs ? here : std::nullopt;
+            return isOriginalOf(made, *here, key, m_wentOut) ? here : std::nullopt;
         }
         numbers.append(number);
         const auto between = m_portable.read({number, made.SHEETNO, "ARCH"});

@@ -147,9 +147,12 @@ QStringList filesOf(const DocRecord& document, files::Look look) {
     return found;
 }
 
-bool isOriginalOf(const DocRecord& copy, const DocRecord& host) {
-    const QString session = sessionOfHost(host);
-    return copy.DATE == host.DATE || (!session.isEmpty() && session == sessionOfCopy(copy));
+bool isOriginalOf(const DocRecord& copy, const DocRecord& host, const DocKey& departed,
+                  const WentOut& session) {
+    const QString out = sessionOfHost(host);
+    if (copy.DATE == host.DATE || (!out.isEmpty() && out == sessionOfCopy(copy)))
+        return !session.isKept() || session.has(departed);
+    return session.has(departed) && values::same(fnSafeTrim(copy.TITLE), fnSafeTrim(host.TITLE));
 }
 
 bool isReadOnly(const DocRecord& host) {

@@ -7,6 +7,8 @@
 #include "register/document_files.h"
 #include "transmittals/remote/transfer.h"
 
+class WentOut;
+
 /// What the two directions of a transfer share.
 namespace remote {
 
@@ -58,10 +60,11 @@ private:
 /// last. Empty when there is none.
 [[nodiscard]] QString sessionOfCopy(const DocRecord& copy);
 [[nodiscard]] QString sessionOfHost(const DocRecord& host);
-/// For a session of which the host knows nothing, as once an older backup has been restored: whether this is
-/// the document that went out, or the one that a revision was made from there. The backup gives out its
-/// numbers again.
-[[nodiscard]] bool isOriginalOf(const DocRecord& copy, const DocRecord& host);
+/// Whether a document here is the one that a session took along, or from which a revision was made there.
+/// Another may have its number since: after it was recycled, or an older backup restored that gives numbers
+/// out again.
+[[nodiscard]] bool isOriginalOf(const DocRecord& copy, const DocRecord& host, const DocKey& departed,
+                                const WentOut& session);
 /// The session in which a copy was brought back that has stayed there since.
 [[nodiscard]] QString sessionOfReturned(const DocRecord& copy);
 /// Where a document's files are, without what a delivery has said about it.

@@ -128,20 +128,22 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
     }
 }
 
-TEST(RemoteClashes, AfterAnOlderBackupWasRestoredNoWorkGetsToAnotherDocumentOfItsNumber) {
-    for (const bool isRevised : {false, true}) {
-        SCOPED_TRACE(isRevised);
+TEST(RemoteClashes, NoWorkGetsToAnotherDocumentThatHasItsNumberNow) {
+    for (const QString how : {"restored", "recycled", "restored, revised", "recycled, revised"}) {
+        SCOPED_TRACE(how.toStdString());
         Office office;
         changeOnHost(deck, "[ISSUE] = 'REGISTERED'");
         ASSERT_EQ(office.out({notes, deck}), "YY");
+        const bool isRevised = how.contains("revised");
         const DocKey key = isRevised ? DocKey{"BR-300-B", "01", "MAIN"} : notes;
         if (isRevised) reviseAway(office.laptop, notes.DWGNO, key.DWGNO, "ISSUED");
         writeLater(office.laptop.read(key.DWGNO)->DWGFILE, "notes of the site");
         writeLater(office.laptop.read(deck.DWGNO)->DWGFILE, "deck of the site");
-        // The backup knows neither the session nor the notes, whose number is given out again.
-        BorrowedTable("REMOTEFILES")->execute("DELETE FROM [REMOTEFILES]");
         const QString unmarked = "[ONLINE] = 'ONLINE', [LOCATION] = 'ONLINE', [LOCATIONNOTE] = 'n/a'";
-        changeOnHost(deck, unmarked);
+        if (how.contains("restored")) {  // an older backup knows neither the session nor the notes
+            BorrowedTable("REMOTEFILES")->execute("DELETE FROM [REMOTEFILES]");
+            changeOnHost(deck, unmarked);
+        }
         changeOnHost(notes, unmarked + ", [TITLE] = 'Salaries', [DATE] = '2024-05-06 07:08:09'");
         office.person.answers = {ask::Answer::Yes};
         EXPECT_EQ(office.back({key, deck}), "YY") << office.told().toStdString();
