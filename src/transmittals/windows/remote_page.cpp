@@ -278,6 +278,13 @@ void RemotePage::showSession() {
     for (qsizetype i = 0; i < documents.size(); ++i)
         if (known[i]) subRW_AddDocRow(documents[i]);
     m_list->fitColumns();
+    if (const qsizetype hidden = known.count(false); hidden > 0)
+        ask::message(
+            QString("Documents of this session that you may not see here: %1\r\nWhat was done to them "
+                    "stays on the portable data set until one of their trustees adds you, or brings "
+                    "them back.")
+                .arg(hidden),
+            ask::Icon::Information);
 }
 
 void RemotePage::transfer() {

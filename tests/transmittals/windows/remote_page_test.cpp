@@ -9,6 +9,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "register/trustees.h"
 #include "support/desktop.h"
 #include "support/portable_data_set.h"
 #include "transmittals/windows/frm_trans.h"
@@ -43,7 +44,7 @@ protected:
         control<Grid>("grdRemoteWorking").setTick(3, 0, GridTick::Unticked);
     }
 
-    void travel() const {
+    void travel() {
         auto& start = control<QPushButton>("btnCopy");
         laptop.pullOut();
         start.click();
@@ -60,6 +61,13 @@ protected:
         ASSERT_EQ(sessions.count(), 1);
         EXPECT_FALSE(control<ToolBar>("tlbrRWTolls").isEnabled());
         sessions.setCurrentIndex(0);
+        glb_ServerSettings.DocumentSecurity = true;
+        SetDocTrustee("CHECKER", "P", "BR-100-B", "01", TrusteeRights::all());
+        Q_EMIT sessions.chosen(sessions.text());
+        EXPECT_EQ(listed(), "BR-300-A+");
+        ASSERT_EQ(person.messages.size(), 1);
+        EXPECT_TRUE(person.messages.takeLast().text.contains("you may not see here: 1"));
+        BorrowedTable("SECURITYTBL")->execute("DELETE FROM [SECURITYTBL]");
         Q_EMIT sessions.chosen(sessions.text());
         EXPECT_EQ(listed(), "BR-100-B+ BR-300-A+");
         control<QCheckBox>("chkDelete").click();
