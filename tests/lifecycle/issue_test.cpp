@@ -335,6 +335,8 @@ TEST_F(Issuing, AFirstIssuePassesItsGatesAndBeginsTheHistory) {
     EXPECT_EQ(refusal(read, No), "Issue Aborted");
     EXPECT_TRUE(refusal(read, Yes).contains("changed by somebody else"));
     changed("BR-300-A", &DocRecord::USE, "NO");
+    changed("BR-300-A", &DocRecord::CUSTOMER, "Harbour Board");
+    EXPECT_TRUE(refusal(read, Yes).contains("changed by somebody else")) << "others may have to sign it now";
 
     DocRecord document = changed("BR-300-A", &DocRecord::APPROVED, "Applying for approval [C1]");
     changed("BR-300-A", &DocRecord::TITLE, "Retitled meanwhile");

@@ -126,7 +126,10 @@ private:
     void store() {
         requireSameRevisions();
         m_issued.ISSUE = statusInForce(m_read);  // a change to it may have come or gone just now
-        m_issued = require(changeDocument(m_read, m_issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
+        QStringList reliedOn = {"ISSUE", "USE", "ONLINE", "TMPOS"};
+        // They say who has to sign it.
+        if (glb_ServerSettings.WORKFLOW) reliedOn += {"PROJECT", "DRAWINGREGISTER", "DRGTYPE", "CUSTOMER"};
+        m_issued = require(changeDocument(m_read, m_issued, reliedOn));
         require(addIssueStep(m_issued, m_previous ? fnSafeTrim(m_previous->REVDESCRIPTION) : QString()),
                 "The history could not be written");
     }
