@@ -21,9 +21,9 @@ PartRec partOrPlaceholder(const QString& partNo, const DocRecord& document) {
 }
 
 bool attachPart(const DocRecord& document, const std::function<QString()>& choose) {
-    if (refused(objectionTo(Operation::ChoosePart, document))) return false;
-    const QString partNo = choose();
-    if (partNo.isEmpty()) return false;
+    QString partNo;
+    const auto chosen = [&] { return !(partNo = choose()).isEmpty(); };
+    if (!permitted(Operation::ChoosePart, document, chosen)) return false;
     DocRecord wanted = document;
     wanted.PARTNO = partNo;
     const ChangeResult result = changeDocument(document, wanted);
