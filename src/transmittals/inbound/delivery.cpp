@@ -390,6 +390,7 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
     const ImportFileRecord before = *entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    if (before.COMMENTS == ok && m_rows.at(row).COMMENTS != ok) numberAnew(row);
     const ImportFileRecord& now = m_rows.at(row);
     if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS &&
         now.COMMENTS != ok && !isCancelled(now)) {

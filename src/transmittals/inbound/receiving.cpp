@@ -256,6 +256,24 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     stage(record, path, {.folder = m_application ? GetDocKey(*m_application) : DocKey{}});
 }
 
+void Delivery::numberAnew(int row) {
+    ImportFileRecord entry = m_rows.at(row);
+    auto record = ReadImportRec(entry.StagingKey);
+    auto* applications = provided<Applications>();
+    if (!record || !applications || !m_application || entry.folder != GetDocKey(*m_application)) return;
+    if (FindDocRegister(record->DWGNO, record->SHEETNO).isEmpty()) return;  // something else is wrong
+    const QString number = applications->subGetNewAttNo(entry.folder, record->REVDESCRIPTION, 0);
+    if (number.isEmpty()) return;
+    ask::message(record->DWGNO + " has been taken meanwhile. The number of " + entry.SHORTFILE + " is now " +
+                     number + '.',
+                 ask::Icon::Information);
+    record->DWGNO = number;
+    entry.describe(*record);
+    saveStaged(entry, *record);
+    m_rows[row] = entry;
+    CheckInXmitDocRow(row, repeatsEarlierRow(row));
+}
+
 void Delivery::takeApplicationValues(DocRecord& record, const QString& fileName) {
     if (auto* applications = provided<Applications>()) {
         const QString number =

@@ -299,6 +299,21 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
               "These are links to other folders:\r\nPlan.PDF\r\nTake in the files that they lead to ?");
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), marked.DRGNO + ".PDF");
 
+    // A colleague lists another plan at the same time.
+    applications.first = 7;
+    Delivery colleague;
+    for (Delivery* one : {&colleague, &delivery}) {
+        one->addToApplication(application);
+        ASSERT_TRUE(one->fnCreateInboundTransmittal("PLANNER"));
+        one->receive({file(one == &delivery ? "Floor.PDF" : "Site.PDF")});
+    }
+    EXPECT_EQ(colleague.RunImport().imported, 1);
+    applications.first = 8;
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(told().contains("The number of Floor.PDF is now APP-8-1/1."));
+    EXPECT_TRUE(registered("APP-7-1/1").TITLE.startsWith("Site") &&
+                registered("APP-8-1/1").TITLE.startsWith("Floor"));
+
     application.PROJECT = "SCHOOL";
     delivery.addToApplication(application);
     delivery.receive({file("Later.PDF")});
