@@ -10,6 +10,7 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/read.h"
+#include "register/revisions.h"
 
 namespace {
 
@@ -33,6 +34,7 @@ void store(const DocKey& document, qint32 id, QStringView column, const QVariant
 }  // namespace
 
 bool addRecipients(const DocKey& document, const QStringList& names) {
+    if (!names.isEmpty()) requireStillThere(document);
     QStringList listed;
     for (const DistributionItem& entry : LoadDistributionList(document)) listed.append(entry.Name);
     bool all = true;

@@ -280,6 +280,11 @@ QString whatBecameOf(const DocKey& gone) {
                    : "has been archived. To find it, search the archive data on the Query tab";
 }
 
+void requireStillThere(const DocKey& document) {
+    if (!findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE))
+        throw Failure(document.DWGNO + " Sht. " + document.SHEETNO + ' ' + whatBecameOf(document));
+}
+
 std::optional<DocRecord> replacedByIssue(const DocRecord& document) {
     const auto previous = previousVersionOf(document);
     if (previous && isIssued(*previous)) return previous;

@@ -97,6 +97,9 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/02/2020", "first", true, true, "T1"}));
     ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/03/2020", "second"}));
     ASSERT_TRUE(addRecipients(deck, {"RON", "Eva", "", "eva", "Ada Lee <ada@x.example>"}));
+    const DocKey replaced{"BR-100-0", "01", "MAIN"};  // by a colleague, while it was selected
+    EXPECT_THROW((void)addRecipients(replaced, {"Eva"}), Failure);
+    EXPECT_TRUE(LoadDistributionList(replaced).isEmpty());
     const auto shown = [] {
         QStringList entries;
         for (const DistributionItem& entry : LoadDistributionList(deck))

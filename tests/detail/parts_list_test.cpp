@@ -188,6 +188,14 @@ TEST_F(PartsListTest, OnlyWhoMayEditTheSheetChangesItsList) {
             EXPECT_EQ(changed, may) << change << own << trustee << source;
             EXPECT_TRUE(may || chosen == 0) << "refused only after a part had been chosen: " << change;
         }
+
+    DocRecord replaced = *findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    replaced.DWGNO = "BR-100-0";
+    for (int change = 0; change < 2; ++change) {
+        person.texts = {"2", "2"};
+        EXPECT_FALSE(quietly([&] { changes[change](replaced); }));
+    }
+    EXPECT_TRUE(GetPartsListRows(GetDocKey(replaced)).isEmpty());
 }
 
 TEST_F(PartsListTest, RowsOpenOutIntoPartsAndWhereUsed) {

@@ -7,6 +7,7 @@
 #include "platform/values/failure.h"
 #include "platform/values/typed_number.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/operations.h"
 
 namespace {
@@ -37,8 +38,10 @@ qint32 typedQuantity(const QString& typed) {
 void askQuantityAndAdd(const DocRecord& sheet, const QString& partNo, const QString& label,
                        const QString& title) {
     const QString answer = ask::input({"Number of parts to Add", title, "1"}).value_or(QString());
-    if (const qint32 quantity = typedQuantity(answer); quantity != 0)
-        needRow(UpdatePartsListRow(GetDocKey(sheet), {partNo.trimmed(), label, quantity}, ListAction::New));
+    const qint32 quantity = typedQuantity(answer);
+    if (quantity == 0) return;
+    requireStillThere(GetDocKey(sheet));
+    needRow(UpdatePartsListRow(GetDocKey(sheet), {partNo.trimmed(), label, quantity}, ListAction::New));
 }
 
 }  // namespace
