@@ -2,6 +2,7 @@
 // stores something else there.
 
 #include "config/state.h"
+#include "foundation/rows_of.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "program/life/checks.h"
@@ -102,10 +103,58 @@ QStringList partsStay(const Played& played) {
     QStringList faults;
     for (const DocRecord& now : played.after.documents) {
         const QString part = now.PARTNO.trimmed().toUpper();
-        if (isInRegister(now, u"MAIN") && played.before.parts.contains(part) &&
-            !played.after.parts.contains(part))
+        if (isInRegister(now, u"MAIN") && played.before.records.contains("part " + part) &&
+            !played.after.records.contains("part " + part))
             faults += described(now) + " details the part " + part + ", which the catalogue has lost";
     }
+    return faults;
+}
+
+/// Empty fields of parts get "N/S" when they are saved. Where equipment stands has a check of its own.
+QStringList recordsStay(const Played& played) {
+    if (played.step.isOfSeveral) return {};
+    QStringList faults;
+    for (const auto& [record, fields] : played.before.records.asKeyValueRange()) {
+        const auto now = played.after.records.find(record);
+        if (now == played.after.records.end()) continue;
+        for (const auto& [field, text] : fields)
+            if (const QString later = now->at(field);
+                later != text && later != u"N/S" && field != u"DWGNO" && field != u"SHEETNO" &&
+                !played.step.changedFields.contains((record + ' ' + field).toUpper()))
+                faults +=
+                    "The " + record + " has the " + field + " \"" + later + "\", which was \"" + text + '"';
+    }
+    for (const QString& inspection : played.before.inspections)
+        if (!played.after.inspections.contains(inspection))
+            faults += "This inspection isn't on record any more: " + inspection;
+    return faults;
+}
+
+/// People keep the drawings of a job on a tray. Where one has been replaced, they find the next one there,
+/// and tick it themselves.
+QStringList traysStay(const Played& played) {
+    if (played.step.isOfSeveral) return {};
+    QStringList faults;
+    QSet<QString> listed, inForce, sheets, ticked;
+    for (const DocRecord& document : played.after.documents)
+        if (isInForce(document)) inForce.insert(sheetOf(document));
+    for (const State::OnTray& one : played.after.tray) {
+        listed.insert(matchKey(one.document.DWGNO, one.document.SHEETNO));
+        if (const DocRecord* document = played.after.find(one.document)) sheets.insert(sheetOf(*document));
+    }
+    for (const State::OnTray& one : played.before.tray) {
+        const auto& [number, sheet, source] = one.document;
+        if (one.ticked) ticked.insert(matchKey(number, sheet));
+        const DocRecord* was = played.before.find(one.document);
+        if (!was) was = played.before.find({number, sheet, "ARCH"});
+        if (!was || listed.contains(matchKey(number, sheet)) || sheets.contains(sheetOf(*was))) continue;
+        const bool isReplaced = played.after.find({number, sheet, "ARCH"}) && inForce.contains(sheetOf(*was));
+        if (isReplaced || played.after.find(one.document)) faults += "The tray has lost " + described(*was);
+    }
+    for (const State::OnTray& one : played.after.tray)
+        if (one.ticked && !played.step.ticks &&
+            !ticked.contains(matchKey(one.document.DWGNO, one.document.SHEETNO)))
+            faults += one.document.DWGNO + " is ticked on the tray, and nobody has done that";
     return faults;
 }
 
@@ -115,6 +164,8 @@ QList<Check> checksOnContents() {
     return {{"what was typed stays in its field", whatWasTypedStays},
             {"what was stored stays in its document", whatWasStoredStays},
             {"a drawing keeps its part", partsStay},
+            {"what was typed for parts and equipment stays", recordsStay},
+            {"a tray keeps its drawings", traysStay},
             {"a change begins as its predecessor", changesBeginAsTheirPredecessors}};
 }
 

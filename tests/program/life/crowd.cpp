@@ -61,9 +61,9 @@ struct Report {
 
 /// Only one person at a time can work at a laptop, or connect it.
 const QList<Deed>& deedsOf(const QString& person) {
-    static const QList<Deed> withoutLaptops = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
-                                              deedsOnPlaces() + deedsOnLinks() + deedsOnParts() +
-                                              deedsOnDeliveries() + deedsOnTransmittals();
+    static const QList<Deed> withoutLaptops =
+        deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() + deedsOnLinks() +
+        deedsOnParts() + deedsOnDesks() + deedsOnEquipment() + deedsOnDeliveries() + deedsOnTransmittals();
     return person == u"MANAGER" ? allDeeds() : withoutLaptops;
 }
 

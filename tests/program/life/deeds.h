@@ -10,6 +10,9 @@ namespace life {
     return done ? Outcome::Done : Outcome::Refused;
 }
 
+/// Followed by the number.
+inline const QString titleOfNew = "Drawing ";
+
 /// "BR-1001-A Sht. 01 (ISSUED)"
 [[nodiscard]] QString named(const DocRecord& document);
 

@@ -36,7 +36,7 @@ DocRecord incoming(Step& step) {
 
 namespace {
 
-QString send(Step& step, const DocRecord& sent, int number) {
+QString send(Step& step, const DocRecord& sent, const QString& number) {
     const QString name = QString("Sent %1").arg(number);
     files::createFolder(Office::outside());
     files::writeLines(Office::outside() + '\\' + name + ".V_I",
@@ -65,6 +65,14 @@ Outcome importReceived(Step& step, Delivery& delivery) {
     for (const ImportFileRecord& row : delivery.rows())
         if (const auto received = ReadImportRec(row.StagingKey)) isAboutReceived(step, *received);
     for (int row = 0; row < delivery.rows().size(); ++row) {
+        const QString chosen = delivery.rows()[row].ACTION;
+        step.makesSheets |= chosen == solutions::nextSheet;
+        // What he has chosen another day, he may not look at again.
+        if (!chosen.isEmpty() && step.chance.oneIn(2)) {
+            const auto staged = ReadImportRec(delivery.rows()[row].StagingKey);
+            if (chosen == solutions::replace && staged) giveUpReplaced(step, *staged);
+            continue;
+        }
         if (!delivery.SelectInXmitDocRow(row) || delivery.selected()->solutions.isEmpty()) continue;
         const QString solution = step.chance.among(delivery.selected()->solutions);
         step.makesSheets |= solution == solutions::nextSheet;
@@ -78,7 +86,8 @@ Outcome importReceived(Step& step, Delivery& delivery) {
         if (files::exists(row.file())) contents[row.SHORTFILE.trimmed()] += files::read(row.file());
     const auto [imported, failed] = delivery.RunImport();
     for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
-        if (entry.Actioned && entry.action != solutions::cancel && entry.action != solutions::markUps)
+        if (contents.contains(entry.origfile.trimmed()) && entry.Actioned &&
+            entry.action != solutions::cancel && entry.action != solutions::markUps)
             step.received[matchKey(entry.Dwgno, entry.Sheetno)] = contents[entry.origfile.trimmed()];
     step.say(QString("%1 imported, %2 failed").arg(imported).arg(failed));
     return outcomeOf(imported > 0);
@@ -101,19 +110,53 @@ Outcome carryOut(Step& step, const ImportPlan& plan) {
 
 namespace {
 
-Outcome receive(Step& step) {
-    if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
-    step.receives = step.goesInParts = true;
-    Delivery delivery;
-    if (!delivery.fnCreateInboundTransmittal("Contractor")) return Outcome::Refused;
+/// Lists what a contractor has sent.
+bool list(Delivery& delivery, Step& step, const QString& day = {}) {
+    if (!delivery.fnCreateInboundTransmittal("Contractor")) return false;
     delivery.SetTransInValue("PROJECT", "BRIDGE");
     QStringList paths;
     for (int number = step.chance.oneIn(3) ? 2 : 1; number > 0; --number) {
         const DocRecord sent = incoming(step);
-        paths += send(step, sent, number);
+        paths += send(step, sent, day + QString::number(number));
         step.say("receives " + named(sent));
     }
     delivery.receive(paths);
+    return true;
+}
+
+Outcome receive(Step& step) {
+    if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
+    step.receives = step.goesInParts = true;
+    Delivery delivery;
+    return list(delivery, step) ? importReceived(step, delivery) : Outcome::Refused;
+}
+
+/// He looks at it, and is called away.
+Outcome leaveDelivery(Step& step) {
+    if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
+    Delivery delivery;
+    if (!list(delivery, step, QString("%1-").arg(step.chance.below(100000)))) return Outcome::Refused;
+    delivery.SaveGridXmitIn();
+    for (int row = 0; row < delivery.rows().size(); ++row)
+        if (delivery.SelectInXmitDocRow(row) && !delivery.selected()->solutions.isEmpty()) {
+            const QString solution = step.chance.among(delivery.selected()->solutions);
+            step.say("chooses \"" + solution + "\" for later");
+            delivery.chooseSolution(solution);
+        }
+    return Outcome::Done;
+}
+
+Outcome goOnWithDelivery(Step& step) {
+    if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
+    Delivery delivery;
+    delivery.LoadGridXmitIn({});
+    const auto* one =
+        step.chance.among(delivery.rows(), [](const ImportFileRecord& row) { return row.SHORTFILE; });
+    const auto header = one ? ReadTransmittalInRec(one->TRANSID) : std::nullopt;
+    if (!header) return Outcome::NotOffered;
+    step.receives = step.goesInParts = true;
+    step.say("goes on with the delivery " + header->TransID);
+    delivery.LoadGridXmitIn(*header);
     return importReceived(step, delivery);
 }
 
@@ -148,6 +191,8 @@ Outcome collectRevision(Step& step) {
 
 QList<Deed> deedsOnDeliveries() {
     return {{"receive", 10, receive},
+            {"leave a delivery", 3, leaveDelivery},
+            {"go on with a delivery", 5, goOnWithDelivery},
             {"import a file", 4, importFile},
             {"collect a revision", 4, collectRevision}};
 }

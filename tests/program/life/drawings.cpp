@@ -37,7 +37,7 @@ Outcome create(Step& step) {
     if (chosen.drawingRegister == registers::numbers) chosen.revision = "7";
     if (!objectionTo(chosen).isEmpty()) return Outcome::NotOffered;
     const DocRecord prepared{.DWGNO = chosen.whole(),
-                             .TITLE = "Drawing " + chosen.number,
+                             .TITLE = titleOfNew + chosen.number,
                              .REVDESCRIPTION = chosen.revision,
                              .DRAWINGREGISTER = chosen.drawingRegister,
                              .SHEETNO = chosen.sheet,

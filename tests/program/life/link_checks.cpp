@@ -111,6 +111,15 @@ QStringList sentIsWhatWasSent(const Played& played) {
     return faults;
 }
 
+QStringList nobodyGetsAnother(const Played& played) {
+    QStringList faults;
+    for (const auto& [sending, line] : played.step.mistaken.asKeyValueRange())
+        if (!played.givenUp.contains(line))
+            faults +=
+                sending + " was another drawing than \"" + line + "\", which was put on the transmittal";
+    return faults;
+}
+
 QStringList linksOf(const DocRecord& document, const State& state, const Sheets& sheets) {
     const DocKey key = GetDocKey(document);
     const QString parts = isInRegister(document, u"ARCH") ? "ARCHDB" : "PARTSDB";
@@ -197,13 +206,12 @@ QStringList nothingStaysBehind(const Played& played) {
     QStringList faults;
     const QStringList before = rowsLeftIn(played.before);
     State after = played.after;
-    // Somebody may file something in a folder whose document is replaced just then.
-    for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
-        const QString name = QString("FOLDERTBL ") + source;
-        after.tables[name].removeIf([&](const State::Row& row) {
-            return played.step.isOfSeveral || !played.before.tables[name].contains(row);
-        });
-    }
+    // Somebody may file something in a folder whose document is replaced just then, or what is replaced.
+    for (const QString& name : after.tables.keys())
+        if (name.startsWith(u"FOLDERTBL") || name.startsWith(u"TREEGROUP"))
+            after.tables[name].removeIf([&](const State::Row& row) {
+                return played.step.isOfSeveral || !played.before.tables[name].contains(row);
+            });
     for (const QString& row : rowsLeftIn(after))
         if (!before.contains(row)) faults += "There is a row of " + row + ", which isn't there";
     return faults;
@@ -214,6 +222,7 @@ QStringList nothingStaysBehind(const Played& played) {
 QList<Check> checksOnLinks() {
     return {{"only the documents of a step change", onlyItsDocumentsHaveChanged},
             {"what the list calls sent was sent", sentIsWhatWasSent},
+            {"a transmittal brings the drawings that were put on it", nobodyGetsAnother},
             {"what hangs off a document stays with it", linksStay},
             {"equipment stays on its drawing", equipmentStays},
             {"what hangs off a document goes with it", nothingStaysBehind}};

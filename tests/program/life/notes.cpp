@@ -1,6 +1,7 @@
 // Issue notes and their signatures.
 
 #include "config/state.h"
+#include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "program/life/deeds.h"
 #include "register/doc_key_list.h"
@@ -55,11 +56,15 @@ Outcome start(Step& step) {
 Outcome sign(Step& step) {
     const auto note = pickNote(step, waitsForUser);
     if (!note) return Outcome::NotOffered;
+    QStringList seen;
+    for (const DocKey& key : DocKeyList::parse(note->doc.Document))
+        if (const DocRecord* document = step.before.find(key))
+            seen += signOf(step.before.files.value(files::native(document->DWGFILE)));
     step.say("signs the issue note for " + note->doc.Document);
     step.think();
     for (const DocKey& key : DocKeyList::parse(note->doc.Document))
         if (const DocRecord* document = step.before.find(key)) step.givesUpMarkupsOf(*document);
-    return finish(workflow::SignOff(*note, *workflow::currentEntry(*note), "Agreed"));
+    return finish(workflow::SignOff(*note, *workflow::currentEntry(*note), "Agreed " + seen.join(' ')));
 }
 
 Outcome reject(Step& step) {
@@ -76,6 +81,27 @@ Outcome resubmit(Step& step) {
     step.say("submits the issue note for " + note->doc.Document + " again");
     step.think();
     return finish(workflow::Resubmit(*note, "Corrected"));
+}
+
+/// Somebody is away, or is to sign in place of his group.
+Outcome changeSigner(Step& step) {
+    const auto note =
+        pickNote(step, [](const WorkflowNote& one) { return workflow::mayChangeWaiting(one.doc); });
+    const QString party = note ? step.chance.among(workflow::waitingChoices(note->doc)) : QString();
+    if (party.isEmpty()) return Outcome::NotOffered;
+    step.say("lets the issue note for " + note->doc.Document + " wait for " + party);
+    step.think();
+    return finish(workflow::changeWaiting(*note, party));
+}
+
+/// Nobody will correct what was rejected.
+Outcome close(Step& step) {
+    const auto note =
+        pickNote(step, [](const WorkflowNote& one) { return workflow::mayMarkComplete(one.doc); });
+    if (!note) return Outcome::NotOffered;
+    step.say("closes the issue note for " + note->doc.Document);
+    step.think();
+    return finish(workflow::markComplete(*note));
 }
 
 Outcome attach(Step& step) {
@@ -123,6 +149,8 @@ QList<Deed> deedsOnNotes() {
             {"sign", 14, sign},
             {"reject", 3, reject},
             {"resubmit", 4, resubmit},
+            {"change the signer", 3, changeSigner},
+            {"close a note", 2, close},
             {"attach", 5, attach},
             {"detach", 3, detach},
             {"ask for a change", 4, askForChange},

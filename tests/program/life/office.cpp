@@ -1,6 +1,7 @@
 #include "program/life/office.h"
 
 #include "config/settings.h"
+#include "desktop/kept_trays.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "maintenance/equipment.h"
@@ -18,8 +19,8 @@ namespace {
 const char* const rowsOfTheOffice = R"(
 NAMESTBL
 Name     | Full Name       | UserType | EmailAddress | MailType | RedlineExt | ON
-LEADER   | Lea Leader      | VMUSER   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL SecUser3
-CHECKER  | Chris Checker   | VMUSER   | checker@site | EMAIL    | CHR        | SecViewDoc SecEditDoc SecIssue SecCheck SecDel SecUser3
+LEADER   | Lea Leader      | VMUSER   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL SecEditPart SecUser3 SecUser5 SecUser6
+CHECKER  | Chris Checker   | VMUSER   | checker@site | EMAIL    | CHR        | SecViewDoc SecEditDoc SecIssue SecCheck SecDel SecUser3 SecUser5 SecUser6
 CLERK    | Clara Clerk     | VMUSER   | clerk@site   | EMAIL    | CLA        | SecViewDoc SecCreateDoc
 
 REGISTERS
@@ -78,6 +79,7 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
         m_described += "a third of the steps meets something that can't be written";
         trouble::reachDatabases();
     }
+    bringTraysOf(m_data.set.dataPath);
     letTimePass(0);
 }
 
@@ -213,6 +215,7 @@ void AtLaptop::use(const DataSet& set, const QString& kind) {
     glb_strLocalPath = "C:\\Vellumark\\Local";
     glb_strDbKind = kind;
     OpenDatabases();
+    bringTraysOf(set.dataPath);
 }
 
 State Office::state() const {

@@ -1,11 +1,16 @@
 // Which revisions are in force.
 
+#include "config/state.h"
 #include "foundation/text.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "program/life/checks.h"
+#include "register/document_marks.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
+#include "workflow/lists.h"
+#include "workflow/store.h"
 
 namespace life {
 
@@ -21,7 +26,7 @@ QString revisionOf(const DocRecord& document) {
 bool isClear(const QString& sheet, const State& state) {
     static const QRegularExpression usual("^[A-Z]?[0-9A-Z]{1,2}$"), separator("[-/]$");
     const QString drawing = sheet.section(" Sht. ", 0, 0).remove(separator);
-    return std::ranges::none_of(state.documents, [&](const DocRecord& document) {
+    return !drawing.isEmpty() && std::ranges::none_of(state.documents, [&](const DocRecord& document) {
         const QString number = document.DWGNO.toLower();
         return (number.startsWith(drawing) || drawing.startsWith(number)) &&
                (legendAtEnd(document.DWGNO, document.REVDESCRIPTION) == 0 ||
@@ -85,6 +90,30 @@ QStringList somebodyIssuedIt(const Played& played) {
     return faults;
 }
 
+/// By everybody whom its path names, after its author, and as it is now.
+bool isSigned(const DocRecord& document, const Played& played) {
+    const QString sign = signOf(played.after.files.value(files::native(document.DWGFILE)));
+    return std::ranges::any_of(GetDocWorkFlowDocs(GetDocKey(document)), [&](const WorkflowDocRecord& note) {
+        const QList<WorkflowEntryRecord> entries = vmReadWorkFlowEntries(note.DocId);
+        return note.is(workflow::issueNote) && note.Complete && !note.Rejected && entries.size() > 2 &&
+               std::all_of(entries.begin() + 1, entries.end(), [&](const WorkflowEntryRecord& entry) {
+                   return entry.isSigned() && entry.Comment.contains(sign);
+               });
+    });
+}
+
+QStringList whatIsIssuedIsSigned(const Played& played) {
+    if (!glb_ServerSettings.WORKFLOW || played.step.receives || played.step.isOfSeveral) return {};
+    QStringList faults;
+    for (const DocRecord& now : played.after.documents) {
+        const DocRecord* was = played.before.find(GetDocKey(now));
+        if (was && !isInForce(*was) && isInForce(now) && !fnGetDocWorkFlowName(*was).isEmpty() &&
+            !isSigned(now, played))
+            faults += described(now) + " was issued, and not all have signed it as it is";
+    }
+    return faults;
+}
+
 /// What replaces its predecessor when it is issued, whatever happens to it until then.
 bool isChange(const DocRecord& document) {
     return isInRegister(document, u"MAIN") && !isIssued(document) && !fnSafeTrim(document.TMPOS).isEmpty();
@@ -136,6 +165,7 @@ QList<Check> checksOnRevisions() {
             {"the latest revision is in force", theLatestIsInForce},
             {"the next revision has the parts list", partsListsGoOn},
             {"a change and its predecessor belong together", changesHaveTheirPredecessors},
+            {"what is issued has been signed", whatIsIssuedIsSigned},
             {"somebody has issued what is in force", somebodyIssuedIt}};
 }
 

@@ -54,6 +54,22 @@ QList<State::Row> read(const Table& table, const QString& source) {
     return rows;
 }
 
+void readRecords(State& state, const QString& kind, const char* table, const QString& key) {
+    const BorrowedTable borrowed(table, kind == u"part " ? "PARTSDB" : "PLINTHDB");
+    auto row = borrowed->read("SELECT * FROM " + borrowed.quoted());
+    while (row.next()) {
+        auto& fields = state.records[kind + fnSafeTrim(row.text(key)).toUpper()];
+        for (int column = 0; column < row.columns(); ++column)
+            fields[row.name(column).toUpper()] = fnSafeTrim(row.text(column));
+    }
+}
+
+QString allOf(const database::Reader& row) {
+    QStringList texts;
+    for (int column = 0; column < row.columns(); ++column) texts += row.text(column);
+    return texts.join(", ");
+}
+
 }  // namespace
 
 State State::of(const QStringList& folders) {
@@ -67,9 +83,15 @@ State State::of(const QStringList& folders) {
     for (const Table& table : tablesOfDocuments())
         for (const QString& source : table.registers)
             state.tables[QString(table.name) + ' ' + source] = read(table, source);
-    const BorrowedTable catalogue("PARTS", "PARTSDB");
-    auto part = catalogue->read("SELECT [PARTNO] FROM " + catalogue.quoted());
-    while (part.next()) state.parts.insert(fnSafeTrim(part.text(0)).toUpper());
+    readRecords(state, "part ", "PARTS", "PARTNO");
+    readRecords(state, "item ", "EQUIPMENT", "ITEM");
+    const BorrowedTable inspections("HISTORY", "PLINTHDB");
+    auto inspection = inspections->read("SELECT * FROM " + inspections.quoted());
+    while (inspection.next()) state.inspections += allOf(inspection);
+    auto row = desktopDb().read("SELECT [DWGNO],[SHEETNO],[DBSOURCE],[SELECTED] FROM [DESKTABLE0]");
+    while (row.next())
+        state.tray.append(
+            {{fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1)), fnSafeTrim(row.text(2))}, row.boolean(3)});
     for (const QString& folder : folders) {
         QDirIterator found(files::native(folder), QDir::Files, QDirIterator::Subdirectories);
         while (found.hasNext()) {
@@ -105,6 +127,10 @@ QSet<QByteArray> State::lines() const {
         for (const QByteArray& line : content.split('\n'))
             if (line.startsWith('#') && QString::fromUtf8(line).contains(written)) lines.insert(line);
     return lines;
+}
+
+QString signOf(const QByteArray& content) {
+    return QString::number(qHash(content, 0), 16).left(8);
 }
 
 QString sheetOf(const DocRecord& document) {

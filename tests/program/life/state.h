@@ -28,9 +28,16 @@ struct State {
         }
     };
 
-    QList<DocRecord> documents;          ///< of all registers
-    QMap<QString, QList<Row>> tables;    ///< "HISTORY MAIN", sorted
-    QSet<QString> parts;                 ///< of the catalogue, in capitals
+    QList<DocRecord> documents;        ///< of all registers
+    QMap<QString, QList<Row>> tables;  ///< "HISTORY MAIN", sorted
+    /// Of the catalogue and of the equipment, with their fields: "part P-1", "item PUMP".
+    QMap<QString, std::map<QString, QString>> records;
+    QStringList inspections;
+    struct OnTray {
+        DocKey document;
+        bool ticked = false;
+    };
+    QList<OnTray> tray;                  ///< the first one
     QMap<QString, QByteArray> files;     ///< by their machine paths
     QMap<QString, QDateTime> lastWrite;  ///< of the files
     Surroundings surroundings;           ///< what isn't the office's
@@ -46,6 +53,8 @@ struct State {
     [[nodiscard]] QSet<QByteArray> lines() const;
 };
 
+/// By which people tell in a comment what they have seen in a file.
+[[nodiscard]] QString signOf(const QByteArray& content);
 /// All revisions of one sheet have the same: "BR-1001- Sht. 01".
 [[nodiscard]] QString sheetOf(const DocRecord& document);
 /// In force, perhaps only until its change is issued.

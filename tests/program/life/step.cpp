@@ -157,8 +157,9 @@ void Step::givesUpMarkupsOf(const DocRecord& document) {
 
 const QList<Deed>& allDeeds() {
     static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
-                                   deedsOnLinks() + deedsOnParts() + deedsOnDeliveries() +
-                                   deedsOnTransmittals() + deedsOnLaptops() + deedsOfAdministration();
+                                   deedsOnLinks() + deedsOnParts() + deedsOnDesks() + deedsOnEquipment() +
+                                   deedsOnDeliveries() + deedsOnTransmittals() + deedsOnLaptops() +
+                                   deedsOfAdministration();
     return all;
 }
 

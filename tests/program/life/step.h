@@ -99,15 +99,18 @@ public:
     bool endsForce = false;     ///< a sheet may be without a revision in force afterwards
     bool changesLinks = false;  ///< trustees, folders, references, recipients or parts lists
     bool marksAsSent = false;
-    bool showsOthers = false;   ///< on purpose, what was kept from them
-    QSet<QString> sent;         ///< what has reached whom, as sendingOf() names it
-    bool hasBadLuck = false;    ///< something couldn't be written
-    bool badLuckLasts = false;  ///< nothing could be written any more, not even to undo something
-    bool goesInParts = false;   ///< some of it may be done, though not all was
-    bool isOfSeveral = false;   ///< people, who act at the same moment
-    bool isCareless = false;    ///< somebody meddles with the share
-    bool receives = false;      ///< from outside: who replaces what is issued needs the right to release
-    QList<DocKey> hidden;       ///< documents that the person may not know of
+    bool showsOthers = false;            ///< on purpose, what was kept from them
+    QSet<QString> sent;                  ///< what has reached whom, as sendingOf() names it
+    QMap<QString, QByteArray> mistaken;  ///< sendings with another drawing than that of this line
+    QSet<QString> changedFields;         ///< of parts and items: "ITEM PUMP NEXT1"
+    bool ticks = false;                  ///< something on the tray
+    bool hasBadLuck = false;             ///< something couldn't be written
+    bool badLuckLasts = false;           ///< nothing could be written any more, not even to undo something
+    bool goesInParts = false;            ///< some of it may be done, though not all was
+    bool isOfSeveral = false;            ///< people, who act at the same moment
+    bool isCareless = false;             ///< somebody meddles with the share
+    bool receives = false;  ///< from outside: who replaces what is issued needs the right to release
+    QList<DocKey> hidden;   ///< documents that the person may not know of
     QMap<QString, QByteArrayList> received;  ///< files, by the documents that they have become
     qint64 took = 0;                         ///< milliseconds
 
@@ -133,6 +136,8 @@ enum class Among { Ourselves, Strangers, Careless };
 [[nodiscard]] QList<Deed> deedsOnPlaces();
 [[nodiscard]] QList<Deed> deedsOnLinks();
 [[nodiscard]] QList<Deed> deedsOnParts();
+[[nodiscard]] QList<Deed> deedsOnDesks();
+[[nodiscard]] QList<Deed> deedsOnEquipment();
 [[nodiscard]] QList<Deed> deedsOnDeliveries();
 [[nodiscard]] QList<Deed> deedsOnTransmittals();
 [[nodiscard]] QList<Deed> deedsOnLaptops();

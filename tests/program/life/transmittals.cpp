@@ -19,6 +19,7 @@
 #include "register/read.h"
 #include "transmittals/mail/mail.h"
 #include "transmittals/outbound/copy_out.h"
+#include "transmittals/outbound/sent_search.h"
 #include "transmittals/send/run.h"
 
 namespace life {
@@ -117,54 +118,118 @@ private:
     QList<SentMessage> m_deliveries;
 };
 
-/// Puts one or two documents on a new transmittal.
-QList<DocRecord> write(OutboundTransmittal& transmittal, Step& step) {
+/// Puts one or two documents on a transmittal. A comment says what each of them is, whatever its number leads
+/// to later. A change may be dropped and made again.
+QList<DocRecord> add(OutboundTransmittal& transmittal, Step& step) {
     QList<DocRecord> documents;
     for (int number = step.chance.oneIn(2) ? 2 : 1; number > 0; --number)
         if (const auto document = step.pickAny([](const DocRecord& one) { return !isOffline(one); });
             document && !documents.contains(*document))
             documents += *document;
-    if (!documents.isEmpty()) transmittal.subCreateNewTransmittal();
     transmittal.addDocuments(documents);
+    for (int at = 0; at < transmittal.entries().size(); ++at)
+        for (const DocRecord& document : documents)
+            if (document.TMPOS.isEmpty() && GetDocKey(document) == transmittal.entries()[at].document &&
+                files::exists(document.DWGFILE))
+                transmittal.setComment(at, files::read(document.DWGFILE).split('\n').first());
     return documents;
 }
 
-Outcome send(Step& step) {
-    static const QString colleague = "ENGINEER";  // who reads his mail in the system
-    OutboundTransmittal transmittal;
-    const QList<DocRecord> documents = write(transmittal, step);
-    if (documents.isEmpty()) return Outcome::NotOffered;
-    step.changesLinks = step.goesInParts = true;
-    for (const DocRecord& document : documents) step.say("sends " + named(document));
+QList<DocRecord> write(OutboundTransmittal& transmittal, Step& step) {
+    transmittal.subCreateNewTransmittal();
+    return add(transmittal, step);
+}
+
+/// Who reads his mail in the system.
+const QString colleague = "ENGINEER";
+
+void address(OutboundTransmittal& transmittal, Step& step) {
+    transmittal.setTo(step.chance.oneIn(3) ? "CLIENT;" + colleague : "CLIENT");
+    transmittal.setSubject("For your comments");
+}
+
+/// Sends it as it stands now.
+Outcome send(Step& step, OutboundTransmittal& transmittal) {
     {
         const trouble::Calm calm;
         files::writeLines(mailProfilesFile(), {"[Profiles]", "Default=Post", "[Post]", "Folder=" + post()});
     }
-    transmittal.setTo(step.chance.oneIn(3) ? "CLIENT;" + colleague : "CLIENT");
-    transmittal.setSubject("For your comments");
     if (step.chance.oneIn(3)) transmittal.setVzp2(true);
     step.think();
 
     // Somebody may store another one while it is on its way.
     QMap<QString, QByteArrayList> contents;
     const auto noteContents = [&] {
-        for (const DocRecord& document : documents)
-            if (const auto now = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
-                now && files::exists(now->DWGFILE))
-                contents[sendingOf(GetDocKey(document), "CLIENT")] += files::read(now->DWGFILE);
+        for (const DocRecord& document : documentsOf(transmittal.outgoing(true)))
+            if (files::exists(document.DWGFILE))
+                contents[sendingOf(GetDocKey(document), "CLIENT")] += files::read(document.DWGFILE);
     };
     noteContents();
+    QStringList earlier;
+    for (const VmMail& message : messagesFor(colleague)) earlier += message.ID;
     const bool isSent =
         Sending(transmittal, step).run(step.chance.among(QStringList{"ORIGINAL", "VMPACKAGE"}));
     noteContents();
-    for (const QByteArray& received : fetchPost())
-        for (const auto& [sending, some] : contents.asKeyValueRange())
-            if (some.contains(received)) step.sent += sending;
+    const QByteArrayList received = fetchPost();
+    for (const auto& [sending, some] : contents.asKeyValueRange())
+        if (std::ranges::any_of(received, [&](const QByteArray& one) { return some.contains(one); }))
+            step.sent += sending;
     for (const VmMail& message : messagesFor(colleague))
-        if (message.Subject == "Transmittal :" + transmittal.id())
+        if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
             for (const DocKey& document : DocKeyList::parse(message.Attachment))
                 step.sent += sendingOf(document, colleague);
+    for (const TransEntry& entry : transmittal.entries()) {
+        const QString sending = sendingOf(entry.document, "CLIENT");
+        const QByteArray line = entry.Comment.toUtf8(), content = contents[sending].join();
+        // Whoever sends us drawings may use a number again that we have dropped.
+        const auto document =
+            findDocument(entry.document.DWGNO, entry.document.SHEETNO, entry.document.DBSOURCE);
+        const bool isOurs = document && document->TITLE.startsWith(titleOfNew);
+        if (isOurs && step.sent.contains(sending) && !content.contains(line)) step.mistaken[sending] = line;
+    }
     return outcomeOf(isSent);
+}
+
+Outcome send(Step& step) {
+    OutboundTransmittal transmittal;
+    const QList<DocRecord> documents = write(transmittal, step);
+    if (documents.isEmpty()) return Outcome::NotOffered;
+    step.changesLinks = step.goesInParts = true;
+    for (const DocRecord& document : documents) step.say("sends " + named(document));
+    address(transmittal, step);
+    return send(step, transmittal);
+}
+
+/// It is to go another day, perhaps by somebody else.
+Outcome saveForLater(Step& step) {
+    OutboundTransmittal transmittal;
+    const QList<DocRecord> documents = write(transmittal, step);
+    if (documents.isEmpty()) return Outcome::NotOffered;
+    for (const DocRecord& document : documents) step.say("puts " + named(document) + " on a transmittal");
+    address(transmittal, step);
+    return outcomeOf(transmittal.SaveTransMittal());
+}
+
+Outcome goOnWithSaved(Step& step) {
+    QList<TransHeader> saved = SearchTrans({});
+    saved.removeIf([](const TransHeader& one) { return one.Commited || one.FAO.startsWith('['); });
+    const TransHeader* one = step.chance.among(saved, [](const TransHeader& each) { return each.Transid; });
+    OutboundTransmittal transmittal;
+    if (!one || !transmittal.ShowTransid(one->Transid)) return Outcome::NotOffered;
+    step.goesInParts = true;
+    step.say("goes on with transmittal " + one->Transid);
+    for (const TransEntry& entry : transmittal.entries())
+        if (const DocRecord* document = step.before.find(entry.document)) step.isAbout(*document);
+    if (step.chance.oneIn(4) && !transmittal.entries().isEmpty()) {
+        step.say("takes " + transmittal.entries().first().document.DWGNO + " off it");
+        transmittal.removeEntry(0);
+    }
+    if (step.chance.oneIn(4))
+        for (const DocRecord& document : add(transmittal, step)) step.say("adds " + named(document));
+    if (step.chance.oneIn(4)) return outcomeOf(transmittal.SaveTransMittal());
+    step.changesLinks = true;
+    step.say("sends it");
+    return send(step, transmittal);
 }
 
 /// Prints that somebody is given.
@@ -242,6 +307,8 @@ Outcome comeBackFromConsultation(Step& step) {
 
 QList<Deed> deedsOnTransmittals() {
     return {{"send", 4, send},
+            {"save a transmittal", 4, saveForLater},
+            {"go on with a transmittal", 6, goOnWithSaved},
             {"plot", 2, plot},
             {"receive an answer", 4, receiveAnswer},
             {"copy to a consultation", 2, copyToConsultation},
