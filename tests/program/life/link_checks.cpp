@@ -97,9 +97,16 @@ QStringList sentIsWhatWasSent(const Played& played) {
     const auto before = sendings(
         played.before, [&](const DocRecord& document) { return successorOf(document, played.after); });
     const auto after = sendings(played.after, [](const DocRecord& document) { return &document; });
+    // What has come in one round of several people may have been sent under another number.
+    const auto isNew = [&](const QString& sending) {
+        return std::ranges::none_of(played.before.documents, [&](const DocRecord& document) {
+            return sending.startsWith(sendingOf(GetDocKey(document), {}));
+        });
+    };
     // What somebody was waiting for counts as sent with it.
     for (const auto& [document, count] : after.asKeyValueRange())
-        if (count > before.value(document) && !sent.contains(document))
+        if (count > before.value(document) && !sent.contains(document) &&
+            !(played.step.isOfSeveral && isNew(document)))
             faults += "The list says that this was sent: " + document;
     if (played.outcome != Outcome::Done || played.step.isOfSeveral) return faults;
     for (const QString& document : sent)

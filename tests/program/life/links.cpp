@@ -66,6 +66,7 @@ Outcome addRecipient(Step& step) {
     step.changesLinks = true;
     const QString name = step.chance.among(QStringList{"CLIENT", "READER", "ENGINEER"});
     step.say("puts " + name + " on the distribution list of " + named(*document));
+    step.think();
     return outcomeOf(addRecipients(GetDocKey(*document), {name}));
 }
 

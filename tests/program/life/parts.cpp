@@ -1,5 +1,6 @@
 // What drawings are made of: their parts lists, and the reports about them.
 
+#include "detail/parts_list/edits.h"
 #include "docfiles/kept_reports.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
@@ -26,7 +27,11 @@ Outcome listPart(Step& step) {
     step.changesLinks = true;
     const QString part = QString("P-%1").arg(step.chance.below(5));
     step.say("puts " + part + " on the parts list of " + named(*document));
-    return outcomeOf(UpdatePartsListRow(GetDocKey(*document), {part, part, 2}, ListAction::New));
+    AddSelectedPartToList(*document, [&] {
+        step.think();
+        return part;
+    });
+    return Outcome::Done;
 }
 
 Outcome changeQuantity(Step& step) {
