@@ -147,6 +147,8 @@ QStringList traysStay(const Played& played) {
         if (one.ticked) ticked.insert(matchKey(number, sheet));
         const DocRecord* was = played.before.find(one.document);
         if (!was) was = played.before.find({number, sheet, "ARCH"});
+        // A tray has each number once, and that of a scan may go with it.
+        if (played.before.find({number, sheet, "SCAN"})) continue;
         if (!was || listed.contains(matchKey(number, sheet)) || sheets.contains(sheetOf(*was))) continue;
         const bool isReplaced = played.after.find({number, sheet, "ARCH"}) && inForce.contains(sheetOf(*was));
         if (isReplaced || played.after.find(one.document)) faults += "The tray has lost " + described(*was);
