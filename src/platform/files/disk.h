@@ -31,8 +31,8 @@ void rename(const QString& from, const QString& to);
 [[nodiscard]] bool link(const QString& from, const QString& to);
 void remove(const QString& path);
 
-/// Lets whoever may write to the folder above write to a new folder or file, too, whatever this account's usual
-/// rights are. In one like /tmp, each has his own.
+/// Lets whoever may write to the folder above write to a new folder or file, too, whatever this account's
+/// usual rights are. In one like /tmp, each has his own.
 void shareWithFolder(const QString& path);
 
 /// Every name in a folder, in no order. Nothing more is found out about the entries, which makes it several
