@@ -3,6 +3,7 @@
 #include <QDataStream>
 #include <QThread>
 #include <csignal>
+#include <iostream>
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -83,8 +84,13 @@ public:
                 QDataStream stream(&out);
                 Report::members(report, [&](const auto& member) { stream << member; });
             };
-            tell(play(office, before, sheets, person, seed, stepsBeforeKill, tell));
-            _exit(0);
+            try {
+                tell(play(office, before, sheets, person, seed, stepsBeforeKill, tell));
+                _exit(0);
+            } catch (const std::exception& failure) {
+                std::cerr << failure.what() << '\n';
+            }
+            _exit(1);  // with nothing cleared up: the others go on in the same office
         }
         close(ends[1]);
         m_from = ends[0];
@@ -136,7 +142,12 @@ private:
             if (outcome == Outcome::NotOffered) continue;
             report.add(person, step, outcome);
             if (++deeds == inOneGo) break;
-            now = State::of({});
+            try {
+                now = State::of({});
+            } catch (const Failure& failure) {
+                report.told += failure.description();
+                break;
+            }
             office.letTimePass(5);  // files tell by their times which one is newer
         }
         CloseAllConnections();

@@ -1,0 +1,123 @@
+#include "lifecycle/create/import_warnings.h"
+
+#include <algorithm>
+
+#include "docfiles/file_copies.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "lifecycle/create/predecessor.h"
+#include "platform/files/file_set.h"
+#include "platform/values/values.h"
+#include "register/distribution.h"
+#include "register/document_files.h"
+#include "register/document_state.h"
+#include "register/read.h"
+#include "register/revisions.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+const QString storedOn = QStringLiteral("Your file was stored on ");
+
+/// Empty when there is none.
+QString noteOnStoredFile(const DocRecord& document) {
+    const QDateTime stored = storedAt(document);
+    if (!stored.isValid()) return {};
+    return "\r\n" + storedOn + values::format(stored, u"dd/mm/yyyy") + " at " +
+           values::format(stored, u"hh:nn:ss");
+}
+
+}  // namespace
+
+void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
+    if (!isIssued(incoming) || !status.solutions.contains(solutions::replace)) return;
+    const Replacing how = replacingBy(incoming, named);
+    if (!how.whyDraft.isEmpty())
+        status.status +=
+            "\r\nIts sender has issued it. Replace gives yours the new file, and leaves it a draft: " +
+            how.whyDraft + '.';
+    else if (how.inForce)
+        status.status += "\r\nIts sender has issued it. Replace brings it in force, and archives " +
+                         sheetName(*how.inForce) + '.';
+}
+
+void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {
+    const QString sentAs = fnSafeTrim(ours.DRGNO);
+    if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") ||
+        sentAs.isEmpty() || !GetFileNameOfPath(file).startsWith(sentAs, Qt::CaseInsensitive) ||
+        isCopyOf(file, fnSafeTrim(ours.DWGFILE)) ||
+        !std::ranges::any_of(LoadDistributionList(GetDocKey(ours)), &DistributionItem::Actioned))
+        return;
+    status.notice = "May be a copy with remarks";
+    status.status += "\r\nYour office has sent it out. If this is somebody's copy with remarks, \"" +
+                     solutions::nextSheet + "\" keeps both.";
+}
+
+void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString title = mayKnowOf(existing) ? existing.TITLE.simplified() : QString();
+    if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
+        status.status += "\r\nThe one within Vellumark has the title: " + title;
+}
+
+void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = fnSafeTrim(existing.PROJECT), theirs = fnSafeTrim(incoming.PROJECT);
+    if (!ours.isEmpty() && !values::same(ours, theirs) && mayKnowOf(existing) &&
+        !fnGetProjectPath(theirs).value_or(QString()).isEmpty())
+        status.status += "\r\n" + sheetName(existing) + " belongs to the project " + ours + ", not to " +
+                         theirs + ". Another drawing needs another number.";
+}
+
+void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
+    if (status.solutions.contains(solutions::replace)) status.status += noteOnStoredFile(target);
+}
+
+void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file) {
+    const QString extension = GetExtension(file), there = fnSafeTrim(existing.FILEDESC) + extension;
+    if (status.solutions.contains(solutions::replace) || !isInRegister(existing, u"MAIN") ||
+        extension.isEmpty())
+        return;
+    if (!isCopyOf(file, there)) {
+        // Some send the .PDF today, and the .DWG next week.
+        if (!values::same(extension, fnSafeTrim(existing.EXT)))
+            status.status += "\r\nThe one within Vellumark is a " + fnSafeTrim(existing.EXT).toUpper() +
+                             " file. Yours may be the same revision as " + extension.toUpper() + '.';
+        return;
+    }
+    QStringList news;  // such as what its sender has drawn on it
+    for (const QString& beside : files::set(RemoveExtension(file)))
+        if (!values::same(GetExtension(beside), u".V_I") &&
+            !isCopyOf(beside, fnSafeTrim(existing.FILEDESC) + GetExtension(beside)))
+            news += GetFileNameOfPath(beside);
+    status.notice = news.isEmpty() ? "Has come already" : "Comes with markups";
+    for (const QString& one : {solutions::nextRevision, solutions::nextSheet})
+        if (status.solutions.removeAll(one) > 0) status.withheld.append(one);
+    status.status += news.isEmpty()
+                         ? "\r\nThere is nothing to import: " + sheetName(existing) + " has this very file."
+                         : "\r\n" + sheetName(existing) +
+                               " has this very file. New is what lies beside it:\r\n" + news.join("\r\n");
+}
+
+void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming) {
+    if (status.solutions.contains(solutions::replace) &&
+        !values::same(fnSafeTrim(latest.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION)))
+        status.status += "\r\n\"" + solutions::replace + "\" leaves it revision " +
+                         fnSafeTrim(latest.REVDESCRIPTION) + '.';
+    if (!status.solutions.contains(solutions::nextRevision) || fnSafeTrim(latest.DRAWINGREGISTER).isEmpty())
+        return;
+    const QString legend = GetNextRevision(latest).legend;
+    if (!legend.isEmpty() && !values::same(legend, fnSafeTrim(incoming.REVDESCRIPTION)))
+        status.status += "\r\n\"" + solutions::nextRevision + "\" makes it revision " + legend + '.';
+}
+
+void tellThatItIsOlder(ImportStatus& status, const DocRecord& later) {
+    status.notice = "Older than " + fnSafeTrim(later.DWGNO);
+    status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) + '.';
+    for (const auto& [solution, effect] :
+         {std::pair(solutions::latestAtStated, "only puts it into the archive."),
+          std::pair(solutions::nextRevision, "REPLACES the later drawing by yours.")})
+        if (status.solutions.contains(solution)) status.status += "\r\n\"" + solution + "\" " + effect;
+}
+
+bool hasToldFile(const DocRecord& document, const QString& conflict) {
+    return !conflict.contains(storedOn) || conflict.contains(noteOnStoredFile(document));
+}

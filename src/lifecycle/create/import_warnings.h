@@ -1,0 +1,33 @@
+#pragma once
+
+#include "lifecycle/create/import_check.h"
+
+/// What a person should know before he decides about a file that clashes with what is registered.
+
+/// The sender may have issued what is still a draft here.
+void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming);
+
+/// Who gets a drawing sends it back with remarks, under the name that it went out by. Nobody should put those
+/// in force.
+void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file);
+
+/// Names such as "IMG-20260512-WA0001" give many files one number: nobody should take them for one document.
+void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+
+/// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the
+/// sender's name for ours.
+void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+
+/// A file that a colleague has stored since isn't the one that the person wants to replace: it makes another
+/// conflict, for which nothing has been chosen yet.
+void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target);
+
+/// Senders send a file again, or each drawing as two files of one name, which are kept together. Nobody
+/// should make another revision or sheet of what the document has. A draft may come again to be issued.
+void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file);
+
+/// The sender's revision may get another legend here, and then all that follow it do.
+void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming);
+
+/// Senders also send an old revision by mistake.
+void tellThatItIsOlder(ImportStatus& status, const DocRecord& later);

@@ -1,0 +1,98 @@
+#include "transmittals/inbound/delivery.h"
+
+#include <QSet>
+
+#include "foundation/report.h"
+#include "lifecycle/create/register_document.h"
+#include "platform/ask/afterwards.h"
+#include "transmittals/inbound/import_document.h"
+#include "transmittals/inbound/rows.h"
+
+namespace {
+
+/// Alike for all revisions of a sheet.
+QString drawingOf(const ImportFileRecord& entry) {
+    return matchKey(numberOf(entry), entry.SHEETNO);
+}
+
+/// The staging keys. Of several revisions of a sheet the later one is to replace the earlier one, whichever
+/// stands first in the list: 10 does before 9.
+QStringList inOrderOfRevisions(const QList<ImportFileRecord>& entries) {
+    QStringList keys;
+    QHash<QString, QList<qsizetype>> drawings;
+    for (const ImportFileRecord& entry : entries) {
+        drawings[drawingOf(entry)] += keys.size();
+        keys += entry.StagingKey;
+    }
+    for (const QList<qsizetype>& places : std::as_const(drawings)) {
+        if (places.size() < 2) continue;
+        const auto first = ReadImportRec(keys.at(places.first()));
+        const RevisionOrder order(first ? first->DRAWINGREGISTER : QString());
+        QList<const ImportFileRecord*> revisions;
+        for (const qsizetype place : places) {
+            qsizetype at = revisions.size();
+            while (at > 0 && order.legends(entries.at(place).REVD, revisions.at(at - 1)->REVD) < 0) --at;
+            revisions.insert(at, &entries.at(place));
+        }
+        for (qsizetype at = 0; at < places.size(); ++at) keys[places.at(at)] = revisions.at(at)->StagingKey;
+    }
+    return keys;
+}
+
+}  // namespace
+
+Delivery::Counts Delivery::RunImport(Stopping stopping) {
+    QList<ImportFileRecord> ticked;
+    for (int row = 0; row < m_rows.size(); ++row)
+        if (isTicked(row)) ticked += m_rows.at(row);
+    const QStringList keys = inOrderOfRevisions(ticked);
+    if (!mayRegister(false)) return {0, int(keys.size())};
+    // Before the documents, so that none is logged under a transmittal that can't be found.
+    SaveGridXmitIn();
+
+    Counts counts;
+    QList<ask::Message> told;
+    QSet<QString> drawings;  // of which a revision has come already
+    for (qsizetype at = 0; at < keys.size(); ++at) {
+        if (stopping == Stopping::Allowed && stopWanted()) break;
+        if (!ReadFileEntry(keys.at(at))) continue;  // it has come along with one before it
+        const QString drawing =
+            drawingOf(*std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey));
+        ImportOutcome outcome = ImportOutcome::Failed;
+        told += ask::toldBy([&] {
+            attempt("ImportDocument:", [&] {
+                if (stillFits(keys.at(at), !drawings.contains(drawing)))
+                    outcome = ImportDocument(keys.at(at));
+            });
+        });
+        if (outcome == ImportOutcome::Imported) drawings += drawing;
+        counts.imported += outcome == ImportOutcome::Imported;
+        counts.failed += outcome == ImportOutcome::Failed;
+        showProgress(at + 1, keys.size());
+    }
+    ask::tellTogether(told);
+    LoadInXmitDocList();
+    checkRepeatsAgain();
+    return counts;
+}
+
+/// The row before it, or a colleague, may have registered another revision since the list was checked. What
+/// clashes now stays in the list, with its solutions. So does what clashes with another revision than the one
+/// for which its solution was chosen, unless that came with this delivery. A file that has just come is never
+/// replaced, though: the person wanted to replace the one before it.
+bool Delivery::stillFits(const QString& key, bool isFirst) {
+    const auto entry = std::ranges::find(m_rows, key, &ImportFileRecord::StagingKey);
+    const int row = int(entry - m_rows.begin());
+    if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
+    const ImportFileRecord before = *entry;
+    CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    if (before.COMMENTS == ok && m_rows.at(row).COMMENTS != ok) numberAnew(row);
+    const ImportFileRecord& now = m_rows.at(row);
+    if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS &&
+        now.COMMENTS != ok && !isCancelled(now)) {
+        m_rows[row].ACTION.clear();
+        CheckInXmitDocRow(row, repeatsEarlierRow(row));
+        SaveFileEntry(m_rows.at(row));
+    }
+    return m_rows.at(row).COMPLIANT;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "foundation/rows_of.h"
+#include "lifecycle/create/import_check.h"
+#include "register/revisions.h"
+#include "transmittals/inbound/staging.h"
+
+/// What the parts of a delivery's list ask of its rows.
+
+/// The comment on a row that can be imported.
+inline const QString ok = QStringLiteral("Ok");
+
+/// Alike for the rows of one transmittal that would become the same sheet.
+[[nodiscard]] inline QString sheetOf(const ImportFileRecord& entry) {
+    return entry.TRANSID + '\n' + matchKey(entry.DWGNO, entry.SHEETNO);
+}
+
+/// Nobody wants it: another file of its drawing may take its place.
+[[nodiscard]] inline bool isCancelled(const ImportFileRecord& entry) {
+    return entry.ACTION == solutions::cancel;
+}
+
+/// Alike for all revisions of a drawing.
+[[nodiscard]] inline QString numberOf(const ImportFileRecord& entry) {
+    return entry.DWGNO.chopped(legendAtEnd(entry.DWGNO, entry.REVD));
+}
