@@ -213,12 +213,14 @@ QStringList nothingStaysBehind(const Played& played) {
     QStringList faults;
     const QStringList before = rowsLeftIn(played.before);
     State after = played.after;
-    // Somebody may file something in a folder whose document is replaced just then, or what is replaced.
-    for (const QString& name : after.tables.keys())
-        if (name.startsWith(u"FOLDERTBL") || name.startsWith(u"TREEGROUP"))
+    // Somebody may add something to a document, or file something in its folder, which is replaced just then.
+    for (const QString& name : after.tables.keys()) {
+        const bool isOfFolders = name.startsWith(u"FOLDERTBL"), isOfSeveral = played.step.isOfSeveral;
+        if (isOfFolders || isOfSeveral)
             after.tables[name].removeIf([&](const State::Row& row) {
-                return played.step.isOfSeveral || !played.before.tables[name].contains(row);
+                return (isOfFolders && isOfSeveral) || !played.before.tables[name].contains(row);
             });
+    }
     for (const QString& row : rowsLeftIn(after))
         if (!before.contains(row)) faults += "There is a row of " + row + ", which isn't there";
     return faults;
