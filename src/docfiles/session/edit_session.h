@@ -32,7 +32,7 @@ struct EditSession {
     /// The files as they were checked out, at their place and in the working set. Unknown (empty) for a
     /// session that another program recorded.
     FileStamps stored, working;
-    QString content;  ///< of the document's own file then, as files::contentOf tells it
+    QString content;  ///< of the document's own file then, as files::quickMarkOf tells it
 
     [[nodiscard]] static EditSession of(const DocRecord& document, bool edits);
 

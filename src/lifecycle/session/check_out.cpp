@@ -32,7 +32,7 @@ bool copyToWorkingSet(EditSession& session, const DocRecord& document, const QSt
         if (files::readOnly(file)) files::setReadOnly(file, false);
     CreateWorkingFiles(document);
     session.working = stampsOf(workingBase());
-    if (session.edits) session.content = files::contentOf(workingBase() + fnSafeTrim(document.EXT));
+    if (session.edits) session.content = files::quickMarkOf(workingBase() + fnSafeTrim(document.EXT));
     return true;
 }
 

@@ -57,7 +57,7 @@ bool storedFileChanged(const EditSession& session, const DocRecord& document, co
         return false;
     // Who moves or restores a folder gives its files other times.
     return now[extension].size != session.stored[extension].size ||
-           files::contentOf(target + extension) != session.content;
+           files::quickMarkOf(target + extension) != session.content;
 }
 
 QStringList olderTwins() {
@@ -100,7 +100,7 @@ bool hasNewPartsList(const EditSession& session, const QString& target) {
     if (now == before || now.size != before.size) return now != before;
     // A check-in that was cut off may have stored the new one already.
     return stampsOf(target).value(type) != session.stored.value(type) ||
-           files::contentOf(target + type) != files::contentOf(workingBase() + type);
+           files::quickMarkOf(target + type) != files::quickMarkOf(workingBase() + type);
 }
 
 bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target) {
