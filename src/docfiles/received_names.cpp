@@ -26,6 +26,13 @@ bool endsInRevision(const QString& number, const QString& revision) {
     return !before.isLetterOrNumber() || before.isDigit() != revision.front().isDigit();
 }
 
+/// Ends in sheet and revision, as the names do that we send drawings by: what stands before them is the
+/// number, "1234-C01-Ground" for example.
+bool isSentName(const QString& name) {
+    static const QRegularExpression ending("_\\d[\\dA-Z]_([A-Z]{1,2}|[A-Z]?\\d{1,2})$");
+    return ending.match(name).hasMatch();
+}
+
 /// Whoever looks through a drawing adds to the name that we sent it by, "X_01_B (marked)" or "X_01_B_JS": the
 /// name less that, if there is such a drawing.
 QString withoutReadersWords(const QString& name) {
@@ -35,8 +42,13 @@ QString withoutReadersWords(const QString& name) {
     const BorrowedTable documents("NEWMAIN", "MAIN");
     auto row = documents->read("SELECT [DRGNO] FROM " + documents.quoted() + " WHERE [DRGNO] LIKE ?",
                                {sent.captured(2) + glb_strWildcard});
-    while (row.next())
-        if (row.text(0).startsWith(sent.captured(2), Qt::CaseInsensitive)) return sent.captured(1);
+    while (row.next()) {
+        const QString ours = row.text(0);
+        // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
+        if (ours.startsWith(sent.captured(2), Qt::CaseInsensitive) &&
+            !ours.mid(sent.captured(2).size()).contains('_'))
+            return sent.captured(1);
+    }
     return name;
 }
 
@@ -71,7 +83,7 @@ bool isPicture(const QString& fileName) {
 /// P01 and C02 are revisions. A01 and S02 are an architect's and an engineer's drawings, unless we have sent
 /// them: those names have a sheet, too.
 bool endsInStage(const QString& name) {
-    static const QRegularExpression stage("[-_] *[PCT]\\d\\d$|_\\d\\d?_[A-Z]\\d\\d$");
+    static const QRegularExpression stage("[-_] *[PCT]\\d\\d$|_\\d[\\dA-Z]?_[A-Z]\\d\\d$");
     return stage.match(name).hasMatch();
 }
 
@@ -106,7 +118,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
     QString name = nameBeforeDots(fileName).toUpper();
     if (!isPicture(fileName)) name.remove(copied);
     name = withoutReadersWords(name.trimmed());
-    name.replace(bracketed, "_\\1").replace(title, "_\\1");
+    if (!isSentName(name)) name.replace(bracketed, "_\\1").replace(title, "_\\1");
     const bool isPlain = endsInItsNumber(name);
 
     static const QRegularExpression spelt(R"([-_ ]+REV(ISION)?[-_ ]*([A-Z]{1,2}|[A-Z]?\d{1,2})$)");

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/db_access.h"
 #include "platform/files/lines.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -22,12 +23,16 @@ TEST(ReceivedNames, HaveNumberSheetAndRevision) {
 TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
     const TestDataSet data;
     files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DRGNO] = 'AB_100_1_01_B' WHERE [DWGNO] = 'BR-200-B'");
     const std::pair<QString, QString> cases[] = {
         {"AB-7_02_C.v2", "AB-7-C 02"},
         {"AB-7_02_C (1)", "AB-7-C 02"},
         {"AB-7_02_C - Copy (2)", "AB-7-C 02"},
         {"BR-100_01_B (marked)", "BR-100-B 01"},
         {"NO-100_01_B (marked)", "NO-100_01_B (MARKED)-A 01"},
+        {"AB_100_1_01_B", "AB_100_1-B 01"},
+        {"1234-C01-Ground_01_B", "1234-C01-GROUND-B 01"},
         {"AB-7_02_P03", "AB-7-P03 02"},
         {"BR-100-C", "BR-100-C 01"},
         {"A-101-P03", "A-101-P03 01"},
