@@ -53,10 +53,10 @@ QString withoutReadersWords(const QString& name) {
 }
 
 /// Drawings such as E-02, 1234-E-02, 1234-A1 and Plan-GF, the data sheet of "Valve V-12", and minutes of
-/// 2026-12-08: others that are named alike are no revisions of them.
+/// 2026-12-08: others that are named alike are no revisions of them. Spec_v2 is one of Spec_v1.
 bool endsInItsNumber(const QString& name) {
     static const QRegularExpression discipline("((^|[-_] *)(?!REV)\\p{L}+| \\p{L}{1,2}) *[-_] *\\d+$"),
-        sheet("^(\\p{L}+|\\d+)[-_]((?![PCT])[A-Z]\\d|[A-Z]{2})$"),
+        sheet("^(\\p{L}+[-_](?![RV]\\d)|\\d+[-_])((?![PCT])[A-Z]\\d|[A-Z]{2})$"),
         day("20[1-4]\\d-[01]\\d-[0-3]\\d$| 20[1-4]\\d-[01]\\d$");
     return discipline.match(name).hasMatch() || sheet.match(name).hasMatch() || day.match(name).hasMatch();
 }

@@ -57,6 +57,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"A-101 - General Arrangement of the Ground Floor", "A-101 - GENERAL ARRANGEMEN-A 01"},
         {"PROJ01-ORG-ZZ-00-DR-A-00001-S2-P02", "ROJ01-ORG-ZZ-00-DR-A-00001-P02 01"},
         {"Plan-GF", "PLAN-GF-A 01"},
+        {"Spec_v2", "SPEC-V2 1"},
         {"Valve V-12", "VALVE V-12-A 01"},
         {"Site plan-02", "SITE PLAN-02 1"},
         {"Minutes 2026-12-08", "MINUTES 2026-12-08-A 01"},
