@@ -5,6 +5,7 @@
 
 #include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
+#include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -154,13 +155,18 @@ bool isToReplace(const DocRecord& next, const DocRecord& previous) {
 }
 
 /// "Programme.xlsx" comes anew each week, or as "Programme (1).xlsx" when it was downloaded. What got its
-/// revision from us has none for its sender.
+/// revision from us has none for its sender. "A-101-B.pdf" has, and keeps its name in the revisions that we
+/// make of it.
 bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
     const auto nameOf = [](const DocRecord& document) {
         static const QRegularExpression again(R"(\s*\(\d+\)$)");
         return RemoveExtension(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))).remove(again);
     };
-    return !nameOf(one).isEmpty() && values::same(nameOf(one), nameOf(other));
+    const QString name = nameOf(one);
+    if (name.isEmpty() || !values::same(name, nameOf(other))) return false;
+    static const QRegularExpression endsInA("[-_ ]A$", QRegularExpression::CaseInsensitiveOption);
+    const QString legend = drawingNamed(GetFileNameOfPath(fnSafeTrim(one.SEEDFILE))).revision;
+    return legend.isEmpty() || (legend == u"A" && !name.contains(endsInA));  // A is what others get
 }
 
 ImportStatus check(DocRecord& incoming) {

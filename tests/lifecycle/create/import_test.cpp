@@ -344,6 +344,13 @@ TEST_F(Importing, WhatWasSentOutMayComeBackWithRemarks) {
     }
 }
 
+TEST_F(Importing, ARevisionIsOlderThanTheOneThatWasMadeOfItHere) {
+    change("BR-100-B", "[SEEDFILE] = 'C:\\In\\BR-100-A.PDF'");
+    DocRecord comesAgain = incoming("BR-100-A", "ISSUED");
+    comesAgain.SEEDFILE = "C:\\In\\BR-100-A.PDF";
+    EXPECT_EQ(subCheckImportStatus(comesAgain)->notice, "Older than BR-100-B");
+}
+
 TEST_F(Importing, OnlyARevisionThatIsStillToReplaceAnotherComesInBesideIt) {
     const struct {
         QString number, status, replaces, storedStatus, storedReplaces;
