@@ -14,6 +14,7 @@
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
@@ -35,6 +36,17 @@ QString hostDataSetName() {
 
 namespace remote {
 
+namespace {
+
+/// An office may be listed twice, such as by a drive and by its server.
+bool isSameOffice(const QString& name, const QString& other) {
+    const DataSetRecord one = LoadDataset(name), two = LoadDataset(other);
+    return values::same(one.PROVIDER, two.PROVIDER) && files::leadsInto(one.DATAPATH, two.DATAPATH) &&
+           files::leadsInto(two.DATAPATH, one.DATAPATH);
+}
+
+}  // namespace
+
 bool isFromHere(const QList<TransferRow>& rows, const QString& session) {
     QList<DocKey> documents;
     for (const TransferRow& row : rows) documents.append(row.document);
@@ -43,7 +55,8 @@ bool isFromHere(const QList<TransferRow>& rows, const QString& session) {
         if (!host || sessionOfHost(*host) != session) continue;
         // A copy of the office, made to try something out, has the session, too. The note names the original.
         const QString from = host->LOCATIONNOTE.section("FROM>", 1).section(" TO>", 0, 0);
-        return values::same(from, here) || !LoadDataSetList(here).contains(from, Qt::CaseInsensitive);
+        return values::same(from, here) || !LoadDataSetList(here).contains(from, Qt::CaseInsensitive) ||
+               isSameOffice(from, here);
     }
     return WentOut(session).isKept();
 }

@@ -156,6 +156,13 @@ TEST_F(RemoteWorking, WorkIsNotBroughtBackToACopyOfTheOfficeUnasked) {
     person.answers = {ask::Answer::No};
     EXPECT_EQ(back({notes}), "-");
     EXPECT_TRUE(told().contains("didn't go out from Trial")) << told().toStdString();
+
+    // The same office may be listed twice, such as by a drive and by its server.
+    const QString path =
+        offered.value("SELECT [DATAPATH] FROM [DATASET2K] WHERE [NAME] = 'Trial'").toString();
+    offered.execute("UPDATE [DATASET2K] SET [DATAPATH] = ? WHERE [NAME] = ?", {path + "\\.", office});
+    person.messages.clear();
+    EXPECT_EQ(back({notes}), "Y") << told().toStdString();
 }
 
 }  // namespace
