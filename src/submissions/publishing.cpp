@@ -13,6 +13,7 @@
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
@@ -212,7 +213,8 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
         subCreatePublishRequest(document, unpublish);
     };
-    const bool whole = unpublish && scope == PublishScope::Folder;
+    // Who starts from a replaced revision means that one, and not what is in force.
+    const bool whole = unpublish && scope == PublishScope::Folder && !isInRegister(glb_CurrentDoc, u"ARCH");
     const bool done = forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, whole);
     showStatus(done ? "Finished Preparing Documents for Publishing" : "");
 }

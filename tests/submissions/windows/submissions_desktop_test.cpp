@@ -322,6 +322,13 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
             << application;
     }
 
+    // Whoever withdraws a replaced revision leaves the one in force there.
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    subSetPublishTag(GetDocKey(next), true);
+    selectDocument("SUB1-0012-1/A", "01", "ARCH");
+    choose("mnuDocPublishFoldUnPublish");
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE]"), "SUB1-0012-1/A ARCH");
+
     // Once a document is deleted, nobody could withdraw it any more.
     change("PublishRequest", "MAIN", "DELETE FROM @");
     const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
