@@ -8,6 +8,7 @@
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
+#include "platform/mail/message.h"
 #include "platform/values/values.h"
 #include "register/read.h"
 
@@ -53,7 +54,8 @@ void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
     QVariantList plain, noted;
     rowsOf(table, "[Dwgno],[Sheetno],[Name],[Comment],[Actioned],[ID]", "Dwgno", numbers,
            [&](const database::Reader& row) {
-               if (!row.boolean(4) && names.contains(row.text(2).trimmed(), Qt::CaseInsensitive) &&
+               const QString listed = mail::addressesIn(row.text(2).trimmed()).join(';');
+               if (!row.boolean(4) && names.contains(listed, Qt::CaseInsensitive) &&
                    documents.contains(matchKey(row.text(0), row.text(1))))
                    (row.text(3).trimmed().isEmpty() ? plain : noted).append(row.integer(5));
            });

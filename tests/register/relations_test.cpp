@@ -283,6 +283,13 @@ TEST(Distribution, SaysWhatWasSentWhereTheDocumentIsByThen) {
     }
 }
 
+TEST(Distribution, WhoeverWasListedWithHisNameAndAddressNoLongerWaitsOnceHeHasBeenSentIt) {
+    const TestDataSet data;
+    ASSERT_TRUE(AddDistributionItem(deck, {.Name = "Jo Smith <jo@x.example>"}));
+    EXPECT_TRUE(AddDistributionItems({deck}, {.Name = "jo@x.example", .Actioned = true, .TransID = "T-9"}));
+    EXPECT_EQ(count("DISTRIBUTION", "MAIN", "[DWGNO] = 'BR-100-B' AND [ACTIONED] = 0"), 0);
+}
+
 TEST(Distribution, KeepsSeveralRowsOfOnePerson) {
     const TestDataSet data;
     const ScriptedPerson person;
