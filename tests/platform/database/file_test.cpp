@@ -88,16 +88,19 @@ TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NEWMAIN]"); }), -1);
 }
 
-/// The engine takes that for a further journal, which has done its work.
+/// The engine takes that for the journal of a change to several databases, which names theirs. Here it does:
+/// a tool was killed in the middle of such a change.
 TEST_F(DatabaseFileTest, DeletesNoFileThatAJournalNames) {
     const auto number = [](quint32 value) {
         value = qToBigEndian(value);
         return QByteArray(reinterpret_cast<const char*>(&value), 4);
     };
+    const QString second = "C:\\Data\\ARCHDB.MDB";
+    db.close();
+    releaseFiles();
+    files::copy(path, second);
     for (const QString other : {"C:\\Letter.TXT", "C:\\Other.MDB-wal"}) {
-        db.close();
-        releaseFiles();
-        files::write(other, "Dear Ann");
+        files::write(other, QFile::encodeName(files::native(second)) + "-journal" + '\0');
         const QByteArray content = files::read(path), name = QFile::encodeName(files::native(other));
         const int page = qFromBigEndian<quint16>(content.constData() + 16);
         const QByteArray mark = QByteArray::fromHex("d9d505f920a163d7"), first = content.left(page);
@@ -106,13 +109,18 @@ TEST_F(DatabaseFileTest, DeletesNoFileThatAJournalNames) {
         for (const char sign : name) nameSum += quint32(sign);
         const QByteArray head = mark + number(1) + number(0) + number(quint32(content.size() / page)) +
                                 number(512) + number(quint32(page));
-        files::write(path + "-journal", head.leftJustified(512, '\0') + number(1) + first + number(sum) +
-                                            number(0x40000000 / page + 1) + name +
-                                            number(quint32(name.size())) + number(nameSum) + mark);
-        db.open(path);
-        EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
-        EXPECT_FALSE(files::exists(path + "-journal")) << "it was taken for one";
-        EXPECT_TRUE(files::exists(other));
+        for (const QString& changed : {path, second})
+            files::write(changed + "-journal", head.leftJustified(512, '\0') + number(1) + first +
+                                                   number(sum) + number(0x40000000 / page + 1) + name +
+                                                   number(quint32(name.size())) + number(nameSum) + mark);
+        for (const QString& changed : {path, second}) {
+            db.open(changed);
+            EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
+            EXPECT_FALSE(files::exists(changed + "-journal")) << "it would take back what is stored next";
+            EXPECT_TRUE(files::exists(other));
+            db.close();
+            releaseFiles();
+        }
     }
 }
 

@@ -49,13 +49,18 @@ void openOrdinaryFilesOnly() {
 sqlite3_vfs* theSystem = nullptr;
 
 /// Once the engine has rolled back what a journal holds, it reads and deletes the file that the journal
-/// names, as that of a change to several databases, which we never make. It could be any file of this
-/// computer.
+/// names, as that of a change to several databases. It could be any file of this computer.
 thread_local QByteArray namedByJournal;
 
 int openFile(sqlite3_vfs*, const char* path, sqlite3_file* file, int kind, int* given) {
-    if (kind & SQLITE_OPEN_SUPER_JOURNAL) namedByJournal = path;
-    return theSystem->xOpen(theSystem, path, file, kind, given);
+    if (!(kind & SQLITE_OPEN_SUPER_JOURNAL) || (kind & SQLITE_OPEN_CREATE))
+        return theSystem->xOpen(theSystem, path, file, kind, given);
+    namedByJournal = path;
+    // The engine gets an empty file instead. In the real one it would find further journals, open these, too,
+    // and not always come to the deletion, which would then be refused to a later journal.
+    constexpr int passing = SQLITE_OPEN_TEMP_JOURNAL | SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE |
+                            SQLITE_OPEN_EXCLUSIVE | SQLITE_OPEN_DELETEONCLOSE;
+    return theSystem->xOpen(theSystem, nullptr, file, passing, given);
 }
 
 int deleteFile(sqlite3_vfs*, const char* path, int alsoInFolder) {
