@@ -63,7 +63,8 @@ QStringList entries(const QString& folder, const QString& pattern, QDir::Filters
 
 bool makeFolder(const QString& path) {
     const QString parent = QFileInfo(path).path();
-    if (!QFileInfo(parent).isDir() && !makeFolder(parent)) return false;
+    // A drive that isn't there is its own parent.
+    if (parent != path && !QFileInfo(parent).isDir() && !makeFolder(parent)) return false;
     if (!QDir().mkdir(path)) return QFileInfo(path).isDir();
     disk::shareWithFolder(path);
     return true;

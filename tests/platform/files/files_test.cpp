@@ -111,6 +111,16 @@ TEST_F(Files, TellWhyTheyCannotBeReached) {
     files::setReadOnly("C:\\A.TXT", false);
     files::remove("C:\\A.TXT");
     EXPECT_FALSE(files::exists("C:\\A.TXT"));
+
+    // As on a drive that isn't there, no folder above can be seen.
+    const QString before = QDir::currentPath();
+    files::createFolder("C:\\CLOSED");
+    QDir::setCurrent(files::native("C:\\CLOSED"));
+    withReadOnlyFolder("C:\\CLOSED", [] {
+        QFile::setPermissions(files::native("C:\\CLOSED"), {});
+        EXPECT_EQ(failureOf([] { files::createFolder("PROJECTS\\QUAY"); }), failures::permissionDenied);
+    });
+    QDir::setCurrent(before);
 }
 
 #ifndef Q_OS_WIN
