@@ -161,9 +161,10 @@ QRectF drawing::roomOf(const Page& page) {
 bool drawing::fits(const Markup& markup, const QRectF& page) {
     constexpr double most = 20;  // the drawing may have become smaller since
     const double side = std::max(page.width(), page.height());
+    if (markup.shape == Markup::Shape::Text)
+        return markup.height <= side;  // a pasted line may be of any length
     const QRectF room = bounds(markup);
-    return std::max(room.width(), room.height()) <= most * side &&
-           (markup.shape == Markup::Shape::Text || markup.width <= side);
+    return std::max(room.width(), room.height()) <= most * side && markup.width <= side;
 }
 
 Markup drawing::moved(Markup markup, const QPointF& way, const QRectF& page) {

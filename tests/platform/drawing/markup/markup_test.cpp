@@ -74,6 +74,9 @@ TEST(Markup, FitsAPageOnWhichSomebodyCanHaveDrawnIt) {
     const Markup cloud{.shape = Shape::Cloud, .from = {0, 0}, .to = {842, 595}, .width = 72};
     EXPECT_TRUE(fits(cloud, page));
     EXPECT_TRUE(fits({.shape = Shape::Text, .height = 0.1, .text = "Wider"}, small));
+    const QString pasted(1000, 'x');
+    EXPECT_TRUE(fits({.shape = Shape::Text, .height = 42, .text = pasted}, page));
+    EXPECT_FALSE(fits({.shape = Shape::Text, .height = 1e4, .text = pasted}, page));
     Markup wide = cloud, far = cloud;
     wide.width = 1e4;
     far.to = {1e6, 595};
