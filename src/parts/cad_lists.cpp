@@ -205,6 +205,16 @@ StagedParts withStoredNumbers(const StagedParts& staged) {
     return taken;
 }
 
+/// Whether the sheet's list differs at most in quantities, which people correct.
+bool hasSameParts(const DocKey& sheet, const StagedParts& staged) {
+    QSet<QString> listed, drawn;
+    for (const PartsListRow& row : GetPartsListRows(sheet))
+        if (!row.addedByHand()) listed.insert(matchKey(row.partNo));
+    for (const PartsListRow& row : staged)
+        if (!row.partNo.isEmpty()) drawn.insert(matchKey(storedPartNo(row.partNo)));
+    return listed == drawn;
+}
+
 }  // namespace
 
 void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how) {
@@ -216,15 +226,16 @@ void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how) {
         throw Failure("Somebody else has changed the parts list meanwhile. Nothing was imported.");
 }
 
-bool takeOverPartsList(const DocRecord& document, bool isNew) {
+bool takeOverPartsList(const DocRecord& document, ListFile file) {
     return attempt("SyncPartsList:", [&] {
         const bool drawing = values::same(fnSafeTrim(document.EXT), u".DWG");
         const DocKey sheet = GetDocKey(document);
-        if (drawing && !isNew && hasPloFile(document) &&
+        if (drawing && file == ListFile::Untouched && hasPloFile(document) &&
             !std::ranges::all_of(GetPartsListRows(sheet), &PartsListRow::addedByHand))
             return;
-        if (const auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document))
-            SyncPartsList(sheet, *staged, Merge::InPlaceOfList);
+        const auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
+        if (!staged || (drawing && file == ListFile::WrittenAgain && hasSameParts(sheet, *staged))) return;
+        SyncPartsList(sheet, *staged, Merge::InPlaceOfList);
     });
 }
 

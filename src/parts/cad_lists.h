@@ -12,9 +12,15 @@ void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how);
 // Without a side file these leave the list as it is. They report their failure and answer False, and they
 // ask questions: not for use inside a transaction.
 
+/// A drawing's list file after an edit.
+enum class ListFile {
+    Untouched,
+    WrittenAgain,  ///< says the same as before
+    New
+};
 /// After a check-in: the list of a drawing (.DWG) or an assembly (.ASM) takes the place of the sheet's. A
 /// drawing's that lay there before the edit doesn't: people may have changed the sheet's since it was taken
-/// over.
-[[nodiscard]] bool takeOverPartsList(const DocRecord& document, bool isNew = true);
+/// over. One that was written again does if the sheet's has other parts: it may never have been taken over.
+[[nodiscard]] bool takeOverPartsList(const DocRecord& document, ListFile file = ListFile::New);
 /// At the user's command: whatever list lies beside the document is merged into the sheet's.
 [[nodiscard]] bool ExtractPartsList(const DocRecord& document);

@@ -229,7 +229,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
         return rescueAll("The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
 
     const FileStamps returned = stampsOf(workingBase());
-    const bool isNewList = entered.withPartsList && hasNewPartsList(session, target);
+    const ListFile list = entered.withPartsList ? partsListLeft(session, target) : ListFile::Untouched;
     if (!ReturnWorkingFile(session, *document, target)) return CheckedIn::Failed;
     const double duration = session.duration();
     // With its lock cleared just now, the document may have been moved before the files arrived.
@@ -240,7 +240,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
                       "Checked In", "TIMING", duration);
     (void)ImportRfaReferences(stored);
     Displaymes({});
-    if (entered.withPartsList) (void)takeOverPartsList(stored, isNewList);
+    if (entered.withPartsList) (void)takeOverPartsList(stored, list);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
     attempt("CheckInDoc:", [&] { tellSavedBeside(session, stored, returned); });
     return CheckedIn::Done;

@@ -93,14 +93,16 @@ QStringList unfinishedSaves(const EditSession& session, const DocRecord& documen
     return paths;
 }
 
-bool hasNewPartsList(const EditSession& session, const QString& target) {
-    if (session.working.isEmpty()) return true;
+ListFile partsListLeft(const EditSession& session, const QString& target) {
+    if (session.working.isEmpty()) return ListFile::New;
     const QString type = ".PLO";
     const FileStamp before = session.working.value(type), now = stampsOf(workingBase()).value(type);
-    if (now == before || now.size != before.size) return now != before;
+    if (now == before) return ListFile::Untouched;
     // A check-in that was cut off may have stored the new one already.
-    return stampsOf(target).value(type) != session.stored.value(type) ||
-           files::quickMarkOf(target + type) != files::quickMarkOf(workingBase() + type);
+    const bool isNew = now.size != before.size ||
+                       stampsOf(target).value(type) != session.stored.value(type) ||
+                       files::quickMarkOf(target + type) != files::quickMarkOf(workingBase() + type);
+    return isNew ? ListFile::New : ListFile::WrittenAgain;
 }
 
 bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target) {

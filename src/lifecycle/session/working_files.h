@@ -1,6 +1,7 @@
 #pragma once
 
 #include "docfiles/session/edit_session.h"
+#include "parts/cad_lists.h"
 
 /// The way of the working set back to the document's place.
 
@@ -25,9 +26,8 @@ enum class WorkingCopy { Intact, Emptied, Missing };
 [[nodiscard]] QStringList unfinishedSaves(const EditSession& session, const DocRecord& document,
                                           WorkingCopy copy);
 
-/// Whether the application has left a parts list that says something else than the one before. Many write
-/// theirs at each save, and people may have corrected the sheet's since it was taken over.
-[[nodiscard]] bool hasNewPartsList(const EditSession& session, const QString& target);
+/// What the application has done with the parts list beside the drawing. Many write theirs at each save.
+[[nodiscard]] ListFile partsListLeft(const EditSession& session, const QString& target);
 
 /// Copies the document and the side files that were written during the session, all or none, and leaves the
 /// working set as it is. Reports its failure.

@@ -164,10 +164,10 @@ TEST_F(SessionTest, ACheckInTakesAPartsListThatTheApplicationHasWrittenAndNoEarl
     files::write(minutes().FILEDESC + ".PLO", "1,A,2\r\n");
     changeMinutes("[EXT] = '.DWG'");
     const DocKey sheet = GetDocKey(minutes());
-    const auto afterEdit = [&](const QByteArray& list = {}) {
+    const auto afterEdit = [&](const QByteArray& list = {}, bool takesIt = true) {
         EXPECT_TRUE(open("/OPEN"));
         if (!list.isEmpty()) files::write(workingBase() + ".PLO", list);
-        EXPECT_TRUE(checkIn({.withPartsList = true}));
+        EXPECT_TRUE(checkIn({.withPartsList = takesIt}));
         return GetPartsListRows(sheet).value(0).quantity;
     };
     EXPECT_EQ(afterEdit(), 2);
@@ -175,6 +175,11 @@ TEST_F(SessionTest, ACheckInTakesAPartsListThatTheApplicationHasWrittenAndNoEarl
     EXPECT_EQ(afterEdit(), 50);
     EXPECT_EQ(afterEdit("1,A,2\r\n"), 50) << "many applications write theirs at each save";
     EXPECT_EQ(afterEdit("1,A,3\r\n"), 3);
+    WritePartRec({.PartNo = "B", .DESC = "Nut", .Group = "N/S"});
+    const QByteArray further = "1,A,4\r\n2,B,1\r\n";
+    EXPECT_EQ(afterEdit(further, false), 3);
+    EXPECT_EQ(afterEdit(further), 4) << "it had not been taken over";
+    EXPECT_EQ(GetPartsListRows(sheet).size(), 2);
 }
 
 TEST_F(SessionTest, AWriteProtectedWorkingCopyIsStoredWritable) {
