@@ -62,12 +62,15 @@ bool endsInItsNumber(const QString& name) {
 }
 
 /// As much of a number as leaves a register room for any revision: the end of a code, which tells the
-/// drawings of one job apart, and the beginning of what has a title behind it.
+/// drawings of one job apart, and the beginning of what has a title behind it. "Unit_1_ground_floor_plan" is
+/// all title.
 QString fitting(const QString& number, const QString& legend) {
     constexpr qsizetype most = 26;
-    static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d");
+    static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d"), word("[-_]\\p{L}{3,}$");
     const bool hasWords = number.contains(' '), endsInFigures = number.mid(most).contains(figure);
-    const QString part = !hasWords       ? number.right(most)
+    const bool isTitle = !hasWords && number.contains(word);
+    const QString part = isTitle         ? withShorterWords(number, most).left(most)
+                         : !hasWords     ? number.right(most)
                          : endsInFigures ? withShorterWords(number, most).left(most)
                                          : number.left(most);
     return QString(part).remove(edges) + revisionSeparator() + legend;

@@ -58,6 +58,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"PROJ01-ORG-ZZ-00-DR-A-00001-S2-P02", "ROJ01-ORG-ZZ-00-DR-A-00001-P02 01"},
         {"Plan-GF", "PLAN-GF-A 01"},
         {"Spec_v2", "SPEC-V2 1"},
+        {"Unit_1_proposed_ground_floor_plan", "UNIT_1_PROP_GROU_FLOO_PLAN-A 01"},
+        {"North_elevation_of_the_main_building_B", "NORT_ELEV_OF_THE_MAIN_BUIL-B 01"},
         {"Valve V-12", "VALVE V-12-A 01"},
         {"Site plan-02", "SITE PLAN-02 1"},
         {"Minutes 2026-12-08", "MINUTES 2026-12-08-A 01"},
