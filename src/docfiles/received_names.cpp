@@ -33,23 +33,33 @@ bool isSentName(const QString& name) {
     return ending.match(name).hasMatch();
 }
 
+/// Whether a drawing of ours has a file name of just this beginning, number and sheet, and its revision.
+bool isSheetOfOurs(const QString& beginning) {
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    auto row = documents->read("SELECT [DRGNO] FROM " + documents.quoted() + " WHERE [DRGNO] LIKE ?",
+                               {beginning + glb_strWildcard});
+    while (row.next()) {
+        const QString ours = row.text(0);
+        // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
+        if (ours.startsWith(beginning, Qt::CaseInsensitive) && !ours.mid(beginning.size()).contains('_'))
+            return true;
+    }
+    return false;
+}
+
 /// Whoever looks through a drawing adds to the name that we sent it by, "X_01_B (marked)" or "X_01_B_JS": the
 /// name less that, if there is such a drawing.
 QString withoutReadersWords(const QString& name) {
     static const QRegularExpression lengthened(R"(^((.+_\d{2,}_)([A-Z]|[A-Z]?\d{1,2}))[-_\s(].*$)");
     const auto sent = lengthened.match(name);
-    if (!sent.hasMatch()) return name;
-    const BorrowedTable documents("NEWMAIN", "MAIN");
-    auto row = documents->read("SELECT [DRGNO] FROM " + documents.quoted() + " WHERE [DRGNO] LIKE ?",
-                               {sent.captured(2) + glb_strWildcard});
-    while (row.next()) {
-        const QString ours = row.text(0);
-        // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
-        if (ours.startsWith(sent.captured(2), Qt::CaseInsensitive) &&
-            !ours.mid(sent.captured(2).size()).contains('_'))
-            return sent.captured(1);
-    }
-    return name;
+    return sent.hasMatch() && isSheetOfOurs(sent.captured(2)) ? sent.captured(1) : name;
+}
+
+/// "A-101_A_2" looks like drawing 2 of discipline A, and may be our sheet A.
+bool isLetteredSheetOfOurs(const QString& name) {
+    static const QRegularExpression lettered(R"(^(.+_[A-Z]_)\d{1,2}$)");
+    const auto sent = lettered.match(name);
+    return sent.hasMatch() && isSheetOfOurs(sent.captured(1));
 }
 
 /// Drawings such as E-02, 1234-E-02, 1234-A1 and Plan-GF, the data sheet of "Valve V-12", and minutes of
@@ -122,7 +132,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
     if (!isPicture(fileName)) name.remove(copied);
     name = withoutReadersWords(name.trimmed());
     if (!isSentName(name)) name.replace(bracketed, "_\\1").replace(title, "_\\1");
-    const bool isPlain = endsInItsNumber(name);
+    const bool isPlain = endsInItsNumber(name) && !isLetteredSheetOfOurs(name);
 
     static const QRegularExpression spelt(R"([-_ ]+REV(ISION)?[-_ ]*([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
     // What a revision may be used for, S2 for example, changes with it.

@@ -24,7 +24,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
     const TestDataSet data;
     files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
     BorrowedTable("NEWMAIN")->execute(
-        "UPDATE [NEWMAIN] SET [DRGNO] = 'AB_100_1_01_B' WHERE [DWGNO] = 'BR-200-B'");
+        "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[DRGNO]) VALUES ('AB_100_1-B','01','AB_100_1_01_B'),"
+        "('AB-8-1','C','AB-8_C_1')");
     const std::pair<QString, QString> cases[] = {
         {"AB-7_02_C.v2", "AB-7-C 02"},
         {"AB-7_02_C (1)", "AB-7-C 02"},
@@ -32,6 +33,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"BR-100_01_B (marked)", "BR-100-B 01"},
         {"NO-100_01_B (marked)", "NO-100_01_B (MARKED)-A 01"},
         {"AB_100_1_01_B", "AB_100_1-B 01"},
+        {"AB-8_C_2", "AB-8-2 C"},
+        {"AB-9_C_2", "AB-9_C_2-A 01"},
         {"1234-C01-Ground_01_B", "1234-C01-GROUND-B 01"},
         {"AB-7_02_P03", "AB-7-P03 02"},
         {"BR-100-C", "BR-100-C 01"},
