@@ -156,7 +156,7 @@ bool isToReplace(const DocRecord& next, const DocRecord& previous) {
 
 /// "Programme.xlsx" comes anew each week, or as "Programme (1).xlsx" when it was downloaded. What got its
 /// revision from us has none for its sender. "A-101-B.pdf" has, and keeps its name in the revisions that we
-/// make of it.
+/// make of it. So has one whose side file tells it.
 bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
     const auto nameOf = [](const DocRecord& document) {
         static const QRegularExpression again(R"(\s*\(\d+\)$)");
@@ -166,7 +166,8 @@ bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
     if (name.isEmpty() || !values::same(name, nameOf(other))) return false;
     static const QRegularExpression endsInA("[-_ ]A$", QRegularExpression::CaseInsensitiveOption);
     const QString legend = drawingNamed(GetFileNameOfPath(fnSafeTrim(one.SEEDFILE))).revision;
-    return legend.isEmpty() || (legend == u"A" && !name.contains(endsInA));  // A is what others get
+    const bool tellsNone = legend.isEmpty() || (legend == u"A" && !name.contains(endsInA));
+    return tellsNone && values::same(fnSafeTrim(one.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
 }
 
 ImportStatus check(DocRecord& incoming) {

@@ -344,11 +344,15 @@ TEST_F(Importing, WhatWasSentOutMayComeBackWithRemarks) {
     }
 }
 
-TEST_F(Importing, ARevisionIsOlderThanTheOneThatWasMadeOfItHere) {
-    change("BR-100-B", "[SEEDFILE] = 'C:\\In\\BR-100-A.PDF'");
-    DocRecord comesAgain = incoming("BR-100-A", "ISSUED");
-    comesAgain.SEEDFILE = "C:\\In\\BR-100-A.PDF";
-    EXPECT_EQ(subCheckImportStatus(comesAgain)->notice, "Older than BR-100-B");
+TEST_F(Importing, ARevisionIsOlderThanALaterOneOfItsFileName) {
+    change("BR-100-B", "[DWGNO] = 'BR-100-C', [REVDESCRIPTION] = 'C'");
+    // Its name tells the revision, or else its side file does.
+    for (const QString name : {"C:\\In\\BR-100-B.PDF", "C:\\In\\BR-100.PDF"}) {
+        change("BR-100-C", "[SEEDFILE] = '" + name + "'");
+        DocRecord comesAgain = incoming("BR-100-B", "ISSUED");
+        comesAgain.SEEDFILE = name;
+        EXPECT_EQ(subCheckImportStatus(comesAgain)->notice, "Older than BR-100-C") << name.toStdString();
+    }
 }
 
 TEST_F(Importing, OnlyARevisionThatIsStillToReplaceAnotherComesInBesideIt) {
