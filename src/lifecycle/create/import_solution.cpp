@@ -255,8 +255,12 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
         return planned(record, incoming, predecessor);
     }
     record.REVDESCRIPTION = fnSafeTrim(incoming.REVDESCRIPTION);
-    // What is X/B here comes as X-C. All revisions have the same sign, and are found by that.
-    record.DWGNO = numberAt(fnSafeTrim(latest.DWGNO), latest.REVDESCRIPTION, record.REVDESCRIPTION);
+    // What is X/B here comes as X-C. All revisions have the same sign, and are found by that. The end of
+    // "X-1" is no legend, though, when X-1/3 comes.
+    const QString number = fnSafeTrim(latest.DWGNO);
+    record.DWGNO = fnSafeTrim(incoming.DWGNO);
+    if (!record.DWGNO.startsWith(number + '/', Qt::CaseInsensitive))
+        record.DWGNO = numberAt(number, latest.REVDESCRIPTION, record.REVDESCRIPTION);
     record.REV = values::toInt16(latest.REV + 1);
     const auto changed = isIssued(latest) ? std::nullopt : previousVersionOf(latest);
     if (!isEarlier(incoming, latest))

@@ -393,7 +393,11 @@ TEST_F(Importing, RevisionsAreRelatedWhateverTheirNumbersLookLike) {
         record.REVDESCRIPTION = number.section(QRegularExpression("[-/]"), -1);
         EXPECT_TRUE(subCheckImportStatus(record)->isConflict()) << number.toStdString();
     }
-    change(before, "[DWGNO] = 'KIOSK/C', [REVDESCRIPTION] = 'C'");
+    change(before, "[DWGNO] = 'DWG-1', [REVDESCRIPTION] = '1'");
+    DocRecord third = incoming("DWG-1/3", "ISSUED");
+    third.REVDESCRIPTION = "3";
+    EXPECT_EQ(subApplyImportSolution(solutions::latestAtStated, third).record.DWGNO, "DWG-1/3");
+    change("DWG-1", "[DWGNO] = 'KIOSK/C', [REVDESCRIPTION] = 'C'");
     DocRecord comesBack = incoming("KIOSK-C", "ISSUED");
     EXPECT_TRUE(subCheckImportStatus(comesBack)->status.startsWith("Document Exists (Issued)"));
 }
