@@ -72,6 +72,10 @@ bool isOnRemovableMedium(const DocRecord& document) {
     return place == u"REMOVABLE" || place == u"REMOVEABLE";
 }
 
+QString placeElsewhere(const DocRecord& document) {
+    return fnSafeTrim(document.LOCATION) + " (" + fnSafeTrim(document.LOCATIONNOTE) + ')';
+}
+
 bool isCopiedOut(const DocRecord& document) {
     return placeOf(document) == u"REMOTE" && !values::same(fnSafeTrim(document.LOCATION), u"ONLINE");
 }

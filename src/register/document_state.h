@@ -47,6 +47,8 @@ Q_DECLARE_OPERATORS_FOR_FLAGS(Statuses)
 /// Its file lies elsewhere, and has to be brought back first.
 [[nodiscard]] bool isOffline(const DocRecord& document);
 [[nodiscard]] bool isOnRemovableMedium(const DocRecord& document);
+/// Where that is, for people: "D:\Plans (Disc 7)".
+[[nodiscard]] QString placeElsewhere(const DocRecord& document);
 /// Somebody has taken a copy along to work on, and will bring it back. That copy is marked alike, until it
 /// has come back.
 [[nodiscard]] bool isCopiedOut(const DocRecord& document);

@@ -280,9 +280,10 @@ QString whatBecameOf(const DocKey& gone) {
                    : "has been archived. To find it, search the archive data on the Query tab";
 }
 
-void requireStillThere(const DocKey& document) {
-    if (!findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE))
-        throw Failure(document.DWGNO + " Sht. " + document.SHEETNO + ' ' + whatBecameOf(document));
+DocRecord requireStillThere(const DocKey& document) {
+    auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
+    if (!found) throw Failure(document.DWGNO + " Sht. " + document.SHEETNO + ' ' + whatBecameOf(document));
+    return *std::move(found);
 }
 
 std::optional<DocRecord> replacedByIssue(const DocRecord& document) {

@@ -62,9 +62,9 @@ private:
 /// What has become of a document that its register had and doesn't have any more, to be read after its name:
 /// mostly a colleague has issued its next revision.
 [[nodiscard]] QString whatBecameOf(const DocKey& gone);
-/// For what is to hang off a document that was selected some time ago. One that isn't there any more is a
-/// Failure that says what became of it: its next revision would never get this.
-void requireStillThere(const DocKey& document);
+/// A document that was selected some time ago, as its register has it now. One that isn't there any more is a
+/// Failure that says what became of it: what is done to it would never reach its next revision.
+DocRecord requireStillThere(const DocKey& document);
 /// The one that gives way when a document comes in force. A draft that it was made from gives way only if
 /// nothing is in force.
 [[nodiscard]] std::optional<DocRecord> replacedByIssue(const DocRecord& document);

@@ -136,6 +136,11 @@ void RemoveDocTrustees(const QString& person, const QString& number, const QStri
     ask::message(QString::number(removed) + " Trustees Removed", ask::Icon::Information);
 }
 
+void restrictToUser(const DocKey& document) {
+    if (docTrustees(document.DWGNO, document.SHEETNO).isEmpty())
+        SetDocTrustee(glb_strUserName.trimmed(), "P", document.DWGNO, document.SHEETNO, TrusteeRights::all());
+}
+
 void RemoveProjectTrustees(const QString& name, const QString& project) {
     const BorrowedTable trustees("SECPROJECT", "CRVDB");
     QString condition = " WHERE [PROJECT] = ?";

@@ -33,6 +33,9 @@ void SetProjectTrustee(const QString& name, const QString& type, const QString& 
 /// its project.
 void takeOverTrustees(const DocKey& from, const DocKey& to, const QString& joining = {});
 
+/// The user becomes the only trustee of a sheet, unless it has some already.
+void restrictToUser(const DocKey& document);
+
 /// Removes one trustee or all of them, and says how many there were.
 void RemoveDocTrustees(const QString& person, const QString& number, const QString& sheet);
 void RemoveProjectTrustees(const QString& name, const QString& project);

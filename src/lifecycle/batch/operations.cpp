@@ -72,8 +72,7 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (!isOffline(document) && fnSafeTrim(document.ONLINE) != u"REMOVABLE") return {};
     const QString source = fnSafeTrim(document.LOCATION), target = fnSafeTrim(document.FILEDESC);
     if (!fnFileExists(source + fnSafeTrim(document.EXT)))
-        return leftOut("The file of " + sheetName(document) + " is not at " + source + " (" +
-                       fnSafeTrim(document.LOCATIONNOTE) + ")");
+        return leftOut("The file of " + sheetName(document) + " is not at " + placeElsewhere(document));
     if (target.isEmpty()) return leftOut(sheetName(document) + " has no place for its files");
     if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
@@ -101,8 +100,8 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
 BatchOutcome recommission(const DocRecord& document, InUseMark& mark) {
     const bool isAway = isOffline(document) || isOnRemovableMedium(document);
     if (isAway && !fnFileExists(fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT)))
-        return leftOut("The file of " + sheetName(document) + " is at " + fnSafeTrim(document.LOCATION) +
-                       " (" + fnSafeTrim(document.LOCATIONNOTE) + ") alone. Bring it online instead");
+        return leftOut("The file of " + sheetName(document) + " is at " + placeElsewhere(document) +
+                       " alone. Bring it online instead");
     return markOnline(mark);
 }
 

@@ -158,13 +158,6 @@ bool takesOverTrustees(const RegisterOptions& options) {
     return !(options.restrictAccess && options.original.makerJoins);
 }
 
-/// The user becomes its only trustee, unless it has some already.
-void restrictTo(const DocRecord& record) {
-    const DocKey key = GetDocKey(record);
-    if (docTrustees(key.DWGNO, key.SHEETNO).isEmpty())
-        SetDocTrustee(glb_strUserName.trimmed(), "P", key.DWGNO, key.SHEETNO, TrusteeRights::all());
-}
-
 void addRows(DocRecord& record, const RegisterOptions& options) {
     const bool archived = record.DBSOURCE == u"ARCH";
     JointTransaction whole(
@@ -172,7 +165,7 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
     requirePlaceInForce(record);
     if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
     require(fnSaveDoc(record, SaveMode::New));
-    if (options.restrictAccess) restrictTo(record);
+    if (options.restrictAccess) restrictToUser(GetDocKey(record));
     require(!isIssued(record) || addIssueStep(record, options.original.legend),
             "The history could not be written");
     whole.commit();
@@ -223,7 +216,7 @@ void followUp(const DocRecord& record, const RegisterOptions& options) {
     const DocKey key = GetDocKey(record);
     // Otherwise nobody has seen it without its trustee.
     if (options.restrictAccess && options.predecessor)
-        attemptRest("Access to the document was not restricted:", [&] { restrictTo(record); });
+        attemptRest("Access to the document was not restricted:", [&] { restrictToUser(key); });
     (void)DeleteTalloxXml();
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), "Document Registered", "None");
     if (options.asFolder)

@@ -72,9 +72,9 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
 }
 
 /// Of a file that lies on a medium alone; else empty.
-QString placeElsewhere(const DocRecord& document) {
-    if (isFileMissing(document) || fnFileExists(fnSafeTrim(document.DWGFILE))) return {};
-    return fnSafeTrim(document.LOCATION) + " (" + fnSafeTrim(document.LOCATIONNOTE) + ')';
+QString onMediumAlone(const DocRecord& document) {
+    return isFileMissing(document) || fnFileExists(fnSafeTrim(document.DWGFILE)) ? QString()
+                                                                                 : placeElsewhere(document);
 }
 
 QString nameInMainRegister(const DocRecord& document) {
@@ -159,7 +159,7 @@ bool archiveOnRequest(DocRecord& document) {
 }
 
 bool subRecycleDoc(const DocRecord& document) {
-    const QString place = placeElsewhere(document);
+    const QString place = onMediumAlone(document);
     const QString missing = isFileMissing(document) ? "Its file can't be found, and stays wherever it is: " +
                                                           fnSafeTrim(document.DWGFILE)
                             : place.isEmpty() ? QString()
@@ -225,7 +225,7 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
     if (isFileMissing(read))
         return !refused("The document stays where it is: its file can't be found\r\n" +
                         fnSafeTrim(read.DWGFILE));
-    if (const QString place = placeElsewhere(read); !place.isEmpty())
+    if (const QString place = onMediumAlone(read); !place.isEmpty())
         return !refused("The document stays where it is: its file lies at " + place +
                         "\r\nBring it online first");
     const QString project = fnSafeTrim(edited.PROJECT),

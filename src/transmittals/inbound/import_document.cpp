@@ -85,8 +85,7 @@ void insertRows(DocRecord& record, const ImportFileRecord& entry, const Original
     database::Transaction whole(*documents);
     takeOverTrustees(original, record);
     require(fnSaveDoc(record, SaveMode::New));
-    if (entry.restricted && docTrustees(record.DWGNO, record.SHEETNO).isEmpty())
-        SetDocTrustee(glb_strUserName.trimmed(), "P", record.DWGNO, record.SHEETNO, TrusteeRights::all());
+    if (entry.restricted) restrictToUser(GetDocKey(record));
     awaitChange(record);
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
@@ -178,10 +177,11 @@ void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
 
 /// The files of its name that the document has need no import of their own.
 void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
-    for (const ImportFileRecord& other : stagedBeside(entry))
-        if (other.ACTION.isEmpty() && document &&
-            isCopyOf(other.file(), fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE)))
-            DeleteImportRec(other.StagingKey);
+    if (document)
+        for (const ImportFileRecord& other : stagedBeside(entry))
+            if (other.ACTION.isEmpty() &&
+                isCopyOf(other.file(), fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE)))
+                DeleteImportRec(other.StagingKey);
     DeleteImportRec(entry.StagingKey);
 }
 
@@ -239,12 +239,14 @@ ImportOutcome importStaged(const QString& key) {
         return refuse(entry->SHORTFILE +
                       " came back without mark up files, but it isn't the file that we have.\r\n"
                       "Somebody may have written his remarks into it. View it, and choose another solution");
-    if (cancelled || unmarked) {
-        cancelled ? logCancelled(*entry, *record) : logReceipt(*entry, *record);
-        if (cancelled)
-            dropWithOthers(*entry, findDocument(record->DWGNO, record->SHEETNO, "MAIN"));
-        else
-            DeleteImportRec(key);
+    if (cancelled) {
+        logCancelled(*entry, *record);
+        dropWithOthers(*entry, findDocument(record->DWGNO, record->SHEETNO, "MAIN"));
+        return ImportOutcome::Dropped;
+    }
+    if (unmarked) {
+        logReceipt(*entry, *record);
+        DeleteImportRec(key);
         return ImportOutcome::Dropped;
     }
 

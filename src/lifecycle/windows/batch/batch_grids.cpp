@@ -5,7 +5,6 @@
 #include "docfiles/app_table.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
-#include "platform/values/failure.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/state.h"
@@ -55,10 +54,7 @@ void BatchGrid::addDocument(const DocRecord& document) {
 }
 
 DocRecord BatchGrid::documentAt(int row) const {
-    const DocKey& key = m_keys.at(row - firstRow());
-    auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-    if (!document) throw Failure(key.DWGNO + " Sht. " + key.SHEETNO + ' ' + whatBecameOf(key));
-    return *std::move(document);
+    return requireStillThere(m_keys.at(row - firstRow()));
 }
 
 void BatchGrid::setSelected(int row, bool selected) {

@@ -90,7 +90,7 @@ private:
     static void showWhole(QLabel* box, const QString& text) {
         constexpr int highest = 500;  // of which a screen has room
         box->setText(QString(text).remove('\r'));
-        box->setMinimumHeight(std::min(highest, box->heightForWidth(usualWidth - 2 * Theme::margin)));
+        box->setMinimumHeight(std::clamp(box->heightForWidth(usualWidth - 2 * Theme::margin), 0, highest));
     }
 
     static constexpr int usualWidth = 500;
