@@ -153,7 +153,10 @@ void RemoveProjectTrustees(const QString& name, const QString& project) {
 }
 
 QList<Trustee> docTrustees(const QString& number, const QString& sheet) {
-    const BorrowedTable trustees("SECURITYTBL", "CRVDB");
+    return docTrustees(BorrowedTable("SECURITYTBL", "CRVDB"), number, sheet);
+}
+
+QList<Trustee> docTrustees(const BorrowedTable& trustees, const QString& number, const QString& sheet) {
     return trusteesOf(
         trustees->read("SELECT [Person],[Type],[exist],[View],[Edit],[issue],[supervise] FROM " +
                            trustees.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",

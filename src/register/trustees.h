@@ -5,6 +5,8 @@
 
 #include "foundation/doc_key.h"
 
+class BorrowedTable;
+
 /// Who may do what with a project or with one sheet of a document. Without trustees both are public. A change
 /// that can't be stored is a Failure.
 
@@ -48,4 +50,7 @@ struct Trustee {
 };
 /// Everybody whom a sheet or a project has, in the table's order.
 [[nodiscard]] QList<Trustee> docTrustees(const QString& number, const QString& sheet);
+/// The same from another data set's table.
+[[nodiscard]] QList<Trustee> docTrustees(const BorrowedTable& trustees, const QString& number,
+                                         const QString& sheet);
 [[nodiscard]] QList<Trustee> projectTrustees(const QString& project);

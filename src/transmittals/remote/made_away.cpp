@@ -282,16 +282,8 @@ void MadeAway::takeTrustees(const DocRecord& made) {
 }
 
 QList<Trustee> MadeAway::trusteesThere(const DocRecord& made) const {
-    const BorrowedTable table("SECURITYTBL", m_portable["MAIN"]);
-    auto row = table->read("SELECT [Person],[Type],[exist],[View],[Edit],[issue],[supervise] FROM " +
-                               table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-                           {fnSafeTrim(made.DWGNO), fnSafeTrim(made.SHEETNO)});
-    QList<Trustee> trustees;
-    while (row.next())
-        trustees.append({row.text(0).trimmed(),
-                         values::same(row.text(1).trimmed(), u"G"),
-                         {row.boolean(2), row.boolean(3), row.boolean(4), row.boolean(5), row.boolean(6)}});
-    return trustees;
+    return docTrustees(BorrowedTable("SECURITYTBL", m_portable["MAIN"]), fnSafeTrim(made.DWGNO),
+                       fnSafeTrim(made.SHEETNO));
 }
 
 QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {
