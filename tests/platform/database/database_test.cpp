@@ -97,6 +97,7 @@ TEST_P(DatabaseTest, ComparesTextsWithoutRegardToLetterCase) {
     EXPECT_EQ(count("[TITLE] = ?", {"pump HOUSE"}), 2);
     EXPECT_EQ(count("[TITLE] = ?", {QString::fromUtf8("ÖL-tANK")}), 1);
     EXPECT_EQ(count("[TITLE] LIKE ?", {QString::fromUtf8("öL-tANK")}), 1) << "letters beyond Z need LIKE";
+    EXPECT_EQ(count("[TITLE] = ?", {"Ol-Tank"}), 0) << "with an accent it is another letter";
     EXPECT_EQ(count("[TITLE] LIKE ?", {"PUMP%"}), 3);
     EXPECT_EQ(count("[TITLE] LIKE ?", {QString::fromUtf8("%ÖL-t%")}), 1);
     EXPECT_EQ(count("[TITLE] LIKE ?", {"pump_"}), 1);

@@ -66,6 +66,7 @@ private:
             m_session.swap(session);
         }
         forget();
+        m_rulesOfTexts.reset();
         apply(engine().greeting(dialect()));
         reached();
     }
@@ -99,6 +100,7 @@ private:
     [[nodiscard]] QList<Column> described(const QString& table) {
         return run("SELECT * FROM " + Connection::quoted(table) + " WHERE 1 = 0", {})->description();
     }
+    [[nodiscard]] QString rulesOfTexts();
     void addPlainly(const QString& table, const Column& column) {
         (void)started("ALTER TABLE " + Connection::quoted(table) + " ADD " + engine().definition(column));
     }
@@ -106,6 +108,7 @@ private:
     std::function<std::shared_ptr<Session>()> m_connect;
     std::mutex m_changing;  ///< guards m_session against the thread that interrupts
     std::shared_ptr<Session> m_session;
+    std::optional<QString> m_rulesOfTexts;    ///< once a table has been made
     QStringList m_tables;                     ///< as they were last read, like the columns of each
     QHash<QString, QList<Column>> m_columns;  ///< by the name of their table
 };
@@ -143,11 +146,21 @@ QList<Column> ServerDriver::columns(const QString& table) {
     return columns;
 }
 
+QString ServerDriver::rulesOfTexts() {
+    if (!m_rulesOfTexts) {
+        const QString question = engine().rulesOfTexts();
+        const auto answer = question.isEmpty() ? nullptr : started(question);
+        m_rulesOfTexts = answer && answer->next() ? answer->text(0) : QString();
+    }
+    return *m_rulesOfTexts;
+}
+
 void ServerDriver::createTable(const QString& name, const QList<Column>& columns) {
     QStringList definitions;
     for (const Column& column : columns) definitions.append(engine().definition(column));
     if (definitions.isEmpty()) definitions.append(engine().definition({noColumnYet, Type::Integer}));
-    (void)started("CREATE TABLE " + Connection::quoted(name) + " (" + definitions.join(", ") + ")");
+    (void)started("CREATE TABLE " + Connection::quoted(name) + " (" + definitions.join(", ") + ")" +
+                  rulesOfTexts());
 }
 
 void ServerDriver::addColumn(const QString& table, const Column& column) {

@@ -28,6 +28,9 @@ public:
 
     /// Selects the names of the tables that can be used without naming their owner.
     [[nodiscard]] virtual QString tables() const = 0;
+    /// Selects what the end of a CREATE TABLE says about its texts. Without it, whoever has made the database
+    /// decides whether they hold every letter, and whether a letter with an accent is another one.
+    [[nodiscard]] virtual QString rulesOfTexts() const { return {}; }
     /// A column as CREATE TABLE describes it. Memo columns and texts without a width are of one type.
     [[nodiscard]] virtual QString definition(const Column& column) const = 0;
     [[nodiscard]] virtual Commands renameColumn(const QString& table, const QString& from,

@@ -45,6 +45,15 @@ public:
             " FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_SCHEMA = DATABASE() ORDER BY 1");
     }
 
+    QString rulesOfTexts() const override {
+        // Columns that are read together must compare alike, so further tables follow those that are there.
+        return QStringLiteral(
+            "SELECT IFNULL((SELECT ' COLLATE ' || MIN(TABLE_COLLATION) FROM INFORMATION_SCHEMA.TABLES"
+            " WHERE TABLE_SCHEMA = DATABASE()),"
+            " (SELECT ' COLLATE utf8mb4_uca1400_as_ci' FROM INFORMATION_SCHEMA.COLLATIONS"
+            " WHERE COLLATION_NAME = 'uca1400_as_ci'))");
+    }
+
     QString definition(const Column& column) const override {
         const QString name = Connection::quoted(column.name);
         if (column.autoIncrement) return name + " INT NOT NULL AUTO_INCREMENT UNIQUE";
