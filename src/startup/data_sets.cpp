@@ -7,6 +7,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/files/lines.h"
+#include "platform/files/own_settings.h"
 #include "platform/settings/installation.h"
 #include "startup/databases.h"
 #include "startup/workstation.h"
@@ -159,6 +160,7 @@ DataSetChoice presentChoice() {
 }
 
 void goBackTo(const DataSetChoice& choice) {
+    const own_settings::Writing own;
     files::writeLines(localCfgFile(), choice.workstation);
     files::writeLines(providerFile(), choice.provider);
 }

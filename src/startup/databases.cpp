@@ -12,6 +12,7 @@
 #include "platform/files/away.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/own_settings.h"
 #include "platform/files/private.h"
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
@@ -69,8 +70,10 @@ void placeDatabases() {
     for (const LogicalDb which : {LogicalDb::Main, LogicalDb::Archive, LogicalDb::Scan, LogicalDb::Parts,
                                   LogicalDb::Log, LogicalDb::Equipment, LogicalDb::Submissions})
         setDatabaseFile(which, glb_strDataPath.trimmed() + "\\" + databaseFileName(which));
-    setDatabaseFile(LogicalDb::Desktop,
-                    glb_strLocalPath.trimmed() + "\\" + databaseFileName(LogicalDb::Desktop));
+    const QString local = glb_strLocalPath.trimmed() + '\\';
+    setDatabaseFile(LogicalDb::Desktop, local + databaseFileName(LogicalDb::Desktop));
+    own_settings::lieAt({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop),
+                         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE"});
 }
 
 /// Opens a connection; what the database says when it refuses is for the person to pass on.
@@ -216,6 +219,7 @@ bool fnSaveProvider(const QString& provider, const QString& wildcard, const QStr
         if (holdsPassword(provider))
             files::writePrivate(providerFile(),
                                 fnFileExists(providerFile()) ? files::read(providerFile()) : QByteArray());
+        const own_settings::Writing own;
         files::writeLines(providerFile(), {provider, wildcard, wildChar, dateFormat});
         return true;
     } catch (const Failure& failure) {

@@ -7,6 +7,7 @@
 #include "foundation/report.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/own_settings.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "startup/databases.h"
@@ -110,6 +111,7 @@ void SaveLocalCfg(const LocalCfg& config) {
     // A comma would end the value when it is read again.
     for (QString& line : lines)
         if (line.contains(',')) line = '"' + line + '"';
+    const own_settings::Writing own;
     files::writeLines(localCfgFile(), lines);
 }
 

@@ -9,6 +9,7 @@
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/own_settings.h"
 #include "startup/data_sets.h"
 #include "startup/state.h"
 #include "startup/workstation.h"
@@ -128,6 +129,7 @@ TEST_F(Workstation, AnythingMissingIsNamedBeforeTheProgramEnds) {
     EXPECT_EQ(ending(),
               "Vellumark: This version only supports ADO Connections\r\n"
               "Set your Database and Provider in Local Configuration");
+    const own_settings::Writing byHand;
     files::writeLines("C:\\FOLPATW.CFG", {"C:\\LOCAL"});
     EXPECT_TRUE(ending().startsWith("Vellumark Error: Unable to locate central server files"));
 }
@@ -175,6 +177,7 @@ TEST_F(Workstation, AReadOnlyDesktopDatabaseIsUsedThroughACopy) {
 
 TEST_F(Workstation, TheProviderFileSetsHowStatementsAreWritten) {
     const auto read = [](const QStringList& lines) {
+        const own_settings::Writing byHand;
         files::writeLines("C:\\LOCAL\\Provider.Cfg", lines);
         ReadWorkstationConfig();
         return QStringList({glb_strProvider, glb_strWildcard, glb_strWildChar, glb_strDateFormat});
@@ -234,6 +237,7 @@ TEST_F(Workstation, OneServerHoldsTheTablesOfAllDatabases) {
     direct.catalogue().createTable("TRANSTBL", {{"ID", database::Type::Long}});
 
     SaveLocalCfg({"C:\\LOCAL", "C:\\CENTRAL", "C:\\CENTRAL\\DATA", "", "", "", "ADO-SQL"});
+    const own_settings::Writing byHand;
     files::writeLines("C:\\LOCAL\\Provider.Cfg", {server.source(), "%", "_", "AUTO"});
     ReadWorkstationConfig();
     EXPECT_EQ(QStringList({glb_strDateFormat, glb_strDateDelim}), QStringList({"MM/DD/YYYY", "'"}));

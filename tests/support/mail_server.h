@@ -10,6 +10,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/own_settings.h"
 #include "platform/values/failure.h"
 #include "transmittals/mail/mail.h"
 
@@ -41,6 +42,7 @@ public:
 
     /// Makes it the server of the workstation's default profile.
     void useAsDefault(const QStringList& settings = {"Security=None"}) const {
+        const own_settings::Writing byHand;
         files::writeLines(mailProfilesFile(),
                           QStringList{"[Profiles]", "Default=Office", "[Office]", "Server=127.0.0.1",
                                       "Port=" + QString::number(m_port)} +

@@ -8,6 +8,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
+#include "platform/files/own_settings.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -82,6 +83,7 @@ Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(tar
     const QFileInfo there(target);
     if (target.isEmpty() || there.isDir())
         throw Failure("No name for a file: " + files::system(target), failures::invalidArgument);
+    if (whom == For::Folder) own_settings::refuse(target);
     m_replaces = there.exists();
     if (!m_replaces || !there.isSymLink()) return;
     if (!there.isFile()) disk::fail(target);  // it may lead to a device of this machine

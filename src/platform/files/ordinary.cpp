@@ -15,6 +15,8 @@ bool ordinary::open(QFile& file, QFile::OpenMode mode) {
 
 #include <cerrno>
 
+#include "platform/files/own_settings.h"
+
 namespace {
 
 int flagsOf(QFile::OpenMode mode) {
@@ -40,6 +42,7 @@ int opened(const char* path, int flags, int permissions, bool folders) {
 }  // namespace
 
 bool ordinary::open(QFile& file, QFile::OpenMode mode) {
+    if (mode & (QFile::WriteOnly | QFile::Append)) own_settings::refuse(file.fileName());
     const QByteArray name = QFile::encodeName(file.fileName());
     const int handle = opened(name.constData(), flagsOf(mode), 0666, false);
     return handle >= 0 && file.open(handle, mode, QFile::AutoCloseHandle);

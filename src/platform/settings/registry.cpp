@@ -7,6 +7,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
+#include "platform/files/own_settings.h"
 #include "platform/settings/folder.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -41,6 +42,7 @@ QString known(const QJsonObject& object, const QString& name) {
 template <typename Change>
 void change(const Change& change) {
     const files::Lock lock(file());
+    const own_settings::Writing own;
     QJsonObject all = read();
     change(all);
     files::write(file(), QJsonDocument(all).toJson());

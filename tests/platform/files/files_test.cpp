@@ -16,6 +16,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
+#include "platform/files/own_settings.h"
 #include "platform/settings/ini.h"
 #include "support/disk_trouble.h"
 #include "support/failure_of.h"
@@ -132,6 +133,38 @@ TEST_F(Files, ShareNewFoldersWithWhoeverMayWriteToTheOneAbove) {
     EXPECT_EQ(QFile::permissions(files::native("C:\\SHARE\\PROJECTS\\QUAY")), everybodys);
     database::createFile("C:\\SHARE\\CRVDB.MDB");
     EXPECT_TRUE(QFile::permissions(files::native("C:\\SHARE\\CRVDB.MDB")).testFlag(QFile::WriteOther));
+}
+
+TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
+    const QString home = drives.folder() + "/person", share = files::native("C:\\SHARE");
+    const auto back = qScopeGuard([was = qgetenv("HOME")] { qputenv("HOME", was); });
+    qputenv("HOME", QFile::encodeName(home));
+    QDir().mkpath(home + "/.config/autostart");
+    for (const char* folder : {"C:\\LOCAL", "C:\\SHARE"}) files::createFolder(folder);
+    own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI"});
+    QFile::link(home + "/.profile", share + "/ErrorLog.txt");
+    QFile::link(home + "/.config/autostart", share + "/QUAY");
+    QFile::link(files::native("C:\\LOCAL"), share + "/BRIDGE");
+    files::write("C:\\SHARE\\X.TXT", "a command");
+
+    const QStringList paths = {files::system(home) + "\\.profile", "C:\\SHARE\\ErrorLog.txt",
+                               "C:\\SHARE\\QUAY\\X.desktop", "C:\\Local\\.\\MailProfiles.ini",
+                               "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI"};
+    for (const QString& path : paths) {
+        const std::function<void()> uses[] = {[&] { files::write(path, "1"); },
+                                              [&] { files::append(path, "1"); },
+                                              [&] { files::copy("C:\\SHARE\\X.TXT", path); }};
+        for (const auto& use : uses) EXPECT_EQ(failureOf(use), failures::invalidArgument) << qPrintable(path);
+        EXPECT_FALSE(files::exists(path)) << qPrintable(path);
+    }
+    {
+        const own_settings::Writing own;
+        files::write("C:\\LOCAL\\MAILPROFILES.INI", "1");
+    }
+    // Where nobody names another folder, the drives lie among the hidden files.
+    qputenv("VELLUMARK_DRIVES", QFile::encodeName(home + "/.local/Drives"));
+    files::write("C:\\X.TXT", "1");
+    EXPECT_TRUE(files::exists("C:\\X.TXT"));
 }
 
 TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {

@@ -11,6 +11,7 @@
 #include "lifecycle/batch/plot.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/own_settings.h"
 #include "platform/zip/zip.h"
 #include "program/life/deliveries.h"
 #include "program/life/trouble.h"
@@ -152,6 +153,7 @@ void address(OutboundTransmittal& transmittal, Step& step) {
 Outcome send(Step& step, OutboundTransmittal& transmittal) {
     {
         const trouble::Calm calm;
+        const own_settings::Writing byHand;
         files::writeLines(mailProfilesFile(), {"[Profiles]", "Default=Post", "[Post]", "Folder=" + post()});
     }
     if (step.chance.oneIn(3)) transmittal.setVzp2(true);

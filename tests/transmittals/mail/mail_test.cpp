@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/files/own_settings.h"
 #include "platform/settings/installation.h"
 #include "register/messages.h"
 #include "support/data_set.h"
@@ -99,6 +100,7 @@ TEST_F(MailTest, EncryptsAndLogsInOrSendsNothing) {
 }
 
 TEST_F(MailTest, ANameIsLookedUpAndAFolderProfileSaysWhereItsMailLies) {
+    const own_settings::Writing byHand;
     files::writeLines(mailProfilesFile(), {"[Trial]", "Folder=C:\\Out"});
     EXPECT_EQ(
         SendCdoMessageToAnyone(
@@ -127,6 +129,7 @@ TEST_F(MailTest, AMessageThatCouldNotBeStoredIsNotReportedAsSent) {
 }
 
 TEST_F(MailTest, ReadsTheClientSettings) {
+    const own_settings::Writing byHand;
     files::writeLines(
         glb_strLocalPath + "\\MAILCLIENT.INI",
         {"[clientname]=Main Profile", "[CHECKSPOOLER]=TRUE", "[SMTP] = FALSE", "*[DELETE]=FALSE",

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QStringList>
+
+/// A workstation's settings say which programs are started and where mail goes, and the hidden files of its
+/// user's home are what his log-on and his other programs go by. Rows and links that anybody on a share can
+/// make may lead there, and would have him run what he has only stored.
+namespace own_settings {
+
+/// Which files they are, beside the hidden ones.
+void lieAt(const QStringList& paths);
+
+/// A Failure when a file that is to be written, a path of the machine, is one of them.
+void refuse(const QString& path);
+
+/// While one lives, this thread may write to them.
+class Writing {
+public:
+    Writing();
+    ~Writing();
+    Writing(const Writing&) = delete;
+    Writing& operator=(const Writing&) = delete;
+};
+
+}  // namespace own_settings
