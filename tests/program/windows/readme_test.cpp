@@ -96,6 +96,9 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     const auto back = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
     qputenv("HOME", QFile::encodeName(drives.folder()));
     const Readme readme;
+    // Else the tool's edit() starts what a trigger in the database names.
+    EXPECT_FALSE(readme.commands.contains(
+        QRegularExpression("^ *sqlite3 (?!-safe )", QRegularExpression::MultilineOption)));
     ASSERT_NO_FATAL_FAILURE(run(QString(readme.commands).replace("/srv/office", share)));
     EXPECT_EQ(QDir(drives.folder() + "/backup").entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1);
 
