@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QFileInfo>
+#include <QTemporaryFile>
 
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
@@ -72,11 +73,26 @@ QString files::howToAdminister(const QString& path) {
 #include <sys/stat.h>
 #include <unistd.h>
 
+namespace {
+
+/// Some network drives show everything as root's, whoever has made it. A new file that is given away tells.
+bool showsOwners(const QString& folder) {
+    constexpr uid_t anybodyElse = 65534;
+    QTemporaryFile made(folder + "/.~owner.XXXXXX.part");
+    if (!made.open()) return true;  // so nobody like us could have put anything there
+    [[maybe_unused]] const int mayFail = ::fchown(made.handle(), anybodyElse, gid_t(-1));
+    struct stat found {};
+    return ::fstat(made.handle(), &found) == 0 && found.st_uid != 0;
+}
+
+}  // namespace
+
 files::Administered::Administered(const QString& path)
     : m_handle(ordinary::handle(QFile::encodeName(native(path)).constData(), O_RDONLY | O_NOFOLLOW, 0)) {
     struct stat found {};
     m_isAdministrators = m_handle >= 0 && ::fstat(m_handle, &found) == 0 && S_ISREG(found.st_mode) &&
-                         found.st_uid == 0 && (found.st_mode & (S_IWGRP | S_IWOTH)) == 0;
+                         found.st_uid == 0 && (found.st_mode & (S_IWGRP | S_IWOTH)) == 0 &&
+                         showsOwners(QFileInfo(native(path)).path());
 }
 
 files::Administered::~Administered() {
