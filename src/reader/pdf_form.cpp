@@ -8,6 +8,7 @@
 #include <qpdf/QPDFFormFieldObjectHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
 
+#include "reader/pdf_remarks.h"
 #include "reader/pdf_writing.h"
 
 namespace {
@@ -56,25 +57,45 @@ QString textOf(QPDFFormFieldObjectHelper& field) {
     return lines.join('\n').replace("\r\n", "\n").replace('\r', '\n');
 }
 
-PdfForm::Value valueOf(QPDFFormFieldObjectHelper& field, QPDFPageObjectHelper& page) {
+/// Where something on a page is, in letters of which size, and turned by how much of its own.
+PdfForm::Value placed(Object widget, QPDFPageObjectHelper& page, const std::string& letters, Object ownTurn) {
     static const QRegularExpression fontSize(QStringLiteral(R"(([0-9.]+)\s+Tf)"));
-    Object widget = field.getObjectHandle(), looks = widget.getKey("/MK");
     const QRectF media = rectangle(page.getMediaBox()), cropped = rectangle(page.getCropBox()) & media;
     const int turned = whole(page.getAttribute("/Rotate", false));
     const QTransform upright = QTransform::fromScale(1, -1) * QTransform().rotate(turned);
     const QPointF corner = upright.mapRect(cropped.isEmpty() ? media : cropped).topLeft();
 
     PdfForm::Value value;
-    value.text = textOf(field);
     value.place = upright.mapRect(rectangle(widget.getKey("/Rect"))).translated(-corner);
-    value.turned = turned % 360 - whole(entry(looks, "/R")) % 360;
-    value.size = fontSize.match(QString::fromStdString(field.getDefaultAppearance())).captured(1).toDouble();
+    value.turned = turned % 360 - whole(ownTurn) % 360;
+    value.size = fontSize.match(QString::fromStdString(letters)).captured(1).toDouble();
+    return value;
+}
+
+PdfForm::Value valueOf(QPDFFormFieldObjectHelper& field, QPDFPageObjectHelper& page) {
+    Object widget = field.getObjectHandle(), looks = widget.getKey("/MK");
+    PdfForm::Value value = placed(widget, page, field.getDefaultAppearance(), entry(looks, "/R"));
+    value.text = textOf(field);
     const int side = field.getFieldType() == "/Btn" ? 1 : field.getQuadding();
     value.flags = side == 1 ? Qt::AlignHCenter : side == 2 ? Qt::AlignRight : Qt::AlignLeft;
     value.flags |=
         field.isText() && field.getFlags() & ff_tx_multiline ? int(Qt::TextWordWrap) : int(Qt::AlignVCenter);
     value.framed = entry(looks, "/BC").isArray() && entry(looks, "/BC").getArrayNItems() > 0;
     return value;
+}
+
+/// What somebody has written or stamped on a page.
+PdfForm::Value noteOf(Object remark, QPDFPageObjectHelper& page) {
+    Object letters = remark.getKey("/DA"), text = remark.getKey("/Contents"), stamp = remark.getKey("/Name");
+    PdfForm::Value note =
+        placed(remark, page, letters.isString() ? letters.getStringValue() : "", remark.getKey("/Rotate"));
+    if (stamp.isName())
+        note.text = QString::fromStdString(stamp.getName()).mid(1);
+    else if (text.isString())
+        note.text = QString::fromStdString(text.getUTF8Value()).replace('\r', '\n');
+    note.flags = Qt::TextWordWrap;
+    note.framed = true;
+    return note;
 }
 
 bool mentionsForm(const QString& name) {
@@ -102,29 +123,41 @@ void PdfForm::read(const QString& file, bool mend) {
     document.setAttemptRecovery(mend);
     document.processFile(file.toUtf8().constData());
     Object form = document.getRoot().getKey("/AcroForm");
-    if (!form.isDictionary()) return;
-    if (isTrue(document.getRoot().getKey("/NeedsRendering")))
+    if (form.isDictionary() && isTrue(document.getRoot().getKey("/NeedsRendering")))
         m_leftOut = "Not shown: the form, which has no fixed pages.";
     // Programs that fill a form without drawing it ask for that: what the fields show is then out of date.
-    const bool outdated = isTrue(form.getKey("/NeedAppearances"));
-    bool anyStamp = false;
+    const bool outdated = isTrue(entry(form, "/NeedAppearances"));
+    bool changed = false;
     int number = 0;
     for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(document).getAllPages()) {
-        for (QPDFAnnotationObjectHelper& widget : page.getAnnotations("/Widget")) {
-            if (widget.getFlags() & (an_hidden | an_no_view)) continue;
-            QPDFFormFieldObjectHelper field(widget.getObjectHandle());
-            if (entry(widget.getAppearanceDictionary(), "/N").isNull() ||
-                (outdated && (field.isText() || field.isChoice()))) {
+        for (QPDFAnnotationObjectHelper& one : page.getAnnotations()) {
+            if (one.getFlags() & (an_hidden | an_no_view)) continue;
+            const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull();
+            if (one.getSubtype() != "/Widget") {
+                changed |= !hasLook && readRemark(one.getObjectHandle(), page, number);
+                continue;
+            }
+            QPDFFormFieldObjectHelper field(one.getObjectHandle());
+            if (!form.isDictionary()) continue;
+            if (!hasLook || (outdated && (field.isText() || field.isChoice()))) {
                 m_values[number].append(valueOf(field, page));
             } else {
-                widget.getObjectHandle().replaceKey("/Subtype", Object::newName("/Stamp"));
-                anyStamp = true;
+                one.getObjectHandle().replaceKey("/Subtype", Object::newName("/Stamp"));
+                changed = true;
             }
         }
         ++number;
     }
-    if (!anyStamp) return;
-    m_stamped = written(document);
+    if (changed) m_stamped = written(document);
+}
+
+bool PdfForm::readRemark(Object remark, QPDFPageObjectHelper& page, int number) {
+    Object kind = remark.getKey("/Subtype");
+    if (kind.isNameAndEquals("/FreeText") || kind.isNameAndEquals("/Stamp"))
+        m_values[number].append(noteOf(remark, page));
+    if (kind.isNameAndEquals("/Caret") || kind.isNameAndEquals("/FileAttachment"))
+        m_leftOut = "Not shown: signs on the pages for inserted words or attached files.";
+    return becomesStrokes(remark);
 }
 
 void PdfForm::paint(QPainter& painter, int page) const {

@@ -5,9 +5,12 @@
 #include <QString>
 
 class QPainter;
+class QPDFObjectHandle;
+class QPDFPageObjectHelper;
 
-/// The fields of a PDF form. The library that draws pages passes over them, values and signatures included;
-/// but it draws stamps, and a field that says how it looks is nothing else.
+/// The fields of a PDF form, and remarks on its pages that don't say how they look. The library that draws
+/// pages passes over them, values and signatures included; but it draws stamps, and a field that says how it
+/// looks is nothing else.
 class PdfForm {
 public:
     explicit PdfForm(const QString& file);
@@ -30,6 +33,8 @@ public:
 
 private:
     void read(const QString& file, bool mend);
+    /// Whether the document has changed by it.
+    [[nodiscard]] bool readRemark(QPDFObjectHandle remark, QPDFPageObjectHelper& page, int number);
 
     QByteArray m_stamped;
     QHash<int, QList<Value>> m_values;

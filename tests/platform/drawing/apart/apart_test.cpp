@@ -146,6 +146,39 @@ TEST(Apart, DrawsTheValuesAndSignaturesOfAForm) {
     }
 }
 
+/// Some programs leave it to readers how the lines and notes look that people put on a page.
+TEST(Apart, DrawsRemarksThatDontSayHowTheyLook) {
+    struct Case {
+        QByteArray remark;
+        QPoint ink;  ///< counted from above
+        QByteArray page = {};
+    };
+    const Case cases[] = {
+        {"/Line/Rect[0 0 0 0]/L[20 50 80 50]", {60, 50}},
+        {"/Line/Rect[0 0 0 0]/L[20 50 80 50]/LE[/None/OpenArrow]", {74, 47}},
+        {"/PolyLine/Vertices[20 50 80 50 80 90]", {80, 30}},
+        {"/Polygon/Vertices[20 50 80 50 80 90 20 90]", {20, 30}},
+        {"/FreeText/Rect[20 50 80 90]/DA(/F 40 Tf)/Contents(HHH)", {20, 30}},
+        {"/FreeText/Rect[20 50 80 90]/CL[190 20 150 20]", {170, 80}},
+        {"/Stamp/Rect[20 50 80 90]/Name/NotApproved", {50, 50}, "/Rotate 90"},
+    };
+    for (const Case& one : cases) {
+        const QByteArray file =
+            pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                   "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[4 0 R]" + one.page + ">>",
+                   "<</Type/Annot/C[1 0 0]/Subtype" + one.remark + ">>"});
+        const Shown shown(file, ".PDF");
+        const QImage page = shown.draw(shown.document->page(0).size.toSize());
+        const QRect around(one.ink - QPoint(1, 1), QSize(3, 3));
+        int light = 255;
+        for (int y = around.top(); y <= around.bottom(); ++y)
+            for (int x = around.left(); x <= around.right(); ++x)
+                light = qMin(light, qBlue(page.pixel(x, y)));
+        EXPECT_LT(light, 170) << one.remark.constData();
+        EXPECT_EQ(page.pixelColor(page.width() - 3, page.height() - 3), QColor(Qt::white));
+    }
+}
+
 TEST(Apart, SaysWhatItLeavesOut) {
     const QByteArray form = pdfPage(square).replace("/Catalog", "/Catalog/NeedsRendering true/AcroForm<<>>");
     EXPECT_EQ(Shown(form, ".PDF").document->page(0).leftOut,
