@@ -39,8 +39,12 @@ int PdfDocument::pages() const {
 
 drawing::Page PdfDocument::page(int number) {
     QStringList leftOut(m_form->leftOut());
-    if (m_drawn.contains(number) && !m_damaged.contains(number))
+    if (m_drawn.contains(number) && !m_damaged.contains(number)) {
         m_damaged[number] = m_pages.isDamaged(number);
+        m_missingFonts[number] = m_pages.missingFont(number);
+    }
+    if (const QString font = m_missingFonts.value(number); !font.isEmpty())
+        leftOut.append(QString("Letters may be wrong or missing: the file lacks the font %1.").arg(font));
     if (m_damaged.value(number)) leftOut.append("Not shown: a part of the page (the file is damaged).");
     leftOut.removeAll(QString());
     return {.size = m_document.pagePointSize(number),

@@ -28,6 +28,7 @@ private:
     QBuffer m_copy;  ///< is read in place of the file, if it has a form or wrong colours
     QPdfDocument m_document;
     QSet<int> m_drawn;
-    QHash<int, bool> m_damaged;  ///< known once a page was drawn
+    QHash<int, bool> m_damaged;          ///< known once a page was drawn
+    QHash<int, QString> m_missingFonts;  ///< as well
     bool m_corrected = false;
 };

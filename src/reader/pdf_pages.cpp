@@ -109,6 +109,18 @@ bool isWrongProfile(Object stream) {
     return profile.size() > nameAt + nameSize && profile.substr(nameAt, nameSize) != expected;
 }
 
+/// A font that isn't in the file, for a text that names its letters by their numbers in that font alone.
+bool isMissingFont(Object font) {
+    Object encoding = entry(font, "/Encoding"), inner = entry(font, "/DescendantFonts");
+    if (!encoding.isName() || encoding.getName().rfind("/Identity", 0) != 0) return false;
+    inner = inner.isArray() && inner.getArrayNItems() > 0 ? inner.getArrayItem(0) : Object::newNull();
+    Object letters = entry(entry(inner, "/CIDSystemInfo"), "/Ordering"),
+           about = entry(inner, "/FontDescriptor");
+    return letters.isString() && letters.getStringValue() == "Identity" &&
+           entry(about, "/FontFile2").isNull() && entry(about, "/FontFile3").isNull() &&
+           entry(about, "/FontFile").isNull();
+}
+
 }  // namespace
 
 PdfPages::PdfPages(const QString& file) : m_file(file) {
@@ -153,6 +165,22 @@ bool PdfPages::hasWrongProfile(int page) const {
     } catch (const std::exception&) {
         return false;
     }
+}
+
+QString PdfPages::missingFont(int page) const {
+    QString name;
+    try {
+        const auto isMissing = [&](Object& one) {
+            if (!isMissingFont(one)) return false;
+            Object called = one.getKey("/BaseFont");
+            name = called.isName() ? QString::fromStdString(called.getName()).mid(1) : "?";
+            return true;
+        };
+        if (m_document && !Search(isMissing).finds(pageOf(*m_document, page))) name.clear();
+    } catch (const std::exception&) {
+        name.clear();
+    }
+    return name;
 }
 
 QByteArray withoutWrongProfiles(const QByteArray& content) {

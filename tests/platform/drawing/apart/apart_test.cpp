@@ -204,6 +204,21 @@ TEST(Apart, SaysWhatItLeavesOut) {
                   .leftOut,
               "Not shown: the outlines of letters, the spacing of letters, shadows and blurs.");
 
+    // Letters that are known by their numbers in a font alone.
+    for (const QByteArray file : {"", "/FontFile2 5 0 R"}) {
+        const Shown page(
+            pdfPage(
+                "BT /F 20 Tf <0027> Tj ET", "/Font<</F 5 0 R>>",
+                {"<</Type/Font/Subtype/Type0/BaseFont/Gothic/Encoding/Identity-H/DescendantFonts[6 0 R]>>",
+                 "<</Type/Font/Subtype/CIDFontType2/BaseFont/Gothic/CIDSystemInfo"
+                 "<</Registry(Adobe)/Ordering(Identity)>>/FontDescriptor<<" +
+                     file + ">>>>"}),
+            ".PDF");
+        (void)page.draw();
+        EXPECT_EQ(page.document->page(0).leftOut,
+                  file.isEmpty() ? "Letters may be wrong or missing: the file lacks the font Gothic." : "");
+    }
+
     // Packed with a sum at the end, which only a damaged one doesn't have.
     QByteArray packed = qCompress(square + QByteArray("\n0 0 m 9 9 l S").repeated(50)).mid(4);
     for (const char* leftOut : {"", "Not shown: a part of the page (the file is damaged)."}) {
