@@ -66,6 +66,11 @@ TEST_P(DatabaseTest, GivesEveryTypeBackAsItWasStored) {
     EXPECT_EQ(count("[ARCHIVE] <> 0 AND [DATE] = ?", {when}), 1);
 }
 
+TEST_P(DatabaseTest, StoresATextThatWasCutWithinAnEmoji) {
+    add("P-1", QString::fromUtf8("Seen 👍").chopped(1));
+    EXPECT_EQ(titles(""), QStringList{"Seen ?"});
+}
+
 TEST_P(DatabaseTest, KeepsADateWhoseSummerTimeBeginsAtMidnight) {
     const QByteArray zone = qgetenv("TZ");
     qputenv("TZ", "Africa/Cairo");

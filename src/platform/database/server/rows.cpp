@@ -74,7 +74,9 @@ Parameter::Parameter(const QVariant& value, const Engine& engine) {
     m_length = value.isNull() || noDate ? SQL_NULL_DATA : SQLLEN(m_bytes.size());
 }
 
-void Parameter::text(const QString& value) {
+void Parameter::text(const QString& given) {
+    // A text that was cut within an emoji ends with half of one, at which drivers fail.
+    const QString value = given.isValidUtf16() ? given : QString::fromUtf8(given.toUtf8());
     m_bytes =
         QByteArray(reinterpret_cast<const char*>(value.utf16()), value.size() * qsizetype(sizeof(SQLWCHAR)));
     const SQLULEN length = SQLULEN(value.size());
