@@ -127,6 +127,8 @@ TEST_P(DatabaseTest, TellsFailuresApart) {
         {errors::general, "INSERT INTO [NEWMAIN] ([TITLE]) VALUES (?)", {QString(31, 'x')}},
         {errors::general, "UPDATE [NEWMAIN] SET [TITLE] = ?", {QString(31, 'x')}},
         {errors::wrongType, "UPDATE [NEWMAIN] SET [REV] = ?", {"many"}},
+        {errors::wrongType, "UPDATE [NEWMAIN] SET [REV] = ?, [TITLE] = 'Section'", {"5 off"}},
+        {errors::wrongType, "INSERT INTO [NEWMAIN] ([TIMETAKEN]) VALUES (?)", {"1,5"}},
         {errors::noTable, "SELECT * FROM [NEWMAN]", {}},
         {errors::itemNotFound, "SELECT [TITEL] FROM [NEWMAIN]", {}},
     };

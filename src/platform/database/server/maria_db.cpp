@@ -30,6 +30,8 @@ public:
                 return errors::notWritable;
             case 1062:  // a key that is there already
                 return errors::duplicate;
+            case 1265:  // a number with something behind it
+                return errors::wrongType;
             default:
                 return 0;
         }

@@ -177,6 +177,7 @@ void Rows::execute(const Values& values) {
     std::u16string characters = m_text.toStdU16String();
     SQLRETURN result = SQLExecDirectW(m_statement, reinterpret_cast<SQLWCHAR*>(characters.data()),
                                       SQLINTEGER(characters.size()));
+    if (result == SQL_SUCCESS_WITH_INFO && isRefusal()) result = SQL_ERROR;
     // A batch answers in several parts, and a failure may only show in a later one.
     for (; result != SQL_NO_DATA; result = SQLMoreResults(m_statement)) {
         check(result);
@@ -192,6 +193,13 @@ void Rows::execute(const Values& values) {
         m_affected = std::max<qint64>(rows, 0);
     }
     finish();
+}
+
+/// MariaDB's driver tells like a mere remark that a value isn't stored, since it doesn't fit its column.
+bool Rows::isRefusal() const {
+    SQLINTEGER number = 0;
+    SQLGetDiagFieldW(SQL_HANDLE_STMT, m_statement, 1, SQL_DIAG_NATIVE, &number, sizeof number, nullptr);
+    return m_session->engine().error(number) != 0;
 }
 
 void Rows::describe(int count) {

@@ -38,6 +38,7 @@ public:
 
 private:
     void execute(const Values& values);
+    [[nodiscard]] bool isRefusal() const;
     void describe(int count);
     void finish();
     [[nodiscard]] bool fetch();
