@@ -2,12 +2,15 @@
 
 #include <QRegularExpression>
 
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/values/values.h"
+#include "register/revisions.h"
 
 namespace {
 
@@ -149,6 +152,35 @@ ParsedFileName drawingNamed(const QString& fileName) {
     qsizetype end = name.lastIndexOf(breaks);
     if (hasSheet) end = name.lastIndexOf(breaks, end - 1);
     return {fitting(name.left(end), parts.last()), hasSheet ? parts[parts.size() - 2] : "01", parts.last()};
+}
+
+std::optional<RevisionFound> FindDrawingByName(const QString& number, const QString& legend,
+                                               const QString& sheet) {
+    static const QRegularExpression signs(R"([-\\/.+:*?"<>|])");
+    const auto nameOf = [](const QString& whole, const QString& ending) {
+        return MakeRealFileName(withoutLegend(whole, ending), {}, {}, {});
+    };
+    const QString name = nameOf(number, legend), drawing = withoutLegend(number, legend);
+    if (drawing.isEmpty()) return {};
+    const QStringList sheets = formsOfSheet(fnSafeTrim(sheet));
+    database::Values asked{QString(drawing).replace(signs, "_") + glb_strWildcard};
+    for (const QString& form : sheets) asked += form;
+    for (const char* source : {"MAIN", "ARCH"}) {
+        const BorrowedTable documents("NEWMAIN", source);
+        const QString table = documents.quoted();
+        // The numbers alone are read from their index, however many there are.
+        auto row = documents->read("SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION] FROM " + table +
+                                       " WHERE [DWGNO] IN (SELECT [DWGNO] FROM " + table +
+                                       " WHERE [DWGNO] LIKE ?) AND [SHEETNO] IN (" +
+                                       QStringList(sheets.size(), "?").join(',') + ')',
+                                   asked);
+        while (row.next()) {
+            const QString ours = row.text(0).trimmed(), own = row.text(2).section('~', 0, 0).trimmed();
+            if (values::same(nameOf(ours, own), name))
+                return FindLatestRevisionDoc(ours, row.text(1), legendAtEnd(ours, own) > 0 ? own : QString());
+        }
+    }
+    return {};
 }
 
 QString withShorterWords(QString text, qsizetype most) {

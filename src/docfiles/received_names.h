@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "register/read.h"
 
 /// What the name of a file from outside tells of its document.
 
@@ -14,6 +14,11 @@ struct ParsedFileName {
 /// The same of a whole file name, in whatever way its sender numbers. No two drawings get one number: what is
 /// too long for a sheet or a revision belongs to it.
 [[nodiscard]] ParsedFileName drawingNamed(const QString& fileName);
+
+/// The latest revision of the drawing whose files are named as those of this number, when neither has the
+/// other's: a number may have signs that no file name can. What we send out as "J-100_01_B" is J/100/B here.
+[[nodiscard]] std::optional<RevisionFound> FindDrawingByName(const QString& number, const QString& legend,
+                                                             const QString& sheet);
 
 /// Without its type, and what else somebody has added behind a dot, as in "A-101.v2.pdf". Numbers stay whole:
 /// "1.1 Location plan" and "1.2 Site plan" are two documents.

@@ -171,8 +171,8 @@ bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
 }
 
 ImportStatus check(DocRecord& incoming) {
-    QString number = fnSafeTrim(incoming.DWGNO);
-    const QString sheet = fnSafeTrim(incoming.SHEETNO), legend = fnSafeTrim(incoming.REVDESCRIPTION);
+    QString number = fnSafeTrim(incoming.DWGNO), sheet = fnSafeTrim(incoming.SHEETNO);
+    const QString legend = fnSafeTrim(incoming.REVDESCRIPTION);
     ImportStatus result{.description = described(incoming)};
 
     QString source = FindDocRegister(number, sheet);
@@ -181,6 +181,7 @@ ImportStatus check(DocRecord& incoming) {
     if (source.isEmpty() && related && !legend.isEmpty() &&
         values::same(fnSafeTrim(related->REVDESCRIPTION), legend)) {
         number = fnSafeTrim(related->DWGNO);
+        sheet = fnSafeTrim(related->SHEETNO);
         source = related->DBSOURCE;
     }
     if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source)
@@ -277,13 +278,9 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
     // A number without a legend gets one with its second revision (numberAt).
     if (!found && !legend.isEmpty() && number.endsWith('/' + legend, Qt::CaseInsensitive))
         found = FindLatestRevisionDoc(number.chopped(legend.size() + 1), incoming.SHEETNO, {});
-    // A name without a revision gives a number with "/", and the names of files that we send out "-".
-    const qsizetype sign = number.size() - legend.size() - 1;
-    if (!found && sign > 0 && endsInLegend(number, legend) && (number[sign] == '/' || number[sign] == '-')) {
-        QString other = number;
-        other[sign] = number[sign] == '/' ? '-' : '/';
-        found = FindLatestRevisionDoc(other, incoming.SHEETNO, legend);
-    }
+    if (!found)
+        found =
+            FindDrawingByName(number, endsInLegend(number, legend) ? legend : QString(), incoming.SHEETNO);
     if (!found) return {};
     const auto latest =
         findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);

@@ -167,6 +167,24 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already");
 }
 
+TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
+    const struct {
+        QString ours, file, told, next;
+    } cases[] = {{"J/100/B", "J-100_01_C.PDF", "", "J/100/C"},
+                 {"J.200-B", "J-200_01_C.PDF", "", "J.200-C"},
+                 {"J-300-B", "Elevation.PDF", "J/300/C", "J-300-C"}};
+    const BorrowedTable documents("NEWMAIN");
+    for (const auto& [ours, name, told, next] : cases) {
+        documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = ? WHERE [TITLE] = 'Deck, plan'", {ours});
+        const QStringList fields = {"DWGNO", told, "SHEETNO", "1", "REVD", "C"};
+        delivery.receive({file(name, told.isEmpty() ? QStringList() : fields)});
+        solve(0, solutions::nextRevision);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        EXPECT_EQ(registered(next).ISSUE + FindDocRegister(ours, "01"), "ISSUEDARCH") << next.toStdString();
+        documents->execute("UPDATE [NEWMAIN] SET [REVDESCRIPTION] = 'B' WHERE [DWGNO] = ?", {next});
+    }
+}
+
 TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
     QStringList drawings;
     for (const QString number : {"DWG-0001", "DWG-0002", "DWG-0003"})
