@@ -1,6 +1,5 @@
 #include "foundation/windows/folmsg.h"
 
-#include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLabel>
@@ -15,6 +14,7 @@
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "platform/programs/program.h"
+#include "platform/wait/depth.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/form.h"
 #include "platform/windows/theme.h"
@@ -117,7 +117,8 @@ private:
         m_frame = (m_frame + 1) % m_animation.frames.size();
     }
 
-    /// In front of where the user works, and painted before the work goes on.
+    /// In front of where the user works, and painted before the work goes on. Who typed elsewhere until now
+    /// has his text stored then, and that may take this window away.
     void appear() {
         if (const QWidget* const front = Form::front()) {
             winId();
@@ -127,8 +128,8 @@ private:
         show();
         QElapsedTimer since;
         since.start();
-        while (!windowHandle()->isExposed() && since.elapsed() < 500)
-            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 20);
+        while (isVisible() && !windowHandle()->isExposed() && since.elapsed() < 500)
+            waits::letEventsRun(QEventLoop::ExcludeUserInputEvents);
     }
 
     QLabel* m_message;

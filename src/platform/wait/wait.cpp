@@ -59,10 +59,13 @@ int waits::depth() {
     return QThread::currentThread()->loopLevel() + yields;
 }
 
-void waits::yield() {
-    if (!mayRunEvents("window events") || !QCoreApplication::instance()) return;
+void waits::letEventsRun(QEventLoop::ProcessEventsFlags kinds) {
     const QScopedValueRollback inside(yields, yields + 1);
-    QCoreApplication::processEvents();
+    QCoreApplication::processEvents(kinds);
+}
+
+void waits::yield() {
+    if (mayRunEvents("window events") && QCoreApplication::instance()) letEventsRun(QEventLoop::AllEvents);
 }
 
 waits::End waits::until(const std::function<bool()>& condition, std::chrono::milliseconds most) {

@@ -103,6 +103,22 @@ TEST(Folmsg, ShowsTheLastMessageUntilItIsTakenAway) {
     EXPECT_EQ(Form::find("Folmsg"), nullptr);
 }
 
+TEST(Folmsg, LastsUntilItHasAppearedThoughSomethingTakesItAwayMeanwhile) {
+    PleaseWaitForm window;
+    std::optional<bool> lasted;
+    QTimer::singleShot(0, [&] {
+        QPointer<Form> shown;
+        QTimer::singleShot(0, [&] {
+            shown = Form::find("Folmsg");
+            window.close();
+        });
+        window.show("One", {});
+        lasted = !shown.isNull();
+    });
+    waits::until([&] { return lasted.has_value(); });
+    EXPECT_EQ(lasted, true);
+}
+
 TEST(Folmsg, ADoubleClickOrEscapeStopsTheWaiting) {
     const PleaseWaitForm window;
     const std::function<void(Form*)> ways[] = {

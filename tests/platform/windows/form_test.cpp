@@ -8,6 +8,9 @@
 #include <QTest>
 #include <QTimer>
 #include <QToolTip>
+#include <thread>
+
+#include "platform/wait/background.h"
 
 using namespace std::chrono_literals;
 
@@ -182,16 +185,20 @@ TEST_F(FormTest, AWindowOpenedDuringAnEarlierWaitAlsoLastsThroughItsOwn) {
 }
 
 TEST_F(FormTest, AWindowClosedWhileItsWorkLetsEventsRunLastsUntilThatIsDone) {
-    std::optional<bool> lasted;
-    QTimer::singleShot(0ms, [&] {
-        const QPointer<Question> question = &Form::of<Question>();
-        QTimer::singleShot(0ms, [&] { closeFromOutside(*question); });
-        while (Form::loaded<Question>()) waits::yield();
-        waits::yield();
-        lasted = !question.isNull();
-    });
-    waits::until([&] { return lasted.has_value(); });
-    EXPECT_EQ(lasted, true);
+    const auto inBackground = [] { waits::inBackground([] { std::this_thread::sleep_for(30ms); }); };
+    for (const std::function<void()>& letEventsRun :
+         {std::function(waits::yield), std::function(inBackground)}) {
+        std::optional<bool> lasted;
+        QTimer::singleShot(0ms, [&] {
+            const QPointer<Question> question = &Form::of<Question>();
+            QTimer::singleShot(0ms, [&] { closeFromOutside(*question); });
+            while (Form::loaded<Question>()) letEventsRun();
+            letEventsRun();
+            lasted = !question.isNull();
+        });
+        waits::until([&] { return lasted.has_value(); });
+        EXPECT_EQ(lasted, true);
+    }
 }
 
 TEST_F(FormTest, ADoubleClickRunsACommandOnceThatWaitsOrClosesItsWindow) {
