@@ -21,6 +21,7 @@
 #include "platform/values/values.h"
 #include "platform/wait/background.h"
 #include "platform/zip/zip.h"
+#include "register/document_marks.h"
 
 namespace {
 
@@ -122,6 +123,11 @@ QString onlyDocumentIn(QStringList names) {
     const QString base = names.isEmpty() ? QString() : RemoveExtension(names.first());
     for (const QString& name : std::as_const(names))
         if (!values::same(RemoveExtension(name), base)) return {};
+    const auto has = [](const QString& name, const QString& extension) {
+        return values::same(GetExtension(name), '.' + extension);
+    };
+    for (const QString& beside : names.size() > 1 ? LoadRedlineExts() << "V_I" : QStringList())
+        names.removeIf([&](const QString& name) { return has(name, beside); });
     if (names.size() > 1)
         names.removeIf([](const QString& name) { return GetAppNameForExt(GetExtension(name)).isEmpty(); });
     return names.size() == 1 ? files::cleanName(names.first()) : QString();

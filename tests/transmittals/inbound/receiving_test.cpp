@@ -71,15 +71,18 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     const QString plan = file("Quay.PDF"), other = file("Notes.PDF");
     zips::pack({plan}, "C:\\In\\Z-1_01_A.ZIP", {});
     zips::pack({plan, file("Quay.XCM")}, "C:\\In\\Z-2_01_A.zip", {});
+    zips::pack({file("Quay.DWG"), file("Quay.XCM")}, "C:\\In\\Z-7_01_A.zip", {});  // no program opens it
     zips::pack({plan, other}, "C:\\In\\Z-3_01_A.ZIP", {});
     zips::pack({file("Z-5_01_B.PDF"), file("._Z-5_01_B.PDF")}, "C:\\In\\Z-5_01_B.pdf.zip", {});  // by a Mac
     const QString empty = file("Zeros.PDF");
     ASSERT_TRUE(QFile::resize(files::native(empty), (1 << 30) + 1));
     zips::pack({empty}, "C:\\In\\Z-6_01_A.ZIP", {});
     delivery.receive({"C:\\In\\Z-1_01_A.ZIP", "C:\\In\\Z-2_01_A.zip", "C:\\In\\Z-3_01_A.ZIP",
-                      file("Z-4_01_A.ZIP"), "C:\\In\\Z-5_01_B.pdf.zip", "C:\\In\\Z-6_01_A.ZIP"});
+                      file("Z-4_01_A.ZIP"), "C:\\In\\Z-5_01_B.pdf.zip", "C:\\In\\Z-6_01_A.ZIP",
+                      "C:\\In\\Z-7_01_A.zip"});
     const QString unpacked = delivery.rows()[0].PATH;
-    EXPECT_EQ(runImport(), "6 imported, 0 failed");
+    EXPECT_EQ(runImport(), "7 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("Z-7-A").DWGFILE), "Quay.DWG");
     EXPECT_EQ(files::read(registered("Z-5-B").DWGFILE), "Z-5_01_B.PDF");
     EXPECT_EQ(files::read(registered("Z-1-A").DWGFILE), "Quay.PDF");
     EXPECT_EQ(files::read(registered("Z-2-A").DWGFILE), "Quay.PDF");
