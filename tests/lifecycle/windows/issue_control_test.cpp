@@ -342,7 +342,9 @@ TEST_F(IssueControl, RedlinesArePlottedWhenAskedFor) {
     glb_blnSecViewMarkup = true;
     const DocRecord document = stored("BR-300-A");
     const drawing::Markup line{.id = "1", .from = {0, 0}, .to = {300, 300}, .width = 40, .colour = Qt::red};
+    const drawing::Markup notOfThisPage{.id = "2", .to = {300, 300}, .width = 1e6, .colour = Qt::red};
     ASSERT_TRUE(ownMarkups(document.DWGFILE).make({.after = line}));
+    ASSERT_TRUE(ownMarkups(document.DWGFILE).make({.after = notOfThisPage}));
     const QTemporaryDir folder;
     for (const bool redlines : {false, true}) {
         const QString file = folder.filePath(redlines ? "with" : "without");
@@ -354,6 +356,7 @@ TEST_F(IssueControl, RedlinesArePlottedWhenAskedFor) {
         const QImage page(file + ".ppm");
         const QColor onLine = page.pixelColor(page.width() / 4, page.width() / 4);
         EXPECT_EQ(onLine.red() > 200 && onLine.green() < 80, redlines);
+        EXPECT_GT(page.pixelColor(page.width() * 3 / 4, page.width() / 4).green(), 200);
     }
     glb_blnSecViewMarkup = false;
     QPrinter printer;

@@ -146,7 +146,8 @@ void DocumentPrinter::render(int page, const QSizeF& paper) {
     over.scale(dotsPerUnit, dotsPerUnit);
     over.translate(sheet.origin);
     for (const drawing::Markup& markup : m_markups)
-        if (markup.page == page) drawing::paint(over, markup, 2 / dotsPerUnit);
+        if (markup.page == page && fits(markup, drawing::roomOf(sheet)))
+            drawing::paint(over, markup, 2 / dotsPerUnit);
     m_pictured = page;
 }
 
