@@ -49,7 +49,8 @@ bool isFileNameTaken(const DocRecord& incoming) {
 bool follows(const QString& legend, const QString& before) {
     if (legend.isEmpty() || before.isEmpty()) return false;
     if (const double number = values::number(legend); number > 0) return number == values::number(before) + 1;
-    return legend[0].unicode() == before[0].unicode() + 1;
+    // B2 comes after A2, but the next available one would be B.
+    return legend.size() == 1 && legend[0].unicode() == before[0].unicode() + 1;
 }
 
 struct Conflict {
