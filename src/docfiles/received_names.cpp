@@ -29,40 +29,39 @@ bool endsInRevision(const QString& number, const QString& revision) {
     return !before.isLetterOrNumber() || before.isDigit() != revision.front().isDigit();
 }
 
-/// Ends in sheet and revision, as the names do that we send drawings by: what stands before them is the
+/// Of our drawing whose files' names begin with just this number and sheet, the number with another revision:
+/// A1.2/B goes out as "A1-2_01_B". Empty when there is none.
+QString numberOfOurs(const QString& beginning, const QString& legend) {
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    auto row = documents->read(
+        "SELECT [DRGNO],[DWGNO],[REVDESCRIPTION] FROM " + documents.quoted() + " WHERE [DRGNO] LIKE ?",
+        {beginning + glb_strWildcard});
+    while (row.next()) {
+        const QString ours = row.text(0).trimmed();
+        // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
+        if (ours.startsWith(beginning, Qt::CaseInsensitive) && !ours.mid(beginning.size()).contains('_'))
+            return numberAt(row.text(1).trimmed(), row.text(2), legend);
+    }
+    return {};
+}
+
+/// By number, sheet and revision, as the names have them that we send drawings by. Whoever looks through one
+/// adds to that, "X_01_B (marked)" or "X_01_B_JS".
+ParsedFileName namedByUs(const QString& name) {
+    static const QRegularExpression sent(R"(^((.+)_(\d{2,}|\d?[A-Z])_)([A-Z]{1,2}|[A-Z]?\d{1,2})$)"),
+        lengthened(R"(^((.+)_(\d{2,})_)([A-Z]|[A-Z]?\d{1,2})[-_\s(].*$)");
+    for (const QRegularExpression& form : {sent, lengthened})
+        if (const auto parts = form.match(name); parts.hasMatch())
+            if (const QString number = numberOfOurs(parts.captured(1), parts.captured(4)); !number.isEmpty())
+                return {number, parts.captured(3), parts.captured(4)};
+    return {};
+}
+
+/// So do names of other offices that keep drawings as we do: what stands before sheet and revision is the
 /// number, "1234-C01-Ground" for example.
 bool isSentName(const QString& name) {
     static const QRegularExpression ending("_\\d[\\dA-Z]_([A-Z]{1,2}|[A-Z]?\\d{1,2})$");
     return ending.match(name).hasMatch();
-}
-
-/// Whether a drawing of ours has a file name of just this beginning, number and sheet, and its revision.
-bool isSheetOfOurs(const QString& beginning) {
-    const BorrowedTable documents("NEWMAIN", "MAIN");
-    auto row = documents->read("SELECT [DRGNO] FROM " + documents.quoted() + " WHERE [DRGNO] LIKE ?",
-                               {beginning + glb_strWildcard});
-    while (row.next()) {
-        const QString ours = row.text(0);
-        // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
-        if (ours.startsWith(beginning, Qt::CaseInsensitive) && !ours.mid(beginning.size()).contains('_'))
-            return true;
-    }
-    return false;
-}
-
-/// Whoever looks through a drawing adds to the name that we sent it by, "X_01_B (marked)" or "X_01_B_JS": the
-/// name less that, if there is such a drawing.
-QString withoutReadersWords(const QString& name) {
-    static const QRegularExpression lengthened(R"(^((.+_\d{2,}_)([A-Z]|[A-Z]?\d{1,2}))[-_\s(].*$)");
-    const auto sent = lengthened.match(name);
-    return sent.hasMatch() && isSheetOfOurs(sent.captured(2)) ? sent.captured(1) : name;
-}
-
-/// "A-101_A_2" looks like drawing 2 of discipline A, and may be our sheet A.
-bool isLetteredSheetOfOurs(const QString& name) {
-    static const QRegularExpression lettered(R"(^(.+_[A-Z]_)\d{1,2}$)");
-    const auto sent = lettered.match(name);
-    return sent.hasMatch() && isSheetOfOurs(sent.captured(1));
 }
 
 /// Drawings such as E-02, 1234-E-02, 1234-A1 and Plan-GF, the data sheet of "Valve V-12", and minutes of
@@ -70,8 +69,44 @@ bool isLetteredSheetOfOurs(const QString& name) {
 bool endsInItsNumber(const QString& name) {
     static const QRegularExpression discipline("((^|[-_] *)(?!REV)\\p{L}+| \\p{L}{1,2}) *[-_] *\\d+$"),
         sheet("^(\\p{L}+[-_](?![RV]\\d)|\\d+[-_])((?![PCT])[A-Z]\\d|[A-Z]{2})$"),
-        day("20[1-4]\\d-[01]\\d-[0-3]\\d$| 20[1-4]\\d-[01]\\d$");
+        day("20[1-4]\\d-[01]\\d-[0-3]\\d([-_ ]\\d+)*$| 20[1-4]\\d-[01]\\d$");
     return discipline.match(name).hasMatch() || sheet.match(name).hasMatch() || day.match(name).hasMatch();
+}
+
+/// A part of a file's name, and the signs before it.
+struct Word {
+    QString signs, text;
+};
+
+QList<Word> wordsOf(const QString& name) {
+    static const QRegularExpression word(R"(([-_ ()\[\]]*)([^-_ ()\[\]]+))");
+    QList<Word> words;
+    for (auto found = word.globalMatch(name); found.hasNext();) {
+        const auto one = found.next();
+        words.append({one.captured(1), one.captured(2)});
+    }
+    return words;
+}
+
+QString joined(const QList<Word>& words) {
+    QString text;
+    for (const Word& word : words) text += word.signs + word.text;
+    return text;
+}
+
+/// "A-101", "A101", "1234-A-101" and the like: what follows isn't needed to tell the drawing from others.
+/// "Unit 12", "1234" and "12 Main Street" may have many drawings.
+bool isDrawingNumber(const QString& text) {
+    static const QRegularExpression number(R"(^(\p{L}{1,3}|\S*\d\S*[-_]\S*)[-_]?\d{2,}$)");
+    return number.match(text).hasMatch();
+}
+
+/// Empty when the name doesn't begin with one.
+QString drawingNumberOf(const QList<Word>& words) {
+    QString text, longest;
+    for (const Word& word : words)
+        if (isDrawingNumber(text += word.signs + word.text)) longest = text;
+    return longest;
 }
 
 /// As much of a number as leaves a register room for any revision: the end of a code, which tells the
@@ -82,10 +117,13 @@ QString fitting(const QString& number, const QString& legend) {
     static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d"), word("[-_]\\p{L}{3,}$");
     const bool hasWords = number.contains(' '), endsInFigures = number.mid(most).contains(figure);
     const bool isTitle = !hasWords && number.contains(word);
-    const QString part = isTitle         ? withShorterWords(number, most).left(most)
-                         : !hasWords     ? number.right(most)
-                         : endsInFigures ? withShorterWords(number, most).left(most)
-                                         : number.left(most);
+    const qsizetype code = drawingNumberOf(wordsOf(number)).size();
+    const qsizetype whole = code > 0 && code < most ? code + 1 : 0;
+    const QString part =
+        !isTitle && !hasWords ? number.right(most)
+        : isTitle || endsInFigures
+            ? (number.left(whole) + withShorterWords(number.mid(whole), most - whole)).left(most)
+            : number.left(most);
     return QString(part).remove(edges) + revisionSeparator() + legend;
 }
 
@@ -101,6 +139,88 @@ bool isPicture(const QString& fileName) {
 bool endsInStage(const QString& name) {
     static const QRegularExpression stage("[-_] *[PCT]\\d\\d$|_\\d[\\dA-Z]?_[A-Z]\\d\\d$");
     return stage.match(name).hasMatch();
+}
+
+struct Revision {
+    qsizetype begin = 0;  ///< the word with which it begins
+    QString legend;
+};
+
+/// What a sender marks as a revision, with this word at its end: "Rev B", "Index b", "P03", "[C]", or the
+/// letter behind a drawing's number.
+std::optional<Revision> markedRevision(const QList<Word>& words, qsizetype at) {
+    static const QRegularExpression called(R"(^REV(?:ISION)?([A-Z]|[A-Z]?\d{1,2})$)"), calls("^REV(ISION)?$"),
+        callsLetter("^IND(EX)?$"), legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)"), stage(R"(^([PCT]\d\d|V\d)$)"),
+        letter("^[A-Z]$");
+    const QString &text = words[at].text, &previous = words[at - 1].text;
+    const bool isLast = at + 1 == words.size();
+    if (const auto one = called.match(text); one.hasMatch()) return Revision{at, one.captured(1)};
+    if (at > 1 && ((calls.match(previous).hasMatch() && legend.match(text).hasMatch()) ||
+                   (callsLetter.match(previous).hasMatch() && letter.match(text).hasMatch() && isLast)))
+        return Revision{at - 1, text};
+
+    const QList<Word> before = words.first(at);
+    const bool isBehindNumber =
+        (previous.back().isDigit() && words[at].signs != u" ") || !drawingNumberOf(before).isEmpty();
+    if (stage.match(text).hasMatch() && isBehindNumber) return Revision{at, text};
+    if (!letter.match(text).hasMatch()) return {};
+    const bool isInBrackets = words[at].signs.contains('(') || words[at].signs.contains('[');
+    if (isInBrackets && isLast && isBehindNumber) return Revision{at, text};
+    const bool isApart =
+        isLast ? words[at].signs == u" " : words[at].signs != u" " && words[at + 1].text.size() > 2;
+    if (isApart && previous.size() > 2 && isDrawingNumber(joined(before))) return Revision{at, text};
+    return {};
+}
+
+struct Numbered {
+    QString number, legend;
+};
+
+/// Of "A-101 - Plan - Rev B", "A-101 Plan [B]" or "A-101_B_Plan". The title behind a revision may change, and
+/// says nothing about the number. So may what the revision can be used for, such as S2.
+std::optional<Numbered> withMarkedRevision(const QString& name) {
+    static const QRegularExpression purpose(R"(^[ABDS]\d$)"),
+        title(R"(^((?!SHEET|SHT|BLATT)\p{L}{3,}|[ABDS]\d|20\d{2,6})$)");
+    const QList<Word> words = wordsOf(name);
+    for (qsizetype at = words.size() - 1; at > 0; --at) {
+        const auto revision = markedRevision(words, at);
+        if (!revision) continue;
+        QList<Word> number = words.first(revision->begin);
+        const QList<Word> behind = words.sliced(at + 1);
+        if (purpose.match(number.last().text).hasMatch() &&
+            !drawingNumberOf(number.first(number.size() - 1)).isEmpty())
+            number.removeLast();
+        const bool isTitled = !behind.isEmpty() && title.match(behind.first().text).hasMatch();
+        if (!isTitled || drawingNumberOf(number).isEmpty()) number += behind;
+        return Numbered{joined(number), revision->legend};
+    }
+    return {};
+}
+
+/// Some put the day of the file before the number, or behind it.
+QString withoutDay(const QString& name) {
+    static const QRegularExpression first(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"),
+        last(R"(^(\p{L}[-_]?\d{3,})[-_ ]+20\d\d[-_]?[01]\d[-_]?[0-3]\d$)");
+    return QString(name).remove(first).replace(last, "\\1");
+}
+
+/// "Section A-A" and "Schnitt 1-1" have neither a sheet nor a revision.
+bool endsInSection(const QString& name) {
+    static const QRegularExpression section(R"([ _]([A-Z\d])-\1$)");
+    return section.match(name).hasMatch();
+}
+
+/// "A-101-02" is sheet 02 of A-101, and E-02 a drawing, unless we have sheet 02 of E.
+ParsedFileName withSheet(const Numbered& drawing) {
+    static const QRegularExpression sheet(R"(^(.+?) *[-_] *([A-Z\d]{1,2})$)");
+    const auto whole = sheet.match(drawing.number);
+    const QString number = whole.captured(1);
+    const bool hasSheet =
+        whole.hasMatch() && !endsInSection(drawing.number) &&
+        (number.back().isDigit() || !numberOfOurs(number + '_' + whole.captured(2) + '_', {}).isEmpty());
+    if (hasSheet) return {fitting(number, drawing.legend), whole.captured(2), drawing.legend};
+    const bool hasParts = drawing.number.contains('-') || drawing.number.contains('_');
+    return {fitting(drawing.number, drawing.legend), hasParts ? "01" : "1", drawing.legend};
 }
 
 }  // namespace
@@ -127,31 +247,21 @@ ParsedFileName ParseDocFileName(const QString& name) {
 ParsedFileName drawingNamed(const QString& fileName) {
     // What browsers and file managers add to a name that is there already would be taken for a revision.
     static const QRegularExpression copied(R"((\s+(\(\d+\)|- COPY))+$)");
-    static const QRegularExpression bracketed(R"((?<=\d)[-_ ]*[\[(]([A-Z]|[PCT]\d\d|REV[^\])]*)[\])]$)");
-    // The title behind a revision may change, and says nothing about the number.
-    static const QRegularExpression title(
-        R"((?<=\d)[-_ ]+([PCT]\d\d|REV(ISION)?[-_ ]*([A-Z]|\d{1,2}))[-_ ]+\p{L}{3}.*$)");
     QString name = nameBeforeDots(fileName).toUpper();
     if (!isPicture(fileName)) name.remove(copied);
-    name = withoutReadersWords(name.trimmed());
-    if (!isSentName(name)) name.replace(bracketed, "_\\1").replace(title, "_\\1");
-    const bool isPlain = endsInItsNumber(name) && !isLetteredSheetOfOurs(name);
+    name = name.trimmed();
+    if (const ParsedFileName ours = namedByUs(name); !ours.number.isEmpty()) return ours;
+    if (isSentName(name) && !endsInStage(name)) return ParseDocFileName(name);
+    name = withoutDay(name);
+    if (const auto marked = withMarkedRevision(name)) return withSheet(*marked);
 
-    static const QRegularExpression spelt(R"([-_ ]+REV(ISION)?[-_ ]*([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
-    // What a revision may be used for, S2 for example, changes with it.
-    static const QRegularExpression purpose(R"(^(.+[-_].*\d{3})[-_][ABDS]\d(?=[-_][PCT]\d\d$))");
-    name.replace(spelt, "_\\2").replace(purpose, "\\1");
     static const QRegularExpression breaks(" *[-_] *");
-    const QStringList parts = name.split(breaks);
-    const bool isStaged = endsInStage(name);
-    if (parts.size() > 1 && (isPlain || (parts.last().size() > 2 && !isStaged)))
-        return {fitting(name, "A"), "01", "A"};
-    const bool hasSheet = parts.size() > 2 && parts[parts.size() - 2].size() <= 2;
-    if (parts.size() < 2 || (!isStaged && (hasSheet || parts.size() == 2))) return ParseDocFileName(name);
-
-    qsizetype end = name.lastIndexOf(breaks);
-    if (hasSheet) end = name.lastIndexOf(breaks, end - 1);
-    return {fitting(name.left(end), parts.last()), hasSheet ? parts[parts.size() - 2] : "01", parts.last()};
+    const qsizetype last = name.lastIndexOf(breaks);
+    if (last < 0) return {};
+    const QString legend = name.mid(last).remove(breaks);
+    const bool isPlain = endsInSection(name) || endsInItsNumber(name);
+    if (isPlain || (legend.size() > 2 && !endsInStage(name))) return {fitting(name, "A"), "01", "A"};
+    return withSheet({name.left(last), legend});
 }
 
 std::optional<RevisionFound> FindDrawingByName(const QString& number, const QString& legend,
@@ -192,6 +302,8 @@ QString withShorterWords(QString text, qsizetype most) {
 }
 
 QString nameBeforeDots(const QString& fileName) {
-    static const QRegularExpression before(R"(^([^.]|(?<=\d)\.(?=\d))*)");
-    return before.match(RemoveExtension(fileName)).captured();
+    static const QRegularExpression added(R"((\.(V\d+|DWG|DXF|DGN|PDF))+$)",
+                                          QRegularExpression::CaseInsensitiveOption),
+        shortening(R"(\.(?= |$))"), between(R"((?<!\d)\.|\.(?!\d))");
+    return RemoveExtension(fileName).remove(added).remove(shortening).replace(between, "-");
 }

@@ -24,8 +24,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
     const TestDataSet data;
     files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
     BorrowedTable("NEWMAIN")->execute(
-        "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[DRGNO]) VALUES ('AB_100_1-B','01','AB_100_1_01_B'),"
-        "('AB-8-1','C','AB-8_C_1')");
+        "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES "
+        "('AB_100_1-B','01','B','AB_100_1_01_B'), ('AB-8-1','C','1','AB-8_C_1')");
     const std::pair<QString, QString> cases[] = {
         {"AB-7_02_C.v2", "AB-7-C 02"},
         {"AB-7_02_C (1)", "AB-7-C 02"},
@@ -70,6 +70,19 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Grundriss_EG", "GRUNDRISS_EG-A 01"},
         {"A-101.2", "A-101.2-A 01"},
         {"1.2-01 Site plan", "1.2-01 SITE PLAN-A 01"},
+        {"A-101 Roof [C]", "A-101 ROOF-C 01"},
+        {"A-101-P03-S2", "A-101-P03 01"},
+        {"A-101-C FINAL", "A-101-C 01"},
+        {"A-101_C_20260328", "A-101-C 01"},
+        {"1234.A.101.C", "1234-A-101-C 01"},
+        {"A-101.dwg", "A-101-A 01"},
+        {"A-101 Revit", "A-101 REVIT-A 01"},
+        {"A-101 Rev C Sheet 2", "A-101 SHEET 2-C 01"},
+        {"1234 Rev C - Roof", "1234 - ROOF-C 01"},
+        {"E-02 Rev C", "E-02-C 01"},
+        {"Section A-A_C", "SECTION A-A-C 01"},
+        {"Section A-A", "SECTION A-A-A 01"},
+        {"PHOTO-2026-03-05-10-11-12.jpg", "PHOTO-2026-03-05-10-11-12-A 01"},
         {"Quay - north (2).jpg", "QUAY - NORTH (2)-A 01"},
         {"WhatsApp Image 2026-12-27 at 10.33.55.jpeg", "W I 2026-12-27 A 10.33.55-A 01"},
         {"WhatsApp Image 2026-12-27 at 10.33.55 (1).jpeg", "2026-12-27 10.33.55 (1)-A 01"}};
