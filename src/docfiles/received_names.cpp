@@ -245,11 +245,7 @@ ParsedFileName ParseDocFileName(const QString& name) {
 }
 
 ParsedFileName drawingNamed(const QString& fileName) {
-    // What browsers and file managers add to a name that is there already would be taken for a revision.
-    static const QRegularExpression copied(R"((\s+(\(\d+\)|- COPY))+$)");
-    QString name = nameBeforeDots(fileName).toUpper();
-    if (!isPicture(fileName)) name.remove(copied);
-    name = name.trimmed();
+    QString name = nameBeforeDots(nameBeforeCopying(fileName)).toUpper().trimmed();
     if (const ParsedFileName ours = namedByUs(name); !ours.number.isEmpty()) return ours;
     if (isSentName(name) && !endsInStage(name)) return ParseDocFileName(name);
     name = withoutDay(name);
@@ -291,6 +287,12 @@ std::optional<RevisionFound> FindDrawingByName(const QString& number, const QStr
         }
     }
     return {};
+}
+
+QString nameBeforeCopying(const QString& fileName) {
+    static const QRegularExpression copied(R"((\s+(\(\d+\)|- Copy))+(?=(\.[^.]*)?$))",
+                                           QRegularExpression::CaseInsensitiveOption);
+    return isPicture(fileName) ? fileName : QString(fileName).remove(copied);
 }
 
 QString withShorterWords(QString text, qsizetype most) {

@@ -20,6 +20,10 @@ struct ParsedFileName {
 [[nodiscard]] std::optional<RevisionFound> FindDrawingByName(const QString& number, const QString& legend,
                                                              const QString& sheet);
 
+/// Without what browsers and file managers add to a name that is there already: "Programme (1).xlsx". Those
+/// who take many photographs number them so.
+[[nodiscard]] QString nameBeforeCopying(const QString& fileName);
+
 /// Without its type, and what else somebody has added behind a dot, as in "A-101.v2.pdf". Numbers stay whole:
 /// "1.1 Location plan" and "1.2 Site plan" are two documents.
 [[nodiscard]] QString nameBeforeDots(const QString& fileName);

@@ -229,8 +229,15 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     DocRecord record = FillImportRec(path, name, hasSideFile, &unread);
     fillIfBlank(record.REVDESCRIPTION, "A");
     if (!hasSideFile && !objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()) record.DWGNO.clear();
-    fillIfBlank(record.DWGNO,
-                guessedStem(name, record.REVDESCRIPTION, submission) + '/' + record.REVDESCRIPTION);
+    if (fnSafeTrim(record.DWGNO).isEmpty()) {
+        const auto guess = [&](const QString& from) {
+            record.DWGNO = guessedStem(from, record.REVDESCRIPTION, submission) + '/' + record.REVDESCRIPTION;
+        };
+        // Whoever names many files at once has "Scan (1).pdf", and no "Scan.pdf".
+        const QString first = nameBeforeCopying(name);
+        guess(first);
+        if (first != name && !latestRevisionOf(record)) guess(name);
+    }
     if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');
     const bool untitled = record.TITLE == path;  // no side file has given one
     if (m_application) {

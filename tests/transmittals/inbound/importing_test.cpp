@@ -167,6 +167,14 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already");
 }
 
+TEST_F(Receiving, WhatIsDownloadedAgainIsTheSameDocumentAndAnotherPhotographIsNot) {
+    for (const char* name : {"Programme.TXT", "Quay.JPG", "Scan (1).PDF"}) delivery.receive({file(name)});
+    EXPECT_EQ(runImport(), "3 imported, 0 failed");
+    delivery.receive({file("Programme (1).TXT"), file("Quay (1).JPG"), file("Scan (2).PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "Programme/1|Quay (1)/1|Scan (2)/1");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Document Exists (Issued)|Ok|Ok");
+}
+
 TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
     const struct {
         QString ours, file, told, next;
