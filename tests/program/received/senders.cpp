@@ -1,0 +1,112 @@
+#include "program/received/senders.h"
+
+#include <QDate>
+#include <QRegularExpression>
+
+namespace received {
+
+const QList<Convention>& conventions() {
+    static const QString letters = "A B C D E", small = "a b c d e", numbers = "0 1 2 3 4",
+                         stages = "P01 P02 P03 P04 C01 C02", none = ".", laterLetters = ". A B C D";
+    static const QList<Convention> all = {
+        {"1234-ARC-ZZ-{l}-DR-A-{n}_{s}_{r}", stages},
+        {"PRJ01-ORG-ZZ-{l}-DR-A-00{n}-{s}-{r}", stages},
+        {"1234-ARC-XX-{l}-DR-A-{n}_{r}", "P1 P2 P3 P4 C1 C2"},
+        {"1234-ARC-ZZ-{l}-DR-A-0{n}-{r} - {t}", stages},
+        {"1234-ARC-ZZ-{l}-DR-A-0{n}_{t}_{s}_{r}", stages},
+        {"1234-ARC-ZZ-{l}-DR-A-0{n}-{t}", none},
+        {"1234-ARC-ZZ-{l}-DR-A-{n}-{r}-{s}", stages},
+        {"ABC-DE-{l}-PLN-{n}-{r}", "A1 A2 B1 B2"},
+        {"A-{n} Rev {r}", letters},
+        {"A-{n}", laterLetters},
+        {"A-{n} {t}", none},
+        {"A-{n} {t} Rev {r} {d}", letters},
+        {"A-{n} - {t} - Rev {r}", letters},
+        {"A-{n} {t}-Rev.{r}", numbers},
+        {"A-{n} Rev {r} Sheet {p}", letters},
+        {"A-{n} Sheet {p} of 05 Rev {r}", letters},
+        {"A-{n} {t} [{r}]", letters},
+        {"A-{n}({r})", letters},
+        {"A-{n}-{r} FINAL", letters},
+        {"A-{n}_{r}_{t}", letters},
+        {"A-{n}_{r}_{d}", letters},
+        {"A-{n}_rev{r}_{d}", "01 02 03 04 05"},
+        {"A-{n}_{t}_v{r}", "1 2 3 4"},
+        {"A-{n} v{r}", "1 2 3 4"},
+        {"A{n}_{r}", stages},
+        {"A1.{n} Rev {r}", numbers},
+        {"a{n}-{r}", small},
+        {"a-{n}-rev-{r}", numbers},
+        {"{d}_A-{n}_{r}", letters},
+        {"2231-ST-{n}-{p}-{r}", letters},
+        {"1234-A-{n} {r}", letters},
+        {"1234_A_{n}_{r}", letters},
+        {"1234.A.{n}.{r}", letters},
+        {"(1234) A-{n} - Rev {r}", letters},
+        {"1234 Rev {r} - {t}", letters},
+        {"1234_{t}_Rev{r}", letters},
+        {"1234-C-{n}-{r}", "00 01 02 03 04"},
+        {"1234-C-{n}-{r}", "R0 R1 R2 R3"},
+        {"E-0{k}", laterLetters},
+        {"1234-E-0{k} Rev {r}", letters},
+        {"17-023_AP_{l}_{n}_{r}", small},
+        {"17-023_AP_{n}_Index {r}", small},
+        {"BK-{n} ind. {r}", letters},
+        {"Grundriss_{l}_{r}", small},
+        {"{t}_{r}", letters},
+        {"KX-{n}_{p}_{r}", letters, "KX/{n}/{r}"},
+        {"KX-{n}_{p}_{r}", numbers, "KX.{n}-{r}"},
+        {"{n} {t}", none},
+        {"St. Mary's {t}", none},
+    };
+    return all;
+}
+
+QString Convention::legend(int revision) const {
+    const QString legend = legends.split(' ').value(revision);
+    return legend == u"." ? QString() : legend;
+}
+
+int Convention::revisions() const {
+    return legends.contains(' ') ? int(legends.count(' ')) + 1 : 5;
+}
+
+bool Convention::tellsOlder() const {
+    static const QRegularExpression unordered("[.]|P.*C|A.*B1");
+    return !legends.contains(unordered);
+}
+
+QList<Drawing> drawingsOf(const Convention& convention, life::Chance& chance) {
+    static const QStringList levels = {"00", "01", "02", "B1", "GF", "RF"};
+    QStringList titles = {
+        "Ground Floor Plan",  "First Floor Plan",      "Section A-A", "Section B-B",
+        "North Elevation",    "Door Schedule Level 1", "Roof",        "Door Schedule Level 2",
+        "Staircase 1 Details"};
+    const bool hasSheets = convention.pattern.contains("{p}");
+    QList<Drawing> drawings;
+    for (int at = 0; at < levels.size(); ++at) {
+        const QString title = chance.among(titles), sheet = hasSheets ? QString("0%1").arg(1 + at % 3) : "01";
+        titles.removeAll(title);
+        drawings.append({101 + (hasSheets ? at / 3 : at), levels[at], sheet, title});
+    }
+    return drawings;
+}
+
+QString filled(QString pattern, const Convention& convention, const Drawing& drawing, int revision) {
+    const QString legend = convention.legend(revision);
+    const std::pair<const char*, QString> values[] = {
+        {"{n}", QString::number(drawing.number)},
+        {"{k}", QString::number(drawing.number - 100)},
+        {"{l}", drawing.level},
+        {"{p}", drawing.sheet},
+        {"{t}", drawing.title},
+        {"{r}", legend},
+        {"{s}", revision < 2 ? "S2" : "A1"},
+        {"{d}", QDate(2026, 3, 5).addDays(23 * revision).toString("yyyyMMdd")}};
+    if (!legend.isEmpty() && pattern == convention.pattern && !pattern.contains("{r}"))
+        pattern += '-' + legend;
+    for (const auto& [key, value] : values) pattern.replace(key, value);
+    return pattern;
+}
+
+}  // namespace received
