@@ -123,11 +123,12 @@ QString onlyDocumentIn(QStringList names) {
     const QString base = names.isEmpty() ? QString() : RemoveExtension(names.first());
     for (const QString& name : std::as_const(names))
         if (!values::same(RemoveExtension(name), base)) return {};
-    const auto has = [](const QString& name, const QString& extension) {
-        return values::same(GetExtension(name), '.' + extension);
-    };
-    for (const QString& beside : names.size() > 1 ? LoadRedlineExts() << "V_I" : QStringList())
-        names.removeIf([&](const QString& name) { return has(name, beside); });
+    if (names.size() > 1) {
+        const QStringList beside = LoadRedlineExts() + QStringList{"V_I", "PLO", "MPL", "MPF", "SPL"};
+        names.removeIf([&](const QString& name) {
+            return beside.contains(GetExtension(name).mid(1), Qt::CaseInsensitive);
+        });
+    }
     if (names.size() > 1)
         names.removeIf([](const QString& name) { return GetAppNameForExt(GetExtension(name)).isEmpty(); });
     return names.size() == 1 ? files::cleanName(names.first()) : QString();

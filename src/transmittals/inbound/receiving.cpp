@@ -309,6 +309,10 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QS
 }
 
 void Delivery::takeHeaderDefaults(DocRecord& record) const {
+    // Senders have names of their own for it.
+    if (!m_header.Project.isEmpty() && !values::same(record.PROJECT, m_header.Project) &&
+        fnGetProjectPath(record.PROJECT).value_or(QString()).isEmpty())
+        record.PROJECT.clear();
     fillIfBlank(record.PROJECT, m_header.Project);
     fillIfBlank(record.PROJECT, temporaryProject);
     fillIfBlank(record.DRAWINGREGISTER, m_header.Register);

@@ -71,7 +71,8 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     const QString plan = file("Quay.PDF"), other = file("Notes.PDF");
     zips::pack({plan}, "C:\\In\\Z-1_01_A.ZIP", {});
     zips::pack({plan, file("Quay.XCM")}, "C:\\In\\Z-2_01_A.zip", {});
-    zips::pack({file("Quay.DWG"), file("Quay.XCM")}, "C:\\In\\Z-7_01_A.zip", {});  // no program opens it
+    zips::pack({file("Quay.DWG"), file("Quay.XCM"), file("Quay.PLO")}, "C:\\In\\Z-7_01_A.zip",
+               {});  // no program opens it
     zips::pack({plan, other}, "C:\\In\\Z-3_01_A.ZIP", {});
     zips::pack({file("Z-5_01_B.PDF"), file("._Z-5_01_B.PDF")}, "C:\\In\\Z-5_01_B.pdf.zip", {});  // by a Mac
     const QString empty = file("Zeros.PDF");
@@ -181,6 +182,15 @@ TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
     EXPECT_EQ(statuses.join(' '), "20%-COMPLETE 20%-COMPLETE ISSUED ISSUED 60%-COMPLETE REGISTERED");
     EXPECT_EQ(registered("N-3-A").ISSUEBY + values::format(registered("N-3-A").ISSDATE, u" dd-mm-yyyy"),
               "O'NEILL 05-03-2007");
+}
+
+TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
+    delivery.receive({file("N-1_01_A.PDF", {"PROJECT", "Harbour 21"}),
+                      file("N-2_01_A.PDF", {"PROJECT", "SCHOOL"}), file("N-3_01_A.PDF")});
+    EXPECT_EQ(staged(0).PROJECT + ' ' + staged(1).PROJECT + ' ' + staged(2).PROJECT, "BRIDGE SCHOOL BRIDGE");
+    delivery.SetTransInValue("PROJECT", {});
+    delivery.receive({file("N-4_01_A.PDF", {"PROJECT", "Harbour 21"})});
+    EXPECT_EQ(delivery.rows()[3].COMMENTS, "The project Harbour 21 has no folder here");
 }
 
 TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
