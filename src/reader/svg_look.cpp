@@ -100,6 +100,15 @@ std::optional<double> fontSize(const QString& text, double outer) {
     return size < 0 ? std::nullopt : std::optional(size);
 }
 
+/// The library draws nothing where a dash has no length: dots are such, and lines that have no gaps either.
+QString drawable(QStringList dashes) {
+    const auto isNothing = [](const QString& length) { return length.toDouble() == 0; };
+    if (std::ranges::all_of(dashes, isNothing)) return QStringLiteral("none");
+    for (qsizetype n = 0; n < dashes.size(); ++n)
+        if (isNothing(dashes[n])) dashes[n] = QStringLiteral("0.01");
+    return dashes.join(',');
+}
+
 /// The properties in a "font" like: italic bold 12px/1.5 Arial, sans-serif.
 QList<SvgStyles::Declaration> partsOfFont(const SvgStyles::Declaration& font) {
     static const QRegularExpression between(QStringLiteral("\\s+(?![^(]*\\))")),
@@ -303,7 +312,8 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
         if (whole)
             for (const QString& value : svg::listed(*one))
                 values.append(inPixels(value, *whole, state.fontSize));
-        const QString value = whole ? values.join(',') : *one;
+        const bool dashes = one.key() == QLatin1String("stroke-dasharray") && *one != QLatin1String("none");
+        const QString value = dashes ? drawable(values) : whole ? values.join(',') : *one;
         if (isProperty(one.key()))
             style += one.key() + ':' + value + ';';
         else

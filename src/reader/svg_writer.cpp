@@ -112,6 +112,7 @@ void SvgWriter::open(const QXmlStreamReader& element) {
               "circle", "text", "ellipse", "use",  "image",    "svg"};
     const bool inSwitch = m_open.back().name == QLatin1String("switch");
     if (name == QLatin1String("textPath")) leaveOut("texts along lines");
+    if (name == QLatin1String("use") && leadsOutside(linkOf(attributes))) leaveOut("linked pictures");
     // Other programs don't draw such texts either; but their frames would be drawn here.
     const bool formatted = name == QLatin1String("flowRoot") || name == QLatin1String("foreignObject");
     if (formatted && !inSwitch) leaveOut("formatted texts");

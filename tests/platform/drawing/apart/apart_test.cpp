@@ -185,6 +185,8 @@ TEST(Apart, SaysWhatItLeavesOut) {
               "Not shown: the form, which has no fixed pages.");
     EXPECT_EQ(Shown(svg(svgSquare + "<image xlink:href=\"site.png\"/>"), ".SVG").document->page(0).leftOut,
               "Not shown: linked pictures.");
+    EXPECT_EQ(Shown(svg(svgSquare + "<use href='title.svg#frame'/>"), ".SVG").document->page(0).leftOut,
+              "Not shown: linked pictures.");
     EXPECT_EQ(Shown(svg("<text text-decoration='underline'>m<tspan "
                         "dy='-3'>2</tspan></text><text><textPath>A</textPath></text>"),
                     ".SVG")
@@ -341,6 +343,12 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
         {"a text that is placed by its middle",
          "<g font-size='10' font-family='Arial'><text x='20' y='20' dominant-baseline='central'>A</text></g>",
          "<g font-size='10' font-family='Arial'><text x='20' y='23.5'>A</text></g>"},
+        {"lines without gaps, and dots",
+         "<g stroke='red' stroke-width='4'><path d='M20 20h60' stroke-dasharray='0'/>"
+         "<path d='M20 40h60' style='stroke-dasharray:0px, 0px'/>"
+         "<path d='M50 60h30' stroke-dasharray='0 90' stroke-linecap='square'/></g>",
+         "<g stroke='red' stroke-width='4'><path d='M20 20h60M20 40h60'/>"
+         "<path d='M50 60h30' stroke-dasharray='.01 90' stroke-linecap='square'/></g>"},
         {"lines of a text",
          "<style>.a{font-size:10px;font-family:Arial}</style><text class='a' x='20' "
          "y='20'><title>tip</title>one"
