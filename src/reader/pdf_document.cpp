@@ -38,7 +38,7 @@ int PdfDocument::pages() const {
 }
 
 drawing::Page PdfDocument::page(int number) {
-    QStringList leftOut(m_form->leftOut());
+    QStringList leftOut = m_form->leftOut(number);
     if (m_drawn.contains(number) && !m_damaged.contains(number)) {
         m_damaged[number] = m_pages.isDamaged(number);
         m_missingFonts[number] = m_pages.missingFont(number);

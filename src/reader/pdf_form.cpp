@@ -7,6 +7,7 @@
 #include <qpdf/QPDFAnnotationObjectHelper.hh>
 #include <qpdf/QPDFFormFieldObjectHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
+#include <set>
 
 #include "reader/pdf_remarks.h"
 #include "reader/pdf_writing.h"
@@ -98,6 +99,22 @@ PdfForm::Value noteOf(Object remark, QPDFPageObjectHelper& page) {
     return note;
 }
 
+/// Whether somebody has written more to a mark on the page than is to be seen there: readers that let people
+/// click on it show that beside the page. Measures, and what a program says of its own letters, stand there
+/// already.
+bool hasHiddenWords(Object remark) {
+    static const std::set<std::string> marks{"/Text",      "/Highlight", "/Underline", "/Squiggly",
+                                             "/StrikeOut", "/Square",    "/Circle",    "/Line",
+                                             "/Polygon",   "/PolyLine",  "/Ink",       "/Caret"};
+    Object kind = remark.getKey("/Subtype"), words = remark.getKey("/Contents"), author = remark.getKey("/T"),
+           intent = remark.getKey("/IT");
+    return kind.isName() && marks.contains(kind.getName()) && words.isString() &&
+           !QString::fromStdString(words.getUTF8Value()).trimmed().isEmpty() &&
+           !(author.isString() && author.getUTF8Value().ends_with("SHX Text")) &&
+           !(intent.isName() && intent.getName().ends_with("Dimension")) &&
+           remark.getKey("/StateModel").isNull();
+}
+
 bool mentionsForm(const QString& name) {
     QFile file(name);
     const uchar* bytes = file.open(QFile::ReadOnly) ? file.map(0, file.size()) : nullptr;
@@ -113,6 +130,7 @@ PdfForm::PdfForm(const QString& file) {
             return;
         } catch (const std::exception&) {
             m_values.clear();
+            m_hiddenWords.clear();
         }
     m_leftOut = "Not shown: the form's values and signatures (they can't be read).";
 }
@@ -134,6 +152,7 @@ void PdfForm::read(const QString& file, bool mend) {
             if (one.getFlags() & (an_hidden | an_no_view)) continue;
             const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull();
             if (one.getSubtype() != "/Widget") {
+                if (hasHiddenWords(one.getObjectHandle())) ++m_hiddenWords[number];
                 changed |= !hasLook && readRemark(one.getObjectHandle(), page, number);
                 continue;
             }
@@ -158,6 +177,13 @@ bool PdfForm::readRemark(Object remark, QPDFPageObjectHelper& page, int number) 
     if (kind.isNameAndEquals("/Caret") || kind.isNameAndEquals("/FileAttachment"))
         m_leftOut = "Not shown: signs on the pages for inserted words or attached files.";
     return becomesStrokes(remark);
+}
+
+QStringList PdfForm::leftOut(int page) const {
+    const int notes = m_hiddenWords.value(page);
+    return {m_leftOut, notes == 0   ? QString()
+                       : notes == 1 ? QStringLiteral("Not shown: the text of 1 note.")
+                                    : QStringLiteral("Not shown: the texts of %1 notes.").arg(notes)};
 }
 
 void PdfForm::paint(QPainter& painter, int page) const {

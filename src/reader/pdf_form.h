@@ -20,7 +20,7 @@ public:
     /// Writes the values of the other fields. The painter counts points from the page's upper left corner.
     void paint(QPainter& painter, int page) const;
     /// See drawing::Page.
-    [[nodiscard]] const QString& leftOut() const { return m_leftOut; }
+    [[nodiscard]] QStringList leftOut(int page) const;
 
     struct Value {
         QString text;
@@ -38,5 +38,6 @@ private:
 
     QByteArray m_stamped;
     QHash<int, QList<Value>> m_values;
+    QHash<int, int> m_hiddenWords;  ///< how many remarks on a page say more than is to be seen
     QString m_leftOut;
 };

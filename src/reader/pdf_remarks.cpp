@@ -9,9 +9,11 @@ using Object = QPDFObjectHandle;
 
 QPolygonF pointsOf(Object numbers) {
     QPolygonF points;
-    for (int n = 0; numbers.isArray() && n + 1 < numbers.getArrayNItems(); n += 2)
-        points.append(
-            {numbers.getArrayItem(n).getNumericValue(), numbers.getArrayItem(n + 1).getNumericValue()});
+    for (int n = 0; numbers.isArray() && n + 1 < numbers.getArrayNItems(); n += 2) {
+        Object across = numbers.getArrayItem(n), up = numbers.getArrayItem(n + 1);
+        if (!across.isNumber() || !up.isNumber()) return {};
+        points.append({across.getNumericValue(), up.getNumericValue()});
+    }
     return points;
 }
 

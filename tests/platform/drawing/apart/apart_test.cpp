@@ -206,6 +206,16 @@ TEST(Apart, SaysWhatItLeavesOut) {
                   .leftOut,
               "Not shown: the outlines of letters, the spacing of letters, shadows and blurs.");
 
+    const auto notes = [](const QByteArray& entries) {
+        const QByteArray note =
+            "<</Type/Annot/Rect[9 9 50 50]/Subtype/Square/Contents(Too low)" + entries + ">>";
+        return pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[" + note + note + "]>>"});
+    };
+    EXPECT_EQ(Shown(notes(""), ".PDF").document->page(0).leftOut, "Not shown: the texts of 2 notes.");
+    // What a CAD program says of its own letters, which are drawn.
+    EXPECT_EQ(Shown(notes("/T(SHX Text)"), ".PDF").document->page(0).leftOut, "");
+
     // Letters that are known by their numbers in a font alone.
     for (const QByteArray file : {"", "/FontFile2 5 0 R"}) {
         const Shown page(
