@@ -32,5 +32,6 @@ private:
     const Patience& m_patience;
     z_stream m_stream{};
     int m_state = Z_OK;
+    bool m_blockEnded = false;
     std::array<unsigned char, 1 << 16> m_room;
 };

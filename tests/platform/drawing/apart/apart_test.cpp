@@ -231,15 +231,24 @@ TEST(Apart, SaysWhatItLeavesOut) {
                   file.isEmpty() ? "Letters may be wrong or missing: the file lacks the font Gothic." : "");
     }
 
-    // Packed with a sum at the end, which only a damaged one doesn't have.
-    QByteArray packed = qCompress(square + QByteArray("\n0 0 m 9 9 l S").repeated(50)).mid(4);
-    for (const char* leftOut : {"", "Not shown: a part of the page (the file is damaged)."}) {
+    // Packed with a sum at the end, which only a damaged one doesn't have; or never ended, as forms are that
+    // somebody has filled in.
+    const QByteArray whole = qCompress(square + QByteArray("\n0 0 m 9 9 l S").repeated(50)).mid(4);
+    QByteArray damaged = whole;
+    damaged[whole.size() / 2] = char(whole[whole.size() / 2] ^ 1);
+    const char size = char(square.size());
+    const QByteArray block = QByteArray("\x78\x01\0", 3) + size + '\0' + char(~size) + '\xff' + square;
+    const QPair<QByteArray, const char*> streams[] = {
+        {whole, ""},
+        {block, ""},
+        {damaged, "Not shown: a part of the page (the file is damaged)."},
+        {block.chopped(9), "Not shown: a part of the page (the file is damaged)."}};
+    for (const auto& [packed, leftOut] : streams) {
         const Shown page(pdfPage("/F Do", "/XObject<</F 5 0 R>>",
                                  {pdfStream(packed, "/Subtype/Form/BBox[0 0 200 100]/Filter/FlateDecode")}),
                          ".PDF");
         (void)page.draw();
         EXPECT_EQ(page.document->page(0).leftOut, leftOut);
-        packed[packed.size() / 2] = char(packed[packed.size() / 2] ^ 1);
     }
 }
 
