@@ -21,6 +21,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/own_settings.h"
 #include "platform/wait/background.h"
 
 namespace {
@@ -49,6 +50,7 @@ public:
     ParameterFiles(const ParameterFiles&) = delete;
     ParameterFiles& operator=(const ParameterFiles&) = delete;
     ~ParameterFiles() {
+        const own_settings::Writing scripts;
         for (const files::Step& back : m_backups) try {
                 files::move(back.from, back.to);
             } catch (const Failure& failure) {
@@ -168,6 +170,7 @@ bool PatchExternalFile(const QString& path, const QString& input, const QString&
         line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, programs::machineForm(input));
     const QString scratch = glb_strLocalPath.trimmed() + "\\TEMP.TXT";
     files::writeLines(scratch, lines);
+    const own_settings::Writing scripts;
     files::copy(scratch, path);
     return true;
 }

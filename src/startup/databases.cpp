@@ -73,7 +73,8 @@ void placeDatabases() {
     const QString local = glb_strLocalPath.trimmed() + '\\';
     setDatabaseFile(LogicalDb::Desktop, local + databaseFileName(LogicalDb::Desktop));
     own_settings::lieAt({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop),
-                         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE"});
+                         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE"},
+                        glb_strCentralPath.trimmed());
 }
 
 /// Opens a connection; what the database says when it refuses is for the person to pass on.

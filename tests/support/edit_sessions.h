@@ -3,6 +3,7 @@
 #include "foundation/paths.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/own_settings.h"
 #include "register/read.h"
 #include "support/data_set.h"
 
@@ -11,6 +12,7 @@
 inline void editTextsWith(const QByteArray& script) {
     const QString program = "C:\\My Programs\\editor";
     files::createFolder(SplitPath(program).folder);
+    const own_settings::Writing byHand;
     files::write(program, "#!/bin/sh\n" + script + "\ntouch -c \"$1\"\n");
     QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     desktopDb().execute("UPDATE [AppsTable] SET [AppPath] = ?, [AppRunfile] = 'editor' WHERE [EXT] = '.TXT'",

@@ -5,6 +5,7 @@
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -15,6 +16,7 @@ thread_local int writing = 0;
 struct Places {
     std::mutex lock;
     QStringList paths;
+    QString office;
 
     static Places& get() {
         static Places& places = *new Places;
@@ -56,24 +58,40 @@ bool isHiddenAtHome(const QString&) {
 
 #endif
 
+/// A program or a script on this computer's own disk goes on running what it holds.
+bool isOwnProgram(const QString& place) {
+    if (!QFileInfo(place).isExecutable()) return false;
+    const QString homes[] = {QDir::home().canonicalPath(),
+                             QFileInfo(files::driveFolder('C')).canonicalFilePath()};
+    if (std::ranges::none_of(homes, [&](const QString& home) { return place.startsWith(home + '/'); }))
+        return false;
+    const QByteArray start = ordinary::beginning(place, 4);
+    return start.startsWith("#!") || start ==
+                                         "\x7F"
+                                         "ELF";
+}
+
 }  // namespace
 
-void own_settings::lieAt(const QStringList& paths) {
+void own_settings::lieAt(const QStringList& paths, const QString& office) {
     QStringList places;
     for (const QString& path : paths) places += placeOf(files::native(path));
     const std::lock_guard held(Places::get().lock);
     Places::get().paths = places;
+    Places::get().office = QFileInfo(files::native(office)).canonicalFilePath() + '/';
 }
 
 void own_settings::refuse(const QString& path) {
     if (writing > 0) return;
     const QString place = placeOf(path);
-    const auto isOne = [&] {
+    const auto [isOne, isDocument] = [&] {
+        const Places& places = Places::get();
         const std::lock_guard held(Places::get().lock);
-        return Places::get().paths.contains(place, Qt::CaseInsensitive);
-    };
-    if (isOne() || isHiddenAtHome(place))
-        throw Failure("Nothing can be stored among this computer's own settings: " + files::system(place),
+        return std::pair(places.paths.contains(place, Qt::CaseInsensitive),
+                         places.office.size() > 1 && place.startsWith(places.office));
+    }();
+    if (isOne || isHiddenAtHome(place) || (!isDocument && isOwnProgram(place)))
+        throw Failure("This computer's own settings and programs can't be replaced: " + files::system(place),
                       failures::invalidArgument);
 }
 

@@ -4,11 +4,12 @@
 
 /// A workstation's settings say which programs are started and where mail goes, and the hidden files of its
 /// user's home are what his log-on and his other programs go by. Rows and links that anybody on a share can
-/// make may lead there, and would have him run what he has only stored.
+/// make may lead there, or to a program, and would have him run what he has only stored.
 namespace own_settings {
 
-/// Which files they are, beside the hidden ones.
-void lieAt(const QStringList& paths);
+/// Which files they are, beside the hidden ones and the programs. What lies in the office's folder is a
+/// document.
+void lieAt(const QStringList& paths, const QString& office);
 
 /// A Failure when a file that is to be written, a path of the machine, is one of them.
 void refuse(const QString& path);

@@ -141,22 +141,25 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     qputenv("HOME", QFile::encodeName(home));
     QDir().mkpath(home + "/.config/autostart");
     for (const char* folder : {"C:\\LOCAL", "C:\\SHARE"}) files::createFolder(folder);
-    own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI"});
+    own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI"}, "C:\\SHARE");
     QFile::link(home + "/.profile", share + "/ErrorLog.txt");
     QFile::link(home + "/.config/autostart", share + "/QUAY");
     QFile::link(files::native("C:\\LOCAL"), share + "/BRIDGE");
     files::write("C:\\SHARE\\X.TXT", "a command");
+    files::write("C:\\LOCAL\\PLOT", "#!/bin/sh");
+    QFile::setPermissions(files::native("C:\\LOCAL\\PLOT"), QFile::Permissions(0x7700));
 
-    const QStringList paths = {files::system(home) + "\\.profile", "C:\\SHARE\\ErrorLog.txt",
-                               "C:\\SHARE\\QUAY\\X.desktop", "C:\\Local\\.\\MailProfiles.ini",
-                               "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI"};
+    const QStringList paths = {files::system(home) + "\\.profile",    "C:\\SHARE\\ErrorLog.txt",
+                               "C:\\SHARE\\QUAY\\X.desktop",          "C:\\Local\\.\\MailProfiles.ini",
+                               "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI", "C:\\SHARE\\BRIDGE\\PLOT"};
     for (const QString& path : paths) {
         const std::function<void()> uses[] = {[&] { files::write(path, "1"); },
                                               [&] { files::append(path, "1"); },
                                               [&] { files::copy("C:\\SHARE\\X.TXT", path); }};
         for (const auto& use : uses) EXPECT_EQ(failureOf(use), failures::invalidArgument) << qPrintable(path);
-        EXPECT_FALSE(files::exists(path)) << qPrintable(path);
     }
+    EXPECT_EQ(files::read("C:\\LOCAL\\PLOT"), "#!/bin/sh");
+    EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList());
     {
         const own_settings::Writing own;
         files::write("C:\\LOCAL\\MAILPROFILES.INI", "1");

@@ -5,6 +5,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/held.h"
+#include "platform/files/own_settings.h"
 #include "platform/programs/associations.h"
 #include "platform/programs/program.h"
 #include "platform/wait/wait.h"
@@ -17,6 +18,7 @@ using programs::Command;
 class Programs : public testing::Test {
 protected:
     TestDrives drives;
+    const own_settings::Writing byHand;
 
     /// A program that is a script.
     static QString script(const QString& path, const QByteArray& lines) {
