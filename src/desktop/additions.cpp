@@ -5,6 +5,7 @@
 #include "foundation/state.h"
 #include "platform/ask/ask.h"
 #include "platform/files/administered.h"
+#include "platform/files/links.h"
 #include "register/doc_record.h"
 #include "startup/operations.h"
 
@@ -17,8 +18,9 @@ QString listFile() {
 /// Everybody can write to the office's folder. Unless a list or a program there shows that an administrator
 /// has put it there, the person decides whether to start it. Gives the program's path, or nothing.
 QString wantedProgram(const Addition& addition, const files::Administered& program) {
+    // Whatever letter or link the list reaches it by.
     const QString office = glb_strCentralPath.trimmed().section('\\', 0, -2) + '\\';
-    const bool isShared = addition.program.startsWith(office, Qt::CaseInsensitive);
+    const bool isShared = files::leadsInto(office, addition.program);
     const QString doubtful = !addition.isAdministrators ? listFile()
                              : isShared && !program     ? addition.program
                                                         : QString();

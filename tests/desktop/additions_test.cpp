@@ -72,7 +72,7 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
 }
 
 TEST_F(Additions, AskAboutAProgramThatAnybodyCouldHaveEntered) {
-    const QString list = "C:\\OFFICE\\CENTRAL\\ADDITION.DAT", program = "C:\\OFFICE\\PROGRAM.SH";
+    const QString list = "C:\\OFFICE\\CENTRAL\\ADDITION.DAT", program = "C:/OFFICE/PROGRAM.SH";
     files::write("C:\\OFFICE\\CENTRAL\\BORDERS\\BLANK.TXT", "blank");
     files::write(program, "#!/bin/sh\n");
     files::writeLines(list, {"Notes,.TXT," + program});
