@@ -45,6 +45,13 @@ std::filesystem::path machine(const QString& path) {
     disk::fail(path);
 }
 
+std::filesystem::file_type typeOf(const QString& path) {
+    std::error_code error;
+    const auto type = std::filesystem::status(machine(path), error).type();
+    if (type == std::filesystem::file_type::none) fail(error, path);
+    return type;
+}
+
 /// Removes what programs that were killed have left behind, once a run for each folder. A day is longer than
 /// any copy takes. Only the share's own clock counts: with a wrong one here, colleagues' copies would vanish
 /// while they are written.
@@ -141,6 +148,14 @@ bool disk::link(const QString& from, const QString& to) {
     std::error_code error;
     std::filesystem::create_hard_link(machine(from), machine(to), error);
     return !error;
+}
+
+bool disk::isFile(const QString& path) {
+    return typeOf(path) == std::filesystem::file_type::regular;
+}
+
+bool disk::isFolder(const QString& path) {
+    return typeOf(path) == std::filesystem::file_type::directory;
 }
 
 void disk::shareWithFolder(const QString& path) {

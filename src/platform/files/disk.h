@@ -31,6 +31,10 @@ void rename(const QString& from, const QString& to);
 [[nodiscard]] bool link(const QString& from, const QString& to);
 void remove(const QString& path);
 
+/// What lies at a path. A Failure when that can't be found out: the share may have gone, or a right.
+[[nodiscard]] bool isFile(const QString& path);
+[[nodiscard]] bool isFolder(const QString& path);
+
 /// Lets whoever may write to the folder above write to a new folder or file, too, whatever this account's
 /// usual rights are. In one like /tmp, each has his own.
 void shareWithFolder(const QString& path);

@@ -31,21 +31,21 @@ QStringList files::set(const QString& base, Look look) {
     QStringList result;
     if (name.isEmpty()) return result;
     const QString place = native(folder);
-    if (!QFileInfo(place).isDir()) return result;
+    if (!disk::isFolder(place)) return result;
     if (!QDir(place).isReadable()) throw Failure("Permission denied: " + folder, failures::permissionDenied);
     const QString journal = SwapJournal::pathFor(place + '/' + name + ".x");
     QStringList names;
-    if (look == Look::AsKnown) names = folder_names::beginningWith(place, {});
+    if (look == Look::AsKnown) names = folder_names::allBeginningWith(place, {});
     if (look == Look::Again || names.contains(journal.mid(nameOf(journal)))) {
         SwapJournal::finish(journal);
         folder_names::forget(place);
-        names = folder_names::beginningWith(place, name);
+        names = folder_names::allBeginningWith(place, name);
     }
     for (const QString& candidate : std::as_const(names)) {
         if (!candidate.startsWith(name, Qt::CaseInsensitive)) continue;
         const qsizetype dot = candidate.lastIndexOf('.');
         if ((dot <= 0 ? candidate.size() : dot) == name.size() && !disk::isTemporary(candidate) &&
-            QFileInfo(place + '/' + candidate).isFile())
+            disk::isFile(place + '/' + candidate))
             result += folder + candidate;
     }
     result.sort(Qt::CaseInsensitive);

@@ -5,6 +5,8 @@
 #include <QHash>
 
 #include "platform/files/disk.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
 
 namespace {
 
@@ -29,9 +31,10 @@ public:
         m_byFolded.clear();
         m_all = disk::namesIn(folder, whole);
         // Once a share or a right has come back, the folder hasn't changed by that.
-        m_changed = whole ? changed : -1;
+        m_changed = whole ? changed : unknown;
         m_read = now;
     }
+    [[nodiscard]] bool isWhole() const { return m_changed != unknown; }
     [[nodiscard]] QString find(const QString& name) const {
         QString found = m_byFolded.value(name.toCaseFolded());
         for (const QString& one : m_all)
@@ -56,7 +59,8 @@ private:
         return quiet > 3000 || (quiet > 20 && now - m_read < 1000);
     }
 
-    qint64 m_changed = -1, m_read = 0;
+    static constexpr qint64 unknown = -1;
+    qint64 m_changed = unknown, m_read = 0;
     QStringList m_all;  ///< until they go into the index
     QHash<QString, QString> m_byFolded;
 };
@@ -88,6 +92,13 @@ QString folder_names::find(const QString& folder, const QString& name) {
 
 QStringList folder_names::beginningWith(const QString& folder, const QString& start) {
     return namesOf(folder).beginningWith(start);
+}
+
+QStringList folder_names::allBeginningWith(const QString& folder, const QString& start) {
+    const Names& names = namesOf(folder);
+    if (!names.isWhole())
+        throw Failure("The folder can't be read: " + files::system(folder), failures::permissionDenied);
+    return names.beginningWith(start);
 }
 
 void folder_names::forget(const QString& folder) {

@@ -11,6 +11,8 @@ namespace folder_names {
 [[nodiscard]] QString find(const QString& folder, const QString& name);
 /// The names that begin with a text, in no order.
 [[nodiscard]] QStringList beginningWith(const QString& folder, const QString& start);
+/// The same, but a folder that can't be read is a Failure: its files may only be out of reach.
+[[nodiscard]] QStringList allBeginningWith(const QString& folder, const QString& start);
 
 /// The next question reads the folder again, even if it seems not to have changed.
 void forget(const QString& folder);

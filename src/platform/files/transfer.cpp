@@ -62,7 +62,7 @@ QList<Work> plan(const QList<files::Step>& places) {
     QSet<QString> targets;
     for (const files::Step& place : places) {
         const Work work{place.from, place.to, disk::identity(place.from)};
-        if (!QFileInfo(work.from).isFile()) disk::fail(work.from);
+        if (work.source.isEmpty() || !QFileInfo(work.from).isFile()) disk::fail(work.from);
         if (targets.contains(work.to))
             throw Failure("Two files would become " + files::system(work.to), failures::invalidArgument);
         targets.insert(work.to);

@@ -12,6 +12,7 @@
 #include "platform/files/files.h"
 #include "platform/wait/wait.h"
 #include "support/databases.h"
+#include "support/failing_calls.h"
 #include "support/failure_of.h"
 
 // What only databases of the file kind do.
@@ -363,4 +364,36 @@ TEST_F(DatabaseFileTest, SharesNoMemoryWithAToolThatWantsTo) {
         EXPECT_EQ(files::list("C:\\Data", "ARCHDB.*"), QStringList("ARCHDB.MDB"));
         EXPECT_EQ(desktop.value("PRAGMA journal_mode"), "delete");
     }
+}
+
+TEST_F(DatabaseFileTest, SaysTheTruthWhereverItsDiskFails) {
+    const QByteArray folder = QFile::encodeName(files::native("C:\\Data"));
+    for (const failing::Calls calls : {failing::Calls::Reading, failing::Calls::Writing})
+        for (int reason = 0; reason < 4; ++reason)
+            for (int call = 1;; ++call) {
+                db.close();
+                releaseFiles();
+                const auto rows = [&] { return db.value("SELECT COUNT(*) FROM [NEWMAIN]").toInt(); };
+                bool isStored = false;
+                QString told;
+                failing::begin(folder, {.calls = calls, .call = call, .reason = reason});
+                try {
+                    db.open(path);
+                    db.execute("INSERT INTO [NEWMAIN] ([DWGNO]) VALUES (?)", {call});
+                    isStored = true;
+                } catch (const Error& error) {
+                    told = error.description();
+                }
+                failing::end();
+                const QByteArray struck = failing::struck();
+                if (!db.isOpen()) db.open(path);
+                EXPECT_FALSE(told.contains("damaged")) << struck.constData();
+                EXPECT_EQ(db.value("SELECT COUNT(*) FROM [NEWMAIN] WHERE [DWGNO] = ?", {call}).toInt(),
+                          isStored)
+                    << struck.constData() << qPrintable(told);
+                // Whatever it was, it is over.
+                db.execute("DELETE FROM [NEWMAIN] WHERE [DWGNO] <> 'P-100'");
+                ASSERT_EQ(rows(), 1);
+                if (struck.isEmpty()) break;
+            }
 }

@@ -11,6 +11,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
 #include "platform/values/failure.h"
+#include "support/failing_calls.h"
 #include "support/failure_of.h"
 #include "support/test_drives.h"
 
@@ -19,17 +20,15 @@ int renamesLeft = -1;
 QByteArray unplugged;  ///< the folder of a drive that goes away then; empty when the process dies instead
 }  // namespace
 
-/// Takes the place of the system's own: files change their names here, and a process may die, or a drive go
-/// away, before any one of these steps.
-extern "C" int rename(const char* from, const char* to) noexcept {
-    if (renamesLeft-- == 0) {
+namespace {
+
+/// Files change their names step by step, and a process may die, or a drive go away, before any one of these.
+const bool isWatched =
+    (failing::beforeRename = [] {
+        if (renamesLeft-- != 0) return;
         if (unplugged.isEmpty()) raise(SIGKILL);
         renameat(AT_FDCWD, unplugged.constData(), AT_FDCWD, (unplugged + ".gone").constData());
-    }
-    return renameat(AT_FDCWD, from, AT_FDCWD, to);
-}
-
-namespace {
+    }) != nullptr;
 
 const QStringList extensions = {"DWG", "RDL", "000"};
 
@@ -99,6 +98,22 @@ TEST(SetTransfer, IsNoSuccessWhenItsFilesWereNotFound) {
     for (const char* name : {"C:\\.X.DWG", "C:\\.X.RDL"}) files::write(name, "drawn");
     files::moveSet("C:\\.X", "P:\\Y");
     EXPECT_EQ(files::set("P:\\Y").size(), 2);
+}
+
+TEST(SetTransfer, TakesAllFilesOrNoneWhereverAShareCantBeRead) {
+    for (const failing::Calls calls : {failing::Calls::Looking, failing::Calls::Reading})
+        for (int call = 1;; ++call) {
+            const TestDrives drives("P");
+            for (const QString& extension : extensions) files::write("C:\\X." + extension, "drawn");
+            failing::begin(QFile::encodeName(drives.folder()),
+                           {.calls = calls, .call = call, .reason = call});
+            const bool moved = failureOf([] { files::moveSet("C:\\X", "P:\\Y"); }) == -1;
+            failing::end();
+            const QByteArray struck = failing::struck();
+            EXPECT_EQ(files::set("P:\\Y").size(), moved ? extensions.size() : 0) << struck.constData();
+            EXPECT_TRUE(moved || files::set("C:\\X").size() == extensions.size()) << struck.constData();
+            if (struck.isEmpty()) break;
+        }
 }
 
 TEST(SetTransfer, SaysThatADiskIsFull) {

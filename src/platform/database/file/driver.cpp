@@ -32,13 +32,14 @@ void FileDriver::close() {
     Session::giveBack(std::move(m_session));
 }
 
-void FileDriver::followFile() {
-    if (!inTransaction() && m_session->replaced()) m_session = Session::borrow(m_session->path());
+void FileDriver::followFile(bool writes) {
+    if (!inTransaction() && (m_session->replaced() || (writes && m_session->canWriteAgain())))
+        m_session = Session::borrow(m_session->path());
 }
 
 std::unique_ptr<Statement> FileDriver::run(const QString& statement, const Values& values) {
     const bool reads = statement.startsWith(QLatin1String("SELECT"), Qt::CaseInsensitive);
-    if (!reads || m_session->mayBeReplaced()) followFile();
+    if (!reads || m_session->mayBeReplaced()) followFile(!reads);
     m_session->use(dialect());
     return std::make_unique<Rows>(m_session, statement, values);
 }
@@ -57,7 +58,7 @@ QVariant FileDriver::value(const QString& statement, const Values& values) {
 }
 
 void FileDriver::begin() {
-    followFile();
+    followFile(true);
     // A transaction that only later found out that it writes could be refused then.
     m_session->settle();
     execute(QStringLiteral("BEGIN IMMEDIATE"));
@@ -114,6 +115,7 @@ QString FileDriver::unchanged(const Column& column) const {
 }
 
 qint64 FileDriver::draw(const QString& table, const QString& column) {
+    followFile(true);
     const QString number = Connection::quoted(column), name = Connection::quoted(table);
     return value("UPDATE " + name + " SET " + number + " = coalesce(" + number +
                  ", 0) + 1 WHERE rowid = (SELECT min(rowid) FROM " + name + ") RETURNING " + number)

@@ -44,7 +44,7 @@ private:
     [[nodiscard]] bool inTransaction() const;
     /// Somebody who restores or synchronises a database puts another file in its place. What was open would
     /// go on showing the old one, and could store nothing.
-    void followFile();
+    void followFile(bool writes);
     /// Makes a change of several statements as a whole, also as a part of a transaction.
     void asOne(const std::function<void()>& change);
 

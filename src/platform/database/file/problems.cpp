@@ -4,6 +4,7 @@
 
 #include <QFile>
 #include <QRegularExpression>
+#include <cerrno>
 
 #include "platform/database/file/sql.h"
 #include "platform/database/reach.h"
@@ -22,6 +23,16 @@ Error refused(const QString& condition, const QString& statement) {
         return {errors::general, "The text is too long for " + name + ", which holds " +
                                      condition.section(' ', -1) + " characters"};
     return {errors::wrongType, "The value does not fit the type of " + name};
+}
+
+/// The engine calls a file damaged when its disk or share fails to read it. Whoever believed that would put
+/// an old backup in its place.
+bool isReadError([[maybe_unused]] sqlite3* database) {
+    int reason = 0;
+#ifndef Q_OS_WIN
+    sqlite3_file_control(database, "main", SQLITE_FCNTL_LAST_ERRNO, &reason);
+#endif
+    return reason == EIO || reason == ENXIO;
 }
 
 /// File says which of the databases it is, so that an administrator knows what to look at.
@@ -77,7 +88,8 @@ Error known(int code, const QString& file, const QString& text, const QString& s
 }  // namespace
 
 Error file::problem(sqlite3* database, const QString& statement) {
-    const int code = sqlite3_extended_errcode(database);
+    int code = sqlite3_extended_errcode(database);
+    if ((code & 0xFF) == SQLITE_CORRUPT && isReadError(database)) code = SQLITE_IOERR;
     const QString text = QString::fromUtf8(sqlite3_errmsg(database));
     const char* path = sqlite3_db_filename(database, "main");
     const Error error =

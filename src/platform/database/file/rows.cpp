@@ -150,6 +150,7 @@ void Rows::step() {
     }
     if (result != SQLITE_DONE) {
         const Error error = problem(m_session->database(), m_text);
+        if ((result & 0xFF) == SQLITE_READONLY) m_session->refusedWriting();
         finish();
         throw error;
     }

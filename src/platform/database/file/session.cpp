@@ -65,7 +65,9 @@ int openFile(sqlite3_vfs*, const char* path, sqlite3_file* file, int kind, int* 
 
 int deleteFile(sqlite3_vfs*, const char* path, int alsoInFolder) {
     if (std::exchange(namedByJournal, {}) == path) return SQLITE_OK;
-    return theSystem->xDelete(theSystem, path, alsoInFolder);
+    const int result = theSystem->xDelete(theSystem, path, alsoInFolder);
+    // The journal has gone, so what it was for is stored. Not every share can make sure of its folders.
+    return result == SQLITE_IOERR_DIR_FSYNC ? SQLITE_OK : result;
 }
 
 void deleteOwnFilesOnly() {
@@ -232,6 +234,11 @@ bool Session::replaced() const {
     int moved = 0;  // stays so where an open file can't be replaced
     sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
     return moved != 0 || placeOnDisk(m_path) != m_place;  // a link on the way may have been turned, too
+}
+
+bool Session::canWriteAgain() const {
+    return (m_refusedWriting || sqlite3_db_readonly(m_database, "main") == 1) &&
+           QFileInfo(m_path).isWritable();
 }
 
 bool Session::mayBeReplaced() {

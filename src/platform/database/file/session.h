@@ -75,6 +75,11 @@ public:
     /// True from time to time: looking at the path before each statement would take too long on a share.
     [[nodiscard]] bool mayBeReplaced();
 
+    /// What can't be written just then the engine opens for reading only, and that would last. Whether it is
+    /// over by now.
+    [[nodiscard]] bool canWriteAgain() const;
+    void refusedWriting() { m_refusedWriting = true; }
+
 private:
     static int waitAgain(void* session, int times);
     void shareNoMemory();
@@ -88,7 +93,7 @@ private:
     QCache<QString, Prepared> m_prepared{200};
     std::vector<Rows*> m_reading;
     QElapsedTimer m_waiting, m_looked;
-    bool m_keepsWritersOut = false;
+    bool m_keepsWritersOut = false, m_refusedWriting = false;
 };
 
 }  // namespace database::file

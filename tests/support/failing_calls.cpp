@@ -1,0 +1,302 @@
+#include "support/failing_calls.h"
+
+#include <dirent.h>
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cerrno>
+#include <cstdarg>
+#include <cstring>
+#include <initializer_list>
+#include <string>
+
+// What is defined here takes the place of the system's own functions, also for the libraries.
+
+namespace {
+
+using failing::Calls;
+using failing::Trouble;
+
+std::atomic<bool> isActive = false;
+std::atomic<int> made = 0;
+std::string below, told;
+failing::Plan plan;
+bool hitsShare = false;
+std::array<std::atomic<bool>, 4096> isBelow{};  ///< by the number of the open file
+
+/// The system's function of that name.
+template <typename Function>
+Function* next(Function* /*ours*/, const char* name) {
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+#define SYSTEMS(name) static auto* const system_##name = next(&::name, #name)
+
+bool concerns(const char* path) {
+    return isActive && path && std::strncmp(path, below.c_str(), below.size()) == 0;
+}
+
+bool concerns(int file) {
+    return isActive && file >= 0 && size_t(file) < isBelow.size() && isBelow[size_t(file)];
+}
+
+void note(int file, bool concerned) {
+    if (file >= 0 && size_t(file) < isBelow.size()) isBelow[size_t(file)] = concerned;
+}
+
+std::string nameOf(int file) {
+    std::array<char, 4096> path{};
+    const auto size = readlink(("/proc/self/fd/" + std::to_string(file)).c_str(), path.data(), path.size());
+    return {path.data(), size_t(std::max<ssize_t>(size, 0))};
+}
+
+/// One that can't be removed counts for half a minute more, and then no longer.
+bool isLock(std::string_view path) {
+    return path.ends_with(".lock");
+}
+
+bool isOf(std::string_view path, std::initializer_list<std::string_view> kinds) {
+    return std::ranges::any_of(kinds, [&](std::string_view kind) { return path.find(kind) != path.npos; });
+}
+
+int errorOf(Calls calls, int call, std::initializer_list<int> reasons) {
+    const bool fits = calls == plan.calls;
+    switch (plan.trouble) {
+        case Trouble::Once:
+            return fits && call == plan.call ? reasons.begin()[size_t(plan.reason) % reasons.size()] : 0;
+        case Trouble::DiskFull:
+            return std::ranges::find(reasons, ENOSPC) == reasons.end() ? 0 : ENOSPC;
+        case Trouble::DiskGone:
+            return ESTALE;
+        default:
+            return 0;
+    }
+}
+
+/// Whether this call fails, and why it says so.
+bool fails(Calls calls, const char* name, const std::string& what, std::initializer_list<int> reasons) {
+    const int call = calls == plan.calls ? ++made : int(made);
+    if (plan.call == 0 || call < plan.call) return false;
+    const int error = errorOf(calls, call, reasons);
+    const bool isOnShare = isOf(what, {"/Central/"});
+    if (error == 0 || (!told.empty() && isOnShare != hitsShare)) return false;
+    if (told.empty()) told = std::string(name) + ' ' + what + ": " + std::strerror(error);
+    hitsShare = isOnShare;
+    errno = error;
+    return true;
+}
+
+/// Somebody else is quicker.
+void meddle(const char* from, const char* to) {
+    SYSTEMS(open64);
+    SYSTEMS(write);
+    SYSTEMS(close);
+    SYSTEMS(rename);
+    if (plan.calls != Calls::Writing || made + 1 != plan.call) return;
+    if (plan.trouble == Trouble::SomebodysFile && to && isOf(to, {"/Central/"}) &&
+        !isOf(to, {"/.~", "-journal"}) && access(to, F_OK) != 0) {
+        const int file = system_open64(to, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
+        if (file < 0) return;
+        std::ignore = system_write(file, failing::somebodysContent.constData(),
+                                   size_t(failing::somebodysContent.size()));
+        system_close(file);
+        told = std::string("somebody has made ") + to;
+    }
+    if (plan.trouble == Trouble::MovedAway && from && access(from, F_OK) == 0 &&
+        system_rename(from, (std::string(from) + " moved").c_str()) == 0)
+        told = std::string("somebody has moved ") + from;
+}
+
+/// Nobody looks for a virus in databases and notes.
+void quarantine(const char* path) {
+    SYSTEMS(rename);
+    if (plan.trouble == Trouble::Quarantined && made == plan.call &&
+        !isOf(path, {".MDB", ".JSN", ".INI", ".part"}) &&
+        system_rename(path, (std::string(path) + " quarantined").c_str()) == 0)
+        told = std::string("a scanner has taken away ") + path;
+}
+
+int openWith(int (*open)(const char*, int, ...), const char* path, int flags, mode_t mode) {
+    const bool concerned = concerns(path);
+    if (concerned && (flags & (O_CREAT | O_TRUNC))) {
+        meddle(nullptr, path);
+        if (fails(Calls::Writing, "open", path, {EACCES, ENOSPC, ESTALE, ENOENT, EIO})) return -1;
+    } else if (concerned && fails(Calls::Reading, "open", path, {EACCES, ESTALE, EIO, ENOENT, EBUSY})) {
+        return -1;
+    }
+    const int file = open(path, flags, mode);
+    note(file, concerned);
+    return file;
+}
+
+bool failsToMove(const char* name, const char* from, const char* to) {
+    if (!concerns(from)) return false;
+    meddle(from, to);
+    return fails(Calls::Writing, name, std::string(from) + " -> " + to,
+                 {EACCES, ENOENT, EBUSY, ESTALE, ENOSPC});
+}
+
+bool failsToRemove(const char* path) {
+    if (!concerns(path) || isLock(path)) return false;
+    meddle(path, nullptr);
+    return fails(Calls::Writing, "unlink", path, {EACCES, EBUSY, ENOENT, ESTALE, EIO});
+}
+
+bool failsToFlush(int file) {
+    return concerns(file) && fails(Calls::Writing, "fsync", nameOf(file), {EIO, ENOSPC, EDQUOT});
+}
+
+/// Asked after it was found: what isn't there is no failure.
+bool failsToLook(const char* path) {
+    return concerns(path) && fails(Calls::Looking, "stat", path, {ESTALE, EACCES, EIO});
+}
+
+mode_t modeOf(int flags, va_list arguments) {
+    return (flags & O_CREAT) ? va_arg(arguments, mode_t) : 0;
+}
+
+}  // namespace
+
+void failing::begin(const QByteArray& folder, const Plan& wanted) {
+    below = folder.toStdString();
+    plan = wanted;
+    made = 0;
+    told.clear();
+    isActive = true;
+}
+
+int failing::end() {
+    isActive = false;
+    return made;
+}
+
+QByteArray failing::struck() {
+    return QByteArray::fromStdString(told);
+}
+
+extern "C" {
+
+int open64(const char* path, int flags, ...) {
+    SYSTEMS(open64);
+    va_list arguments;
+    va_start(arguments, flags);
+    const mode_t mode = modeOf(flags, arguments);
+    va_end(arguments);
+    return openWith(system_open64, path, flags, mode);
+}
+
+int open(const char* path, int flags, ...) {
+    SYSTEMS(open);
+    va_list arguments;
+    va_start(arguments, flags);
+    const mode_t mode = modeOf(flags, arguments);
+    va_end(arguments);
+    return openWith(system_open, path, flags, mode);
+}
+
+int close(int file) {
+    SYSTEMS(close);
+    note(file, false);
+    return system_close(file);
+}
+
+ssize_t write(int file, const void* content, size_t size) {
+    SYSTEMS(write);
+    if (!concerns(file) || !fails(Calls::Writing, "write", nameOf(file), {ENOSPC, EIO, EDQUOT, ESTALE}))
+        return system_write(file, content, size);
+    // Half of it may still have had room.
+    return errno == ENOSPC && size > 1 && plan.reason % 2 == 0 ? system_write(file, content, size / 2) : -1;
+}
+
+ssize_t pwrite64(int file, const void* content, size_t size, off64_t at) {
+    SYSTEMS(pwrite64);
+    if (concerns(file) && fails(Calls::Writing, "write", nameOf(file), {ENOSPC, EIO, EDQUOT, ESTALE}))
+        return -1;
+    return system_pwrite64(file, content, size, at);
+}
+
+int fsync(int file) {
+    SYSTEMS(fsync);
+    return failsToFlush(file) ? -1 : system_fsync(file);
+}
+
+int fdatasync(int file) {
+    SYSTEMS(fdatasync);
+    return failsToFlush(file) ? -1 : system_fdatasync(file);
+}
+
+ssize_t read(int file, void* content, size_t size) {
+    SYSTEMS(read);
+    if (concerns(file) && fails(Calls::Reading, "read", nameOf(file), {EIO, ESTALE})) return -1;
+    return system_read(file, content, size);
+}
+
+ssize_t pread64(int file, void* content, size_t size, off64_t at) {
+    SYSTEMS(pread64);
+    if (concerns(file) && fails(Calls::Reading, "read", nameOf(file), {EIO, ESTALE})) return -1;
+    return system_pread64(file, content, size, at);
+}
+
+int rename(const char* from, const char* to) noexcept {
+    SYSTEMS(rename);
+    if (failing::beforeRename) failing::beforeRename();
+    if (failsToMove("rename", from, to)) return -1;
+    const int result = system_rename(from, to);
+    if (result == 0 && concerns(to)) quarantine(to);
+    return result;
+}
+
+int renameat2(int folder, const char* from, int newFolder, const char* to, unsigned flags) noexcept {
+    SYSTEMS(renameat2);
+    return failsToMove("rename", from, to) ? -1 : system_renameat2(folder, from, newFolder, to, flags);
+}
+
+int link(const char* from, const char* to) noexcept {
+    SYSTEMS(link);
+    return failsToMove("link", from, to) ? -1 : system_link(from, to);
+}
+
+int unlink(const char* path) noexcept {
+    SYSTEMS(unlink);
+    return failsToRemove(path) ? -1 : system_unlink(path);
+}
+
+int remove(const char* path) noexcept {
+    SYSTEMS(remove);
+    return failsToRemove(path) ? -1 : system_remove(path);
+}
+
+int mkdir(const char* path, mode_t mode) noexcept {
+    SYSTEMS(mkdir);
+    if (concerns(path) && fails(Calls::Writing, "mkdir", path, {EACCES, ENOSPC, ESTALE, EEXIST})) return -1;
+    return system_mkdir(path, mode);
+}
+
+DIR* opendir(const char* path) {
+    SYSTEMS(opendir);
+    if (concerns(path) && fails(Calls::Reading, "opendir", path, {EACCES, ESTALE, EIO})) return nullptr;
+    return system_opendir(path);
+}
+
+int statx(int folder, const char* path, int flags, unsigned mask, struct statx* found) noexcept {
+    SYSTEMS(statx);
+    const int result = system_statx(folder, path, flags, mask, found);
+    return result == 0 && failsToLook(path) ? -1 : result;
+}
+
+int stat64(const char* path, struct stat64* found) noexcept {
+    SYSTEMS(stat64);
+    const int result = system_stat64(path, found);
+    return result == 0 && failsToLook(path) ? -1 : result;
+}
+
+int stat(const char* path, struct stat* found) noexcept {
+    SYSTEMS(stat);
+    const int result = system_stat(path, found);
+    return result == 0 && failsToLook(path) ? -1 : result;
+}
+}
