@@ -93,7 +93,11 @@ QString Attachments::packageMember(const DocRecord& document) {
         for (int number = 2; m_memberNames.contains(name.toUpper()); ++number)
             name = realName(document) + '_' + QString::number(number);
         m_memberNames += name.toUpper();
-        member = copyForPackage(document, name);
+        const QString base = copyForPackage(document, name), own = base + fnSafeTrim(document.EXT);
+        // A virus scanner may take a new copy away, now or until it is packed.
+        if (!files::exists(own)) throw Failure("File not found: " + own, failures::fileNotFound);
+        m_members[base] = files::set(base);
+        member = base;
     });
     return m_files[variant] = member;
 }
@@ -125,7 +129,7 @@ QString Attachments::copyOf(const QString& path) {
 
 QString Attachments::package(const QString& name, const QStringList& members) {
     QStringList paths;
-    for (const QString& member : members) paths += files::set(member);
+    for (const QString& member : members) paths += m_members[member];
     const QString archive = newPlace(name + ".VZP");
     waits::inBackground([&] { zips::pack(paths, archive, {}); });
     return archive;

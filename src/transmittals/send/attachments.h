@@ -43,5 +43,6 @@ private:
     QHash<QString, std::optional<DocRecord>> m_found;  ///< as they are in their registers
     QHash<QString, std::optional<DocRecord>> m_documents;
     QHash<QStringList, QString> m_files;
-    QSet<QString> m_memberNames;  ///< in capitals
+    QSet<QString> m_memberNames;            ///< in capitals
+    QHash<QString, QStringList> m_members;  ///< the files that each member of a package has
 };

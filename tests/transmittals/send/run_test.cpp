@@ -82,6 +82,11 @@ struct Sending : RunObserver {
     void subSetHelpText(const QString& text) override {
         if (text == killedWhen) raise(SIGKILL);
         if (text.startsWith(replacedWhen)) files::write(transmittalDocumentPath("TR7", 1), "for another");
+        if (text.startsWith(scannedWhen))
+            for (QDirIterator copies(files::native(glb_strLocalPath + "\\TEMP\\SEND"), {"*.PDF"}, QDir::Files,
+                                     QDirIterator::Subdirectories);
+                 copies.hasNext();)
+                QFile::remove(copies.next());
         status = text;
     }
     void subSetProgress(int, int) override {}
@@ -96,6 +101,7 @@ struct Sending : RunObserver {
     std::optional<Distribution> distribution;
     QList<SentMessage> deliveries;
     QString status, killedWhen, replacedWhen = "-";  ///< its sheet, by a colleague
+    QString scannedWhen = "-";                       ///< by a virus scanner, which takes the copies away
     int stopAfter = INT_MAX;
 };
 
@@ -202,6 +208,9 @@ TEST_F(SendTest, APackageHoldsBothOfTwoDocumentsWhoseFilesGetOneName) {
     prepare("CLIENT", {deck, alike});
     options.singleMails = false;
     options.onePackage = true;
+    scannedWhen = "Logging onto";
+    EXPECT_EQ(run(), QList<int>());
+    scannedWhen = "-";
     ASSERT_EQ(run(), QList({0, 1})) << told().toStdString();
     QSet<QByteArray> names;
     for (const zips::Member& member : zips::membersOf(smtp.received()[0].files[1]))
