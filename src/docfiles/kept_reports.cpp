@@ -1,5 +1,7 @@
 #include "docfiles/kept_reports.h"
 
+#include <QScopeGuard>
+
 #include "config/state.h"
 #include "docfiles/applications.h"
 #include "docfiles/document_moves.h"
@@ -14,6 +16,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
 #include "platform/report/save.h"
@@ -192,7 +195,13 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
         const files::Lock alone(record.FILEDESC);
         if (!mayTakeOverName(record.FILEDESC)) throw Failure("There are files of the name " + name);
         writeFile();
+        // Left there, the file would be taken for somebody's when the report is registered again.
+        const database::Doubt doubt;
+        auto undo = qScopeGuard([&] {
+            if (!doubt) quietly([&] { files::remove(record.DWGFILE); });
+        });
         add(record, about);
+        undo.dismiss();
     }
     // The report is registered whatever becomes of these.
     attempt("Createfold:", [&] { (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE); });

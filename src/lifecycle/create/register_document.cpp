@@ -87,9 +87,13 @@ QString objectionToNumberOf(const DocRecord& record, const RegisterOptions& opti
 }
 
 void requireFreeNumber(const DocRecord& record, const RegisterOptions& options) {
-    if (const QString why = objectionToNumberOf(record, options); !why.isEmpty())
+    if (const QString why = objectionToNumberOf(record, options); !why.isEmpty()) {
+        // A further proposal doesn't help where something else is missing.
+        const bool isWhole = options.numberFrom != NumberFrom::Proposal ||
+                             (!record.SHEETNO.isEmpty() && !record.REVDESCRIPTION.isEmpty());
         throw Refusal{"Couldn't register because\r\n" + why,
-                      objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()};
+                      isWhole && objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()};
+    }
 }
 
 /// Everything that can be found wrong before a number is used up.
