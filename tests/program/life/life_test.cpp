@@ -13,6 +13,7 @@
 #include <unistd.h>
 
 #include "program/life/crowd.h"
+#include "program/life/mishaps.h"
 
 namespace {
 
@@ -65,14 +66,22 @@ void playAmongCareless(quint64 seed, int& steps) {
     playSeed(seed, steps, Among::Careless);
 }
 
-void playTogether(quint64 seed, int& rounds) {
-    constexpr int ofACrowd = 20;
-    const Playing playing = playCrowd(seed, ofACrowd);
-    rounds += playing.played;
+void tell(const char* who, quint64 seed, const Playing& playing, int& steps) {
+    steps += playing.played;
     if (playing.fault)
-        ADD_FAILURE() << "Crowd " << seed << " shows that it isn't so that "
+        ADD_FAILURE() << who << ' ' << seed << " shows that it isn't so that "
                       << playing.fault->check.toStdString() << ":\n"
                       << playing.story.toStdString() << playing.fault->text.toStdString();
+}
+
+void playTogether(quint64 seed, int& rounds) {
+    constexpr int ofACrowd = 20;
+    tell("Crowd", seed, playCrowd(seed, ofACrowd), rounds);
+}
+
+void playWithMishaps(quint64 seed, int& mishaps) {
+    constexpr int ofAnUnluckyOffice = 12, each = 3;
+    tell("Unlucky office", seed, playMishaps(seed, ofAnUnluckyOffice, each), mishaps);
 }
 
 /// Histories write many small files, which are safe enough in memory.
@@ -137,6 +146,12 @@ TEST(Crowd, GoesOnAsItShould) {
     for (int seed = 0; seed < 3; ++seed) playTogether(seed, rounds);
 }
 
+TEST(Mishap, LosesNothingAndIsTold) {
+    const InMemory files;
+    int mishaps = 0;
+    for (int seed = 0; seed < 2; ++seed) playWithMishaps(seed, mishaps);
+}
+
 TEST(NewLife, GoesOnAsItShould) {
     playNewSeeds(playAmongOurselves);
 }
@@ -151,4 +166,8 @@ TEST(NewLife, GoesOnAmongCareless) {
 
 TEST(NewLife, GoesOnInACrowd) {
     playNewSeeds(playTogether);
+}
+
+TEST(NewLife, GoesOnAfterMishaps) {
+    playNewSeeds(playWithMishaps);
 }

@@ -1,0 +1,206 @@
+#include "program/life/mishaps.h"
+
+#include "docfiles/in_use_mark.h"
+#include "foundation/connections.h"
+#include "foundation/user.h"
+#include "lifecycle/archive/unfinished_moves.h"
+#include "platform/values/failure.h"
+#include "program/life/snapshot.h"
+#include "register/doc_fields.h"
+#include "startup/databases.h"
+#include "support/failing_calls.h"
+
+namespace life {
+
+namespace {
+
+using failing::Calls;
+using failing::Trouble;
+
+/// What the office keeps, in lines that can be compared. Who tries again gets further numbers, and a later
+/// time.
+QStringList linesOf(const State& state) {
+    QStringList lines;
+    for (const DocRecord& document : state.documents) {
+        QString line = "document " + document.DBSOURCE;
+        for (const DocField& field : docFields())
+            line += ' ' + field.name.toString() + '=' + field.value(document).toString();
+        lines += line;
+    }
+    for (const auto& [name, rows] : state.tables.asKeyValueRange())
+        for (const State::Row& row : rows) {
+            QString line = name + ' ' + row.number + ' ' + row.sheet;
+            for (const auto& [field, value] : row.fields) line += ' ' + field + '=' + value;
+            lines += line;
+        }
+    static const QRegularExpression number("\\d+");
+    lines.replaceInStrings(number, "#");
+    lines.sort();
+    return lines;
+}
+
+QString firstDifference(const QStringList& expected, const QStringList& found) {
+    for (const QString& line : expected)
+        if (!found.contains(line)) return "This is missing: " + line;
+    for (const QString& line : found)
+        if (!expected.contains(line)) return "This is too much: " + line;
+    return {};
+}
+
+struct Attempt {
+    Outcome outcome = Outcome::NotOffered;
+    QStringList told, lines, sentences;
+    int calls = 0;
+    QByteArray struck;
+    std::optional<Fault> fault;
+};
+
+class Mishaps {
+public:
+    explicit Mishaps(quint64 seed)
+        : m_chance(seed + 1), m_luck(seed + 2), m_office(seed), m_before(m_office.state()) {}
+
+    Playing run(int steps, int mishapsPerStep) {
+        m_result.story = "In " + m_office.described() + ":\n";
+        if (glb_strDbKind == u"ADOSQL") return m_result;
+        for (int step = 0; step < steps && !m_result.fault; ++step) play(mishapsPerStep);
+        return m_result;
+    }
+
+private:
+    void play(int mishaps) {
+        m_office.letTimePass(QList<int>{5, 70, 3700, 90000}[m_chance.below(4)]);
+        m_office.logOn(m_chance.oneIn(2) ? QString("MANAGER") : m_chance.among(Office::people()));
+        for (int tries = 0; tries < 12; ++tries) {
+            const Deed& deed = drawDeed(m_chance);
+            const quint64 seed = m_chance.next();
+            // Scanning and drawing are done by other programs, which put files where they like.
+            if (deed.name != QByteArray("scan") && deed.name != QByteArray("draw a markup"))
+                meetMishaps(deed, seed, mishaps);
+            Step step(m_office, m_before, seed);
+            if (m_result.fault || playOne(deed, step) != Outcome::NotOffered) return goOnFrom(step);
+        }
+    }
+
+    void goOnFrom(const Step& step) {
+        m_before = m_office.state();
+        m_givenUp += step.givenUp;
+        noteInForce(m_everInForce, m_before);
+        m_result.story += glb_strUserName + ' ' + step.sentences.join(", ") + '\n';
+    }
+
+    static Outcome playOne(const Deed& deed, Step& step) {
+        try {
+            return deed.play(step);
+        } catch (const Failure& failure) {
+            step.answers.told += failure.description();
+            return Outcome::Refused;
+        }
+    }
+
+    void meetMishaps(const Deed& deed, quint64 seed, int mishaps) {
+        const Snapshot before;
+        const auto tried = [&](const failing::Plan& plan, const Attempt* calm) {
+            const QString person = glb_strUserName;
+            Attempt one = attempt(deed, seed, plan, calm);
+            closeDatabases();
+            before.restore();
+            m_office.logOn(person);
+            return one;
+        };
+        for (const Calls calls : {Calls::Writing, Calls::Reading, Calls::Looking}) {
+            const Attempt calm = tried({.calls = calls}, nullptr);
+            if (calm.outcome != Outcome::Done) return;
+            for (int one = 0; one < mishaps && !m_result.fault; ++one) {
+                failing::Plan plan{.calls = calls,
+                                   .call = 1 + m_luck.below(std::max(1, calm.calls)),
+                                   .reason = m_luck.below(10)};
+                if (calls == Calls::Writing && m_luck.oneIn(2)) plan.trouble = Trouble(1 + m_luck.below(5));
+                tell(deed, tried(plan, &calm));
+            }
+        }
+    }
+
+    void tell(const Deed& deed, const Attempt& met) {
+        ++m_result.played;
+        if (!met.fault) return;
+        m_result.fault = met.fault;
+        m_result.story += glb_strUserName + ' ' + met.sentences.join(", ") + "\n      (" +
+                          QString::fromUtf8(met.struck) + ")\n      " + met.told.join("\n      ") + '\n';
+        m_result.fault->deed = deed.name;
+    }
+
+    static void closeDatabases() {
+        CloseAllConnections();
+        CloseTesser();
+    }
+
+    Attempt attempt(const Deed& deed, quint64 seed, const failing::Plan& plan, const Attempt* calm) {
+        closeDatabases();
+        Step step(m_office, m_before, seed);
+        failing::begin(QFile::encodeName(drivesFolder() + "/C/Vellumark/"), plan);
+        Attempt result{.outcome = playOne(deed, step)};
+        result.calls = failing::end();
+        result.struck = failing::struck();
+        result.told = step.answers.told;
+        result.sentences = step.sentences;
+        if (plan.trouble == Trouble::DiskFull || plan.trouble == Trouble::DiskGone) startAgain();
+        const State after = m_office.state();
+        result.lines = linesOf(after);
+        if (calm && !result.struck.isEmpty())
+            result.fault = faultAfter(deed, seed, plan, step, result, after, *calm);
+        return result;
+    }
+
+    /// Once something can be written again.
+    static void startAgain() {
+        closeDatabases();
+        endInterruptedMark();
+        takeBackUnfinishedMoves();
+    }
+
+    std::optional<Fault> faultAfter(const Deed& deed, quint64 seed, const failing::Plan& plan,
+                                    const Step& step, const Attempt& met, const State& after,
+                                    const Attempt& calm) {
+        // What others take away, they have.
+        const bool isTaken = plan.trouble == Trouble::MovedAway || plan.trouble == Trouble::Quarantined;
+        const QSet<QByteArray> givenUp = m_givenUp + step.givenUp;
+        if (!isTaken)
+            if (auto fault = faultOf({m_before, after, step, met.outcome, m_everInForce, givenUp}, deed.name,
+                                     checksOnFiles()))
+                return fault;
+        if (met.struck.startsWith("somebody has made") && !hasSomebodysFile(after))
+            return Fault{"nobody else's file is replaced", {}, "It has gone"};
+        if (met.outcome == Outcome::Done) {
+            const QString difference = firstDifference(calm.lines, met.lines);
+            if (difference.isEmpty() || met.told != calm.told) return {};
+            return Fault{"a failure isn't told as success", {}, difference};
+        }
+        if (linesOf(m_before) != met.lines || step.goesInParts) return {};
+        Step again(m_office, after, seed);
+        if (playOne(deed, again) == Outcome::Refused && !isTaken)
+            return Fault{"it can be done once nothing is in its way", {}, again.answers.told.join('\n')};
+        return {};
+    }
+
+    static bool hasSomebodysFile(const State& state) {
+        return std::ranges::any_of(state.files, [](const QByteArray& content) {
+            return content.contains(failing::somebodysContent);
+        });
+    }
+
+    Chance m_chance, m_luck;
+    Office m_office;
+    State m_before;
+    QSet<QString> m_everInForce;
+    QSet<QByteArray> m_givenUp;
+    Playing m_result;
+};
+
+}  // namespace
+
+Playing playMishaps(quint64 seed, int steps, int mishapsPerStep) {
+    return Mishaps(seed).run(steps, mishapsPerStep);
+}
+
+}  // namespace life
