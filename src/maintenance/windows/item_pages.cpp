@@ -117,7 +117,8 @@ QWidget* PropertiesForm::BuildPropertyEditors() {
     for (const ItemField& field : std::as_const(m_fields)) {
         QWidget* editor = makeEditor(field);
         editor->setObjectName("Itemprop" + field.name);
-        panels[m_editors.size() < inFirstColumn ? 0 : 1]->add(editor, field.label);
+        panels[m_editors.size() < inFirstColumn ? 0 : 1]->add(editor,
+                                                              QString(field.label).replace('&', "&&"));
         m_editors.append(editor);
     }
     return both;

@@ -178,7 +178,7 @@ std::optional<QString> Boxes::input(const ask::Input& input) {
     const waits::Idle pointer;
     QInputDialog box(Form::front());
     box.setWindowTitle(input.title);
-    box.setLabelText(input.text);
+    box.setLabelText(QString(input.text).replace('&', "&&"));  // it leads to the field
     box.setTextValue(input.value);
     if (auto* field = box.findChild<QLineEdit*>()) field->setMinimumWidth(400);
     for (QLabel* label : box.findChildren<QLabel*>()) {

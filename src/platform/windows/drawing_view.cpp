@@ -225,7 +225,7 @@ void DrawingView::add(const File& file, Sheet* sheet, int tab) {
 
 void DrawingView::addTab(const File& file, int tab, const Sheet* sheet) {
     const QSignalBlocker quiet(m_tabs);
-    m_tabs->insertTab(tab, nameOf(file));
+    m_tabs->insertTab(tab, nameOf(file).replace('&', "&&"));  // as in P&ID
     if (file.path != comparison) m_tabs->setTabToolTip(tab, file.path);
     m_tabs->setCurrentIndex(tab);
     auto* close = new QToolButton;
