@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/doc_value.h"
 #include "foundation/db_access.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
@@ -108,7 +109,7 @@ QList<Recipient> KnownPeople::meantBy(const QString& entry) const {
 
 QStringList splitRecipients(const QString& to) {
     QStringList entries;
-    for (const QString& entry : to.split(';'))
+    for (const QString& entry : withoutHidden(to).split(';'))
         if (!entry.trimmed().isEmpty()) entries += mail::addressesIn(entry.trimmed());
     return entries;
 }
