@@ -1,6 +1,7 @@
 #include "config/doc_value.h"
 
 #include <QHash>
+#include <QRegularExpression>
 #include <cstdio>
 
 #include "config/field_defs.h"
@@ -63,11 +64,8 @@ QDateTime dateOf(const QString& text) {
     return date;
 }
 
-/// What a field can't hold: hidden characters and, but for notes, line breaks.
-QString cleaned(QString text, const DocField& field) {
-    text = withoutHidden(text);
-    if (field.name != u"NOTES") text.replace('\r', ' ').replace('\n', ' ').replace('\t', ' ');
-    return text.trimmed();
+QString cleaned(const QString& text, const DocField& field) {
+    return field.name == u"NOTES" ? withoutHidden(text).trimmed() : inOneLine(text);
 }
 
 /// For what the field can't hold.
@@ -121,15 +119,29 @@ DocText docText(const QString& field) {
 }
 
 QString withoutHidden(QString text) {
-    text.removeIf([](QChar sign) {
-        const bool joins = sign >= QChar(0x200C) && sign <= QChar(0x200F);
+    const QStringView lineEnds = u"\u000B\u000C\u0085\u2028\u2029", hyphens = u"\u2010\u2011";
+    for (QChar& sign : text)
+        if (sign.category() == QChar::Separator_Space)
+            sign = ' ';
+        else if (lineEnds.contains(sign))
+            sign = '\n';
+        else if (hyphens.contains(sign))
+            sign = '-';
+    const bool fromTheRight = std::any_of(text.begin(), text.end(), [](QChar sign) {
+        return sign.isLetter() && (sign.direction() == QChar::DirR || sign.direction() == QChar::DirAL);
+    });
+    text.removeIf([fromTheRight](QChar sign) {
+        const bool joins = sign >= QChar(0x200C) && sign <= QChar(fromTheRight ? 0x200F : 0x200D);
         const bool breaks = sign == '\r' || sign == '\n' || sign == '\t';
         return (sign.category() == QChar::Other_Control && !breaks) ||
                (sign.category() == QChar::Other_Format && !joins);
     });
-    for (QChar& sign : text)
-        if (sign.category() == QChar::Separator_Space) sign = ' ';
     return text.normalized(QString::NormalizationForm_C);
+}
+
+QString inOneLine(const QString& text) {
+    static const QRegularExpression breaks(" *[\\r\\n\\t][\\r\\n\\t ]*");
+    return withoutHidden(text).replace(breaks, " ").trimmed();
 }
 
 QString GetDocValue(const QString& field, const DocRecord& document) {

@@ -24,9 +24,13 @@ using DocText = std::function<QString(const DocRecord&)>;
 
 /// A text without control characters and what else nobody sees in it, such as the signs that turn the order
 /// of letters round: one number would look like another, and a sentence that holds it like nonsense. What
-/// some languages need in their words stays. Line breaks and tabs do, too. All blanks become plain ones, and
-/// a letter and its accent one sign, as keyboards write them: some computers keep them apart.
+/// some languages need in their words stays. Line breaks and tabs do, too. All blanks, hyphens and line
+/// breaks become plain ones, and a letter and its accent one sign, as keyboards write them: some computers
+/// keep them apart.
 [[nodiscard]] QString withoutHidden(QString text);
+/// The same for what has one line: several that were pasted, or cells of a spreadsheet, are parted by a
+/// blank.
+[[nodiscard]] QString inOneLine(const QString& text);
 
 /// Reads a field from a text as people type it or files hold it, or takes it from another document. An
 /// unknown name and a text that makes no sense are told and change nothing.

@@ -41,7 +41,7 @@ QString valueOf(const EquipmentRecord& item, const ItemField& field) {
 }
 
 void take(EquipmentRecord& item, const ItemField& field) {
-    const QString value = withoutHidden(field.value).trimmed();
+    const QString value = inOneLine(field.value);
     const bool emptyBox = value.isEmpty() && field.editor == Editor::Text;
     if (field.editor == Editor::Check) {
         if (field.name == "INSP") item.INSP = values::boolean(value);
@@ -116,7 +116,7 @@ std::optional<QString> SaveItemProperties(const std::optional<EquipmentRecord>& 
     bool saved = false;
     warnOnFailure([&] {
         if (isNew) wanted.ITEM = typedNumber(page.number);
-        wanted.DESC = withoutHidden(page.description);
+        if (isNew || page.description != read->DESC) wanted.DESC = inOneLine(page.description);
         wanted.BLMA = page.blma;
         const bool sameNotes = read && plain(page.notes) == plain(read->DETAIL);
         wanted.DETAIL = sameNotes ? read->DETAIL : storedNotes(page.notes);

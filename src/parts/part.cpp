@@ -53,9 +53,13 @@ QString storedPartNo(const QString& partNo) {
     return fnSafeTrim(fnSafeTrim(partNo).left(partFields().front().width));
 }
 
+QString partText(const PartField& field, const QString& text) {
+    return field.column == u"NOTES" ? withoutHidden(text) : inOneLine(text);
+}
+
 void SetPartFieldValue(PartRec& part, const QString& name, const QString& value) {
     if (const PartField* field = knownField(name))
-        part.*field->member = withoutHidden(value).left(field->width);
+        part.*field->member = partText(*field, value).left(field->width);
 }
 
 void SetPartFieldValue(PartRec& part, const QString& name, const PartRec& source) {

@@ -27,6 +27,8 @@ struct PartField {
 /// By column or by key, in capitals; nothing for any other name.
 [[nodiscard]] const PartField* partField(const QString& name);
 
+/// A text as the field holds it, whose width it may exceed. Only the notes have several lines.
+[[nodiscard]] QString partText(const PartField& field, const QString& text);
 /// A part number as the catalogue keeps it: trimmed, and cut to its width.
 [[nodiscard]] QString storedPartNo(const QString& partNo);
 

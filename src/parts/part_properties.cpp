@@ -2,6 +2,7 @@
 
 #include <QMap>
 
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/numbering.h"
 #include "foundation/db_access.h"
@@ -56,7 +57,8 @@ bool isMoney(const QString& column) {
 /// Empty when there is none.
 QString askForNumber() {
     if (!glb_ServerSettings.MapDwgToPartno && !glb_ServerSettings.MapShortDwgToPartno)
-        return storedPartNo(ask::input({"Please enter new part Number", title}).value_or(QString()));
+        return storedPartNo(
+            inOneLine(ask::input({"Please enter new part Number", title}).value_or(QString())));
     DocRecord numbered;
     const QString number =
         NumberDocument(numbered, NumberFor::Part) ? storedPartNo(numbered.PARTNO) : QString();
@@ -103,12 +105,9 @@ bool enterPartValue(PartRec& part, const QString& name, const QString& typed) {
         {},
         [&] {
             const PartField* field = partField(name);
-            QString value = typed;
-            // A text that is pasted may have several lines, which only the notes keep.
-            if (field && field->column != u"NOTES") value.replace('\r', ' ').replace('\n', ' ');
-            if (field && value.size() > field->width) throw WrongEntry("Entry is too long");
+            if (field && partText(*field, typed).size() > field->width) throw WrongEntry("Entry is too long");
             if (field && isMoney(field->column)) values::typedAmount(typed);
-            SetPartFieldValue(part, name, value);
+            SetPartFieldValue(part, name, typed);
         },
         ask::Icon::Exclamation);
 }

@@ -16,7 +16,7 @@ TEST(DocValues, AreReadAndWrittenByTheNamesOfFields) {
         const char *field, *value, *read;
     } cases[] = {
         {"DWGNO", " BR-100-B ", "BR-100-B"},
-        {"title", "Plan,\r\nSmith's \"house\"", "Plan,  Smith's \"house\""},
+        {"title", "Plan,\r\nSmith's \"house\"", "Plan, Smith's \"house\""},
         {"NOTES", "one\ntwo", "one\ntwo"},
         {"REVD", "B~draft", "B"},
         {"SHORTDWGNO", nullptr, "BR-100"},

@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QMetaMethod>
 
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/grid/colours.h"
@@ -127,8 +128,11 @@ void PropertyGrid::prepareEdit(int row, int column, bool& refuse) {
 
 bool PropertyGrid::take(int row, const QString& text) {
     if (row < 0 || row >= m_sheet.size()) return false;
-    const QString key = m_sheet.at(row).key, value = text.trimmed();
+    const QString key = m_sheet.at(row).key;
+    QString value = text.trimmed();
     const bool changed = value != m_sheet.at(row).value;
+    // What was pasted is shown and measured as it will be stored.
+    if (changed && !m_sheet.at(row).choices) value = withoutHidden(value).trimmed();
     const QString objection = changed ? m_sheet.at(row).objectionTo(value) : QString();
     const bool refused = !objection.isEmpty();
     if (!refused) m_sheet[row].value = value;

@@ -1,5 +1,8 @@
 #include "desktop/search/condition.h"
 
+#include <QRegularExpression>
+
+#include "config/doc_value.h"
 #include "platform/database/connection.h"
 
 namespace {
@@ -25,6 +28,13 @@ QString plain(const QString& text) {
         escaped += sign;
     }
     return escaped;
+}
+
+/// The same for what a person looks for. Word processors print other quotes and dashes than keyboards have.
+QString asPrinted(const QString& text) {
+    static const QRegularExpression quotes(QStringLiteral("['\"\u2018-\u201E]")),
+        dashes(QStringLiteral("(?<= )[-\u2013\u2014](?= )"));
+    return plain(withoutHidden(text)).replace(quotes, "_").replace(dashes, "_");
 }
 
 Condition like(const QString& column, const QString& pattern) {
@@ -96,12 +106,12 @@ Condition columnBeginsWith(const QString& column, const QString& text) {
 }
 
 Condition columnContains(const QString& column, const QString& text) {
-    return like(column, '%' + plain(text) + '%');
+    return like(column, '%' + asPrinted(text) + '%');
 }
 
 Condition columnFits(const QString& column, const QString& pattern) {
     QStringList pieces = QString(pattern).replace('*', '%').split('%');
-    for (QString& piece : pieces) piece = plain(piece);
+    for (QString& piece : pieces) piece = asPrinted(piece);
     return like(column, pieces.join('%'));
 }
 

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
+#include "config/doc_value.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/windows/dialog_page.h"
@@ -81,9 +82,13 @@ public:
 
 private:
     [[nodiscard]] ChosenNumber chosen() const {
-        const QString number = m_number->text().trimmed();
-        return {m_project->text(),         m_register->text(),           number,
-                m_sheet->text().trimmed(), m_revision->text().trimmed(), number == m_proposed};
+        const QString number = inOneLine(m_number->text());
+        return {m_project->text(),
+                m_register->text(),
+                number,
+                inOneLine(m_sheet->text()),
+                inOneLine(m_revision->text()),
+                number == m_proposed};
     }
 
     void takeProject() {

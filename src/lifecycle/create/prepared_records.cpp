@@ -1,5 +1,6 @@
 #include "lifecycle/create/prepared_records.h"
 
+#include "config/doc_value.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/report.h"
@@ -24,10 +25,9 @@ QString basedOnNote(const DocRecord& document) {
 QString askConfigurationNumber() {
     static QString last;
     for (;;) {
-        const QString number = ask::input({"Please Revise drawing number for new configuration",
-                                           "Vellumark New Configuration", last})
-                                   .value_or(QString())
-                                   .trimmed();
+        const QString number = inOneLine(ask::input({"Please Revise drawing number for new configuration",
+                                                     "Vellumark New Configuration", last})
+                                             .value_or(QString()));
         if (number.isEmpty()) return {};
         last = number;
         if (objectionToNumber(number, "01").isEmpty()) return number;

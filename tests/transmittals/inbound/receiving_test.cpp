@@ -164,7 +164,7 @@ TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
               "Import file has an unexpected value\r\nN-1_01_A.V_I: DATE 99/99/9999\r\n"
               "N-1_01_A.V_I: ISSDATE soon\r\nN-2_01_A.V_I: NOTES " +
                   QString(60, 'W') + "\r\nN-2_01_A.V_I: REV 1e308\r\nN-2_01_A.V_I: SCALE ");
-    EXPECT_EQ(staged(0).DWGNO + '|' + staged(0).TITLE, QString::fromUtf8("N-1-A|Plan of\u200E the quay"));
+    EXPECT_EQ(staged(0).DWGNO + '|' + staged(0).TITLE, "N-1-A|Plan of the quay");
     EXPECT_EQ(staged(2).DWGNO, QString::fromUtf8("N\u00DC 3-A"));
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
 }

@@ -160,7 +160,7 @@ void CriteriaPage::prepareEdit(int row, int column, bool& refuse) {
 void CriteriaPage::settleEdit(int row) {
     m_grid->setBackColour({row, value}, {});
     const Criterion edited = criterion(row);
-    QString text = withoutHidden(edited.value);  // as it is stored
+    QString text = inOneLine(edited.value);  // as it is stored
     if (text == otherValue)
         text = AskQuestion(window(), {.message = "Enter alternative value",
                                       .title = "Alternative Value for Select List",

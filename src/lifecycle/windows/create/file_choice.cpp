@@ -111,10 +111,10 @@ public:
 
     [[nodiscard]] ImportDetails details(const QString& file) const {
         return {file,
-                m_number->text().trimmed(),
-                m_sheet->text().trimmed(),
-                m_revision->text().trimmed(),
-                m_title->toPlainText().simplified(),
+                inOneLine(m_number->text()),
+                inOneLine(m_sheet->text()),
+                inOneLine(m_revision->text()),
+                inOneLine(m_title->toPlainText()).simplified(),
                 m_issue->text()};
     }
 

@@ -3,6 +3,7 @@
 #include <QHash>
 #include <QScopeGuard>
 
+#include "config/doc_value.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/packages.h"
@@ -86,7 +87,7 @@ std::optional<Described> describe(QWidget* desktop, QString path) {
                                picked->DWGNO == fnSafeTrim(record.DWGNO) &&
                                picked->SHEETNO == fnSafeTrim(record.SHEETNO);
         if (picked->invalid || isPackage(path) || isAnother) continue;
-        const bool isTitled = picked->TITLE != fnSafeTrim(record.TITLE).simplified();
+        const bool isTitled = picked->TITLE != inOneLine(record.TITLE).simplified();
         // The file's name may tell one that no document can have. Later it can't be changed any more.
         if (const QString unfit = objectionToKey(picked->DWGNO, picked->SHEETNO); !unfit.isEmpty()) {
             warn(unfit);

@@ -103,7 +103,7 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
         auto* number = window.findChild<QLineEdit*>("txtNumber");
         const QString proposed = number->text();
         EXPECT_EQ(window.focusWidget()->objectName(), "lstProject");
-        number->setText("BR-300");
+        number->setText("BR\u2011300\u200B");  // as it was copied from a letter
         window.findChild<QPushButton*>("btnOk")->click();
         EXPECT_EQ(person.messages.takeLast().text,
                   "An existing record for Document BR-300-A Sht. 01 was found");

@@ -1,0 +1,141 @@
+// Texts as people paste them, out of mails, spreadsheets, drawings and web pages. One after the other goes
+// into a document, a part and an item of equipment. Wherever it comes out again it reads as it is kept, and
+// it is found by what was pasted, by what is shown, and by what somebody types who sees it.
+
+#include <gtest/gtest.h>
+
+#include <QTextDocument>
+
+#include "config/doc_value.h"
+#include "desktop/folfound_settings.h"
+#include "desktop/search/criteria.h"
+#include "docfiles/incoming_files.h"
+#include "docfiles/title_file.h"
+#include "foundation/user.h"
+#include "maintenance/item_desk.h"
+#include "maintenance/item_properties.h"
+#include "parts/catalogue.h"
+#include "parts/part_properties.h"
+#include "parts/parts_desk.h"
+#include "platform/files/lines.h"
+#include "register/change.h"
+#include "register/exchange_file.h"
+#include "register/read.h"
+#include "register/trays.h"
+#include "support/data_set.h"
+#include "support/scripted_person.h"
+#include "transmittals/send/sheets.h"
+
+namespace {
+
+struct Text {
+    const char *pasted, *kept = pasted, *typed = kept;
+};
+
+constexpr Text texts[] = {
+    {"Plan\tlevel 2\r\n", "Plan level 2"},
+    {"Quay wall, \r\nplan\r\n", "Quay wall, plan"},
+    {"Ground\vfloor", "Ground floor"},
+    {"Ground\u2028floor", "Ground floor"},
+    {"12\u00A0500\u202Fmm", "12 500 mm"},
+    {"\u200BFounda\u00ADtion\uFEFF", "Foundation"},
+    {"Pump\u200E A\u2011101", "Pump A-101"},
+    {"Cafe\u0301 Mu\u0308ller", "Café Müller", "CAFÉ MÜLLER"},
+    {"St John’s “Hall” – east", "St John’s “Hall” – east", "St John's \"Hall\" - east"},
+    {"O'Hara; \"The Barn\"", "O'Hara; \"The Barn\"", "O’Hara; “The Barn”"},
+    {"\u05EA\u05D5\u05DB\u05E0\u05D9\u05EA\u200F (3D)"},
+    {"平面図 1F"},
+    {"Phase \U0001F3D7\uFE0F 2"},
+    {"İstanbul Übergröße"},
+    {"P&ID <b>lab</b> &amp; office"},
+    {"=SUM(A1)"},
+    {"100% oak, 50_50"},
+    {"Beam 50 * 70 [draft] ?"},
+    {"C:\\Temp\\plan.dwg"},
+    {"[D^:DWGNO] {\\rtf1} %1"},
+    {"Door | window ~2"},
+};
+
+class OutsideTexts : public testing::Test {
+protected:
+    OutsideTexts() {
+        glb_blnSecEditPart = glb_blnSecCreatePart = glb_blnSecUser3 = true;
+        glb_FolfoundSettings = {.searchMain = true};
+    }
+    ~OutsideTexts() override { glb_FolfoundSettings = {}; }
+
+    /// The tray of this table holds nothing else afterwards.
+    static void expectFound(const Text& text, const QString& tray,
+                            const std::function<void(QString)>& search) {
+        for (const char* asked : {text.pasted, text.kept, text.typed}) {
+            desktopDb().execute("DELETE FROM [" + tray + ']');
+            search(inOneLine(QString::fromUtf8(asked)));  // as the search page takes it
+            EXPECT_EQ(desktopDb().value("SELECT COUNT(*) FROM [" + tray + ']').toInt(), 1) << asked;
+        }
+    }
+
+    TestDataSet data;
+    ScriptedPerson person;
+};
+
+}  // namespace
+
+TEST_F(OutsideTexts, OfDocuments) {
+    for (const Text& text : texts) {
+        const QString pasted = QString::fromUtf8(text.pasted), kept = QString::fromUtf8(text.kept);
+        const DocRecord read = findDocument("BR-300-A", "01", "MAIN").value();
+        DocRecord wanted = read;
+        ASSERT_TRUE(SetDocValue(wanted, "TITLE", pasted) && changeDocument(read, wanted));
+        const DocRecord stored = findDocument("BR-300-A", "01", "MAIN").value();
+        EXPECT_EQ(stored.TITLE, kept);
+        expectFound(text, deskTable(0), [this](const QString& asked) {
+            person.answers = {ask::Answer::Yes};
+            DocQuerySearch({{"Title", asked, "TEXT", "TITLE"}});
+        });
+
+        glb_FieldDefs = {{"DWGNO", "Number"}, {"TITLE", "Title"}, {"PROJECT", "Project"}};
+        WriteTitleFile(stored, TitleForm::Plain, "C:\\Sent.V_I");
+        DocRecord received;
+        ReadDiFile("C:\\Sent.V_I", received);
+        EXPECT_EQ(received.TITLE + received.PROJECT, kept + stored.PROJECT);
+        WriteTitleFile(stored, TitleForm::Cad, "C:\\Cad.DAT");
+        EXPECT_EQ(files::readLines("C:\\Cad.DAT").indexOf("PROJECT") % 2, 1) << "a key where a value belongs";
+        WriteTalloxXml(stored);
+        EXPECT_EQ(ReadTalloxXml().TITLE, kept);
+
+        QTextDocument sheet;
+        sheet.setHtml(QString::fromLatin1(
+            fillHtmlTemplate("<p>[D^:MAINTITLE]<table><TR><td>[D^:TITLE]</td></TR></table>",
+                             {.subject = kept}, {}, {stored})));
+        EXPECT_EQ(sheet.toPlainText().count(kept), 2) << qPrintable(sheet.toPlainText());
+    }
+}
+
+TEST_F(OutsideTexts, OfParts) {
+    for (const Text& text : texts) {
+        PartRec part{.PartNo = "P-1", .Group = "Plates"};
+        for (const char* field : {"DESC", "USER1"})
+            ASSERT_TRUE(enterPartValue(part, field, QString::fromUtf8(text.pasted)));
+        ASSERT_TRUE(fnSavePart(part));
+        const PartRec stored = ReadPartRec("P-1").value();
+        EXPECT_EQ(stored.DESC + '/' + stored.User1, QString::fromUtf8(text.kept) + '/' + text.kept);
+        expectFound(text, "PARTSEARCH", [](const QString& asked) {
+            PartQuerySearch({{"", asked, "TEXT", "DESC"}});
+        });
+    }
+}
+
+TEST_F(OutsideTexts, OfEquipment) {
+    addMaintItem({.ITEM = "7", .BLMA = "Y1"});
+    for (const Text& text : texts) {
+        const auto read = findItem("7");
+        ItemPage page = pageOf(*read, {{"SERIAL", "Serial No."}});
+        page.description = page.fields[0].value = QString::fromUtf8(text.pasted);
+        ASSERT_TRUE(SaveItemProperties(read, page));
+        const EquipmentRecord stored = findItem("7").value();
+        EXPECT_EQ(stored.DESC + '/' + stored.SERIAL, QString::fromUtf8(text.kept) + '/' + text.kept);
+        expectFound(text, "DESKMAINT", [](const QString& asked) {
+            QuerySearchMaint({{"", asked, "TEXT", "DESC"}}, {2026, 3, 10});
+        });
+    }
+}
