@@ -110,7 +110,9 @@ QList<Recipient> KnownPeople::meantBy(const QString& entry) const {
 QStringList splitRecipients(const QString& to) {
     QStringList entries;
     for (const QString& entry : withoutHidden(to).split(';'))
-        if (!entry.trimmed().isEmpty()) entries += mail::addressesIn(entry.trimmed());
+        // A column of a spreadsheet has one name below the other.
+        for (const QString& one : entry.contains('@') ? QStringList(entry) : entry.split('\n'))
+            if (!one.trimmed().isEmpty()) entries += mail::addressesIn(one.trimmed());
     return entries;
 }
 

@@ -143,6 +143,7 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         {"office@site", "office@site", "office@site"},
         {"CLIENT;CLERK", "client@elsewhere client@elsewhere", "CLERK CLIENT"},
         {"client@elsewhere;Cora Client", "client@elsewhere", "CLIENT"},
+        {"READER\r\nCLIENT\r\n", "reader@site client@elsewhere", "CLIENT READER"},
         {"\u200Breader@site\u200B", "reader@site", "READER"},
         {"client@elsewhere;Client@Elsewhere", "client@elsewhere", "client@elsewhere"}};
     qsizetype before = 0;
