@@ -65,6 +65,26 @@ TEST_F(ServerTest, ALostConnectionIsToldAndCanBeOpenedAgain) {
     EXPECT_EQ(notes("P-1"), "Seen");
 }
 
+TEST_F(ServerTest, ARestartedServerIsNoticedBeforeAChange) {
+    db.catalogue().createTable("NUMBERS", {{"NEXT", Type::Long}});
+    db.execute("INSERT INTO [NUMBERS] ([NEXT]) VALUES (0)");
+    const std::function<void(Connection&)> changes[] = {
+        [](Connection& theirs) {
+            theirs.execute(writeNotes, {"Seen", "P-1"});
+        },
+        [](Connection& theirs) { EXPECT_EQ(theirs.nextNumber("NUMBERS", "NEXT"), 1); },
+        [](Connection& theirs) { Transaction(theirs).commit(); }};
+    std::vector<std::unique_ptr<Connection>> left;
+    for ([[maybe_unused]] const auto& change : changes) {
+        left.push_back(std::make_unique<Connection>(Kind::Server));
+        left.back()->open(server.source());
+        lose(*left.back());
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(5100));
+    for (size_t i = 0; i < left.size(); ++i) EXPECT_EQ(failureOf([&] { changes[i](*left[i]); }), -1) << i;
+    EXPECT_EQ(notes("P-1"), "Seen");
+}
+
 TEST_F(ServerTest, ASilentServerEndsInAFailureAndTheFirstReadAfterItsReturnWorks) {
     const auto usual = qScopeGuard([limit = server::timeLimit] { server::timeLimit = limit; });
     server::timeLimit = std::chrono::seconds(3);

@@ -29,7 +29,7 @@ public:
         m_session->interrupt();
     }
     void begin() override {
-        renew();
+        renewForChange();
         m_session->begin();
     }
     void commit() override { m_session->commit(); }
@@ -92,6 +92,14 @@ private:
         connect();
         return read();
     }
+    /// Before a change, which can't be tried twice: the server may have been restarted since it was last
+    /// asked.
+    void renewForChange() {
+        constexpr std::chrono::seconds longEnough(5);
+        renew();
+        if (m_session->inTransaction() || m_session->idle() < longEnough) return;
+        (void)reading([this] { return started(QStringLiteral("SELECT 1")); });
+    }
     [[nodiscard]] const Engine& engine() const { return m_session->engine(); }
     [[nodiscard]] std::unique_ptr<server::Rows> started(const QString& text, const Values& values = {});
     void apply(const Engine::Commands& commands) {
@@ -126,8 +134,11 @@ std::unique_ptr<server::Rows> ServerDriver::started(const QString& text, const V
 }
 
 std::unique_ptr<Statement> ServerDriver::run(const QString& statement, const Values& values) {
+    if (!isQuestion(statement)) {
+        renewForChange();
+        return started(statement, values);
+    }
     renew();
-    if (!isQuestion(statement)) return started(statement, values);
     return reading([&] { return started(statement, values); });
 }
 
@@ -190,6 +201,7 @@ QString ServerDriver::rowKey(const QString& table) {
 }
 
 qint64 ServerDriver::draw(const QString& table, const QString& column) {
+    renewForChange();
     for (const Engine::Command& command : engine().draw(table, column)) {
         const auto statement = started(command.statement, command.values);
         if (statement->columns() > 0) return statement->next() ? statement->integer(0) : 0;

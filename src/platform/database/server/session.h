@@ -30,6 +30,8 @@ public:
     [[nodiscard]] bool lost() const;
 
     [[nodiscard]] bool inTransaction() const { return m_inTransaction; }
+    /// Since something was last sent.
+    [[nodiscard]] auto idle() const { return std::chrono::steady_clock::now() - m_asked; }
     /// A new statement handle, with the time limit.
     [[nodiscard]] SQLHANDLE newStatement() const;
 
