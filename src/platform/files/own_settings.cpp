@@ -1,5 +1,6 @@
 #include "platform/files/own_settings.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <mutex>
 
@@ -17,6 +18,7 @@ struct Places {
     std::mutex lock;
     QStringList paths;
     QString office;
+    QString program;  ///< the folder in which it looks for its own parts; empty when other things lie there
 
     static Places& get() {
         static Places& places = *new Places;
@@ -76,9 +78,14 @@ bool isOwnProgram(const QString& place) {
 void own_settings::lieAt(const QStringList& paths, const QString& office) {
     QStringList places;
     for (const QString& path : paths) places += placeOf(files::native(path));
+    const QString folder = QFileInfo(files::native(office)).canonicalFilePath() + '/';
+    const QString program = QFileInfo(QCoreApplication::applicationDirPath()).canonicalFilePath() + '/';
+    const bool isShared = std::ranges::any_of(
+        places + QStringList(folder), [&](const QString& place) { return place.startsWith(program); });
     const std::lock_guard held(Places::get().lock);
     Places::get().paths = places;
-    Places::get().office = QFileInfo(files::native(office)).canonicalFilePath() + '/';
+    Places::get().office = folder;
+    Places::get().program = isShared ? QString() : program;
 }
 
 void own_settings::refuse(const QString& path) {
@@ -87,7 +94,8 @@ void own_settings::refuse(const QString& path) {
     const auto [isOne, isDocument] = [&] {
         const Places& places = Places::get();
         const std::lock_guard held(Places::get().lock);
-        return std::pair(places.paths.contains(place, Qt::CaseInsensitive),
+        const bool isPart = !places.program.isEmpty() && place.startsWith(places.program);
+        return std::pair(isPart || places.paths.contains(place, Qt::CaseInsensitive),
                          places.office.size() > 1 && place.startsWith(places.office));
     }();
     if (isOne || isHiddenAtHome(place) || (!isDocument && isOwnProgram(place)))

@@ -7,8 +7,8 @@
 /// make may lead there, or to a program, and would have him run what he has only stored.
 namespace own_settings {
 
-/// Which files they are, beside the hidden ones and the programs. What lies in the office's folder is a
-/// document.
+/// Which files they are, beside the hidden ones, the programs and the folder of this one. What lies in the
+/// office's folder is a document.
 void lieAt(const QStringList& paths, const QString& office);
 
 /// A Failure when a file that is to be written, a path of the machine, is one of them.

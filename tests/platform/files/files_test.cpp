@@ -149,9 +149,15 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     files::write("C:\\LOCAL\\PLOT", "#!/bin/sh");
     QFile::setPermissions(files::native("C:\\LOCAL\\PLOT"), QFile::Permissions(0x7700));
 
-    const QStringList paths = {files::system(home) + "\\.profile",    "C:\\SHARE\\ErrorLog.txt",
-                               "C:\\SHARE\\QUAY\\X.desktop",          "C:\\Local\\.\\MailProfiles.ini",
-                               "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI", "C:\\SHARE\\BRIDGE\\PLOT"};
+    // The toolkit loads what such a file names.
+    const QString beside = files::system(QCoreApplication::applicationDirPath()) + "\\qt.conf";
+    const QStringList paths = {beside,
+                               files::system(home) + "\\.profile",
+                               "C:\\SHARE\\ErrorLog.txt",
+                               "C:\\SHARE\\QUAY\\X.desktop",
+                               "C:\\Local\\.\\MailProfiles.ini",
+                               "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI",
+                               "C:\\SHARE\\BRIDGE\\PLOT"};
     for (const QString& path : paths) {
         const std::function<void()> uses[] = {[&] { files::write(path, "1"); },
                                               [&] { files::append(path, "1"); },
