@@ -8,6 +8,7 @@
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -220,9 +221,23 @@ ImportPlan planned(DocRecord record, const DocRecord& incoming, std::optional<Pr
     return {Next::Register, record, predecessor};
 }
 
+/// The file's name may tell that its sender calls it P02, or has left out B.
+void takeNamedRevision(DocRecord& record, const DocRecord& earlier) {
+    const QString number = fnSafeTrim(earlier.DWGNO), before = fnSafeTrim(earlier.REVDESCRIPTION);
+    const ParsedFileName named = drawingNamed(GetFileNameOfPath(record.SEEDFILE));
+    const bool isOfDrawing =
+        values::same(withoutLegend(named.number, named.revision), withoutLegend(number, before));
+    if (!isOfDrawing || earlier.APPROVED.contains(']') ||
+        !RevisionOrder(earlier.DRAWINGREGISTER).goesOnFrom(before, named.revision))
+        return;
+    record.DWGNO = numberAt(number, before, named.revision);
+    record.REVDESCRIPTION = named.revision;
+}
+
 ImportPlan subImportArchiveOldRev(const DocRecord& incoming, const DocRecord& earlier) {
     DocRecord record = successorOf(earlier, incoming);
     takeNextRevision(record, earlier);
+    takeNamedRevision(record, earlier);
     return planned(record, incoming, Predecessor{earlier, Fate::Archived});
 }
 

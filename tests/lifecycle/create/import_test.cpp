@@ -7,7 +7,7 @@
 #include "docfiles/numbering.h"
 #include "foundation/paths.h"
 #include "lifecycle/archive/archive.h"
-#include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/import_plans.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/register_document.h"
 #include "parts/lists.h"
@@ -149,6 +149,17 @@ TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
         EXPECT_EQ(GetPartsListRows(key), parts) << key.DWGNO.toStdString();
     EXPECT_FALSE(fnHasPartsList("BR-100-B"));
     EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-A", "01", "MAIN"}).contains(GetDocKey(next)));
+}
+
+TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"BR-100 Rev D.PDF", "BR-100-D"}, {"BR-200 Rev D.PDF", "BR-100-C"}, {"BR-100 Rev A.PDF", "BR-100-C"}};
+    for (const auto& [name, expected] : cases) {
+        const QString collected = QString("C:\\In\\") + name;
+        files::write(collected, "new drawing");
+        const ImportPlan plan = planNextRevision(stored("BR-100-B"), collected, {});
+        EXPECT_EQ(plan.record.DWGNO, expected) << name;
+    }
 }
 
 TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
