@@ -40,6 +40,9 @@ QByteArray contentOf(const Sent& sent) {
     return QString("%1 %2").arg(sent.drawing).arg(sent.revision).toUtf8();
 }
 
+/// What the other project's drawings are counted from.
+constexpr int otherProject = 10;
+
 class Office {
 public:
     explicit Office(const Story& story)
@@ -83,10 +86,12 @@ private:
         const QString folder = "C:\\In\\" + QString::number(++m_day);
         files::createFolder(folder);
         m_files.clear();
-        for (const Sent& sent : parcel.sent) {
+        m_project = parcel.isOfOtherProject ? "SCHOOL" : "BRIDGE";
+        for (Sent sent : parcel.sent) {
+            if (parcel.isOfOtherProject) sent.drawing += otherProject;
             const Convention& convention = m_story.convention;
             const auto fill = [&](const QString& pattern) {
-                return filled(pattern, convention, m_drawings[sent.drawing], sent.revision);
+                return filled(pattern, convention, m_drawings[sent.drawing % otherProject], sent.revision);
             };
             QString name = fill(convention.pattern);
             if (sent.name == Sent::Name::Downloaded && m_latest.contains(sent.drawing)) name += " (1)";
@@ -133,10 +138,15 @@ private:
         });
         QString solution = m_chance.oneIn(3) ? m_chance.among(sensible) : offered.value(0);
         if (solution.isEmpty()) solution = offered.value(0);
-        if (comment.contains("Has come already") || comment.contains("OLDER") ||
-            comment.contains("copy with remarks"))
+        const bool keepsOlder = m_chance.oneIn(2) && offered.contains(solutions::latestAtStated);
+        if (comment.contains("OLDER")) solution = keepsOlder ? solutions::latestAtStated : solutions::cancel;
+        if (comment.contains("Has come already") || comment.contains("copy with remarks"))
             solution = solutions::cancel;
-        if (solution != solutions::cancel) take(sent);
+        if (solution != solutions::cancel)
+            take(sent);
+        else
+            m_taken.remove(
+                contentOf(sent));  // perhaps it passed before the later one of its delivery came in
         return solution;
     }
     void take(const Sent& sent) {
@@ -147,7 +157,7 @@ private:
     void receive() {
         Delivery delivery;
         if (!delivery.fnCreateInboundTransmittal("Architect")) return blame("No transmittal");
-        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        delivery.SetTransInValue("PROJECT", m_project);
         QStringList paths = m_files.keys();
         if (m_chance.oneIn(2))
             for (qsizetype at = paths.size() - 1; at > 0; --at)
@@ -167,6 +177,13 @@ private:
     void importRows(Delivery& delivery) {
         for (int row = 0; row < delivery.rows().size(); ++row) {
             if (!delivery.SelectInXmitDocRow(row)) return blame("A row can't be selected");
+            if (delivery.rows().at(row).COMMENTS.contains("Another drawing needs another number")) {
+                const DocRecord& record = delivery.selected()->record;
+                tell("receives " + delivery.rows().at(row).SHORTFILE + ": " +
+                     delivery.rows().at(row).COMMENTS.simplified());
+                const QString number = withoutLegend(record.DWGNO, record.REVDESCRIPTION);
+                delivery.editSelected("SHORTDWGNO", (m_project == u"SCHOOL" ? 'Y' : 'Z') + number.mid(1));
+            }
             const ImportFileRecord entry = delivery.rows().at(row);
             const Sent sent = m_files.value(entry.file());
             const QStringList offered = delivery.selected()->solutions;
@@ -223,8 +240,7 @@ private:
     void collect() {
         for (const auto& [path, sent] : m_files.asKeyValueRange()) {
             const auto ours = inForce(sent.drawing);
-            if (!ours || sent.revision != m_latest.value(sent.drawing) + 1 || !path.endsWith(".pdf"))
-                continue;
+            if (!ours || sent.revision <= m_latest.value(sent.drawing) || !path.endsWith(".pdf")) continue;
             tell("collects " + GetFileNameOfPath(path) + " for " + sheetName(*ours));
             take(sent);
             carryOut(planNextRevision(*ours, path, [&](const ImportStatus& status) {
@@ -279,6 +295,7 @@ private:
     life::Chance m_chance;
     const QList<Drawing> m_drawings;
     int m_day = 0;
+    QString m_project;
     QMap<QString, Sent> m_files;
     QMap<int, int> m_latest;   ///< the revision that should be in force
     QSet<QByteArray> m_taken;  ///< what must lie somewhere
@@ -290,9 +307,10 @@ private:
 Story Story::of(quint64 seed, const Convention& convention) {
     Story story{seed, convention, {}};
     life::Chance chance(seed + 1);
-    QList<int> next(6, 0);
+    QList<int> ofBridge(6, 0), ofSchool(6, 0);
     for (int day = 0; day < 7; ++day) {
-        Parcel parcel{.seed = chance.next()};
+        Parcel parcel{.seed = chance.next(), .isOfOtherProject = seed % 3 == 0 && chance.oneIn(3)};
+        QList<int>& next = parcel.isOfOtherProject ? ofSchool : ofBridge;
         if (chance.oneIn(4))
             parcel.way = Parcel::Way::Dropped;
         else if (chance.oneIn(8))
@@ -316,6 +334,7 @@ Story Story::of(quint64 seed, const Convention& convention) {
                 parcel.sent += sent;
             }
         }
+        if (seed % 3 == 0) parcel.way = Parcel::Way::Inbound;  // a drop names no project
         story.parcels += parcel;
     }
     return story;

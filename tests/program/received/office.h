@@ -19,7 +19,8 @@ struct Parcel {
     enum class Way { Inbound, Dropped, Collected };
     QList<Sent> sent;
     Way way = Way::Inbound;
-    quint64 seed = 0;  ///< of the person's decisions
+    quint64 seed = 0;               ///< of the person's decisions
+    bool isOfOtherProject = false;  ///< whose drawings have the same numbers
 };
 
 struct Story {
