@@ -40,6 +40,7 @@ TEST(Revisions, GoOnAsTheirRegisterSays) {
         {"OTHER", "09", "", "10"},
         {"OTHER", "9", "", "10"},
         {"OTHER", "C", "", "D"},
+        {"OTHER", "P09", "", "P10"},
         {"COUNTED", "01", "x[C]", "C"},
         {"COUNTED", "01", "[]", ""},
         {"COUNTED", "01", "Not Approved", "02"},
@@ -98,5 +99,5 @@ TEST(Revisions, HaveOneOrder) {
     // Rows of ours also count their revisions: this one went from letters to numbers.
     const DocRecord letter{.REV = 3, .REVDESCRIPTION = "C"}, number{.REV = 4, .REVDESCRIPTION = "1"};
     EXPECT_EQ(RevisionOrder("").revisions(letter, number), less);
-    EXPECT_EQ(GetRegisterNextRev("SITE", "P10"), "Q");
+    EXPECT_EQ(GetRegisterNextRev("SITE", "P10"), "P11");
 }
