@@ -138,7 +138,8 @@ private:
         });
         QString solution = m_chance.oneIn(3) ? m_chance.among(sensible) : offered.value(0);
         if (solution.isEmpty()) solution = offered.value(0);
-        const bool keepsOlder = m_chance.oneIn(2) && offered.contains(solutions::latestAtStated);
+        const bool keepsOlder = m_chance.oneIn(2) && offered.contains(solutions::latestAtStated) &&
+                                m_person.told.filter("was found in the archive").isEmpty();
         if (comment.contains("OLDER")) solution = keepsOlder ? solutions::latestAtStated : solutions::cancel;
         if (comment.contains("Has come already") || comment.contains("copy with remarks"))
             solution = solutions::cancel;
