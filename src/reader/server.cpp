@@ -116,6 +116,9 @@ void Server::draw(QDataStream& request) {
     request >> page >> part >> look >> size >> canvas;
     QImage picture(map(canvas, qint64(4) * size.width() * size.height()), size.width(), size.height(),
                    QImage::Format_RGB32);
+    // A print has twenty times the dots of a screen.
+    constexpr qint64 dotsInASecond = 2'000'000, most = 25;
+    bounds::limitWork(int(qMin(m_patience + qint64(size.width()) * size.height() / dotsInASecond, most)));
     const QColor background = look.background;
     if (look.monochrome) look.background = Qt::white;
     picture.fill(look.background);
