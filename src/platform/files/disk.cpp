@@ -48,8 +48,11 @@ std::filesystem::path machine(const QString& path) {
 std::filesystem::file_type typeOf(const QString& path) {
     std::error_code error;
     const auto type = std::filesystem::status(machine(path), error).type();
-    if (type == std::filesystem::file_type::none) fail(error, path);
-    return type;
+    if (type != std::filesystem::file_type::none) return type;
+    // Nothing can lie there, whatever a row says.
+    if (error == std::errc::filename_too_long || error == std::errc::too_many_symbolic_link_levels)
+        return std::filesystem::file_type::not_found;
+    fail(error, path);
 }
 
 /// Removes what programs that were killed have left behind, once a run for each folder. A day is longer than
