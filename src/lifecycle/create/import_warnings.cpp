@@ -39,6 +39,9 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
     else if (how.inForce)
         status.status += "\r\nIts sender has issued it. Replace brings it in force, and archives " +
                          sheetName(*how.inForce) + '.';
+    else if (how.takesStatus)
+        status.status += "\r\nIts status is " + fnSafeTrim(incoming.ISSUE) +
+                         ". Replace brings yours in force with it; with another status it stays a draft.";
 }
 
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {

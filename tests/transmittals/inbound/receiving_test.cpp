@@ -182,6 +182,9 @@ TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
     EXPECT_EQ(statuses.join(' '), "20%-COMPLETE 20%-COMPLETE ISSUED ISSUED 60%-COMPLETE REGISTERED");
     EXPECT_EQ(registered("N-3-A").ISSUEBY + values::format(registered("N-3-A").ISSDATE, u" dd-mm-yyyy"),
               "O'NEILL 05-03-2007");
+    delivery.SetTransInValue("ISSUE", "ISSUED");
+    delivery.receive({file("BR-300_01_A.TXT")});
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("brings yours in force")) << "a draft";
 }
 
 TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
