@@ -22,11 +22,12 @@ QString revisionSeparator() {
     return separator.isEmpty() ? "/" : separator;
 }
 
-/// Some names have the revision twice ("X100-B_01_B", "X100B-01-B"); "X101" and "DELTA" only look like it.
+/// Some names have the revision twice ("X100-B_01_B", "X100B-01-B"). "DELTA" only looks like it, and figures
+/// belong to the number: "E-02_01_02" is revision 02 of E-02.
 bool endsInRevision(const QString& number, const QString& revision) {
-    if (revision.isEmpty() || !number.endsWith(revision) || number == revision) return false;
-    const QChar before = number[number.size() - revision.size() - 1];
-    return !before.isLetterOrNumber() || before.isDigit() != revision.front().isDigit();
+    if (revision.isEmpty() || revision.front().isDigit()) return false;
+    return number.size() > revision.size() && number.endsWith(revision) &&
+           !number[number.size() - revision.size() - 1].isLetter();
 }
 
 /// Of our drawing whose files' names begin with just this number and sheet, the number with another revision:

@@ -12,7 +12,8 @@ TEST(ReceivedNames, HaveNumberSheetAndRevision) {
     const std::pair<QString, QString> cases[] = {
         {"ABC100-01-B", "ABC100/B 01 B"},  {"abc100_b", "ABC100/B 1 B"},   {"PLAN", "  "},
         {"X-123-REVC", "X/A 01 A"},        {"X100-B_02_B", "X100/B 02 B"}, {"X-101_01_1", "X-101/1 01 1"},
-        {"DELTA-01-REVC", "DELTA/A 01 A"}, {"DELTA-01-A", "DELTA/A 01 A"}, {"X100B-01-B", "X100/B 01 B"}};
+        {"DELTA-01-REVC", "DELTA/A 01 A"}, {"DELTA-01-A", "DELTA/A 01 A"}, {"X100B-01-B", "X100/B 01 B"},
+        {"E-02_01_02", "E-02/02 01 02"}};
     for (const auto& [name, expected] : cases) {
         const ParsedFileName parsed = ParseDocFileName(name);
         EXPECT_EQ(parsed.number + ' ' + parsed.sheet + ' ' + parsed.revision, expected);
