@@ -171,6 +171,19 @@ bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
     return tellsNone && values::same(fnSafeTrim(one.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
 }
 
+/// What we have sent as A-104_01_C may be A-104/C here. Of the drawing's revisions, that of the incoming
+/// legend.
+std::optional<DocRecord> revisionHere(const DocRecord& latest, const DocRecord& incoming) {
+    const QString legend = fnSafeTrim(incoming.REVDESCRIPTION), number = fnSafeTrim(latest.DWGNO);
+    if (legend.isEmpty()) return {};
+    if (values::same(fnSafeTrim(latest.REVDESCRIPTION), legend)) return latest;
+    const QString ours = numberAt(number, latest.REVDESCRIPTION, legend);
+    // That has been looked for. A file's name is read in capitals, and the databases tell Ü from ü.
+    if (ours == fnSafeTrim(incoming.DWGNO)) return {};
+    const auto found = findDocument(ours, latest.SHEETNO, "MAIN");
+    return found ? found : findDocument(ours, latest.SHEETNO, "ARCH");
+}
+
 ImportStatus check(DocRecord& incoming) {
     QString number = fnSafeTrim(incoming.DWGNO), sheet = fnSafeTrim(incoming.SHEETNO);
     const QString legend = fnSafeTrim(incoming.REVDESCRIPTION);
@@ -178,12 +191,10 @@ ImportStatus check(DocRecord& incoming) {
 
     QString source = FindDocRegister(number, sheet);
     auto related = latestRevisionOf(incoming);
-    // What we have sent as A-104_01_C may be A-104/C here.
-    if (source.isEmpty() && related && !legend.isEmpty() &&
-        values::same(fnSafeTrim(related->REVDESCRIPTION), legend)) {
-        number = fnSafeTrim(related->DWGNO);
-        sheet = fnSafeTrim(related->SHEETNO);
-        source = related->DBSOURCE;
+    if (const auto same = source.isEmpty() && related ? revisionHere(*related, incoming) : std::nullopt) {
+        number = fnSafeTrim(same->DWGNO);
+        sheet = fnSafeTrim(same->SHEETNO);
+        source = same->DBSOURCE;
     }
     if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source)
         related.reset();
@@ -264,6 +275,11 @@ void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const 
 bool isEarlier(const DocRecord& incoming, const DocRecord& registered) {
     return RevisionOrder(registered.DRAWINGREGISTER)
                .legends(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(registered.REVDESCRIPTION)) < 0;
+}
+
+std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming) {
+    const auto latest = latestRevisionOf(incoming);
+    return latest ? revisionHere(*latest, incoming) : std::nullopt;
 }
 
 std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {

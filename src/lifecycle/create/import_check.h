@@ -38,6 +38,9 @@ struct ImportStatus {
 /// document.
 [[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);
 
+/// The registered revision of the incoming legend, where its number is written otherwise than the sender's.
+[[nodiscard]] std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming);
+
 /// Whether a document still has the file of which a conflict told that another one may replace it. A text
 /// that told of none says nothing against it.
 [[nodiscard]] bool hasToldFile(const DocRecord& document, const QString& conflict);

@@ -311,6 +311,7 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
     // It may have been superseded since the conflict was shown; its successor is not what was meant.
     if (!other && replaces)
         other = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "ARCH");
+    if (!other && replaces) other = sameRevisionOf(incoming);
     if (!other && !upIssues) other = latestRevisionOf(incoming);
     if (!other) {
         if (!replaces && solution != solutions::markUps) return {Next::Register, incoming};
