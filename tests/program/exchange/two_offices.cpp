@@ -1,0 +1,171 @@
+#include "program/exchange/two_offices.h"
+
+#include "config/settings.h"
+#include "foundation/paths.h"
+#include "foundation/user.h"
+#include "lifecycle/create/import_check.h"
+#include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
+#include "platform/files/lines.h"
+#include "register/doc_key_list.h"
+#include "register/read.h"
+#include "transmittals/inbound/delivery.h"
+#include "transmittals/send/attachments.h"
+
+namespace exchange {
+
+namespace {
+
+const char* const registersOfAnOffice = R"(
+REGISTERS
+Register  | ON
+??LETTERS | Enabled
+??NUMBERS | Enabled
+??STAGES  | Enabled
+
+REGISTERENTRIES
+NAME      | FieldNo | Value   | Length
+??LETTERS | 99      | Alpha   | 1
+??NUMBERS | 99      | Numeric | 1
+??STAGES  | 99      | List    | 1
+)";
+
+}  // namespace
+
+ask::Answer Agreeable::message(const ask::Message& message) {
+    const bool asksYes =
+        message.buttons == ask::Buttons::YesNo || message.buttons == ask::Buttons::YesNoCancel;
+    return asksYes ? ask::Answer::Yes : ask::Answer::Ok;
+}
+
+std::optional<QString> Agreeable::input(const ask::Input& input) {
+    return input.value.isEmpty() ? "As agreed" : input.value;
+}
+
+TwoOffices::TwoOffices(quint64 seed) : chance(seed) {
+    clocks::hold(m_now);
+    LoadDataFields();
+    for (FieldDef& field : glb_FieldDefs) field.FieldRequired = false;
+    for (const char* database : {"\\ZIZIDIZ.MDB", "\\CRVLOG.MDB", "\\BACKDRAW.MDB", "\\PLINTH.MDB"})
+        QFile::copy(files::native(m_ours.set.dataPath + database),
+                    files::native(m_theirs.set.dataPath + database));
+    setUp(m_ours.set, codes[0]);
+    setUp(m_theirs.set, codes[1]);
+    glb_ServerSettings.RealNames = chance.oneIn(2);
+    goTo(0);
+}
+
+TwoOffices::~TwoOffices() {
+    goTo(0);
+    clocks::hold({});
+}
+
+void TwoOffices::setUp(const DataSet& set, const QString& code) {
+    for (const char* folder : {"REGS", "OLDIDG", "Recycle", "Projects\\Bridge"})
+        files::createFolder(set.centralPath + '\\' + folder);
+    files::writeLines(set.centralPath + "\\SEPARATOR.TXT", {"-"});
+    files::writeLines(set.centralPath + "\\REGS\\" + code + "STAGES.RSF",
+                      {"P01", "P02", "P03", "C01", "C02"});
+    Databases there(set);
+    for (const rows::Table& table : rows::parse(QString(registersOfAnOffice).replace("??", code)))
+        there.insert(table.database, table);
+    for (const char* source : {"MAIN", "ARCH", "SCAN"})
+        there.connection(source).execute("DELETE FROM [NEWMAIN]");
+}
+
+void TwoOffices::goTo(int office) {
+    const DataSet& set = office == 0 ? m_ours.set : m_theirs.set;
+    m_here = office;
+    CloseAllConnections();
+    glb_strCentralPath = set.centralPath;
+    glb_strDataPath = set.dataPath;
+    glb_strDataSetName = set.name;
+    OpenDatabases();
+    LoadUserProfile("MANAGER");
+}
+
+void TwoOffices::letTimePass() {
+    constexpr int hour = 3600;
+    m_now = m_now.addSecs(hour * (1 + chance.below(60)));
+    clocks::hold(m_now);
+}
+
+void TwoOffices::say(const QString& sentence) {
+    story += (m_here == 0 ? "Ours: " : "Theirs: ") + sentence + '\n';
+}
+
+QByteArray TwoOffices::newLine() {
+    return "Line " + QByteArray::number(++m_lines);
+}
+
+QList<DocRecord> TwoOffices::drawingsOf(int office) {
+    const BorrowedTable documents("NEWMAIN");
+    auto row = documents->read("SELECT * FROM " + documents.quoted() + " ORDER BY [DWGNO],[SHEETNO]");
+    QList<DocRecord> found;
+    while (row.next())
+        if (const DocRecord one = documentOf(row, "MAIN"); one.DWGNO.contains(codes[office])) found += one;
+    return found;
+}
+
+Parcel TwoOffices::pack(const QList<DocRecord>& documents, Parcel::Form form, bool withMarkups) {
+    static const char* const compressions[] = {"", "VMPACKAGE", "INTERNAL", ""};
+    Parcel parcel{form, withMarkups, {}, documents};
+    QStringList keys, members;
+    for (const DocRecord& one : documents) keys += DocKeyList({GetDocKey(one)}).text();
+    Attachments attachments(withMarkups, keys);
+    for (const DocRecord& one : documents) {
+        say("sends " + sheetName(one) + " (" + one.ISSUE + ')');
+        QMap<QString, QByteArray> contents{{one.EXT, files::read(one.DWGFILE)}};
+        for (const QString& beside :
+             withMarkups&& form != Parcel::Files ? files::set(one.FILEDESC) : QStringList())
+            contents[GetExtension(beside)] = files::read(beside);
+        parcel.contents += contents;
+        if (form == Parcel::Package)
+            members += attachments.packageMember(one);
+        else
+            parcel.paths += attachments.file(one, "ORIGINAL", compressions[form]);
+    }
+    if (form == Parcel::Package) parcel.paths += attachments.package("TR" + newLine(), members);
+    const QString post = "C:\\Post\\" + newLine();
+    files::createFolder(post);
+    for (QString& path : parcel.paths) {
+        const QString arrived = post + '\\' + GetFileNameOfPath(path);
+        files::copy(path, arrived);
+        path = arrived;
+    }
+    return parcel;
+}
+
+QString TwoOffices::solutionFor(const QString& number, const QString& conflict,
+                                const QStringList& offered) const {
+    using namespace solutions;
+    const bool isOwn = number.contains(codes[m_here]);
+    if (conflict.startsWith("Has come already")) return cancel;
+    if (isOwn || conflict.contains("Take care") || conflict.startsWith("Comes with markups"))
+        return offered.contains(markUps) ? markUps : cancel;
+    if (offered.contains(latestAtStated)) return latestAtStated;
+    return conflict.contains("leaves it revision") ? nextRevision : offered.first();
+}
+
+void TwoOffices::receive(const Parcel& parcel) {
+    Delivery delivery;
+    if (!delivery.fnCreateInboundTransmittal("The other office")) return;
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    if (parcel.tellsFields())
+        for (const QString& package : parcel.paths) delivery.receivePackage(package);
+    else
+        delivery.receive(parcel.paths);
+    for (int row = 0; row < delivery.rows().size(); ++row) {
+        const ImportFileRecord entry = delivery.rows()[row];
+        say("gets " + entry.SHORTFILE + " as " + entry.DWGNO + " Sht. " + entry.SHEETNO + ": " +
+            QString(entry.COMMENTS).replace("\r\n", " / "));
+        if (!delivery.SelectInXmitDocRow(row) || delivery.selected()->solutions.isEmpty()) continue;
+        const QString solution = solutionFor(entry.DWGNO, entry.COMMENTS, delivery.selected()->solutions);
+        say("chooses \"" + solution + '"');
+        delivery.chooseSolution(solution);
+    }
+    const auto [imported, failed] = delivery.RunImport();
+    say(QString("%1 imported, %2 failed").arg(imported).arg(failed));
+}
+
+}  // namespace exchange
