@@ -109,16 +109,26 @@ bool isWrongProfile(Object stream) {
     return profile.size() > nameAt + nameSize && profile.substr(nameAt, nameSize) != expected;
 }
 
-/// A font that isn't in the file, for a text that names its letters by their numbers in that font alone.
+/// A font that isn't in the file, for a text that names its letters by their places in that font alone.
 bool isMissingFont(Object font) {
     Object encoding = entry(font, "/Encoding"), inner = entry(font, "/DescendantFonts");
-    if (!encoding.isName() || encoding.getName().rfind("/Identity", 0) != 0) return false;
-    inner = inner.isArray() && inner.getArrayNItems() > 0 ? inner.getArrayItem(0) : Object::newNull();
-    Object letters = entry(entry(inner, "/CIDSystemInfo"), "/Ordering"),
-           about = entry(inner, "/FontDescriptor");
-    return letters.isString() && letters.getStringValue() == "Identity" &&
-           entry(about, "/FontFile2").isNull() && entry(about, "/FontFile3").isNull() &&
-           entry(about, "/FontFile").isNull();
+    const bool manyLetters = inner.isArray() && inner.getArrayNItems() > 0;
+    if (manyLetters) inner = inner.getArrayItem(0);
+    Object about = entry(manyLetters ? inner : font, "/FontDescriptor");
+    if (!about.isDictionary() || about.hasKey("/FontFile") || about.hasKey("/FontFile2") ||
+        about.hasKey("/FontFile3"))
+        return false;
+    if (manyLetters) {
+        Object letters = entry(entry(inner, "/CIDSystemInfo"), "/Ordering");
+        return encoding.isName() && encoding.getName().starts_with("/Identity") && letters.isString() &&
+               letters.getStringValue() == "Identity";
+    }
+    constexpr int ofSigns = 4;
+    Object kind = font.getKey("/Subtype"), name = font.getKey("/BaseFont");
+    const bool isFont = kind.isNameAndEquals("/TrueType") || kind.isNameAndEquals("/Type1");
+    return isFont && encoding.isNull() && whole(about.getKey("/Flags")) & ofSigns &&
+           !name.isNameAndEquals("/Symbol") &&
+           !name.isNameAndEquals("/ZapfDingbats");  // which every reader has
 }
 
 }  // namespace

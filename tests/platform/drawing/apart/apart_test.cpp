@@ -216,19 +216,24 @@ TEST(Apart, SaysWhatItLeavesOut) {
     // What a CAD program says of its own letters, which are drawn.
     EXPECT_EQ(Shown(notes("/T(SHX Text)"), ".PDF").document->page(0).leftOut, "");
 
-    // Letters that are known by their numbers in a font alone.
-    for (const QByteArray file : {"", "/FontFile2 5 0 R"}) {
-        const Shown page(
-            pdfPage(
-                "BT /F 20 Tf <0027> Tj ET", "/Font<</F 5 0 R>>",
-                {"<</Type/Font/Subtype/Type0/BaseFont/Gothic/Encoding/Identity-H/DescendantFonts[6 0 R]>>",
-                 "<</Type/Font/Subtype/CIDFontType2/BaseFont/Gothic/CIDSystemInfo"
-                 "<</Registry(Adobe)/Ordering(Identity)>>/FontDescriptor<<" +
-                     file + ">>>>"}),
-            ".PDF");
+    // Letters that are known by their places in a font alone.
+    const QByteArray letters =
+                         "<</Type/Font/BaseFont/Gothic/Subtype/Type0/Encoding/Identity-H/DescendantFonts"
+                         "[<</Type/Font/Subtype/CIDFontType2/BaseFont/Gothic/CIDSystemInfo"
+                         "<</Registry(Adobe)/Ordering(Identity)>>/FontDescriptor<<%>>>>]>>",
+                     signs = "<</Type/Font/BaseFont/Gothic/Subtype/TrueType/FontDescriptor<</Flags 4%>>>>",
+                     lacking = "Letters may be wrong or missing: the file lacks the font Gothic.";
+    const QPair<QByteArray, QByteArray> fonts[] = {
+        {QByteArray(letters).replace('%', ""), lacking},
+        {QByteArray(letters).replace('%', "/FontFile2 4 0 R"), ""},
+        {QByteArray(signs).replace('%', ""), lacking},
+        {QByteArray(signs).replace('%', "/FontFile2 4 0 R"), ""},
+        {QByteArray(signs).replace("/Flags 4%", "/Flags 32"), ""},
+    };
+    for (const auto& [font, leftOut] : fonts) {
+        const Shown page(pdfPage("BT /F 20 Tf <0027> Tj ET", "/Font<</F 5 0 R>>", {font}), ".PDF");
         (void)page.draw();
-        EXPECT_EQ(page.document->page(0).leftOut,
-                  file.isEmpty() ? "Letters may be wrong or missing: the file lacks the font Gothic." : "");
+        EXPECT_EQ(page.document->page(0).leftOut, QString(leftOut)) << font.constData();
     }
 
     // Packed with a sum at the end, which only a damaged one doesn't have; or never ended, as forms are that
