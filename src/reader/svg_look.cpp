@@ -305,6 +305,10 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
         else
             settled.append(one);
     }
+    // The library takes a missing radius for none, and then leaves out the whole shape.
+    if (element.name == QLatin1String("radialGradient") && !element.attributes.hasAttribute("r"))
+        settled.append("r",
+                       measured ? inPixels("50%", *wholeOf("r", state.viewport), state.fontSize) : "0.5");
     QString style;
     for (auto one = all.cbegin(); one != all.cend(); ++one) {
         const auto whole = wholeOf(one.key(), state.viewport);

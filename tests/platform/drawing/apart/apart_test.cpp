@@ -367,6 +367,12 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
         {"a text that is placed by its middle",
          "<g font-size='10' font-family='Arial'><text x='20' y='20' dominant-baseline='central'>A</text></g>",
          "<g font-size='10' font-family='Arial'><text x='20' y='23.5'>A</text></g>"},
+        {"shades around a middle",
+         "<linearGradient id='b'><stop stop-color='red'/><stop offset='1'/></linearGradient>"
+         "<radialGradient id='a' xlink:href='#b'/>"
+         "<rect width='50' height='50' fill='url(#a)'/>",
+         "<radialGradient id='a' cx='.5' cy='.5' r='.5'><stop stop-color='red'/><stop offset='1'/>"
+         "</radialGradient><rect width='50' height='50' fill='url(#a)'/>"},
         {"lines without gaps, and dots",
          "<g stroke='red' stroke-width='4'><path d='M20 20h60' stroke-dasharray='0'/>"
          "<path d='M20 40h60' style='stroke-dasharray:0px, 0px'/>"
