@@ -40,9 +40,12 @@ bool Grid::beginEdit(QKeyEvent* typed) {
     m_editor = indexWidget(index);
     m_edited = index;
     const auto tell = [this, row, column] { Q_EMIT typing(row, column); };
-    if (auto* line = qobject_cast<QLineEdit*>(m_editor)) connect(line, &QLineEdit::textEdited, this, tell);
+    // Once the editor has taken the key: a box that comes of it closes the editor.
+    constexpr auto afterwards = Qt::QueuedConnection;
+    if (auto* line = qobject_cast<QLineEdit*>(m_editor))
+        connect(line, &QLineEdit::textEdited, this, tell, afterwards);
     if (auto* lines = qobject_cast<QPlainTextEdit*>(m_editor))
-        connect(lines, &QPlainTextEdit::textChanged, this, tell);
+        connect(lines, &QPlainTextEdit::textChanged, this, tell, afterwards);
     if (m_editor && typed) dynamic_cast<GridEditor&>(*m_editor).type(*typed);
     return m_editor;
 }

@@ -64,3 +64,21 @@ TEST(PropertyGrid, WhoFillsItInByEnterLosesNothing) {
     type(grid, "A2", Qt::Key_Return);
     EXPECT_EQ(valuesOf(grid).at(3), "A2");
 }
+
+TEST(PropertyGrid, OutlivesABoxThatTypingBringsUp) {
+    PropertyGrid grid("GridDetails");
+    grid.setProperties({{.key = "TITLE", .label = "Title"}});
+    grid.show();
+    grid.setCurrentCell(0, PropertyGrid::Value);
+    int boxes = 0;
+    QObject::connect(&grid, &Grid::typing, &grid, [&] {
+        if (!grid.typedText()) return;
+        ++boxes;
+        grid.commitEdit();  // as when the box takes the focus
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    });
+    QTest::keyClick(&grid, Qt::Key_7);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(boxes, 1);
+    EXPECT_EQ(valuesOf(grid), QStringList("7"));
+}

@@ -77,6 +77,7 @@ TEST_F(PartsListPageTest, ANewPartIsFilledInAndListedOnlyOnceSaved) {
                 fields.setCurrentCell(fields.rowOf("PARTDESC"), PropertyGrid::Value);
                 ASSERT_TRUE(fields.editCell());
                 QTest::keyClicks(fields.findChild<QLineEdit*>(), " ");
+                QCoreApplication::processEvents();  // the editor takes the key first
                 EXPECT_FALSE(tools["SAVE"].enabled()) << "without a description";
                 QTest::keyClick(fields.findChild<QLineEdit*>(), Qt::Key_Escape);
                 EXPECT_TRUE(tools["SAVE"].enabled()) << "which is back";
