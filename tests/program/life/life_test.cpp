@@ -66,6 +66,23 @@ void playAmongCareless(quint64 seed, int& steps) {
     playSeed(seed, steps, Among::Careless);
 }
 
+/// Where the tables lie makes no difference to what people read and store.
+void playOnBothKinds(quint64 seed, int& steps) {
+    watch(seed);
+    const auto over = qScopeGuard([] { alarm(0); });
+    History history = History::of(seed, stepsOfAHistory), same = history;
+    history.onServer = false;
+    same.onServer = true;
+    const Playing onFiles = play(history), onServer = play(same);
+    steps += onFiles.played;
+    EXPECT_EQ(onFiles.story.toStdString(), onServer.story.toStdString()) << "Seed " << seed;
+    EXPECT_TRUE(onFiles.end.documents == onServer.end.documents) << "Seed " << seed;
+    EXPECT_TRUE(onFiles.end.tables == onServer.end.tables) << "Seed " << seed;
+    EXPECT_TRUE(onFiles.end.records == onServer.end.records) << "Seed " << seed;
+    EXPECT_EQ(onFiles.end.inspections, onServer.end.inspections) << "Seed " << seed;
+    EXPECT_EQ(onFiles.end.lines(), onServer.end.lines()) << "Seed " << seed;
+}
+
 void tell(const char* who, quint64 seed, const Playing& playing, int& steps) {
     steps += playing.played;
     if (playing.fault)
@@ -128,6 +145,12 @@ TEST_P(Life, GoesOnAsItShould) {
         playAmongOurselves(seed, steps);
 }
 
+TEST(BothKinds, EndAlike) {
+    const InMemory files;
+    int steps = 0;
+    for (int seed = 0; seed < 3; ++seed) playOnBothKinds(seed, steps);
+}
+
 TEST(Strangers, DoNoHarm) {
     const InMemory files;
     int steps = 0;
@@ -154,6 +177,10 @@ TEST(Mishap, LosesNothingAndIsTold) {
 
 TEST(NewLife, GoesOnAsItShould) {
     playNewSeeds(playAmongOurselves);
+}
+
+TEST(NewLife, EndsAlikeOnFilesAndOnAServer) {
+    playNewSeeds(playOnBothKinds);
 }
 
 TEST(NewLife, GoesOnAmongStrangers) {

@@ -48,7 +48,7 @@ void setUpRegisters() {
 
 }  // namespace
 
-Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
+Office::Office(quint64 seed, const QDateTime& begins, std::optional<bool> onServer) : m_now(begins) {
     Chance chance(seed);
     for (const rows::Table& table : rows::parse(rowsOfTheOffice))
         m_data.databases.insert(table.database, table);
@@ -70,12 +70,15 @@ Office::Office(quint64 seed) : m_now(QDateTime::currentDateTime()) {
         if (hours)
             m_described += QString("the clock of laptop %1 is off by %2 hours").arg(number + 1).arg(hours);
     }
-    if (chance.oneIn(12)) {
-        m_server.emplace(m_data);
-        m_described += "the data set is on a server";
+    const bool drawsServer = chance.oneIn(12);
+    if (onServer.value_or(drawsServer)) {
+        DataSet moved = m_data.set;
+        moved.server = m_server.emplace(m_data).source();
+        offerDataSet(m_data.databases, moved);
+        if (!onServer) m_described += "the data set is on a server";
     }
     setUp(chance, seed);
-    if ((m_hasBadLuck = chance.oneIn(4))) {
+    if ((m_hasBadLuck = chance.oneIn(4) && !onServer)) {
         m_described += "a third of the steps meets something that can't be written";
         trouble::reachDatabases();
     }

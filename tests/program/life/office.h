@@ -42,7 +42,9 @@ private:
 /// take along. The seed decides how the site is set up.
 class Office {
 public:
-    explicit Office(quint64 seed);
+    /// Unless it is said, the seed also decides where the tables lie, and whether the site has bad luck.
+    explicit Office(quint64 seed, const QDateTime& begins = QDateTime::currentDateTime(),
+                    std::optional<bool> onServer = {});
     ~Office();
     Office(const Office&) = delete;
     Office& operator=(const Office&) = delete;

@@ -12,7 +12,9 @@ namespace {
 class Player {
 public:
     explicit Player(History& history)
-        : m_history(history), m_office(history.seed), m_before(m_office.state()) {}
+        : m_history(history),
+          m_office(history.seed, history.begins, history.onServer),
+          m_before(m_office.state()) {}
 
     Playing run() {
         m_result.story = "In " + m_office.described() + ":\n";
@@ -20,6 +22,8 @@ public:
             play(planned);
             if (m_result.fault) break;
         }
+        m_result.end = m_before;
+        m_result.story.remove(qEnvironmentVariable("VELLUMARK_DRIVES"));  // another one each time
         return m_result;
     }
 

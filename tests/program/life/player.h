@@ -16,6 +16,8 @@ struct History {
     quint64 seed = 0;  ///< of the office
     QList<PlannedStep> steps;
     Among among = Among::Ourselves;
+    QDateTime begins = QDateTime::currentDateTime();
+    std::optional<bool> onServer{};  ///< the office's tables, if the seed doesn't decide
 
     [[nodiscard]] static History of(quint64 seed, int steps);
 };
@@ -32,6 +34,7 @@ struct Playing {
     std::optional<Fault> fault;
     int played = 0;  ///< steps
     QString story;
+    State end;
 };
 Playing play(History& history);
 
