@@ -117,8 +117,8 @@ private:
         m_frame = (m_frame + 1) % m_animation.frames.size();
     }
 
-    /// In front of where the user works, and painted before the work goes on. Who typed elsewhere until now
-    /// has his text stored then, and that may take this window away.
+    /// In front of where the user works, and painted before the work goes on. What happens meanwhile, such as
+    /// the end of another program, may take this window away again.
     void appear() {
         if (const QWidget* const front = Form::front()) {
             winId();
