@@ -458,6 +458,8 @@ TEST(Dxf, SaysWhatItLeavesOut) {
         {with({"LINE|8 GAS|10 5|20 5|11 9|21 5", "LINE|6 GAS|10 5|20 6|11 9|21 6",
                "TEXT|8 GAS|10 5|20 7|40 1|1 G"}),
          "Not shown: 2 lines' signs."},
+        {with({"MTEXT|10 5|20 5|40 1|1 {\\fDoordings;\\U+00FC} ready"}),
+         "Not shown: the letters of 1 text (this computer has none like them)."},
         {with({"TEXT|10 5|20 5|40 1|1 \\M+48861"}),
          "Not shown: the letters of 1 text (this computer has none like them)."},
         {with({"MESH|91 2", "INSERT|2 PUMP", "INSERT|2 PUMP"}), "Not shown: 2 solids, 1 mesh."},

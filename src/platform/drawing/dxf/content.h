@@ -92,6 +92,7 @@ struct Face {
     double wide = 1;                 ///< letters are drawn so many times as wide as they are
     std::vector<float> widths = {};  ///< of the first letters, in heights of a capital
     bool greek = false;              ///< letters stand for Greek ones
+    bool missing = false;            ///< letters stand for pictures, such as a tick, that no other face has
     int plain = -1;  ///< if letters stand for signs, which are drawn with lines: the face of the others
 };
 

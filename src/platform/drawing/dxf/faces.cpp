@@ -48,6 +48,7 @@ int Tables::face(const QString& family, bool bold, bool italic) {
     const auto has = [&](const char* part) { return name.contains(QLatin1String(part)); };
     // In these, letters stand for something else.
     const bool signs = has("gdt"), greek = has("greek") || name.section('.', 0, 0) == QLatin1String("symbol");
+    const bool pictures = (has("dings") || has("wingd")) && !has(".shx");
     bold = bold || has("bd.");
     QStringList families;
     if (!file.isEmpty() && (signs || greek || !has(".shx"))) families.append(file.section('.', 0, 0));
@@ -65,6 +66,7 @@ int Tables::face(const QString& family, bool bold, bool italic) {
     constexpr std::size_t most = 100;
     if (m_shared.faces.size() >= most) return 0;
     Face face = made(families, bold, italic);
+    face.missing = pictures && !QFontDatabase::hasFamily(families.first());
     if ((signs || greek) && !QFontDatabase::hasFamily(families.first())) {
         face.greek = greek;
         if (signs) face.plain = Tables::face({}, bold, italic);

@@ -190,6 +190,7 @@ const Tables::TextStyle& Tables::textStyle(std::string_view name) const {
 }
 
 bool Tables::lacksLetters(const Lettering& lettering) const {
+    if (m_shared.faces[std::size_t(lettering.face)].missing) return !lettering.text.trimmed().isEmpty();
     // Faces have what is usual in the West.
     constexpr char16_t usual = 0x2E80;
     if (std::ranges::none_of(lettering.text, [](QChar c) { return c.unicode() >= usual; })) return false;
