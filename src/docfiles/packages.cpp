@@ -129,8 +129,15 @@ QString onlyDocumentIn(QStringList names) {
             return beside.contains(GetExtension(name).mid(1), Qt::CaseInsensitive);
         });
     }
+    const auto isOpened = [](const QString& name) { return !GetAppNameForExt(GetExtension(name)).isEmpty(); };
+    // Other offices' people have extensions for their markups that aren't known here.
+    const auto mayBeMarkup = [](const QString& name) {
+        const QString extension = GetExtension(name).mid(1);
+        return redlineExtOf(extension) == extension;
+    };
     if (names.size() > 1)
-        names.removeIf([](const QString& name) { return GetAppNameForExt(GetExtension(name)).isEmpty(); });
+        std::ranges::any_of(names, isOpened) ? names.removeIf(std::not_fn(isOpened))
+                                             : names.removeIf(mayBeMarkup);
     return names.size() == 1 ? files::cleanName(names.first()) : QString();
 }
 
