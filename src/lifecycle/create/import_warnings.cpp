@@ -64,10 +64,12 @@ void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRe
 
 void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString ours = fnSafeTrim(existing.PROJECT), theirs = fnSafeTrim(incoming.PROJECT);
-    if (!ours.isEmpty() && !values::same(ours, theirs) && mayKnowOf(existing) &&
-        !fnGetProjectPath(theirs).value_or(QString()).isEmpty())
-        status.status += "\r\n" + sheetName(existing) + " belongs to the project " + ours + ", not to " +
-                         theirs + ". Another drawing needs another number.";
+    if (ours.isEmpty() || values::same(ours, theirs) || !mayKnowOf(existing) ||
+        fnGetProjectPath(theirs).value_or(QString()).isEmpty())
+        return;
+    if (status.notice.isEmpty()) status.notice = "Another project has this number";
+    status.status += "\r\n" + sheetName(existing) + " belongs to the project " + ours + ", not to " + theirs +
+                     ". Another drawing needs another number.";
 }
 
 void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
@@ -113,7 +115,7 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
 }
 
 void tellThatItIsOlder(ImportStatus& status, const DocRecord& later) {
-    status.notice = "Older than " + fnSafeTrim(later.DWGNO);
+    if (status.notice.isEmpty()) status.notice = "Older than " + fnSafeTrim(later.DWGNO);
     status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) + '.';
     for (const auto& [solution, effect] :
          {std::pair(solutions::latestAtStated, "only puts it into the archive."),

@@ -154,6 +154,9 @@ TEST_F(Receiving, ADrawingOfAnotherProjectIsToldFromOurs) {
     EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains(words));
     delivery.receive({file("BR-100_01_D.PDF")});
     EXPECT_TRUE(delivery.rows()[1].COMMENTS.contains(words));
+    delivery.receive({file("BR-100_01_A.PDF")});
+    const QString first = "Another project has this number";
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), first + '|' + first + '|' + first);
 }
 
 TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {
