@@ -150,9 +150,10 @@ bool failsToFlush(int file) {
     return concerns(file) && fails(Calls::Writing, "fsync", nameOf(file), {EIO, ENOSPC, EDQUOT});
 }
 
-/// Asked after it was found: what isn't there is no failure.
+/// Asked after it was found: what isn't there is no failure. What comes from outside may as well be missing.
 bool failsToLook(const char* path) {
-    return concerns(path) && fails(Calls::Looking, "stat", path, {ESTALE, EACCES, EIO});
+    return concerns(path) && !isOf(path, {"/Outside/"}) &&
+           fails(Calls::Looking, "stat", path, {ESTALE, EACCES, EIO});
 }
 
 mode_t modeOf(int flags, va_list arguments) {
@@ -172,6 +173,10 @@ void failing::begin(const QByteArray& folder, const Plan& wanted) {
 int failing::end() {
     isActive = false;
     return made;
+}
+
+bool failing::count(bool counts) {
+    return isActive.exchange(counts);
 }
 
 QByteArray failing::struck() {

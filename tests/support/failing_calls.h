@@ -28,6 +28,8 @@ struct Plan {
 void begin(const QByteArray& folder, const Plan& plan);
 /// Gives how many calls of the plan's kind there were.
 int end();
+/// What is done meanwhile doesn't count. Says whether something did before.
+bool count(bool counts);
 /// The call that has met the trouble; empty when none has.
 [[nodiscard]] QByteArray struck();
 

@@ -97,8 +97,8 @@ void playTogether(quint64 seed, int& rounds) {
 }
 
 void playWithMishaps(quint64 seed, int& mishaps) {
-    constexpr int ofAnUnluckyOffice = 12, each = 3;
-    tell("Unlucky office", seed, playMishaps(seed, ofAnUnluckyOffice, each), mishaps);
+    constexpr int steps = 40, mishapsPerStep = 3;
+    tell("Unlucky office", seed, playMishaps(seed, steps, mishapsPerStep), mishaps);
 }
 
 /// Histories write many small files, which are safe enough in memory.
@@ -172,7 +172,7 @@ TEST(Crowd, GoesOnAsItShould) {
 TEST(Mishap, LosesNothingAndIsTold) {
     const InMemory files;
     int mishaps = 0;
-    for (int seed = 0; seed < 2; ++seed) playWithMishaps(seed, mishaps);
+    for (int seed = 0; seed < 2; ++seed) tell("Unlucky office", seed, playMishaps(seed, 8, 3), mishaps);
 }
 
 TEST(NewLife, GoesOnAsItShould) {

@@ -74,9 +74,8 @@ private:
         for (int tries = 0; tries < 12; ++tries) {
             const Deed& deed = drawDeed(m_chance);
             const quint64 seed = m_chance.next();
-            // Scanning and drawing are done by other programs, which put files where they like.
-            if (deed.name != QByteArray("scan") && deed.name != QByteArray("draw a markup"))
-                meetMishaps(deed, seed, mishaps);
+            // Other programs scan.
+            if (deed.name != QByteArray("scan")) meetMishaps(deed, seed, mishaps);
             Step step(m_office, m_before, seed);
             if (m_result.fault || playOne(deed, step) != Outcome::NotOffered) return goOnFrom(step);
         }
@@ -138,7 +137,7 @@ private:
     Attempt attempt(const Deed& deed, quint64 seed, const failing::Plan& plan, const Attempt* calm) {
         closeDatabases();
         Step step(m_office, m_before, seed);
-        failing::begin(QFile::encodeName(drivesFolder() + "/C/Vellumark/"), plan);
+        failing::begin(QFile::encodeName(drivesFolder() + '/'), plan);
         Attempt result{.outcome = playOne(deed, step)};
         result.calls = failing::end();
         result.struck = failing::struck();

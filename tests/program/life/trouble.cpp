@@ -7,6 +7,7 @@
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "startup/databases.h"
+#include "support/failing_calls.h"
 
 namespace life::trouble {
 
@@ -69,10 +70,11 @@ Ahead::~Ahead() {
     expected = interrupts = false;
 }
 
-Calm::Calm() : m_before(std::exchange(expected, false)) {}
+Calm::Calm() : m_before(std::exchange(expected, false)), m_counted(failing::count(false)) {}
 
 Calm::~Calm() {
     expected = m_before;
+    failing::count(m_counted);
 }
 
 }  // namespace life::trouble

@@ -33,7 +33,7 @@ public:
     Calm& operator=(const Calm&) = delete;
 
 private:
-    bool m_before;
+    bool m_before, m_counted;
 };
 
 }  // namespace trouble
