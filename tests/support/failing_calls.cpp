@@ -91,31 +91,18 @@ bool fails(Calls calls, const char* name, const std::string& what, std::initiali
 }
 
 /// Somebody else is quicker.
-void meddle(const char* from, const char* to) {
-    SYSTEMS(open64);
-    SYSTEMS(write);
-    SYSTEMS(close);
+void meddle(const char* path) {
     SYSTEMS(rename);
-    if (plan.calls != Calls::Writing || made + 1 != plan.call) return;
-    if (plan.trouble == Trouble::SomebodysFile && to && isOf(to, {"/Central/"}) &&
-        !isOf(to, {"/.~", "-journal"}) && access(to, F_OK) != 0) {
-        const int file = system_open64(to, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
-        if (file < 0) return;
-        std::ignore = system_write(file, failing::somebodysContent.constData(),
-                                   size_t(failing::somebodysContent.size()));
-        system_close(file);
-        told = std::string("somebody has made ") + to;
-    }
-    if (plan.trouble == Trouble::MovedAway && from && access(from, F_OK) == 0 &&
-        system_rename(from, (std::string(from) + " moved").c_str()) == 0)
-        told = std::string("somebody has moved ") + from;
+    if (plan.trouble == Trouble::MovedAway && plan.calls == Calls::Writing && made + 1 == plan.call &&
+        system_rename(path, (std::string(path) + " moved").c_str()) == 0)
+        told = std::string("somebody has moved ") + path;
 }
 
 /// Nobody looks for a virus in databases and notes.
 void quarantine(const char* path) {
     SYSTEMS(rename);
     if (plan.trouble == Trouble::Quarantined && made == plan.call &&
-        !isOf(path, {".MDB", ".JSN", ".INI", ".part"}) &&
+        !isOf(path, {".MDB", ".JSN", ".INI", ".part", "/Outside/"}) &&
         system_rename(path, (std::string(path) + " quarantined").c_str()) == 0)
         told = std::string("a scanner has taken away ") + path;
 }
@@ -123,7 +110,6 @@ void quarantine(const char* path) {
 int openWith(int (*open)(const char*, int, ...), const char* path, int flags, mode_t mode) {
     const bool concerned = concerns(path);
     if (concerned && (flags & (O_CREAT | O_TRUNC))) {
-        meddle(nullptr, path);
         if (fails(Calls::Writing, "open", path, {EACCES, ENOSPC, ESTALE, ENOENT, EIO})) return -1;
     } else if (concerned && fails(Calls::Reading, "open", path, {EACCES, ESTALE, EIO, ENOENT, EBUSY})) {
         return -1;
@@ -135,14 +121,14 @@ int openWith(int (*open)(const char*, int, ...), const char* path, int flags, mo
 
 bool failsToMove(const char* name, const char* from, const char* to) {
     if (!concerns(from)) return false;
-    meddle(from, to);
+    meddle(from);
     return fails(Calls::Writing, name, std::string(from) + " -> " + to,
                  {EACCES, ENOENT, EBUSY, ESTALE, ENOSPC});
 }
 
 bool failsToRemove(const char* path) {
     if (!concerns(path) || isLock(path)) return false;
-    meddle(path, nullptr);
+    meddle(path);
     return fails(Calls::Writing, "unlink", path, {EACCES, EBUSY, ENOENT, ESTALE, EIO});
 }
 

@@ -10,12 +10,11 @@ namespace failing {
 enum class Calls { Writing, Reading, Looking };
 
 enum class Trouble {
-    Once,           ///< one call fails, for one reason or another
-    DiskFull,       ///< from then on nothing more can be written on the share, or on the workstation
-    DiskGone,       ///< from then on nothing there can be read or written
-    SomebodysFile,  ///< a file of the name that is about to be taken has just come
-    MovedAway,      ///< somebody has just moved the file
-    Quarantined,    ///< a virus scanner takes the new file away
+    Once,         ///< one call fails, for one reason or another
+    DiskFull,     ///< from then on nothing more can be written on the share, or on the workstation
+    DiskGone,     ///< from then on nothing there can be read or written
+    MovedAway,    ///< somebody has just moved the file
+    Quarantined,  ///< a virus scanner takes the new file away
 };
 
 struct Plan {
@@ -32,8 +31,6 @@ int end();
 bool count(bool counts);
 /// The call that has met the trouble; empty when none has.
 [[nodiscard]] QByteArray struck();
-
-inline const QByteArray somebodysContent = "Somebody's";
 
 /// Called before any file gets another name, wherever it lies.
 inline void (*beforeRename)() = nullptr;

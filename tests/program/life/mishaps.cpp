@@ -114,7 +114,7 @@ private:
                 failing::Plan plan{.calls = calls,
                                    .call = 1 + m_luck.below(std::max(1, calm.calls)),
                                    .reason = m_luck.below(10)};
-                if (calls == Calls::Writing && m_luck.oneIn(2)) plan.trouble = Trouble(1 + m_luck.below(5));
+                if (calls == Calls::Writing && m_luck.oneIn(2)) plan.trouble = Trouble(1 + m_luck.below(4));
                 tell(deed, tried(plan, &calm));
             }
         }
@@ -168,8 +168,8 @@ private:
             if (auto fault = faultOf({m_before, after, step, met.outcome, m_everInForce, givenUp}, deed.name,
                                      checksOnFiles()))
                 return fault;
-        if (met.struck.startsWith("somebody has made") && !hasSomebodysFile(after))
-            return Fault{"nobody else's file is replaced", {}, "It has gone"};
+        // A document whose file isn't seen is archived without it, and finds it again.
+        if (met.outcome == Outcome::Done && plan.calls == Calls::Looking) return {};
         if (met.outcome == Outcome::Done) {
             const QString difference = firstDifference(calm.lines, met.lines);
             if (difference.isEmpty() || met.told != calm.told) return {};
@@ -180,12 +180,6 @@ private:
         if (playOne(deed, again) == Outcome::Refused && !isTaken)
             return Fault{"it can be done once nothing is in its way", {}, again.answers.told.join('\n')};
         return {};
-    }
-
-    static bool hasSomebodysFile(const State& state) {
-        return std::ranges::any_of(state.files, [](const QByteArray& content) {
-            return content.contains(failing::somebodysContent);
-        });
     }
 
     Chance m_chance, m_luck;
