@@ -161,7 +161,9 @@ void Year::checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& 
         m_fault += sheetName(sent) + " hasn't arrived\n";
         return;
     }
-    if (isIssued(sent) && !isIssued(*copy)) m_fault += copy->DWGNO + " isn't in force\n";
+    // What takes a received draft's place waits until it is issued here, and the person is told.
+    if (isIssued(sent) && !isIssued(*copy) && !isUnderChange(*copy))
+        m_fault += copy->DWGNO + " isn't in force\n";
     for (const auto& [extension, content] : files.asKeyValueRange())
         if (const QString there = copy->FILEDESC + extension;
             !files::exists(there) || files::read(there) != content)
