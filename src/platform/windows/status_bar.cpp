@@ -22,6 +22,11 @@ StatusPanel::StatusPanel(const QString& key, QWidget* parent) : QToolButton(pare
     setClickable(false);
 }
 
+void StatusPanel::setText(const QString& text) {
+    QToolButton::setText(text);
+    setShortcut({});
+}
+
 void StatusPanel::setPicture(const QString& pictureKey) {
     setIcon(pictures::icon(pictureKey));
 }

@@ -11,6 +11,8 @@ class StatusPanel : public QToolButton {
 public:
     explicit StatusPanel(const QString& key, QWidget* parent = nullptr);
 
+    /// As it stands: the letter behind an "&" belongs to the menus.
+    void setText(const QString& text);
     void setPicture(const QString& pictureKey);
     /// A panel that runs something when it is clicked; it can then be reached by keyboard too.
     void setClickable(bool clickable);

@@ -214,6 +214,8 @@ TEST(StatusBarTest, OnlyPanelsThatDoSomethingAreClicked) {
     EXPECT_EQ(nameOf(&bar["MESSAGE"]), "Ready");
     EXPECT_EQ(nameOf(&bar["DOCUMENTS"]), "Items on desktop");
     EXPECT_THROW((void)bar["MAIL"], Failure);
+    bar["MESSAGE"].setText("P&ID-101 is open");
+    EXPECT_TRUE(bar["MESSAGE"].shortcut().isEmpty()) << "Alt+I opens a menu";
 }
 
 TEST(TabStripTest, ASwitchCanBeRefusedAndAWithdrawnTabIsNeverChosen) {
