@@ -74,8 +74,9 @@ private:
         for (int tries = 0; tries < 12; ++tries) {
             const Deed& deed = drawDeed(m_chance);
             const quint64 seed = m_chance.next();
-            // Other programs scan.
-            if (deed.name != QByteArray("scan")) meetMishaps(deed, seed, mishaps);
+            // Other programs scan. What is brought from there may leave its row, which the error log tells.
+            if (deed.name != QByteArray("scan") && deed.name != QByteArray("bring to main"))
+                meetMishaps(deed, seed, mishaps);
             Step step(m_office, m_before, seed);
             if (m_result.fault || playOne(deed, step) != Outcome::NotOffered) return goOnFrom(step);
         }
