@@ -136,10 +136,16 @@ PdfForm::PdfForm(const QString& file) {
 }
 
 void PdfForm::read(const QString& file, bool mend) {
+    // Read from the disk piece by piece, a manual with thousands of links would take several times as long.
+    QFile content(file);
+    const uchar* bytes = content.open(QFile::ReadOnly) ? content.map(0, content.size()) : nullptr;
     QPDF document;
     document.setSuppressWarnings(true);
     document.setAttemptRecovery(mend);
-    document.processFile(file.toUtf8().constData());
+    if (bytes)
+        document.processMemoryFile("", reinterpret_cast<const char*>(bytes), size_t(content.size()));
+    else
+        document.processFile(file.toUtf8().constData());
     Object form = document.getRoot().getKey("/AcroForm");
     if (form.isDictionary() && isTrue(document.getRoot().getKey("/NeedsRendering")))
         m_leftOut = "Not shown: the form, which has no fixed pages.";
@@ -149,6 +155,7 @@ void PdfForm::read(const QString& file, bool mend) {
     int number = 0;
     for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(document).getAllPages()) {
         for (QPDFAnnotationObjectHelper& one : page.getAnnotations()) {
+            if (one.getObjectHandle().getKey("/Subtype").isNameAndEquals("/Link")) continue;
             if (one.getFlags() & (an_hidden | an_no_view)) continue;
             const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull();
             if (one.getSubtype() != "/Widget") {
