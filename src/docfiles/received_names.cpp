@@ -142,6 +142,22 @@ bool endsInStage(const QString& name) {
     return stage.match(name).hasMatch();
 }
 
+/// "Section A-A" and "Schnitt 1-1" have neither a sheet nor a revision.
+bool endsInSection(const QString& name) {
+    static const QRegularExpression section(R"([ _]([A-Z\d])-\1$)");
+    return section.match(name).hasMatch();
+}
+
+/// A title, a purpose or a day may stand behind a revision. "23-045-A-101-C" and "1234-T01-STR-101" only go
+/// on with their number.
+bool isAddition(const QString& rest) {
+    static const QRegularExpression addition(
+        R"(^[-_ ()\[\]]+(\p{L}{3}(?![-_ ][A-Z]?\d)|[ABDS]\d\b|20\d{6}))"),
+        number(R"((?<!1)[-_](?!20\d{6})\d{3})"), revision(R"([-_]([A-Z]|[PCTRV]\d\d?)$|\d[-_]\d\d?$)");
+    const bool goesOn = number.match(rest).hasMatch() || revision.match(rest).hasMatch();
+    return addition.match(rest).hasMatch() && (!goesOn || endsInSection(rest));
+}
+
 struct Revision {
     qsizetype begin = 0;  ///< the word with which it begins
     QString legend;
@@ -160,6 +176,7 @@ std::optional<Revision> markedRevision(const QList<Word>& words, qsizetype at) {
                    (callsLetter.match(previous).hasMatch() && letter.match(text).hasMatch() && isLast)))
         return Revision{at - 1, text};
 
+    if (!isLast && !isAddition(joined(words.sliced(at + 1)))) return {};
     const QList<Word> before = words.first(at);
     const bool isBehindNumber =
         (previous.back().isDigit() && words[at].signs != u" ") || !drawingNumberOf(before).isEmpty();
@@ -167,8 +184,7 @@ std::optional<Revision> markedRevision(const QList<Word>& words, qsizetype at) {
     if (!letter.match(text).hasMatch()) return {};
     const bool isInBrackets = words[at].signs.contains('(') || words[at].signs.contains('[');
     if (isInBrackets && isLast && isBehindNumber) return Revision{at, text};
-    const bool isApart =
-        isLast ? words[at].signs == u" " : words[at].signs != u" " && words[at + 1].text.size() > 2;
+    const bool isApart = (words[at].signs == u" ") == isLast;
     if (isApart && previous.size() > 2 && isDrawingNumber(joined(before))) return Revision{at, text};
     return {};
 }
@@ -203,12 +219,6 @@ QString withoutDay(const QString& name) {
     static const QRegularExpression first(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"),
         last(R"(^(\p{L}[-_]?\d{3,})[-_ ]+20\d\d[-_]?[01]\d[-_]?[0-3]\d$)");
     return QString(name).remove(first).replace(last, "\\1");
-}
-
-/// "Section A-A" and "Schnitt 1-1" have neither a sheet nor a revision.
-bool endsInSection(const QString& name) {
-    static const QRegularExpression section(R"([ _]([A-Z\d])-\1$)");
-    return section.match(name).hasMatch();
 }
 
 /// "A-101-02" is sheet 02 of A-101, and E-02 a drawing, unless we have sheet 02 of E.

@@ -45,6 +45,8 @@ const QList<Convention>& conventions() {
         {"(1234) A-{n} - Rev {r}", letters},
         {"1234 Rev {r} - {t}", letters},
         {"1234_{t}_Rev{r}", letters},
+        {"2026-014_A_{n}_{r}", letters},
+        {"J1234-T01-ARC-{n}-{r}", numbers},
         {"1234-C-{n}-{r}", "00 01 02 03 04"},
         {"1234-C-{n}-{r}", "R0 R1 R2 R3"},
         {"E-0{k}", laterLetters},
