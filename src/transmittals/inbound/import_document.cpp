@@ -78,18 +78,35 @@ QString targetFolder(const DocRecord& record) {
     return record.DBSOURCE == u"ARCH" ? glb_strCentralPath.trimmed() + "\\OLDIDG" : folder;
 }
 
-void insertRows(DocRecord& record, const ImportFileRecord& entry, const Original& original) {
+bool addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
+    const DocKey key = GetDocKey(plan.record);
+    const QString legend = fnSafeTrim(plan.record.REVDESCRIPTION);
+    // Markups make no revision: who made this one, and why, stays on record.
+    if (entry.ACTION == solutions::markUps &&
+        std::ranges::any_of(historyOf(key), [&](const HistoryItem& step) { return step.Revto == legend; }))
+        return true;
+    return AddHistoryItem(key, {.Revfrom = plan.original.legend,
+                                .Revto = legend,
+                                .revDate = values::format(clocks::now(), u"dd-mm-yyyy"),
+                                .Revby = glb_strUserName.trimmed(),
+                                .reason = "Upleveled by inbound transmittal:" + entry.TRANSID});
+}
+
+void insertRows(ImportPlan& plan, const ImportFileRecord& entry) {
+    DocRecord& record = plan.record;
     const QString file = record.DWGFILE;
     const DocKey folder = folderNow(entry.folder);
     const BorrowedTable documents("NEWMAIN", record.DBSOURCE);
     database::Transaction whole(*documents);
-    takeOverTrustees(original, record);
+    takeOverTrustees(plan.original, record);
     require(fnSaveDoc(record, SaveMode::New));
     if (entry.restricted) restrictToUser(GetDocKey(record));
     awaitChange(record);
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
     if (!folder.DWGNO.isEmpty()) (void)Addtofold(folder, GetDocKey(record));
+    // That of a next revision goes on from its predecessor's.
+    require(plan.predecessor || addHistory(plan, entry), "The history could not be written");
     logReceipt(entry, record);
     whole.commit();
 }
@@ -113,7 +130,7 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
     });
     copyArriving(arriving, base);
     require(files::exists(record.DWGFILE), "File did not copy: " + entry.file());
-    const auto add = [&] { insertRows(record, entry, plan.original); };
+    const auto add = [&] { insertRows(plan, entry); };
     if (!plan.predecessor) {
         const auto number = lockRevisions(record);
         requirePlaceInForce(record);
@@ -161,20 +178,6 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     return ask::tellAfterwards([&] { return placeAndInsert(plan, entry); });
 }
 
-void addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
-    const DocKey key = GetDocKey(plan.record);
-    const QString legend = fnSafeTrim(plan.record.REVDESCRIPTION);
-    // Markups make no revision: who made this one, and why, stays on record.
-    if (entry.ACTION == solutions::markUps &&
-        std::ranges::any_of(historyOf(key), [&](const HistoryItem& step) { return step.Revto == legend; }))
-        return;
-    (void)AddHistoryItem(key, {.Revfrom = plan.original.legend,
-                               .Revto = legend,
-                               .revDate = values::format(clocks::now(), u"dd-mm-yyyy"),
-                               .Revby = glb_strUserName.trimmed(),
-                               .reason = "Upleveled by inbound transmittal:" + entry.TRANSID});
-}
-
 /// The files of its name that the document has need no import of their own.
 void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
     if (document)
@@ -194,7 +197,7 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
     attempt(
         "ImportDocument:",
         [&] {
-            addHistory(plan, entry);
+            if (plan.next == Next::Finished || plan.predecessor) (void)addHistory(plan, entry);
             (void)AddRecToDesktop(plan.record);
         },
         ask::Icon::Exclamation);

@@ -107,9 +107,15 @@ TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
         {"E_01_A.PDF", "Document Exists",
          [&] { run("UPDATE [NEWMAIN] SET [DWGNO] = 'E-A' WHERE [EXT] = '.TXT'"); }},
         {"F_01_A.ANOVERLONGTYPE", "can't hold", [] {}},
+        {"I_01_A.PDF", "no history",
+         [&] {
+             run("CREATE TRIGGER [NOHISTORY] BEFORE INSERT ON [HISTORY] BEGIN "
+                 "SELECT RAISE(ABORT, 'no history'); END");
+         }},
         {"G_01_A.PDF", "rights", [] { glb_blnSecCreateDoc = false; }},
         {"H_01_A.PDF", "ImportDocument:", [&] {
              glb_blnSecCreateDoc = true;
+             run("DROP TRIGGER [NOHISTORY]");
              run("DROP TABLE [INTRANSENTRIES]");
          }}};
     files::write(projectFolder() + "\\D_01_A.PDF", "somebody else's");
