@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QRegularExpression>
 #include <mutex>
 
 #include "platform/files/disk.h"
@@ -31,6 +32,12 @@ QString placeOf(const QString& path) {
     QFileInfo end(path);
     for (int links = 0; end.isSymLink() && links < 40; ++links) end.setFile(end.symLinkTarget());
     return end.dir().canonicalPath() + '/' + end.fileName();
+}
+
+/// A database takes over what it finds beside it under these names, and then holds that in place of its own.
+QString withoutJournal(QString place) {
+    static const QRegularExpression end("-(journal|wal|shm)$", QRegularExpression::CaseInsensitiveOption);
+    return place.remove(end);
 }
 
 #ifndef Q_OS_WIN
@@ -95,7 +102,7 @@ void own_settings::refuse(const QString& path) {
         const Places& places = Places::get();
         const std::lock_guard held(Places::get().lock);
         const bool isPart = !places.program.isEmpty() && place.startsWith(places.program);
-        return std::pair(isPart || places.paths.contains(place, Qt::CaseInsensitive),
+        return std::pair(isPart || places.paths.contains(withoutJournal(place), Qt::CaseInsensitive),
                          places.office.size() > 1 && place.startsWith(places.office));
     }();
     if (isOne || isHiddenAtHome(place) || (!isDocument && isOwnProgram(place)))

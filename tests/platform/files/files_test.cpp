@@ -141,7 +141,7 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     qputenv("HOME", QFile::encodeName(home));
     QDir().mkpath(home + "/.config/autostart");
     for (const char* folder : {"C:\\LOCAL", "C:\\SHARE"}) files::createFolder(folder);
-    own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI"}, "C:\\SHARE");
+    own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI", "C:\\LOCAL\\DESKTOP2000.MDB"}, "C:\\SHARE");
     QFile::link(home + "/.profile", share + "/ErrorLog.txt");
     QFile::link(home + "/.config/autostart", share + "/QUAY");
     QFile::link(files::native("C:\\LOCAL"), share + "/BRIDGE");
@@ -157,6 +157,8 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
                                "C:\\SHARE\\QUAY\\X.desktop",
                                "C:\\Local\\.\\MailProfiles.ini",
                                "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI",
+                               "C:\\SHARE\\BRIDGE\\DESKTOP2000.MDB-journal",
+                               "C:\\SHARE\\BRIDGE\\Desktop2000.mdb-wal",
                                "C:\\SHARE\\BRIDGE\\PLOT"};
     for (const QString& path : paths) {
         const std::function<void()> uses[] = {[&] { files::write(path, "1"); },
