@@ -29,6 +29,15 @@ private:
     const Stop& m_stop;
 };
 
+/// The library also takes drawings for pictures, whatever the file is called. It would show in them any
+/// picture of this computer, or ask another one for it, as their senders wish.
+QByteArray kindOf(const QImageReader& reader) {
+    const QByteArray kind = reader.format();
+    if (kind.startsWith("svg") || kind == "pdf")
+        throw Failure("The file holds a drawing, and no picture as its name says.");
+    return kind;
+}
+
 /// As TIFF and Exif number it.
 int orientationOf(QImageIOHandler::Transformations turn) {
     constexpr int numbers[] = {1, 2, 4, 3, 6, 7, 5, 8};
@@ -120,14 +129,15 @@ public:
         const QSizeF perInch = resolutionOf(file);
         file.seek(0);
         QImageReader reader(&file);
+        m_kind = kindOf(reader);
         // The format of a picture without a size is anything.
         if (reader.size().isEmpty()) throw Failure("The picture is damaged: it has no size.");
         m_format = reader.imageFormat();
-        const bool halves = reader.format() == "jpeg";
+        const bool halves = m_kind == "jpeg";
         const bool colours = m_format == QImage::Format_Invalid || m_format == QImage::Format_Indexed8;
         const double bytes = colours ? 4 : QImage(1, 1, m_format).depth() / 8.0;
-        m_sheet = {reader.size(), orientationOf(reader.transformation()), perInch, bytes,
-                   halves,        lacksEnd(name, reader.format())};
+        m_sheet = {reader.size(),         orientationOf(reader.transformation()), perInch, bytes, halves,
+                   lacksEnd(name, m_kind)};
         constexpr double most = 1 << 30;
         checkSize(m_sheet.pixels, bytes, halves ? 2 * most : most);
         const double held = halves ? heldToDecode(file) : bytes;
@@ -147,7 +157,8 @@ protected:
             if (stop.asked()) return {};
 
         StoppedFile file(m_name, stop);
-        QImageReader reader(&file);
+        QImageReader reader(&file, m_kind);
+        reader.setAutoDetectImageFormat(false);
         const auto less = [&](int pixels) { return (pixels + smaller - 1) / smaller; };
         const QSize dots(less(part.width()), less(part.height()));
         const bool whole = part.size() == m_sheet.pixels;
@@ -185,6 +196,7 @@ private:
     }
 
     QString m_name;
+    QByteArray m_kind;
     bool m_isLarge = false;  ///< while it is decoded
     QImage::Format m_format;
     Sheet m_sheet;

@@ -67,4 +67,15 @@ TEST_F(RasterTest, TheFirstPictureOfAMovingOneIsShown) {
     EXPECT_EQ(drawn(*document).pixelColor(0, 0), QColor(Qt::red));
 }
 
+TEST_F(RasterTest, ADrawingThatIsCalledAPictureShowsNoPictureOfThisComputer) {
+    ASSERT_TRUE(coloured().save(path("private.png")));
+    const QString name =
+        written("plan.png", "<?xml version='1.0'?><!--" + QByteArray(2000, ' ') +
+                                "--><svg xmlns='http://www.w3.org/2000/svg' "
+                                "xmlns:xlink='http://www.w3.org/1999/xlink' width='100' height='100'>"
+                                "<image width='100' height='100' xlink:href='" +
+                                path("private.png").toUtf8() + "'/></svg>");
+    EXPECT_THROW((void)formatOf(name, ".PNG")->open(name, Stop()), Failure);
+}
+
 }  // namespace
