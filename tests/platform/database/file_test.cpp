@@ -7,6 +7,7 @@
 #include <atomic>
 #include <thread>
 
+#include "platform/database/background_read.h"
 #include "platform/database/data_file.h"
 #include "platform/database/record_set.h"
 #include "platform/files/files.h"
@@ -331,6 +332,11 @@ TEST_F(DatabaseFileTest, IsNotKeptFromOthersByHalfReadResults) {
     ASSERT_EQ(db.value("PRAGMA journal_mode = DELETE"), "delete");
     db.close();
     releaseFiles();
+    db.open();
+    // A search reads in another thread, and whoever opens the file next gets what that one had opened.
+    ASSERT_TRUE(readInBackground(
+        db, "SELECT [REV] FROM [NEWMAIN]", {}, [](auto&) {}, [] { return false; }));
+    db.close();
     db.open();
 
     Reader rows = db.read("SELECT [REV] FROM [NEWMAIN]");

@@ -66,6 +66,8 @@ std::shared_ptr<Session> Keeper::take(const QString& path) {
 void Keeper::put(std::shared_ptr<Session> session) {
     {
         const std::scoped_lock lock(m_lists);
+        // What another thread has opened, and read, is handed on here.
+        if (std::ranges::find(m_open, session.get()) == m_open.end()) m_open.push_back(session.get());
         m_closed.push_back({std::move(session), Clock::now()});
     }
     lookSoon();
