@@ -40,7 +40,7 @@ QString nextLetter(const QString& legend) {
 
 QString guessed(const QString& legend) {
     // P01 goes on to P02: after a Q, all that its sender issues would count as older.
-    static const QRegularExpression staged(R"(^(\p{L}+)(\d{1,4})$)");
+    static const QRegularExpression staged(R"(^(\p{L}*)(\d{1,4})$)");
     if (const auto parts = staged.match(legend); parts.hasMatch())
         return parts.captured(1) + counted(parts.captured(2), int(parts.capturedLength(2)));
     if (values::number(legend) < 1) return nextLetter(legend);

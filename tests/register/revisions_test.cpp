@@ -36,6 +36,7 @@ TEST(Revisions, GoOnAsTheirRegisterSays) {
         {"LISTED", "d", "", "F"},
         {"LISTED", "F", "", "G"},
         {"OTHER", "3", "", "4"},
+        {"OTHER", "00", "", "01"},
         {"OTHER", "03", "", "04"},
         {"OTHER", "09", "", "10"},
         {"OTHER", "9", "", "10"},
