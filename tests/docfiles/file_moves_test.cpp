@@ -68,12 +68,20 @@ TEST_F(FileMovesTest, AMoveThatLeadsNowhereDeletesNothing) {
     EXPECT_EQ(person.messages.size(), 3);
 }
 
-TEST_F(FileMovesTest, TheWindowsPaintWhileManySideFilesAreCopied) {
+TEST_F(FileMovesTest, TheWindowsPaintWhileMuchIsCopiedOrCompared) {
     for (int number = 0; number < 500; ++number) files::write("C:\\A." + QString::number(number), "x");
-    bool painted = false;
-    QTimer::singleShot(0, [&] { painted = true; });
+    int painted = 0;
+    QTimer::singleShot(0, [&] { ++painted; });
     EXPECT_TRUE(MoveFile("C:\\A", "C:\\B", MoveMode::Copy));
-    EXPECT_TRUE(painted);
+    EXPECT_EQ(painted, 1);
+
+    for (const char* large : {"C:\\L.PDF", "C:\\M.PDF"}) {
+        files::write(large, "x");
+        EXPECT_TRUE(QFile::resize(files::native(large), 150 << 20));
+    }
+    QTimer::singleShot(0, [&] { ++painted; });
+    EXPECT_TRUE(isCopyOf("C:\\L.PDF", "C:\\M.PDF"));
+    EXPECT_EQ(painted, 2);
 }
 
 TEST_F(FileMovesTest, MarkupsOfEverybodyAreDeleted) {

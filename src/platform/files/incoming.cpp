@@ -10,6 +10,7 @@
 #include "platform/files/ordinary.h"
 #include "platform/files/own_settings.h"
 #include "platform/values/failure.h"
+#include "platform/wait/background.h"
 
 namespace {
 
@@ -76,7 +77,14 @@ void files::readLockedWith(Opener open) {
 }
 
 bool files::same(const QString& one, const QString& other) {
-    return isSame(*opened(native(one)), *opened(native(other)));
+    const auto first = opened(native(one)), second = opened(native(other));
+    bool result = false;
+    const auto compare = [&] { result = isSame(*first, *second); };
+    // A large file on a slow line takes minutes. What an engine reads can't leave its thread.
+    const bool isLong = qobject_cast<QFile*>(first.get()) && qobject_cast<QFile*>(second.get()) &&
+                        first->size() >= largeFile && first->size() == second->size();
+    isLong ? waits::inBackground(compare) : compare();
+    return result;
 }
 
 Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(target) {
