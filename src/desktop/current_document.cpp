@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 
 #include "desktop/removable_file.h"
+#include "docfiles/in_use_mark.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
@@ -36,6 +37,7 @@ struct LookedUp {
 LookedUp lookUp(const DocKey& document) {
     try {
         auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
+        if (found) found = withoutLeftMark(*found);
         // Its row may have stood in the list since before its trustees were set.
         const bool isHidden = found && !mayKnowOf(*found);
         if (found && !isHidden) return {std::move(found)};

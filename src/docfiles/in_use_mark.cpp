@@ -48,6 +48,18 @@ void takeOff(const DocKey& key, const QString& mark) {
     removeNote();
 }
 
+/// What this run could not take off, since the databases had gone in the middle of a command.
+struct Left {
+    DocKey key;
+    QString mark, dataSet;
+    bool operator==(const Left&) const = default;
+};
+QList<Left> left;
+
+Left leftOn(const DocRecord& document) {
+    return {GetDocKey(document), document.USE, placeOfDataSet()};
+}
+
 }  // namespace
 
 InUseMark::InUseMark(const DocRecord& read, const QStringList& reliedOn) : m_marked(read) {
@@ -59,7 +71,7 @@ InUseMark::InUseMark(const DocRecord& read, const QStringList& reliedOn) : m_mar
 }
 
 InUseMark::~InUseMark() {
-    if (!m_stored) quietly([&] { takeOff(GetDocKey(m_marked), m_marked.USE); });
+    if (!m_stored && !quietly([&] { takeOff(GetDocKey(m_marked), m_marked.USE); })) left += leftOn(m_marked);
 }
 
 DocRecord InUseMark::store(const std::function<void(DocRecord&)>& change,
@@ -81,6 +93,20 @@ DocRecord InUseMark::store(const std::function<void(DocRecord&)>& change,
     m_stored = true;
     removeNote();
     return wanted;
+}
+
+DocRecord withoutLeftMark(const DocRecord& read) {
+    if (left.isEmpty()) return read;
+    const Left one = leftOn(read);
+    if (!left.contains(one)) {
+        // Somebody has freed it; what marks it from now on is another's.
+        left.removeIf(
+            [&](const Left& other) { return other.key == one.key && other.dataSet == one.dataSet; });
+        return read;
+    }
+    if (!quietly([&] { takeOff(one.key, one.mark); })) return read;
+    left.removeAll(one);
+    return findDocument(read.DWGNO, read.SHEETNO, read.DBSOURCE).value_or(read);
 }
 
 void endInterruptedMark() {

@@ -25,5 +25,9 @@ private:
     bool m_stored = false;
 };
 
+/// A document as it is now. If all that keeps it in use is a command that ended while the databases were out
+/// of reach, it is free again.
+[[nodiscard]] DocRecord withoutLeftMark(const DocRecord& read);
+
 /// Takes off the mark that this workstation has left on the data set in use when its program was killed.
 void endInterruptedMark();

@@ -3,6 +3,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "lifecycle/archive/archive.h"
@@ -116,6 +117,23 @@ TEST_P(Mishaps, AFileWhoseRowWasNotStoredBlocksNoNumber) {
         return false;
     }));
     EXPECT_TRUE(files::exists(base + ".PDF"));
+}
+
+TEST_P(Mishaps, ADocumentIsFreeAgainForThePersonWhoseCommandLostTheShare) {
+    BrokenLine line(data, server);
+    {
+        const InUseMark mark(stored("BR-300-A"));
+        line.cut();
+    }
+    line.mend();
+    ASSERT_EQ(stored("BR-300-A").USE, "BY MANAGER");
+    const DocRecord incoming{.DWGNO = "BR-300-A", .EXT = ".PDF", .SHEETNO = "01", .SEEDFILE = outside};
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming).next, ImportPlan::Next::Finished);
+    EXPECT_EQ(contentOf(stored("BR-300-A")) + stored("BR-300-A").USE, "new drawingNO");
+
+    // Only what is left over goes, not what the same person works on now.
+    changed("BR-300-A", &DocRecord::USE, "BY MANAGER");
+    EXPECT_EQ(withoutLeftMark(stored("BR-300-A")).USE, "BY MANAGER");
 }
 
 TEST_P(Mishaps, AKilledImportOfANewRevisionNeverLeavesBothInForce) {

@@ -317,6 +317,7 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
         if (!replaces && solution != solutions::markUps) return {Next::Register, incoming};
         return cancelled("Document " + sheetName(incoming) + " is not registered");
     }
+    other = withoutLeftMark(*other);
     if (!GetDocRights(*other, glb_strUserName).Exist)
         return cancelled("You do not have the rights to do this");
 

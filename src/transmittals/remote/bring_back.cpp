@@ -130,6 +130,7 @@ private:
         if (!host) host = renumberedWhileOut(copy);
         const bool isTaken = host && isAnother(copy, *host);
         if (isTaken) host.reset();
+        if (host) host = withoutLeftMark(*host);
         refuseIf(objectionToReturn(host ? *host : copy, host.has_value()));
         if (!host) {
             isTaken && !isInRegister(copy, u"SCAN") ? m_madeAway.leaveToBeSolved(copy)

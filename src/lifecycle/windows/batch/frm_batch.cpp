@@ -12,6 +12,7 @@
 #include <QVBoxLayout>
 
 #include "desktop/desk_documents.h"
+#include "docfiles/in_use_mark.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "lifecycle/windows/batch/batch_grids.h"
@@ -252,7 +253,7 @@ private:
             if (tally.stopped) break;
             BatchOutcome outcome;
             try {
-                const DocRecord document = grid.documentAt(row);
+                const DocRecord document = withoutLeftMark(grid.documentAt(row));
                 outcome = work(document, row);
                 if (outcome.done && &grid != m_plots) m_changed->append(GetDocKey(document));
             } catch (const Failure& failure) {
