@@ -40,7 +40,7 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
         status.status += "\r\nIts sender has issued it. Replace brings it in force, and archives " +
                          sheetName(*how.inForce) + '.';
     else if (how.takesStatus)
-        status.status += "\r\nIts status is " + fnSafeTrim(incoming.ISSUE) +
+        status.status += "\r\nThe new file's status is " + fnSafeTrim(incoming.ISSUE) +
                          ". Replace brings yours in force with it; with another status it stays a draft.";
 }
 
