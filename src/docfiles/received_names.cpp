@@ -269,6 +269,9 @@ ParsedFileName drawingNamed(const QString& fileName) {
     if (last < 0) return {};
     const QString legend = name.mid(last).remove(breaks);
     const bool isPlain = endsInSection(name) || endsInItsNumber(name);
+    // In each language: EG, OG and UG, or GF and FF.
+    static const QRegularExpression floor("^[BD-OQ-Z][FG]$");
+    if (!isPlain && floor.match(legend).hasMatch()) return withSheet({name, "A"});
     if (isPlain || (legend.size() > 2 && !endsInStage(name))) return {fitting(name, "A"), "01", "A"};
     return withSheet({name.left(last), legend});
 }

@@ -58,6 +58,8 @@ const QList<Convention>& conventions() {
         {"{t}_{r}", letters},
         {"KX-{n}_{p}_{r}", letters, "KX/{n}/{r}"},
         {"KX-{n}_{p}_{r}", numbers, "KX.{n}-{r}"},
+        {"House 3_{f}", laterLetters},
+        {"2026-15_{f}_{r}", letters},
         {"{n} {t}", none},
         {"St. Mary's {t}", none},
     };
@@ -95,11 +97,14 @@ QList<Drawing> drawingsOf(const Convention& convention, life::Chance& chance) {
 }
 
 QString filled(QString pattern, const Convention& convention, const Drawing& drawing, int revision) {
+    static const QHash<QString, QString> floors = {{"00", "EG"}, {"01", "OG"}, {"02", "DG"},
+                                                   {"B1", "UG"}, {"GF", "GF"}, {"RF", "FF"}};
     const QString legend = convention.legend(revision);
     const std::pair<const char*, QString> values[] = {
         {"{n}", QString::number(drawing.number)},
         {"{k}", QString::number(drawing.number - 100)},
         {"{l}", drawing.level},
+        {"{f}", floors[drawing.level]},
         {"{p}", drawing.sheet},
         {"{t}", drawing.title},
         {"{r}", legend},
