@@ -122,6 +122,7 @@ void Incoming::open() {
     const bool opened =
         m_whom == For::User ? m_file.open(mode, QFile::ReadOwner | QFile::WriteOwner) : m_file.open(mode);
     if (!opened) disk::fail(m_target);
+    if (m_whom == For::Folder) own_settings::refuse(m_file, m_target);
 }
 
 void Incoming::close(bool readOnly) {

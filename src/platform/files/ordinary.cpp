@@ -21,7 +21,7 @@ namespace {
 
 int flagsOf(QFile::OpenMode mode) {
     if (mode & QFile::Append) return O_WRONLY | O_CREAT | O_APPEND;
-    return mode & QFile::WriteOnly ? O_WRONLY | O_CREAT | O_TRUNC : O_RDONLY;
+    return mode & QFile::WriteOnly ? O_WRONLY | O_CREAT : O_RDONLY;
 }
 
 int opened(const char* path, int flags, int permissions, bool folders) {
@@ -42,10 +42,13 @@ int opened(const char* path, int flags, int permissions, bool folders) {
 }  // namespace
 
 bool ordinary::open(QFile& file, QFile::OpenMode mode) {
-    if (mode & (QFile::WriteOnly | QFile::Append)) own_settings::refuse(file.fileName());
+    const bool writes = mode & (QFile::WriteOnly | QFile::Append);
+    if (writes) own_settings::refuse(file.fileName());
     const QByteArray name = QFile::encodeName(file.fileName());
     const int handle = opened(name.constData(), flagsOf(mode), 0666, false);
-    return handle >= 0 && file.open(handle, mode, QFile::AutoCloseHandle);
+    if (handle < 0 || !file.open(handle, mode, QFile::AutoCloseHandle)) return false;
+    if (writes) own_settings::refuse(file);
+    return !writes || (mode & QFile::Append) || file.resize(0);
 }
 
 int ordinary::handle(const char* path, int flags, int permissions) {

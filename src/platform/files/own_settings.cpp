@@ -80,6 +80,19 @@ bool isOwnProgram(const QString& place) {
                                          "ELF";
 }
 
+void refusePlace(const QString& place) {
+    const auto [isOne, isDocument] = [&] {
+        const Places& places = Places::get();
+        const std::lock_guard held(Places::get().lock);
+        const bool isPart = !places.program.isEmpty() && place.startsWith(places.program);
+        return std::pair(isPart || places.paths.contains(withoutJournal(place), Qt::CaseInsensitive),
+                         places.office.size() > 1 && place.startsWith(places.office));
+    }();
+    if (isOne || isHiddenAtHome(place) || (!isDocument && isOwnProgram(place)))
+        throw Failure("This computer's own settings and programs can't be replaced: " + files::system(place),
+                      failures::invalidArgument);
+}
+
 }  // namespace
 
 void own_settings::lieAt(const QStringList& paths, const QString& office) {
@@ -96,18 +109,14 @@ void own_settings::lieAt(const QStringList& paths, const QString& office) {
 }
 
 void own_settings::refuse(const QString& path) {
+    if (writing == 0) refusePlace(placeOf(path));
+}
+
+void own_settings::refuse(const QFileDevice& opened, const QString& name) {
     if (writing > 0) return;
-    const QString place = placeOf(path);
-    const auto [isOne, isDocument] = [&] {
-        const Places& places = Places::get();
-        const std::lock_guard held(Places::get().lock);
-        const bool isPart = !places.program.isEmpty() && place.startsWith(places.program);
-        return std::pair(isPart || places.paths.contains(withoutJournal(place), Qt::CaseInsensitive),
-                         places.office.size() > 1 && place.startsWith(places.office));
-    }();
-    if (isOne || isHiddenAtHome(place) || (!isDocument && isOwnProgram(place)))
-        throw Failure("This computer's own settings and programs can't be replaced: " + files::system(place),
-                      failures::invalidArgument);
+    const QString place = QFile::symLinkTarget(QString("/proc/self/fd/%1").arg(opened.handle()));
+    if (!place.isEmpty())
+        refusePlace(name.isEmpty() ? place : QFileInfo(place).path() + '/' + QFileInfo(name).fileName());
 }
 
 own_settings::Writing::Writing() {

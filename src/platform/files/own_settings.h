@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFileDevice>
 #include <QStringList>
 
 /// A workstation's settings say which programs are started and where mail goes, and the hidden files of its
@@ -13,6 +14,9 @@ void lieAt(const QStringList& paths, const QString& office);
 
 /// A Failure when a file that is to be written, a path of the machine, is one of them.
 void refuse(const QString& path);
+/// The same of a file that has been opened, and perhaps gets another name in its folder. Whoever can write to
+/// a share may have turned a link on its way meanwhile.
+void refuse(const QFileDevice& opened, const QString& name = {});
 
 /// While one lives, this thread may write to them.
 class Writing {

@@ -10,6 +10,10 @@
 #include <QElapsedTimer>
 #include <QStorageInfo>
 #include <QThread>
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <thread>
 
 #include "platform/database/data_file.h"
 #include "platform/files/administered.h"
@@ -176,6 +180,31 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     qputenv("VELLUMARK_DRIVES", QFile::encodeName(home + "/.local/Drives"));
     files::write("C:\\X.TXT", "1");
     EXPECT_TRUE(files::exists("C:\\X.TXT"));
+}
+
+TEST_F(Files, AreWrittenToNoSettingsWhenALinkIsTurnedMeanwhile) {
+    const QString home = drives.folder() + "/person";
+    const auto back = qScopeGuard([was = qgetenv("HOME")] { qputenv("HOME", was); });
+    qputenv("HOME", QFile::encodeName(home));
+    QDir().mkpath(home);
+    files::createFolder("C:\\SHARE");
+    const std::filesystem::path profile = (home + "/.profile").toStdString(),
+                                share = files::native("C:\\SHARE").toStdString();
+    for (const auto& file : {profile, share / "PLAIN.TXT"}) std::ofstream(file).close();
+    std::atomic<bool> done = false;
+    std::thread turning([&] {
+        while (!done)
+            for (const auto& target : {profile, share / "PLAIN.TXT"}) {
+                std::filesystem::create_symlink(target, share / "new");
+                std::filesystem::rename(share / "new", share / "LOG.TXT");
+            }
+    });
+    for (int times = 0; times < 3000; ++times)
+        (void)failureOf([] { files::append("C:\\SHARE\\LOG.TXT", "1"); });
+    done = true;
+    turning.join();
+    EXPECT_EQ(std::filesystem::file_size(profile), 0);
+    EXPECT_GT(std::filesystem::file_size(share / "PLAIN.TXT"), 0);
 }
 
 TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
