@@ -44,8 +44,11 @@ TEST_F(ViewPlanTest, AsksForBothRights) {
 
 TEST_F(ViewPlanTest, SaysWhyThereIsNothingToSee) {
     const QString missing = data.set.centralPath + "\\MISSING.PDF",
-                  model = data.set.centralPath + "\\MODEL.ASM";
+                  model = data.set.centralPath + "\\MODEL.ASM",
+                  package = data.set.centralPath + "\\PLANS.ZIP";
     files::write(model, QByteArray("\x01\x02\x00\x03", 4));
+    files::write(package, "PK\3\4" + QByteArray(26, '\0') + "PLAN.PDF%PDF-1.4");
+    EXPECT_TRUE(reason(planView(package, {})).startsWith("File Unavailable: ZIP files can't be shown here."));
     EXPECT_EQ(reason(planView({}, {})), "File Unavailable: The document has no file.");
     EXPECT_EQ(reason(planView(missing, {})), "File Unavailable: There is no file " + missing);
     EXPECT_EQ(reason(planView(model, {})),
