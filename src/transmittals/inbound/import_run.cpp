@@ -90,6 +90,10 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     const ImportFileRecord& now = m_rows.at(row);
     if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS &&
         now.COMMENTS != ok && !isCancelled(now)) {
+        ask::message(now.DWGNO + " Sht. " + now.SHEETNO +
+                         " was not imported, because what it clashes with has changed since the list was "
+                         "checked.\r\nPlease look at its comment, and choose its solution again.",
+                     ask::Icon::Exclamation);
         m_rows[row].ACTION.clear();
         CheckInXmitDocRow(row, repeatsEarlierRow(row));
         SaveFileEntry(m_rows.at(row));

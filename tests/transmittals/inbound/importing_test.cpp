@@ -262,6 +262,8 @@ TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
         "WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '01'");
     delivery.toggleTick(1);
     EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(
+        told().startsWith("BR-100-C Sht. 01 was not imported, because what it clashes with has changed"));
     EXPECT_EQ(registered("BR-100-C").TITLE + delivery.rows()[0].ACTION, "A colleague's");
     EXPECT_EQ(delivery.rows()[0].COMMENTS.section('\r', 0, 0), "Document Exists (Issued)");
 
