@@ -62,7 +62,7 @@ private:
 
     /// The process may have ended over the request before: it was stopped, or a page was too much for it.
     void revive(const Stop& stop) {
-        if (!m_process || !m_process->alive()) open(stop);
+        if (!m_process || !m_process->ready()) open(stop);
     }
 
     QString m_format, m_file;

@@ -60,7 +60,7 @@ apart::Process::Lent apart::Process::take() {
         std::unique_ptr<Process> process = std::move(idle().processes.back());
         idle().processes.pop_back();
         process->moveTo(QThread::currentThread());
-        if (process->alive()) return Lent(process.release());
+        if (process->ready()) return Lent(process.release());
     }
     held.unlock();  // others need not wait until a new one has started
     return Lent(new Process);
@@ -110,6 +110,11 @@ QByteArray apart::Process::ask(const QByteArray& request, const Stop& stop) {
     QByteArray answer = m_process.read(std::exchange(m_length, -1) - lengthBytes);
     if (outcome == Outcome::Failed && !stop.asked()) throw Failure(QString::fromUtf8(answer));
     return answer;
+}
+
+bool apart::Process::ready() {
+    (void)m_process.waitForFinished(0);  // which notices that
+    return alive();
 }
 
 void apart::Process::send(const QByteArray& message) {

@@ -27,6 +27,9 @@ public:
     /// what it is once stopped; the process may not be alive() any more then.
     [[nodiscard]] QByteArray ask(const QByteArray& request, const Stop& stop);
     [[nodiscard]] bool alive() const { return m_process.state() != QProcess::NotRunning; }
+    /// Whether it can be asked. It may have ended while nobody did so, as where the machine ran out of
+    /// memory.
+    [[nodiscard]] bool ready();
     /// To the thread that goes on with it, or to none.
     void moveTo(QThread* thread);
 

@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 
 #include <QBuffer>
+#include <QDirIterator>
 #include <QElapsedTimer>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QPicture>
 #include <QRandomGenerator>
+#include <csignal>
 #include <thread>
 
 #include "platform/drawing/apart/pdf_file.h"
@@ -524,6 +527,31 @@ TEST(Apart, EndsOverAPageThatTakesTooLongAndGoesOnWithTheNext) {
     EXPECT_LT(waited.elapsed(), 20'000) << "with a busy machine in mind: alone it takes three seconds";
     EXPECT_EQ(shown.document->page(0).size, QSizeF(200, 100));
     EXPECT_EQ(Shown(pdfPage(square), ".PDF").draw({200, 100}).pixel(35, 35), qRgb(0, 0, 255));
+}
+
+/// As the system does where memory is short.
+TEST(Apart, GoesOnWhenItsReaderWasEndedMeanwhile) {
+    const auto endReaders = [] {
+        for (QDirIterator threads("/proc/self/task", QDir::Dirs | QDir::NoDotAndDotDot); threads.hasNext();) {
+            QFile children(threads.next() + "/children");
+            if (!children.open(QFile::ReadOnly)) continue;
+            for (const QByteArray& child : children.readAll().simplified().split(' ')) {
+                const QString program = "/proc/" + child + "/exe";
+                if (!QFile::symLinkTarget(program).endsWith("/vlmarkreader")) continue;
+                ::kill(child.toInt(), SIGKILL);
+                EXPECT_EQ(::waitid(P_PID, id_t(child.toInt()), nullptr, WEXITED | WNOWAIT), 0);
+            }
+        }
+    };
+    const auto colour = [](const Shown& shown) { return shown.draw({200, 100}).pixel(35, 35); };
+    const QRgb blue = qRgb(0, 0, 255);
+    const Shown shown(pdfPage(square), ".PDF");
+    EXPECT_EQ(colour(shown), blue);
+    endReaders();
+    EXPECT_EQ(colour(shown), blue);
+    EXPECT_EQ(colour(Shown(pdfPage(square), ".PDF")), blue);
+    endReaders();  // also the one that waits for the next file
+    EXPECT_EQ(colour(Shown(pdfPage(square), ".PDF")), blue);
 }
 
 TEST(Apart, StopsWhenNobodyWaitsAnyMore) {
