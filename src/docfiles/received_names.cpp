@@ -160,6 +160,12 @@ bool isAddition(const QString& rest) {
     return addition.match(rest).hasMatch() && (!goesOn || endsInSection(rest));
 }
 
+/// "House 3_EG" and "House 3_OG" are two drawings. So are GF and FF, NE and SW, and a door's LH and RH.
+bool endsInPart(const QString& name) {
+    static const QRegularExpression part("[-_] *([BD-OQ-Z][FG]|[NS][EW]|[LR]H)$");
+    return part.match(name).hasMatch();
+}
+
 struct Revision {
     qsizetype begin = 0;  ///< the word with which it begins
     QString legend;
@@ -260,7 +266,7 @@ ParsedFileName ParseDocFileName(const QString& name) {
 ParsedFileName drawingNamed(const QString& fileName) {
     QString name = nameBeforeDots(nameBeforeCopying(fileName)).toUpper().trimmed();
     if (const ParsedFileName ours = namedByUs(name); !ours.number.isEmpty()) return ours;
-    if (isSentName(name) && !endsInStage(name)) return ParseDocFileName(name);
+    if (isSentName(name) && !endsInStage(name) && !endsInPart(name)) return ParseDocFileName(name);
     name = withoutDay(name);
     if (const auto marked = withMarkedRevision(name)) return withSheet(*marked);
 
@@ -269,9 +275,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
     if (last < 0) return {};
     const QString legend = name.mid(last).remove(breaks);
     const bool isPlain = endsInSection(name) || endsInItsNumber(name);
-    // In each language: EG, OG and UG, or GF and FF.
-    static const QRegularExpression floor("^[BD-OQ-Z][FG]$");
-    if (!isPlain && floor.match(legend).hasMatch()) return withSheet({name, "A"});
+    if (!isPlain && endsInPart(name)) return withSheet({name, "A"});
     if (isPlain || (legend.size() > 2 && !endsInStage(name))) return {fitting(name, "A"), "01", "A"};
     return withSheet({name.left(last), legend});
 }

@@ -60,6 +60,7 @@ const QList<Convention>& conventions() {
         {"KX-{n}_{p}_{r}", numbers, "KX.{n}-{r}"},
         {"House 3_{f}", laterLetters},
         {"2026-15_{f}_{r}", letters},
+        {"Plot_12_{f}", laterLetters},
         {"{n} {t}", none},
         {"St. Mary's {t}", none},
     };
