@@ -225,7 +225,7 @@ ImportStatus check(DocRecord& incoming) {
         withhold(result, *existing, related ? *related : *existing, later);
         tellWhatReplacingLeaves(result, *existing, incoming);
         tellThatItWasSent(result, *existing, incoming.SEEDFILE);
-        tellWhatIsReplaced(result, *existing);
+        tellWhatIsReplaced(result, *existing, incoming.SEEDFILE);
         tellWhatHasCome(result, later && !isOlder ? *related : *existing, incoming.SEEDFILE);
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
@@ -234,7 +234,7 @@ ImportStatus check(DocRecord& incoming) {
             result.status += "\r\nAs the latest document it takes the place of " + sheetName(*related) +
                              ", which goes to Recycle.";
         tellWhatReplacingLeaves(result, *related, incoming);
-        tellWhatIsReplaced(result, *related);
+        tellWhatIsReplaced(result, *related, incoming.SEEDFILE);
     } else if (source.isEmpty() && !nameIsTaken) {
         if (related && mayKnowOf(*related)) takeOver(incoming, *related);
         result.status = "Ok";

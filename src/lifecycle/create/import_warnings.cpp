@@ -72,8 +72,13 @@ void tellOtherProject(ImportStatus& status, const DocRecord& existing, const Doc
                      ". Another drawing needs another number.";
 }
 
-void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target) {
-    if (status.solutions.contains(solutions::replace)) status.status += noteOnStoredFile(target);
+void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QString& file) {
+    if (!status.solutions.contains(solutions::replace)) return;
+    status.status += noteOnStoredFile(target);
+    const QString ours = fnSafeTrim(target.EXT).toUpper(), theirs = GetExtension(file).toUpper();
+    if (!ours.isEmpty() && !theirs.isEmpty() && ours != theirs)
+        status.status +=
+            "\r\nThe one within Vellumark is a " + ours + " file. Replace makes it a " + theirs + '.';
 }
 
 void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file) {

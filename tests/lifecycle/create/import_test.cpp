@@ -324,8 +324,9 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
     }
     for (const char* status : {"ISSUED", "READY_FOR_REISSUE"}) {
         DocRecord draftOfOurs = incoming("BR-200-B", status);
-        EXPECT_EQ(subCheckImportStatus(draftOfOurs)->status.contains("brings it in force"),
-                  status == std::string_view("ISSUED"));
+        const QString told = subCheckImportStatus(draftOfOurs)->status;
+        EXPECT_EQ(told.contains("brings it in force"), status == std::string_view("ISSUED"));
+        EXPECT_TRUE(told.contains("is a .SVG file. Replace makes it a .PDF.")) << told.toStdString();
     }
     DocRecord ours = stored("BR-200-B");
     ours.DWGNO = "BR-200/B";
