@@ -130,6 +130,9 @@ public:
         file.seek(0);
         QImageReader reader(&file);
         m_kind = kindOf(reader);
+        // Phones and browsers call pictures .jpg that are of newer kinds.
+        if (m_kind.isEmpty())
+            throw Failure("The file is damaged, or no picture of a kind that is shown here.");
         // The format of a picture without a size is anything.
         if (reader.size().isEmpty()) throw Failure("The picture is damaged: it has no size.");
         m_format = reader.imageFormat();

@@ -134,6 +134,8 @@ TEST_F(RasterTest, HostileFilesGetAMessage) {
     };
     for (const auto& file : files)
         EXPECT_EQ(saidOf(written(file.name, file.content)), file.said) << file.name;
+    EXPECT_EQ(said([&] { Shown(hex("00000018667479706865696300000000"), ".JPG"); }),
+              "The file is damaged, or no picture of a kind that is shown here.");
 }
 
 TEST_F(RasterTest, OnlyPhotographsThatAreReadInOneGoMayBeHuge) {
