@@ -188,7 +188,10 @@ std::optional<Revision> markedRevision(const QList<Word>& words, qsizetype at) {
     const QList<Word> before = words.first(at);
     const bool isBehindNumber =
         (previous.back().isDigit() && words[at].signs != u" ") || !drawingNumberOf(before).isEmpty();
-    if (stage.match(text).hasMatch() && isBehindNumber) return Revision{at, text};
+    // "Pump P02" is another pump than P01; "Ground Floor Plan P02" is what P01 has become.
+    static const QRegularExpression drawn("^(PLANS?|ELEVATIONS?)$");
+    const bool isBehindTitle = at > 1 && drawn.match(previous).hasMatch();
+    if (stage.match(text).hasMatch() && (isBehindNumber || isBehindTitle)) return Revision{at, text};
     if (!letter.match(text).hasMatch()) return {};
     const bool isInBrackets = words[at].signs.contains('(') || words[at].signs.contains('[');
     if (isInBrackets && isLast && isBehindNumber) return Revision{at, text};

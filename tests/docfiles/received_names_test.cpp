@@ -54,6 +54,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"1234-S2-P01", "1234-P01 S2"},
         {"AB-7_02_S03", "AB-7-S03 02"},
         {"QY-103", "QY-103-A 01"},
+        {"Ground Floor Plan P02", "GROUND FLOOR PLAN-P02 1"},
+        {"Fire Pump P02", " "},
         {"House 3_EG", "HOUSE 3-A EG"},
         {"House 3_EG_B", "HOUSE 3-B EG"},
         {"Plot_12_GF", "PLOT_12-A GF"},

@@ -58,6 +58,7 @@ const QList<Convention>& conventions() {
         {"{t}_{r}", letters},
         {"KX-{n}_{p}_{r}", letters, "KX/{n}/{r}"},
         {"KX-{n}_{p}_{r}", numbers, "KX.{n}-{r}"},
+        {"{t} Plan {r}", stages},
         {"House 3_{f}", laterLetters},
         {"2026-15_{f}_{r}", letters},
         {"Plot_12_{f}", laterLetters},
