@@ -39,6 +39,40 @@ QString fileArgument(const QString& path) {
     return QDir::toNativeSeparators(QFileInfo(files::native(path)).absoluteFilePath());
 }
 
+/// A site may have a shell run several programs, or keep what one writes: sh -c "topdf <INFILE> > <OUTFILE>".
+bool isForShell(const programs::Command& command, qsizetype argument) {
+    static const QRegularExpression shell(R"((^|[\\/])(ba|da|k|z)?sh$)"), runs("^-[a-z]*c$");
+    return argument > 0 && shell.match(command.program).hasMatch() &&
+           runs.match(command.arguments[argument - 1]).hasMatch();
+}
+
+/// The name of a file comes from outside, and could hold commands. In the quotes in which it stands, or in
+/// some of its own, it stays a name.
+QString filledForShell(const QString& text, const QString& placeholder, const QString& file) {
+    static const QRegularExpression special(R"(([\\$`"]))");
+    const QString inQuotes = QString(file).replace('\'', R"('\'')");
+    QString filled;
+    QChar quote;
+    for (qsizetype at = 0; at < text.size();) {
+        if (text.mid(at, placeholder.size()).compare(placeholder, Qt::CaseInsensitive) == 0) {
+            filled += quote == '"'     ? QString(file).replace(special, R"(\\1)")
+                      : quote.isNull() ? '\'' + inQuotes + '\''
+                                       : inQuotes;
+            at += placeholder.size();
+            continue;
+        }
+        const QChar sign = text[at++];
+        filled += sign;
+        if (sign == '\\' && quote != '\'' && at < text.size())
+            filled += text[at++];
+        else if (sign == quote)
+            quote = {};
+        else if (quote.isNull() && (sign == '\'' || sign == '"'))
+            quote = sign;
+    }
+    return filled;
+}
+
 }  // namespace
 
 QString programs::machineForm(const QString& argument) {
@@ -68,7 +102,11 @@ bool programs::Command::takes(const QString& placeholder) const {
 programs::Command programs::Command::with(const QString& placeholder, const QString& path) const {
     Command result = *this;
     const QString file = fileArgument(path);
-    for (QString& argument : result.arguments) argument.replace(placeholder, file, Qt::CaseInsensitive);
+    for (qsizetype at = 0; at < arguments.size(); ++at)
+        if (isForShell(*this, at))
+            result.arguments[at] = filledForShell(arguments[at], placeholder, file);
+        else
+            result.arguments[at].replace(placeholder, file, Qt::CaseInsensitive);
     return result;
 }
 

@@ -5,7 +5,8 @@
 
 namespace programs {
 
-/// A program and its arguments, kept apart: no shell ever reads them, so no file name can become a command.
+/// A program and its arguments, kept apart, so that no file name can become a command. Where a site has a
+/// shell read them, names are quoted.
 struct Command {
     QString program;
     QStringList arguments;

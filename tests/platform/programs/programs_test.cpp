@@ -55,6 +55,24 @@ TEST_F(Programs, AreStartedWithTheirArgumentsAsTheyAre) {
     }
 }
 
+TEST_F(Programs, MayBeShellsThatTakeNoFileNameForACommand) {
+    files::createFolder("C:\\Out");
+    const QString folder = "C:\\Out\\", odd = "A'1 $(touch x) `touch x`;touch x&";
+    files::write(folder + odd + ".TXT", "plan");
+    const Command commands[] = {Command::of("sh -c \"cat <INFILE> > <OUTFILE>\""),
+                                Command::of("sh -ec \"cat '<infile>' > '<outfile>'\""),
+                                {"/bin/sh", {"-c", "cat \"<INFILE>\" > \"<OUTFILE>\""}},
+                                {"sh", {"-c", "cat \"$1\" > \"$2\"", "x", "<INFILE>", "<OUTFILE>"}}};
+    int number = 0;
+    for (const Command& command : commands) {
+        const QString made = folder + odd + QString::number(++number);
+        const Command filled = command.with("<OUTFILE>", made).with("<INFILE>", folder + odd + ".TXT");
+        EXPECT_TRUE(programs::Program(filled, {.folder = folder}).wait());
+        EXPECT_EQ(files::exists(made) ? files::read(made) : "", "plan") << number;
+        EXPECT_FALSE(files::exists(folder + "x")) << number;
+    }
+}
+
 TEST_F(Programs, ThatCannotStartAreReported) {
     files::write("C:\\NOTES.EXE", "no program");
     EXPECT_EQ(failureOf([] { programs::Program({"C:\\NONE.EXE", {}}); }), failures::fileNotFound);
