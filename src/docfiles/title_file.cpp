@@ -81,7 +81,7 @@ QStringList plainLines(const QString& name, const QString& value) {
     if (name == "DWGNO" || name == "ISSUE" || name == "ISSDATE") return {name, value};
     if (name == "REVDESCRIPTION") return {"REVD", value};
     if (name == "NAMES") return {"DRAWNBY", value};
-    return known.contains(name) ? QStringList{name, oneLine(value)} : QStringList();
+    return known.contains(name) ? QStringList{name, value} : QStringList();
 }
 
 QStringList revisionLines(const QString& suffix, const HistoryItem& item) {
@@ -124,6 +124,8 @@ void WriteTitleFile(const DocRecord& document, TitleForm form, const QString& pa
         lines += form == TitleForm::Cad ? cadLines(name, orDot(value), document) : plainLines(name, value);
     }
     if (form == TitleForm::Cad) AppendRevisionBlock(lines, document);
+    // What came from another data set may hold any sign, also in a name.
+    for (QString& line : lines) line = oneLine(line);
     files::writeLines(target, lines);
 }
 

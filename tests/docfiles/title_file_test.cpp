@@ -18,6 +18,7 @@ TEST(TitleFile, OtherProgramsFindEveryByteWhereTheyExpectIt) {
     document.ISSUE = "ARCHIVED";
     document.ISSDATE = values::unsetDate();
     document.NOTES = "one\ntwo";
+    document.DRAWNBY = "MANA\nGER";  // a laptop's data set may hold anything
     ASSERT_TRUE(AddHistoryItem(GetDocKey(document), {"02", "03", "05/01/2020", "EVA", "wider, longer", {}}));
     const auto lines = [](QByteArray text) { return text.replace('|', "\r\n"); };
 
@@ -27,7 +28,7 @@ TEST(TitleFile, OtherProgramsFindEveryByteWhereTheyExpectIt) {
         "DWGNO|BR-300-A|DWGNO1|BR-300-A|DWGNO2|BR-300-A|SHORTDWG|BR-300-|"
         "ISSUE|ARCHIVED|BANNER|SUPERSEDED|ISSUEDESC|" +
         GetIssueLabel("ARCHIVED").toLatin1() +
-        "|REVD|A|REV|A|DRAWNBY|MANAGER|NAMES|MANAGER|ISSDATE|Not-Issued|PARTNO|.|NOTES|one two|";
+        "|REVD|A|REV|A|DRAWNBY|MANA GER|NAMES|MANA GER|ISSDATE|Not-Issued|PARTNO|.|NOTES|one two|";
     for (const char* suffix : {"1", "-CURRENT"})
         expected += QByteArray("REVFROM#|02|REVTO#|03|REVDATE#|05-01-2020|REVBY#|EVA|REVNOTE#|wider longer|")
                         .replace('#', suffix);
@@ -44,8 +45,9 @@ TEST(TitleFile, OtherProgramsFindEveryByteWhereTheyExpectIt) {
     WriteTitleFile(document, TitleForm::Plain, "C:\\X.V_I");
     EXPECT_EQ(
         files::read("C:\\X.V_I").toStdString(),
-        lines("Vellumark Title File|TITLE|Caf\xE9: plan|DWGNO|BR-300-A|ISSUE|ARCHIVED|REVD|A|DRAWNBY|MANAGER|"
-              "ISSDATE|01-01-1900|PARTNO||NOTES|one two|")
+        lines(
+            "Vellumark Title File|TITLE|Caf\xE9: plan|DWGNO|BR-300-A|ISSUE|ARCHIVED|REVD|A|DRAWNBY|MANA GER|"
+            "ISSDATE|01-01-1900|PARTNO||NOTES|one two|")
             .toStdString());
 }
 
