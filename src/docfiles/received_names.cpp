@@ -9,7 +9,6 @@
 #include "foundation/text.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
-#include "platform/values/values.h"
 #include "register/revisions.h"
 
 namespace {
@@ -281,35 +280,6 @@ ParsedFileName drawingNamed(const QString& fileName) {
     if (!isPlain && endsInPart(name)) return withSheet({name, "A"});
     if (isPlain || (legend.size() > 2 && !endsInStage(name))) return {fitting(name, "A"), "01", "A"};
     return withSheet({name.left(last), legend});
-}
-
-std::optional<RevisionFound> FindDrawingByName(const QString& number, const QString& legend,
-                                               const QString& sheet) {
-    static const QRegularExpression signs(R"([-\\/.+:*?"<>|])");
-    const auto nameOf = [](const QString& whole, const QString& ending) {
-        return MakeRealFileName(withoutLegend(whole, ending), {}, {}, {});
-    };
-    const QString name = nameOf(number, legend), drawing = withoutLegend(number, legend);
-    if (drawing.isEmpty()) return {};
-    const QStringList sheets = formsOfSheet(fnSafeTrim(sheet));
-    database::Values asked{QString(drawing).replace(signs, "_") + glb_strWildcard};
-    for (const QString& form : sheets) asked += form;
-    for (const char* source : {"MAIN", "ARCH"}) {
-        const BorrowedTable documents("NEWMAIN", source);
-        const QString table = documents.quoted();
-        // The numbers alone are read from their index, however many there are.
-        auto row = documents->read("SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION] FROM " + table +
-                                       " WHERE [DWGNO] IN (SELECT [DWGNO] FROM " + table +
-                                       " WHERE [DWGNO] LIKE ?) AND [SHEETNO] IN (" +
-                                       QStringList(sheets.size(), "?").join(',') + ')',
-                                   asked);
-        while (row.next()) {
-            const QString ours = row.text(0).trimmed(), own = row.text(2).section('~', 0, 0).trimmed();
-            if (values::same(nameOf(ours, own), name))
-                return FindLatestRevisionDoc(ours, row.text(1), legendAtEnd(ours, own) > 0 ? own : QString());
-        }
-    }
-    return {};
 }
 
 QString nameBeforeCopying(const QString& fileName) {

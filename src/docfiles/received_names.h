@@ -1,6 +1,6 @@
 #pragma once
 
-#include "register/read.h"
+#include <QString>
 
 /// What the name of a file from outside tells of its document.
 
@@ -14,11 +14,6 @@ struct ParsedFileName {
 /// The same of a whole file name, in whatever way its sender numbers. No two drawings get one number: what is
 /// too long for a sheet or a revision belongs to it.
 [[nodiscard]] ParsedFileName drawingNamed(const QString& fileName);
-
-/// The latest revision of the drawing whose files are named as those of this number, when neither has the
-/// other's: a number may have signs that no file name can. What we send out as "J-100_01_B" is J/100/B here.
-[[nodiscard]] std::optional<RevisionFound> FindDrawingByName(const QString& number, const QString& legend,
-                                                             const QString& sheet);
 
 /// Without what browsers and file managers add to a name that is there already: "Programme (1).xlsx". Those
 /// who take many photographs number them so.

@@ -171,19 +171,6 @@ bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
     return tellsNone && values::same(fnSafeTrim(one.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
 }
 
-/// What we have sent as A-104_01_C may be A-104/C here. Of the drawing's revisions, that of the incoming
-/// legend.
-std::optional<DocRecord> revisionHere(const DocRecord& latest, const DocRecord& incoming) {
-    const QString legend = fnSafeTrim(incoming.REVDESCRIPTION), number = fnSafeTrim(latest.DWGNO);
-    if (legend.isEmpty()) return {};
-    if (values::same(fnSafeTrim(latest.REVDESCRIPTION), legend)) return latest;
-    const QString ours = numberAt(number, latest.REVDESCRIPTION, legend);
-    // That has been looked for. A file's name is read in capitals, and the databases tell Ü from ü.
-    if (ours == fnSafeTrim(incoming.DWGNO)) return {};
-    const auto found = findDocument(ours, latest.SHEETNO, "MAIN");
-    return found ? found : findDocument(ours, latest.SHEETNO, "ARCH");
-}
-
 ImportStatus check(DocRecord& incoming) {
     QString number = fnSafeTrim(incoming.DWGNO), sheet = fnSafeTrim(incoming.SHEETNO);
     const QString legend = fnSafeTrim(incoming.REVDESCRIPTION);
@@ -191,7 +178,7 @@ ImportStatus check(DocRecord& incoming) {
 
     QString source = FindDocRegister(number, sheet);
     auto related = latestRevisionOf(incoming);
-    if (const auto same = source.isEmpty() && related ? revisionHere(*related, incoming) : std::nullopt) {
+    if (const auto same = source.isEmpty() && related ? sameRevisionOf(incoming, *related) : std::nullopt) {
         number = fnSafeTrim(same->DWGNO);
         sheet = fnSafeTrim(same->SHEETNO);
         source = same->DBSOURCE;
@@ -270,37 +257,4 @@ void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const 
         if (const QString value = fnSafeTrim((*ours).*member);
             !value.isEmpty() && fnSafeTrim(incoming.*member) == value)
             incoming.*member = sent.*member;
-}
-
-bool isEarlier(const DocRecord& incoming, const DocRecord& registered) {
-    return RevisionOrder(registered.DRAWINGREGISTER)
-               .legends(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(registered.REVDESCRIPTION)) < 0;
-}
-
-std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming) {
-    const auto latest = latestRevisionOf(incoming);
-    return latest ? revisionHere(*latest, incoming) : std::nullopt;
-}
-
-std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
-    // Only a number that ends in its legend has relatives: "PUMP2" at revision A is no revision of "PUMP1".
-    const auto endsInLegend = [](const QString& number, const QString& legend) {
-        return number.endsWith(legend, Qt::CaseInsensitive);
-    };
-    const QString number = fnSafeTrim(incoming.DWGNO), legend = fnSafeTrim(incoming.REVDESCRIPTION);
-    auto found =
-        FindLatestRevisionDoc(number, incoming.SHEETNO, endsInLegend(number, legend) ? legend : QString());
-    if (found && !endsInLegend(found->document.DWGNO, found->legend.section('~', 0, 0).trimmed()))
-        found = FindLatestRevisionDoc(number, incoming.SHEETNO, {});
-    // A number without a legend gets one with its second revision (numberAt).
-    if (!found && !legend.isEmpty() && number.endsWith('/' + legend, Qt::CaseInsensitive))
-        found = FindLatestRevisionDoc(number.chopped(legend.size() + 1), incoming.SHEETNO, {});
-    if (!found)
-        found =
-            FindDrawingByName(number, endsInLegend(number, legend) ? legend : QString(), incoming.SHEETNO);
-    if (!found) return {};
-    const auto latest =
-        findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
-    // One that has been archived just now must not pass for none at all.
-    return latest ? latest : findDocument(found->document.DWGNO, found->document.SHEETNO, "ARCH");
 }

@@ -3,7 +3,7 @@
 #include <QStringList>
 #include <optional>
 
-#include "register/doc_record.h"
+#include "lifecycle/create/counterparts.h"
 
 /// Whether a file from outside clashes with what is registered, and what can be done about it.
 
@@ -34,13 +34,6 @@ struct ImportStatus {
 /// Nothing when the registers can't be read, which has been reported.
 [[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming);
 
-/// The latest registered revision of the incoming document's number and sheet, which may be that very
-/// document.
-[[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);
-
-/// The registered revision of the incoming legend, where its number is written otherwise than the sender's.
-[[nodiscard]] std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming);
-
 /// Whether a document still has the file of which a conflict told that another one may replace it. A text
 /// that told of none says nothing against it.
 [[nodiscard]] bool hasToldFile(const DocRecord& document, const QString& conflict);
@@ -51,6 +44,3 @@ void describeByOurs(DocRecord& incoming);
 
 /// Gives back what was taken from our drawing of an earlier number: in its place comes what the sender says.
 void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const DocRecord& sent);
-
-/// Whether the sender's revision comes before ours. Where nobody can tell, it doesn't.
-[[nodiscard]] bool isEarlier(const DocRecord& incoming, const DocRecord& registered);

@@ -311,8 +311,11 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
     // It may have been superseded since the conflict was shown; its successor is not what was meant.
     if (!other && replaces)
         other = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "ARCH");
-    if (!other && replaces) other = sameRevisionOf(incoming);
-    if (!other && !upIssues) other = latestRevisionOf(incoming);
+    if (!other && !upIssues) {
+        other = latestRevisionOf(incoming);
+        const auto same = other && replaces ? sameRevisionOf(incoming, *other) : std::nullopt;
+        if (same) other = same;
+    }
     if (!other) {
         if (!replaces && solution != solutions::markUps) return {Next::Register, incoming};
         return cancelled("Document " + sheetName(incoming) + " is not registered");
