@@ -95,11 +95,12 @@ QString joined(const QList<Word>& words) {
 }
 
 /// "A-101", "A101", "1234-A-101" and the like: what follows isn't needed to tell the drawing from others.
-/// "Unit 12", "1234", "12 Main Street" and a year's job "26-014" may have many drawings.
+/// "Unit 12", "1234", "12 Main Street" and a year's job "26-014" may have many, such as "26-014 A 101".
 bool isDrawingNumber(const QString& text) {
     // In one go from left to right: a sender's name of 200 signs would else take a second.
     static const QRegularExpression number(
-        R"(^(?!(20)?[12]\d[-_]\d+$)(\p{L}{1,3}[-_]?\d{2,}|[^\s\d]*+\d[^\s_-]*+[-_]\S*\d{2})$)");
+        R"(^(?!(20)?[12]\d[-_]\d+$)(\p{L}{1,3}[-_]?\d{2,}|[^\s\d]*+\d[^\s_-]*+[-_]\S*\d{2}|)"
+        R"((20)?[12]\d[-_]\d+ \p{L}{1,3} ?\d{2,})$)");
     return number.match(text).hasMatch();
 }
 
