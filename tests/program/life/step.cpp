@@ -9,6 +9,7 @@
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
 #include "platform/wait/no_events.h"
+#include "program/life/trouble.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
 
@@ -141,11 +142,13 @@ Outcome Step::playWithin(const Deed& deed, const State& state) {
 }
 
 void Step::givesUp(const QString& path) {
+    const trouble::Calm calm;
     if (!files::exists(path)) return;
     for (const QByteArray& line : files::read(path).split('\n')) givenUp.insert(line);
 }
 
 void Step::givesUpFilesOf(const DocRecord& document) {
+    const trouble::Calm calm;
     for (const QString& file : files::set(document.FILEDESC)) givesUp(file);
 }
 
