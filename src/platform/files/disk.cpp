@@ -98,7 +98,11 @@ bool disk::tryLock(QLockFile& lock, int milliseconds) {
     constexpr qint64 longest = 4096;  // it is read as a whole
     QFileInfo there(lock.fileName());
     there.stat();  // all at one look: others come and go meanwhile
-    return (!there.exists() || (there.isFile() && there.size() <= longest)) && lock.tryLock(milliseconds);
+    if ((there.exists() && (!there.isFile() || there.size() > longest)) || !lock.tryLock(milliseconds))
+        return false;
+    // If it is left behind, only who may write to it can take it away.
+    shareWithFolder(lock.fileName());
+    return true;
 }
 
 void disk::flush(QFileDevice& file) {

@@ -137,6 +137,9 @@ TEST_F(Files, ShareNewFoldersWithWhoeverMayWriteToTheOneAbove) {
     EXPECT_EQ(QFile::permissions(files::native("C:\\SHARE\\PROJECTS\\QUAY")), everybodys);
     database::createFile("C:\\SHARE\\CRVDB.MDB");
     EXPECT_TRUE(QFile::permissions(files::native("C:\\SHARE\\CRVDB.MDB")).testFlag(QFile::WriteOther));
+    const files::Lock lock("C:\\SHARE\\X_01_1");
+    EXPECT_TRUE(QFile::permissions(files::native("C:\\SHARE\\.~x_01_1.lock")).testFlag(QFile::WriteOther))
+        << "left behind by somebody, it would keep everybody else out";
 }
 
 TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
