@@ -100,7 +100,7 @@ bool isDrawingNumber(const QString& text) {
     // In one go from left to right: a sender's name of 200 signs would else take a second.
     static const QRegularExpression number(
         R"(^(?!(20)?[12]\d[-_]\d+$)(\p{L}{1,3}[-_]?\d{2,}|[^\s\d]*+\d[^\s_-]*+[-_]\S*\d{2}|)"
-        R"((20)?[12]\d[-_]\d+ \p{L}{1,3} ?\d{2,})$)");
+        R"((20)?[12]\d[-_]\d+ (\p{L}{1,3} ?)?\d{2,})$)");
     return number.match(text).hasMatch();
 }
 
