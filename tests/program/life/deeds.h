@@ -20,6 +20,9 @@ inline const QString titleOfNew = "Drawing ";
 [[nodiscard]] bool registerPrepared(Step& step, const DocRecord& prepared, const QString& file,
                                     const RegisterOptions& options);
 
+/// A drawing program leaves the parts of a drawing in a file beside it. Gives them as they stand there.
+QStringList leavePartsList(Step& step, const QString& base);
+
 struct Silence : StatusLine {
     void show(const QString&) override {}
     void progress(int, const QString&) override {}

@@ -5,6 +5,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/rows_of.h"
 #include "foundation/user.h"
+#include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
 #include "register/made_from.h"
@@ -36,14 +37,21 @@ DocRecord incoming(Step& step) {
 
 namespace {
 
+/// Some senders name their files as this office does, and some write down what each of them is.
 QString send(Step& step, const DocRecord& sent, const QString& number) {
-    const QString name = QString("Sent %1").arg(number);
+    const bool isNamed = step.chance.oneIn(3), isDrawn = step.chance.oneIn(4);
+    const QString name =
+        isNamed ? MakeRealFileName({}, sent.DWGNO, sent.SHEETNO, sent.REVDESCRIPTION) : "Sent " + number;
+    const QString base = Office::outside() + '\\' + name;
     files::createFolder(Office::outside());
-    files::writeLines(Office::outside() + '\\' + name + ".V_I",
-                      {"Title File", "DWGNO", sent.DWGNO, "SHEETNO", sent.SHEETNO, "REVD",
-                       sent.REVDESCRIPTION, "TITLE", "From the contractor", "ISSUE", sent.ISSUE, "REGISTER",
-                       sent.DRAWINGREGISTER, "ISSUEBY", "CONTRACTOR", "DRAWNBY", "CONTRACTOR"});
-    return step.office.fileFromOutside(name + ".TXT");
+    for (const QString& earlier : files::set(base)) files::remove(earlier);
+    if (!isNamed)
+        files::writeLines(base + ".V_I", {"Title File", "DWGNO", sent.DWGNO, "SHEETNO", sent.SHEETNO, "REVD",
+                                          sent.REVDESCRIPTION, "TITLE", "From the contractor", "ISSUE",
+                                          sent.ISSUE, "REGISTER", sent.DRAWINGREGISTER, "ISSUEBY",
+                                          "CONTRACTOR", "DRAWNBY", "CONTRACTOR"});
+    if (isDrawn && step.chance.oneIn(2)) (void)leavePartsList(step, base);
+    return step.office.fileFromOutside(name + (isDrawn ? ".DWG" : ".TXT"));
 }
 
 void giveUpReplaced(Step& step, DocRecord staged) {
@@ -167,7 +175,7 @@ Outcome importFile(Step& step) {
     record.ISSUE = statusOnArrival(record.ISSUE);
     record.TITLE = "Dropped on the desktop";
     record.PROJECT = "BRIDGE";
-    record.SEEDFILE = step.office.fileFromOutside("dropped.TXT");
+    record.SEEDFILE = step.office.fileFromOutside(step.chance.oneIn(4) ? "drawn.DWG" : "dropped.TXT");
     step.say("imports " + named(record));
     return carryOut(step, planImport(record, [&](const ImportStatus& status) {
                         return chooseFrom(status, step, record);

@@ -49,7 +49,8 @@ Outcome create(Step& step) {
                                   .restrictAccess = step.chance.oneIn(6),
                                   .asFolder = step.chance.oneIn(4),
                                   .numberFrom = NumberFrom::Proposal};
-    return outcomeOf(registerPrepared(step, prepared, step.office.fileFromOutside("new.TXT"), options));
+    const QString file = step.chance.oneIn(3) ? "drawn.DWG" : "new.TXT";
+    return outcomeOf(registerPrepared(step, prepared, step.office.fileFromOutside(file), options));
 }
 
 /// The part that a drawing shows gets into the catalogue, and is chosen in the drawing's properties.
@@ -103,6 +104,33 @@ Outcome createFromAnother(Step& step) {
         registerPrepared(step, prepared, prepared.SEEDFILE, {.numberFrom = NumberFrom::Proposal}));
 }
 
+/// A variant of a drawing, under a number that he thinks of.
+Outcome createConfiguration(Step& step) {
+    if (step.before.documents.size() > 18) return Outcome::NotOffered;
+    const auto selected =
+        step.pickAny([](const DocRecord& document) { return isInRegister(document, u"MAIN"); });
+    if (!selected || !glb_blnSecCreateDoc) return Outcome::NotOffered;
+    step.answers.typed = QString("CF-%1-").arg(step.chance.below(3)) + selected->REVDESCRIPTION;
+    const auto prepared = newConfigurationOf(*selected);
+    step.answers.typed.reset();
+    if (!prepared) return Outcome::NotOffered;
+    step.isAbout(*prepared);
+    step.showsOthers = true;
+    step.say("makes the configuration " + prepared->DWGNO + " of " + named(*selected));
+    step.think();
+    return outcomeOf(registerPrepared(step, *prepared, prepared->SEEDFILE, {}));
+}
+
+/// His computer has lost its power, and he doesn't take his work up again at the next start.
+Outcome setWorkAside(Step& step) {
+    const auto session = ReadSessionRecord();
+    if (!session) return Outcome::NotOffered;
+    if (const DocRecord* document = step.before.find(session->document)) step.isAbout(*document);
+    step.goesInParts = true;
+    step.say("sets his work on " + session->document.DWGNO + " aside");
+    return outcomeOf(BackupOrphanFiles(false));
+}
+
 Outcome beginToEdit(Step& step) {
     if (ReadSessionRecord()) return Outcome::NotOffered;
     auto document = step.pick(Operation::Edit);
@@ -146,6 +174,12 @@ Outcome endEdit(Step& step) {
     }
     step.say("checks " + session->document.DWGNO + " in" +
              (wanted.status.isEmpty() ? QString() : " as " + wanted.status));
+    if (document && document->EXT == u".DWG" && step.chance.oneIn(2)) {
+        wanted.withPartsList = true;
+        const QStringList parts = leavePartsList(step, workingBase());
+        step.say("with the parts " + parts.join("; "));
+        for (const QString& part : parts) step.drawnParts[sheetName(*document)] += part.section(',', 1, 1);
+    }
     return outcomeOf(CheckInDoc(*session, wanted) == CheckedIn::Done);
 }
 
@@ -259,7 +293,9 @@ QList<Deed> deedsOnDrawings() {
             {"sheet", 2, createSheet},
             {"detail a part", 3, detailPart},
             {"create from another", 3, createFromAnother},
+            {"create a configuration", 2, createConfiguration},
             {"edit", 6, beginToEdit},
+            {"set work aside", 1, setWorkAside},
             {"check in", 10, endEdit},
             {"back up or restore", 4, backUpOrRestore},
             {"properties", 8, changeProperties},

@@ -8,20 +8,28 @@
 #include "parts/part_properties.h"
 #include "platform/clock/clock.h"
 #include "program/life/deeds.h"
+#include "register/read.h"
 
 namespace life {
 
 namespace {
 
+void isAboutItsDrawing(Step& step, const EquipmentRecord& item) {
+    for (const char* source : {"MAIN", "ARCH"})
+        if (const auto document = findDocument(item.DWGNO, item.SHEETNO, source)) step.isAbout(*document);
+}
+
 /// The item as he sees it.
 std::optional<EquipmentRecord> pickItem(Step& step) {
-    const QString number = step.chance.among(glb_blnPlinth ? itemNumbers() : QStringList());
-    const auto item = findItem(number);
-    for (const char* source : {"MAIN", "ARCH"})
-        if (const DocRecord* document =
-                item ? step.before.find({item->DWGNO, item->SHEETNO, source}) : nullptr)
-            step.isAbout(*document);
+    const auto item = findItem(step.chance.among(glb_blnPlinth ? itemNumbers() : QStringList()));
+    if (item) isAboutItsDrawing(step, *item);
     return item;
+}
+
+/// A colleague may place it on a drawing meanwhile.
+void think(Step& step, const EquipmentRecord& item) {
+    step.think();
+    if (const auto now = findItem(item.ITEM)) isAboutItsDrawing(step, *now);
 }
 
 void mayChange(Step& step, const QString& record, const QStringList& fields) {
@@ -41,7 +49,7 @@ Outcome editItem(Step& step) {
     (isDescription ? page.description : page.notes) = text(step);
     mayChange(step, "item " + read->ITEM, {isDescription ? "DESC" : "DETAIL", "BLMA"});
     step.say("describes the item " + read->ITEM);
-    step.think();
+    think(step, *read);
     return outcomeOf(SaveItemProperties(read, page).has_value());
 }
 
@@ -53,7 +61,7 @@ Outcome scheduleInspections(Step& step) {
     mayChange(step, "item " + read->ITEM, {"CODE" + which, "FREQ" + which, "NEXT" + which, "LAST" + which});
     const bool goes = !read->schedule(number).CODE.isEmpty() && step.chance.oneIn(4);
     step.say((goes ? "drops schedule " : "sets schedule ") + which + " of the item " + read->ITEM);
-    step.think();
+    think(step, *read);
     if (goes) return outcomeOf(deleteMaintSchedule(*read, number));
     const QString next = dayText(clocks::now().date().addDays(step.chance.below(60) - 30));
     return outcomeOf(SaveMaintSchedule(
@@ -69,7 +77,7 @@ Outcome inspect(Step& step) {
     const QDate today = clocks::now().date();
     mayChange(step, "item " + read->ITEM, {"NEXT" + which, "LAST" + which, "BLMA"});
     step.say("inspects the item " + read->ITEM + " for schedule " + which);
-    step.think();
+    think(step, *read);
     return outcomeOf(RecordInspection(*read,
                                       {.schedule = number,
                                        .blma = read->BLMA.isEmpty() ? "HALL" : read->BLMA,

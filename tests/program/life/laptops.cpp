@@ -66,12 +66,14 @@ Outcome workAway(Step& step) {
     const Laptop* laptop = pickLaptop(step);
     if (!laptop) return Outcome::NotOffered;
     if (laptop->isSpoilt) return Outcome::NotOffered;  // its people would work on whatever it names
-    const QString name = step.chance.among(usual);
     const AtLaptop there(step.office, *laptop);
     const State state = State::of({});
     if (state.documents.isEmpty()) return Outcome::NotOffered;
     step.say("works at " + laptop->name);
-    return step.playWithin(*deedNamed(name), state);
+    Outcome outcome = Outcome::NotOffered;
+    for (int tries = 0; tries < 12 && outcome == Outcome::NotOffered; ++tries)
+        outcome = step.playWithin(*deedNamed(step.chance.among(usual)), state);
+    return outcome;
 }
 
 Outcome bringBack(Step& step) {

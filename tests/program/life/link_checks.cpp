@@ -167,6 +167,25 @@ QStringList linksStay(const Played& played) {
     return faults;
 }
 
+/// Where all went without a question.
+QStringList whatIsDrawnIsListed(const Played& played) {
+    if (played.outcome != Outcome::Done || !played.step.answers.told.isEmpty()) return {};
+    QStringList faults;
+    for (const DocRecord& document : played.after.documents) {
+        if (!isInRegister(document, u"MAIN") || !played.before.find(GetDocKey(document))) continue;
+        QStringList listed;
+        for (const State::Row& row :
+             played.after.rowsOf("PARTSLISTBL", {document.DWGNO, document.SHEETNO, "PARTSDB"}))
+            listed += row["PARTNO"];
+        const QStringList drawn = played.step.drawnParts[sheetName(document)];
+        if (std::ranges::all_of(
+                drawn, [&](const QString& part) { return played.before.records.contains("part " + part); }))
+            for (const QString& part : drawn)
+                if (!listed.contains(part)) faults += described(document) + " doesn't list " + part;
+    }
+    return faults;
+}
+
 /// Also when another revision replaces the one that it stood on: nobody would look for it there.
 QStringList equipmentStays(const Played& played) {
     if (played.step.changesLinks) return {};
@@ -233,6 +252,7 @@ QList<Check> checksOnLinks() {
             {"what the list calls sent was sent", sentIsWhatWasSent},
             {"a transmittal brings the drawings that were put on it", nobodyGetsAnother},
             {"what hangs off a document stays with it", linksStay},
+            {"what was drawn is on the parts list", whatIsDrawnIsListed},
             {"equipment stays on its drawing", equipmentStays},
             {"what hangs off a document goes with it", nothingStaysBehind}};
 }

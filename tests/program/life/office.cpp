@@ -5,6 +5,7 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "maintenance/equipment.h"
+#include "parts/catalogue.h"
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
 #include "program/life/trouble.h"
@@ -19,7 +20,7 @@ namespace {
 const char* const rowsOfTheOffice = R"(
 NAMESTBL
 Name     | Full Name       | UserType | EmailAddress | MailType | RedlineExt | ON
-LEADER   | Lea Leader      | VMUSER   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL SecEditPart SecUser3 SecUser5 SecUser6
+LEADER   | Lea Leader      | VMUSER   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL SecEditPart SecCreatePart SecUser3 SecUser5 SecUser6
 CHECKER  | Chris Checker   | VMUSER   | checker@site | EMAIL    | CHR        | SecViewDoc SecEditDoc SecIssue SecCheck SecDel SecUser3 SecUser5 SecUser6
 CLERK    | Clara Clerk     | VMUSER   | clerk@site   | EMAIL    | CLA        | SecViewDoc SecCreateDoc
 
@@ -52,6 +53,8 @@ Office::Office(quint64 seed, const QDateTime& begins, std::optional<bool> onServ
     Chance chance(seed);
     for (const rows::Table& table : rows::parse(rowsOfTheOffice))
         m_data.databases.insert(table.database, table);
+    m_data.databases.connection("MAIN").execute(
+        "UPDATE [NAMESTBL] SET [SecCreatePart] = -1, [SecEditPart] = -1 WHERE [NAME] = 'MANAGER'");
     for (const char* source : {"MAIN", "ARCH", "SCAN"})
         m_data.databases.connection(source).execute("DELETE FROM [NEWMAIN]");
     for (const char* folder : {"Projects\\Bridge", "Projects\\School", "OLDIDG", "Scans"})
@@ -115,6 +118,7 @@ void Office::setUp(Chance& chance, quint64 seed) {
     files::write(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML", "For [D^:MAINFAO]<TR>[D^:DWGNO]</TR>");
     glb_blnPlinth = true;
     for (const char* item : {"Pump", "Fan", "Tank"}) addMaintItem({.ITEM = item});
+    for (const char* part : {"P-0", "P-1", "P-2", "P-3"}) WritePartRec({.PartNo = part, .DESC = "Bolt"});
     site.IssuePrefix = "IN";
     site.ChangeReqPrefix = "CR";
     site.ChangeNotePrefix = "CN";

@@ -45,20 +45,11 @@ Outcome changeQuantity(Step& step) {
     return outcomeOf(setPartsListQuantity(GetDocKey(*document), *row, row->quantity + 1));
 }
 
-/// A drawing program leaves the parts of a drawing in a file beside it.
 Outcome extractParts(Step& step) {
     const auto document = step.pick(Operation::EditPartsList,
                                     [](const DocRecord& one) { return isInMain(one) && !isOffline(one); });
     if (!document || refused(step.objection)) return Outcome::NotOffered;
-    QStringList lines;
-    for (int parts = 1 + step.chance.below(3); parts > 0; --parts)
-        lines += QString("%1,P-%2,%3").arg(parts).arg(step.chance.below(5)).arg(1 + step.chance.below(9));
-    step.givesUp(document->FILEDESC + ".PLO");
-    {
-        const trouble::Calm calm;
-        files::writeLines(document->FILEDESC + ".PLO", lines);
-    }
-    step.changesLinks = true;
+    const QStringList lines = leavePartsList(step, document->FILEDESC);
     step.say("extracts the parts of " + named(*document) + ": " + lines.join("; "));
     return outcomeOf(ExtractPartsList(*document));
 }
@@ -83,6 +74,17 @@ Outcome keepReport(Step& step) {
 }
 
 }  // namespace
+
+QStringList leavePartsList(Step& step, const QString& base) {
+    QStringList lines;
+    for (int parts = 1 + step.chance.below(3); parts > 0; --parts)
+        lines += QString("%1,P-%2,%3").arg(parts).arg(step.chance.below(5)).arg(1 + step.chance.below(9));
+    step.givesUp(base + ".PLO");
+    const trouble::Calm calm;
+    files::writeLines(base + ".PLO", lines);
+    step.changesLinks = true;
+    return lines;
+}
 
 QList<Deed> deedsOnParts() {
     return {{"list a part", 3, listPart},

@@ -39,11 +39,59 @@ private:
         if (chance.oneIn(3)) planned.person = "MANAGER";
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
+        if (chance.oneIn(2) && goOn(planned, chance)) return;
         for (int tries = 0; tries < 12; ++tries) {
             planned.deed = drawDeed(chance, deedsAmong(m_history.among)).name;
             if (playDeed(planned)) return;
         }
         planned.deed.clear();
+    }
+
+    /// Most of what people do follows from what was done before, by themselves or a colleague.
+    bool goOn(PlannedStep& planned, Chance& chance) {
+        static const QMultiHash<QString, QString> next = {
+            {"create", "edit"},
+            {"create", "issue"},
+            {"edit", "check in"},
+            {"edit", "back up or restore"},
+            {"back up or restore", "check in"},
+            {"check in", "edit"},
+            {"check in", "start a note"},
+            {"check in", "issue"},
+            {"issue", "release"},
+            {"issue", "send"},
+            {"issue", "approve"},
+            {"release", "edit"},
+            {"release", "receive"},
+            {"start a note", "sign"},
+            {"sign", "sign"},
+            {"sign", "issue"},
+            {"reject", "resubmit"},
+            {"receive", "release"},
+            {"receive", "receive"},
+            {"leave a delivery", "go on with a delivery"},
+            {"send", "receive an answer"},
+            {"copy to a consultation", "come back from a consultation"},
+            {"list a part", "change a quantity"},
+            {"list a part", "release"},
+            {"detail a part", "edit a part"},
+            {"add a recipient", "mark as sent"},
+            {"copy out", "work away"},
+            {"copy out", "release"},
+            {"work away", "work away"},
+            {"work away", "bring back"},
+            {"take off line", "bring on line"},
+            {"scan", "bring to main"}};
+        QStringList deeds = next.values(m_last.deed);
+        if (deeds.isEmpty()) return false;
+        deeds.sort();
+        planned.deed = chance.among(deeds);
+        planned.sheets = m_last.sheets;
+        const bool isOwn = planned.deed == u"check in" || planned.deed == u"back up or restore";
+        if (isOwn || chance.oneIn(2)) planned.person = m_last.person;
+        if (playDeed(planned)) return true;
+        planned.sheets.clear();
+        return false;
     }
 
     /// False when it wasn't offered.
@@ -54,7 +102,7 @@ private:
         // Any other than 0 hashes differently in each process, and nobody could play the seed of a fault
         // again.
         Step step(m_office, m_before, planned.seed + qHash(planned.deed, 0));
-        if (meanwhile) step.preferred = meanwhile->sheets;
+        step.preferred = meanwhile ? meanwhile->sheets : planned.sheets;
         step.answers.whileAnotherIsAsked = meanwhile != nullptr;
         if (planned.isInterrupted) {
             step.answers.answersBefore = Chance(planned.seed + 14).below(2);
@@ -85,6 +133,7 @@ private:
         m_result.fault = faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed,
                                  m_history.among == Among::Careless ? checksAmongCareless() : allChecks());
         m_before = after;
+        if (!meanwhile) m_last = {.person = planned.person, .deed = planned.deed, .sheets = step.sheets};
         return true;
     }
 
@@ -133,6 +182,7 @@ private:
     State m_before;
     QSet<QString> m_everInForce;
     QSet<QByteArray> m_givenUp;
+    PlannedStep m_last;
     Playing m_result;
 };
 

@@ -73,6 +73,10 @@ ask::Answer AnybodysAnswers::message(const ask::Message& message) {
 std::optional<QString> AnybodysAnswers::input(const ask::Input& input) {
     noteLocks(input.text, true);
     think();
+    if (typed) {
+        told += input.text.simplified() + " - " + *typed;
+        return std::exchange(*typed, QString());
+    }
     told += input.text.simplified() + " - " + input.value;
     return input.value.isEmpty() ? "As agreed" : input.value;
 }
@@ -161,8 +165,8 @@ void Step::givesUpMarkupsOf(const DocRecord& document) {
 const QList<Deed>& allDeeds() {
     static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
                                    deedsOnLinks() + deedsOnParts() + deedsOnDesks() + deedsOnEquipment() +
-                                   deedsOnDeliveries() + deedsOnTransmittals() + deedsOnLaptops() +
-                                   deedsOfAdministration();
+                                   deedsOnDeliveries() + deedsOnTransmittals() + deedsOnApplications() +
+                                   deedsOnLaptops() + deedsOfAdministration();
     return all;
 }
 

@@ -27,6 +27,8 @@ public:
     QStringList told;    ///< every message and question, with its answer
     QStringList locks;   ///< that colleagues waited for, since he held them while a box was open
     QString chosenFile;  ///< what it picks when it is asked for a file
+    /// What he types, once, instead of what is proposed. He leaves a second question without an answer.
+    std::optional<QString> typed;
     bool whileAnotherIsAsked = false;  ///< this person acts before a colleague has answered
 
     /// What a colleague does in that time, once, after so many answers.
@@ -99,16 +101,17 @@ public:
     bool endsForce = false;     ///< a sheet may be without a revision in force afterwards
     bool changesLinks = false;  ///< trustees, folders, references, recipients or parts lists
     bool marksAsSent = false;
-    bool showsOthers = false;            ///< on purpose, what was kept from them
-    QSet<QString> sent;                  ///< what has reached whom, as sendingOf() names it
-    QMap<QString, QByteArray> mistaken;  ///< sendings with another drawing than that of this line
-    QSet<QString> changedFields;         ///< of parts and items: "ITEM PUMP NEXT1"
-    bool ticks = false;                  ///< something on the tray
-    bool hasBadLuck = false;             ///< something couldn't be written
-    bool badLuckLasts = false;           ///< nothing could be written any more, not even to undo something
-    bool goesInParts = false;            ///< some of it may be done, though not all was
-    bool isOfSeveral = false;            ///< people, who act at the same moment
-    bool isCareless = false;             ///< somebody meddles with the share
+    bool showsOthers = false;               ///< on purpose, what was kept from them
+    QSet<QString> sent;                     ///< what has reached whom, as sendingOf() names it
+    QMap<QString, QByteArray> mistaken;     ///< sendings with another drawing than that of this line
+    QSet<QString> changedFields;            ///< of parts and items: "ITEM PUMP NEXT1"
+    QMap<QString, QStringList> drawnParts;  ///< in what was checked in, by its name
+    bool ticks = false;                     ///< something on the tray
+    bool hasBadLuck = false;                ///< something couldn't be written
+    bool badLuckLasts = false;              ///< nothing could be written any more, not even to undo something
+    bool goesInParts = false;               ///< some of it may be done, though not all was
+    bool isOfSeveral = false;               ///< people, who act at the same moment
+    bool isCareless = false;                ///< somebody meddles with the share
     bool receives = false;  ///< from outside: who replaces what is issued needs the right to release
     QList<DocKey> hidden;   ///< documents that the person may not know of
     QMap<QString, QByteArrayList> received;  ///< files, by the documents that they have become
@@ -140,6 +143,7 @@ enum class Among { Ourselves, Strangers, Careless };
 [[nodiscard]] QList<Deed> deedsOnEquipment();
 [[nodiscard]] QList<Deed> deedsOnDeliveries();
 [[nodiscard]] QList<Deed> deedsOnTransmittals();
+[[nodiscard]] QList<Deed> deedsOnApplications();
 [[nodiscard]] QList<Deed> deedsOnLaptops();
 [[nodiscard]] QList<Deed> deedsOfAdministration();
 [[nodiscard]] QList<Deed> deedsOfStrangers();

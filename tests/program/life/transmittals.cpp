@@ -39,6 +39,11 @@ QStringList inFolder(const QString& folder) {
     return files::folderExists(folder) ? files::list(folder) : QStringList();
 }
 
+QStringList drawingsAmong(const QStringList& files) {
+    static const QRegularExpression drawing("\\.(TXT|DWG)$", QRegularExpression::CaseInsensitiveOption);
+    return files.filter(drawing);
+}
+
 /// Takes the attachments out of a mail. Gives their paths.
 QStringList fetch(const QByteArray& mail) {
     static const QRegularExpression attachment(
@@ -258,7 +263,7 @@ Outcome plot(Step& step) {
 QStringList answerTo(const QString& sent, Step& step) {
     const trouble::Calm calm;
     const QStringList all = unpacked(sent, Office::outside() + "\\Answer");
-    const QStringList documents = all.filter(".TXT", Qt::CaseInsensitive);
+    const QStringList documents = drawingsAmong(all);
     for (const QString& document : documents) step.office.write(document);
     if (!isPackage(sent) || step.chance.oneIn(2)) return documents;
     const QString package = Office::outside() + "\\Answer.VZP";
@@ -294,7 +299,7 @@ Outcome copyToConsultation(Step& step) {
 
 /// Everybody has drawn his remarks there.
 Outcome comeBackFromConsultation(Step& step) {
-    const QString file = step.chance.among(inFolder(consultation).filter(".TXT", Qt::CaseInsensitive));
+    const QString file = step.chance.among(drawingsAmong(inFolder(consultation)));
     if (file.isEmpty() || !glb_blnSecCreateDoc) return Outcome::NotOffered;
     step.office.write(consultation + '\\' + RemoveExtension(file) + ".XCM");
     step.receives = step.goesInParts = true;
