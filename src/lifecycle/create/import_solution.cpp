@@ -125,6 +125,13 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
                : QString();
 }
 
+/// Whether a draft has still the file of the revision that it is to replace. Beside one of another type, that
+/// would be sent out under the draft's number.
+bool hasFileOfPrevious(const DocRecord& draft) {
+    const auto previous = previousVersionOf(draft);
+    return previous && isCopyOf(draft.DWGFILE, previous->DWGFILE);
+}
+
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
                             const QStringList& typed) {
     if (!mayBeSuperseded(target, Operation::ReplaceFile)) return cancelled();
@@ -137,7 +144,12 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
     QStringList kept{keepReplaced(target, file)};
-    kept += copyOver(filesArrivingWith(file, fnSafeTrim(target.EXT)), target);
+    const QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
+    const auto isOfOurType = [&](const ArrivingFile& one) {
+        return values::same(one.extension, fnSafeTrim(target.EXT));
+    };
+    const bool isOutdated = std::ranges::none_of(arriving, isOfOurType) && hasFileOfPrevious(target);
+    kept += copyOver(arriving, target);
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;
     const auto change = [&](DocRecord& record) {
@@ -154,6 +166,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         });
     };
     DocRecord replaced = store();
+    if (isOutdated) quietly([&] { files::remove(target.DWGFILE); });
     if (how.inForce) {
         DocRecord issued = replaced;
         takeStatus(issued, incoming);

@@ -560,6 +560,17 @@ TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
     EXPECT_TRUE(findDocument("BR-200-A", "01", "ARCH"));
 }
 
+TEST_F(Importing, AFileOfTheRevisionBeforeDoesntStayBesideOneOfAnotherType) {
+    for (const bool isWorkedOn : {true, false}) {
+        change("BR-200-B", "[EXT] = '.SVG'");
+        const DocRecord draft = stored("BR-200-B");
+        files::write(draft.DWGFILE, isWorkedOn ? "ours" : contentOf(stored("BR-200-A")));
+        EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-B")).next, Next::Finished);
+        EXPECT_EQ(files::exists(draft.DWGFILE), isWorkedOn);
+        EXPECT_EQ(contentOf(stored("BR-200-B")), "new drawing");
+    }
+}
+
 TEST_F(Importing, ARevisionComesInForceWhileTheDesktopShowsParts) {
     const QScopedValueRollback desk(glb_IntCurrentDesktop, qint16(partsDesk));
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B", "ISSUED"))));
