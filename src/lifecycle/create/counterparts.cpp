@@ -2,6 +2,8 @@
 
 #include <QRegularExpression>
 
+#include "config/state.h"
+#include "desktop/search/condition.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/state.h"
@@ -12,31 +14,35 @@
 
 namespace {
 
+/// How the files of all revisions of a drawing are named, up to their sheets.
+QString nameOfFiles(const QString& number, const QString& legend) {
+    return MakeRealFileName(withoutLegend(number, legend), {}, {}, {}).chopped(1);
+}
+
+/// Where files are called by counters, a drawing's number has to tell.
+Condition mayBeNamed(const QString& name, const QString& drawing) {
+    static const QRegularExpression signs(R"([-\\/.+:*?"<>|])");
+    if (glb_ServerSettings.RealNames)
+        return columnBeginsWith("DRGNO", name) || columnBeginsWith("DWGNO", drawing);
+    return {"[DWGNO] LIKE ?", {QString(drawing).replace(signs, "_") + glb_strWildcard}};
+}
+
 /// The latest revision of the drawing whose files are named as those of this number, when neither has the
 /// other's: a number may have signs that no file name can. What we send out as "J-100_01_B" is J/100/B here.
 std::optional<RevisionFound> FindDrawingByName(const QString& number, const QString& legend,
                                                const QString& sheet) {
-    static const QRegularExpression signs(R"([-\\/.+:*?"<>|])");
-    const auto nameOf = [](const QString& whole, const QString& ending) {
-        return MakeRealFileName(withoutLegend(whole, ending), {}, {}, {});
-    };
-    const QString name = nameOf(number, legend), drawing = withoutLegend(number, legend);
+    const QString drawing = withoutLegend(number, legend), name = nameOfFiles(number, legend);
     if (drawing.isEmpty()) return {};
-    const QStringList sheets = formsOfSheet(fnSafeTrim(sheet));
-    database::Values asked{QString(drawing).replace(signs, "_") + glb_strWildcard};
-    for (const QString& form : sheets) asked += form;
+    const Condition wanted =
+        mayBeNamed(name, drawing) && columnIsOneOf("SHEETNO", formsOfSheet(fnSafeTrim(sheet)));
     for (const char* source : {"MAIN", "ARCH"}) {
         const BorrowedTable documents("NEWMAIN", source);
-        const QString table = documents.quoted();
-        // The numbers alone are read from their index, however many there are.
-        auto row = documents->read("SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION] FROM " + table +
-                                       " WHERE [DWGNO] IN (SELECT [DWGNO] FROM " + table +
-                                       " WHERE [DWGNO] LIKE ?) AND [SHEETNO] IN (" +
-                                       QStringList(sheets.size(), "?").join(',') + ')',
-                                   asked);
+        auto row = documents->read(
+            "SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION] FROM " + documents.quoted() + " WHERE " + wanted.text,
+            wanted.values);
         while (row.next()) {
             const QString ours = row.text(0).trimmed(), own = row.text(2).section('~', 0, 0).trimmed();
-            if (values::same(nameOf(ours, own), name))
+            if (values::same(nameOfFiles(ours, own), name))
                 return FindLatestRevisionDoc(ours, row.text(1), legendAtEnd(ours, own) > 0 ? own : QString());
         }
     }

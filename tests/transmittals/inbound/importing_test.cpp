@@ -189,7 +189,8 @@ TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
                  {"J-300-B", "Elevation.PDF", "J/300/C", "J-300-C"}};
     const BorrowedTable documents("NEWMAIN");
     for (const auto& [ours, name, told, next] : cases) {
-        documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = ? WHERE [TITLE] = 'Deck, plan'", {ours});
+        documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = ?, [DRGNO] = ? WHERE [TITLE] = 'Deck, plan'",
+                           {ours, MakeRealFileName({}, ours, "01", "B")});
         const QStringList fields = {"DWGNO", told, "SHEETNO", "1", "REVD", "C"};
         delivery.receive({file(name, told.isEmpty() ? QStringList() : fields)});
         solve(0, solutions::nextRevision);
