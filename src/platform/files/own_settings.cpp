@@ -14,18 +14,20 @@ namespace {
 
 thread_local int writing = 0;
 
-/// Files are also copied by other threads.
 struct Places {
-    std::mutex lock;
     QStringList paths;
     QString office;
     QString program;  ///< the folder in which it looks for its own parts; empty when other things lie there
-
-    static Places& get() {
-        static Places& places = *new Places;
-        return places;
-    }
 };
+
+/// Files are also copied by other threads, which may outlast what is destroyed at the program's end.
+std::mutex changing;
+Places& known = *new Places;
+
+Places places() {
+    const std::lock_guard held(changing);
+    return known;
+}
 
 /// Where a file lies or would be made, links followed.
 QString placeOf(const QString& path) {
@@ -75,20 +77,19 @@ bool isOwnProgram(const QString& place) {
     if (std::ranges::none_of(homes, [&](const QString& home) { return place.startsWith(home + '/'); }))
         return false;
     const QByteArray start = ordinary::beginning(place, 4);
-    return start.startsWith("#!") || start ==
-                                         "\x7F"
-                                         "ELF";
+    return start.startsWith("#!") || start == "\177ELF";
+}
+
+bool isOwn(const QString& place) {
+    const auto [paths, office, program] = places();
+    if (paths.contains(withoutJournal(place), Qt::CaseInsensitive)) return true;
+    if (!program.isEmpty() && place.startsWith(program)) return true;
+    const bool isDocument = office.size() > 1 && place.startsWith(office);
+    return isHiddenAtHome(place) || (!isDocument && isOwnProgram(place));
 }
 
 void refusePlace(const QString& place) {
-    const auto [isOne, isDocument] = [&] {
-        const Places& places = Places::get();
-        const std::lock_guard held(Places::get().lock);
-        const bool isPart = !places.program.isEmpty() && place.startsWith(places.program);
-        return std::pair(isPart || places.paths.contains(withoutJournal(place), Qt::CaseInsensitive),
-                         places.office.size() > 1 && place.startsWith(places.office));
-    }();
-    if (isOne || isHiddenAtHome(place) || (!isDocument && isOwnProgram(place)))
+    if (isOwn(place))
         throw Failure("This computer's own settings and programs can't be replaced: " + files::system(place),
                       failures::invalidArgument);
 }
@@ -96,16 +97,13 @@ void refusePlace(const QString& place) {
 }  // namespace
 
 void own_settings::lieAt(const QStringList& paths, const QString& office) {
-    QStringList places;
-    for (const QString& path : paths) places += placeOf(files::native(path));
-    const QString folder = QFileInfo(files::native(office)).canonicalFilePath() + '/';
-    const QString program = QFileInfo(QCoreApplication::applicationDirPath()).canonicalFilePath() + '/';
-    const bool isShared = std::ranges::any_of(
-        places + QStringList(folder), [&](const QString& place) { return place.startsWith(program); });
-    const std::lock_guard held(Places::get().lock);
-    Places::get().paths = places;
-    Places::get().office = folder;
-    Places::get().program = isShared ? QString() : program;
+    Places places{.office = QFileInfo(files::native(office)).canonicalFilePath() + '/',
+                  .program = QFileInfo(QCoreApplication::applicationDirPath()).canonicalFilePath() + '/'};
+    for (const QString& path : paths) places.paths += placeOf(files::native(path));
+    const auto liesThere = [&](const QString& place) { return place.startsWith(places.program); };
+    if (liesThere(places.office) || std::ranges::any_of(places.paths, liesThere)) places.program.clear();
+    const std::lock_guard held(changing);
+    known = places;
 }
 
 void own_settings::refuse(const QString& path) {
