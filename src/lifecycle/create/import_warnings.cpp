@@ -41,7 +41,7 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
                          sheetName(*how.inForce) + '.';
     else if (how.takesStatus)
         status.status += "\r\nThe new file's status is " + fnSafeTrim(incoming.ISSUE) +
-                         ". Replace brings yours in force with it; with another status it stays a draft.";
+                         ", and Replace issues yours with it. Give the file another status to keep a draft.";
 }
 
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {

@@ -184,7 +184,7 @@ TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
               "O'NEILL 05-03-2007");
     delivery.SetTransInValue("ISSUE", "ISSUED");
     delivery.receive({file("BR-300_01_A.TXT")});
-    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("brings yours in force")) << "a draft";
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("Replace issues yours with it")) << "a draft";
 }
 
 TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
