@@ -1,7 +1,5 @@
 #include "lifecycle/create/import_solution.h"
 
-#include <QRegularExpression>
-
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
@@ -14,16 +12,15 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/create/arriving_files.h"
+#include "lifecycle/create/incoming_values.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/properties/properties.h"
-#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/desk_list.h"
-#include "register/doc_fields.h"
 #include "register/history.h"
 #include "register/made_from.h"
 #include "register/read.h"
@@ -42,56 +39,6 @@ const QString upIssue = QStringLiteral("Up Issue Document");
 ImportPlan cancelled(const QString& why = {}) {
     if (!why.isEmpty()) ask::message(why, ask::Icon::Exclamation);
     return {Next::Cancelled};
-}
-
-/// Without any, a register has "UNKNOWN".
-QString notesOf(const DocRecord& document) {
-    const QString notes = fnSafeTrim(document.NOTES);
-    return notes == u"UNKNOWN" ? QString() : notes;
-}
-
-QString importNotes(const DocRecord& incoming) {
-    const QString day = values::format(clocks::now(), u"dd/mm/yyyy");
-    return (notesOf(incoming) + " (Imported file on " + day + ')').trimmed();
-}
-
-/// What people have noted on our document stays, but not what an earlier import has.
-QString notesWithOurs(const DocRecord& incoming, const DocRecord& ours) {
-    static const QRegularExpression earlierImport(R"(\s*(Received: [\d/]+ )?\(Imported file on [\d/]+\)$)");
-    const QString kept = notesOf(ours).remove(earlierImport);
-    return kept.isEmpty() || notesOf(incoming).startsWith(kept) ? importNotes(incoming)
-                                                                : kept + "\r\n" + importNotes(incoming);
-}
-
-/// Number, status and file follow from the solution.
-void takeTyped(DocRecord& record, const DocRecord& incoming, const QStringList& typed) {
-    static const QStringList describing = {"TITLE",   "PROJECT",  "DRGTYPE",        "DATE",
-                                           "DRAWNBY", "CUSTOMER", "PARTNO",         "SCALE",
-                                           "DSIZE",   "NOSHEET",  "DRAWINGREGISTER"};
-    for (const QString& name : typed)
-        if (describing.contains(name) || name.startsWith("VMUSER"))
-            docField(name)->set(record, docField(name)->value(incoming));
-    if (typed.contains("NOTES")) record.NOTES = importNotes(incoming);
-}
-
-void takeFile(DocRecord& record, const DocRecord& incoming) {
-    record.SEEDFILE = incoming.SEEDFILE;
-    const QString type = GetExtension(record.SEEDFILE);
-    if (!values::same(type, fnSafeTrim(record.EXT))) takeFileType(record, record.SEEDFILE);
-}
-
-/// What comes in force at once, or goes straight to the archive, was issued by its sender.
-void takeIssuer(DocRecord& record, const DocRecord& incoming) {
-    if (!isIssued(record) && !record.ARCHIVE) return;
-    record.ISSUEBY = fnSafeTrim(incoming.ISSUEBY);
-    record.ISSDATE = incoming.ISSDATE;
-    nameIssuer(record);
-}
-
-void takeStatus(DocRecord& record, const DocRecord& incoming) {
-    record.ISSUE = statusOnArrival(fnSafeTrim(incoming.ISSUE));
-    if (isIssued(record)) record.ISSUE = statusInForce(record);
-    takeIssuer(record, incoming);
 }
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
