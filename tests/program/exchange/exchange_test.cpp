@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QDeadlineTimer>
-#include <QRandomGenerator>
 #include <QRegularExpression>
 
 #include "docfiles/numbers.h"
@@ -16,6 +14,7 @@
 #include "program/exchange/two_offices.h"
 #include "register/doc_fields.h"
 #include "register/read.h"
+#include "support/new_seeds.h"
 
 namespace {
 
@@ -223,14 +222,6 @@ TEST(TwoOffices, HaveTheSameDrawings) {
     for (quint64 seed = 0; seed < 4; ++seed) playSeed(seed);
 }
 
-/// LIFE_MINUTES says how long, and LIFE_SEED with which one to begin.
 TEST(NewLife, GoesOnBetweenTwoOffices) {
-    const int minutes = qEnvironmentVariableIntValue("LIFE_MINUTES");
-    if (minutes == 0) GTEST_SKIP() << "./test --life MINUTES plays new seeds";
-    quint64 seed = qEnvironmentVariableIsSet("LIFE_SEED") ? qgetenv("LIFE_SEED").toULongLong()
-                                                          : QRandomGenerator::global()->generate();
-    int years = 0;
-    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++years)
-        playSeed(seed);
-    std::cout << years << " years\n";
+    playNewSeeds(playSeed);
 }

@@ -3,17 +3,14 @@
 
 #include <gtest/gtest.h>
 
-#include <QDeadlineTimer>
-#include <QRandomGenerator>
 #include <QScopeGuard>
-#include <QStorageInfo>
-#include <QTemporaryDir>
 #include <csignal>
 
 #include <unistd.h>
 
 #include "program/life/crowd.h"
 #include "program/life/mishaps.h"
+#include "support/new_seeds.h"
 
 namespace {
 
@@ -101,34 +98,10 @@ void playWithMishaps(quint64 seed, int& mishaps) {
     tell("Unlucky office", seed, playMishaps(seed, steps, mishapsPerStep), mishaps);
 }
 
-/// Histories write many small files, which are safe enough in memory.
-class InMemory {
-public:
-    InMemory() {
-        constexpr qint64 enough = 200 << 20;
-        if (m_folder.isValid() && QStorageInfo(m_folder.path()).bytesAvailable() > enough)
-            qputenv("TMPDIR", QFile::encodeName(m_folder.path()));
-    }
-    ~InMemory() { m_before.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", m_before); }
-    InMemory(const InMemory&) = delete;
-    InMemory& operator=(const InMemory&) = delete;
-
-private:
-    const QByteArray m_before = qgetenv("TMPDIR");
-    const QTemporaryDir m_folder{"/dev/shm/vellumark-life-XXXXXX"};
-};
-
-/// Plays one seed after the other. LIFE_MINUTES says how long, and LIFE_SEED with which one to begin.
 void playNewSeeds(void (*play)(quint64, int&)) {
-    const int minutes = qEnvironmentVariableIntValue("LIFE_MINUTES");
-    if (minutes == 0) GTEST_SKIP() << "./test --life MINUTES plays new seeds";
-    const InMemory files;
-    int steps = 0, histories = 0;
-    quint64 seed = qEnvironmentVariableIsSet("LIFE_SEED") ? qgetenv("LIFE_SEED").toULongLong()
-                                                          : QRandomGenerator::global()->generate();
-    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++histories)
-        play(seed, steps);
-    std::cout << histories << " histories of " << steps << " steps\n";
+    int steps = 0;
+    ::playNewSeeds([&](quint64 seed) { play(seed, steps); });
+    std::cout << steps << " steps\n";
 }
 
 }  // namespace
@@ -139,38 +112,38 @@ INSTANTIATE_TEST_SUITE_P(Part, Life, testing::Range(0, 8));
 
 TEST_P(Life, GoesOnAsItShould) {
     constexpr int histories = 10;
-    const InMemory files;
+    const FilesInMemory files;
     int steps = 0;
     for (int seed = GetParam() * histories; seed < (GetParam() + 1) * histories; ++seed)
         playAmongOurselves(seed, steps);
 }
 
 TEST(BothKinds, EndAlike) {
-    const InMemory files;
+    const FilesInMemory files;
     int steps = 0;
     for (int seed = 0; seed < 3; ++seed) playOnBothKinds(seed, steps);
 }
 
 TEST(Strangers, DoNoHarm) {
-    const InMemory files;
+    const FilesInMemory files;
     int steps = 0;
     for (int seed = 0; seed < 3; ++seed) playWithStrangers(seed, steps);
 }
 
 TEST(Careless, DoNoHarm) {
-    const InMemory files;
+    const FilesInMemory files;
     int steps = 0;
     for (int seed = 1; seed < 5; ++seed) playAmongCareless(seed, steps);
 }
 
 TEST(Crowd, GoesOnAsItShould) {
-    const InMemory files;
+    const FilesInMemory files;
     int rounds = 0;
     for (int seed = 0; seed < 3; ++seed) playTogether(seed, rounds);
 }
 
 TEST(Mishap, LosesNothingAndIsTold) {
-    const InMemory files;
+    const FilesInMemory files;
     int mishaps = 0;
     for (int seed = 0; seed < 2; ++seed) tell("Unlucky office", seed, playMishaps(seed, 8, 3), mishaps);
 }

@@ -3,10 +3,8 @@
 
 #include <gtest/gtest.h>
 
-#include <QDeadlineTimer>
-#include <QRandomGenerator>
-
 #include "program/received/office.h"
+#include "support/new_seeds.h"
 
 namespace {
 
@@ -31,11 +29,6 @@ TEST(Received, DrawingsStayWhatTheirSendersMean) {
     for (quint64 seed = 0; seed < 200; seed += 21) playSeed(seed);
 }
 
-/// LIFE_MINUTES says how long, and LIFE_SEED with which one to begin.
 TEST(NewLife, GoesOnWithWhatIsReceived) {
-    const int minutes = qEnvironmentVariableIntValue("LIFE_MINUTES");
-    if (minutes == 0) GTEST_SKIP() << "./test --life MINUTES plays new seeds";
-    quint64 seed = qEnvironmentVariableIsSet("LIFE_SEED") ? qgetenv("LIFE_SEED").toULongLong()
-                                                          : QRandomGenerator::global()->generate();
-    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed) playSeed(seed);
+    playNewSeeds(playSeed);
 }

@@ -1,0 +1,41 @@
+// Random histories beyond those that are played each time.
+#pragma once
+#include <gtest/gtest.h>
+
+#include <QDeadlineTimer>
+#include <QFile>
+#include <QRandomGenerator>
+#include <QStorageInfo>
+#include <QTemporaryDir>
+#include <functional>
+#include <iostream>
+
+/// Histories write many small files, which are safe enough in memory.
+class FilesInMemory {
+public:
+    FilesInMemory() {
+        constexpr qint64 enough = 200 << 20;
+        if (m_folder.isValid() && QStorageInfo(m_folder.path()).bytesAvailable() > enough)
+            qputenv("TMPDIR", QFile::encodeName(m_folder.path()));
+    }
+    ~FilesInMemory() { m_before.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", m_before); }
+    FilesInMemory(const FilesInMemory&) = delete;
+    FilesInMemory& operator=(const FilesInMemory&) = delete;
+
+private:
+    const QByteArray m_before = qgetenv("TMPDIR");
+    const QTemporaryDir m_folder{"/dev/shm/vellumark-life-XXXXXX"};
+};
+
+/// Plays one seed after the other. LIFE_MINUTES says how long, and LIFE_SEED with which one to begin.
+inline void playNewSeeds(const std::function<void(quint64 seed)>& play) {
+    const int minutes = qEnvironmentVariableIntValue("LIFE_MINUTES");
+    if (minutes == 0) GTEST_SKIP() << "./test --life MINUTES plays new seeds";
+    const FilesInMemory files;
+    int histories = 0;
+    quint64 seed = qEnvironmentVariableIsSet("LIFE_SEED") ? qgetenv("LIFE_SEED").toULongLong()
+                                                          : QRandomGenerator::global()->generate();
+    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++histories)
+        play(seed);
+    std::cout << histories << " histories\n";
+}
