@@ -8,6 +8,7 @@
 #include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/values/values.h"
 #include "program/life/deeds.h"
 #include "program/life/trouble.h"
 #include "register/document_state.h"
@@ -49,6 +50,7 @@ Outcome extractParts(Step& step) {
     const auto document = step.pick(Operation::EditPartsList,
                                     [](const DocRecord& one) { return isInMain(one) && !isOffline(one); });
     if (!document || refused(step.objection)) return Outcome::NotOffered;
+    if (values::same(document->EXT, u".PLO")) step.stores(*document);  // somebody has registered the list
     const QStringList lines = leavePartsList(step, document->FILEDESC);
     step.say("extracts the parts of " + named(*document) + ": " + lines.join("; "));
     return outcomeOf(ExtractPartsList(*document));
