@@ -178,6 +178,7 @@ private:
         }
         if (linesOf(m_before) != met.lines || step.goesInParts) return {};
         Step again(m_office, after, seed);
+        again.answers.agrees = true;  // to put aside what the mishap has left
         if (playOne(deed, again) == Outcome::Refused && !isTaken)
             return Fault{"it can be done once nothing is in its way", {}, again.answers.told.join('\n')};
         return {};

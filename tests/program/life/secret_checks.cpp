@@ -28,6 +28,14 @@ public:
         return trustees == m_trustees.end() || trustees->contains(person);
     }
 
+    /// A report tells what its drawing tells, so who has lost that one loses it when it is registered anew.
+    [[nodiscard]] bool isOfHiddenDrawing(const QString& person, const DocRecord& report) const {
+        static const QString note = "Auto Created from sheet ";
+        if (!report.NOTES.startsWith(note)) return false;
+        const auto trustees = m_trustees.find(matchKey(report.DWGNO, report.NOTES.mid(note.size())));
+        return trustees != m_trustees.end() && !trustees->contains(person);
+    }
+
     /// What stands in the files of the documents that he may see, or in those that he may not.
     [[nodiscard]] QSet<QByteArray> lines(const QString& person, bool seen) const {
         QSet<QByteArray> found;
@@ -68,9 +76,10 @@ QStringList secretsAreKept(const Played& played) {
         for (const DocRecord& document : played.before.documents) {
             const DocRecord* now = successorOf(document, played.after);
             const bool isScan = isInRegister(document, u"SCAN") || (now && isInRegister(*now, u"SCAN"));
-            if (now && !isScan && before.maySee(person, document) != after.maySee(person, *now))
-                faults += person + (after.maySee(person, *now) ? " may now see " : " may no longer see ") +
-                          described(*now);
+            const bool maySeeNow = now && after.maySee(person, *now);
+            if (!now || isScan || before.maySee(person, document) == maySeeNow) continue;
+            if (maySeeNow || !after.isOfHiddenDrawing(person, *now))
+                faults += person + (maySeeNow ? " may now see " : " may no longer see ") + described(*now);
         }
     }
     return faults;

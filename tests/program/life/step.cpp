@@ -61,6 +61,7 @@ ask::Answer AnybodysAnswers::message(const ask::Message& message) {
                                                      {Ok, "OK"},   {Ignore, "Ignore"}, {Abort, "Abort"}};
     const QList<ask::Answer>& all = offered[message.buttons];
     ask::Answer answer = m_chance.oneIn(6) ? all[m_chance.below(int(all.size()))] : all.first();
+    if (agrees) answer = all.first();
     // Everybody knows where his own laptop keeps its documents, and wants nothing that he hasn't been sent.
     if (message.text.contains("outside its own folder") || message.text.contains("links to other folders"))
         answer = all.contains(No) ? No : answer;

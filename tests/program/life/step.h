@@ -29,6 +29,7 @@ public:
     QString chosenFile;  ///< what it picks when it is asked for a file
     /// What he types, once, instead of what is proposed. He leaves a second question without an answer.
     std::optional<QString> typed;
+    bool agrees = false;               ///< to everything
     bool whileAnotherIsAsked = false;  ///< this person acts before a colleague has answered
 
     /// What a colleague does in that time, once, after so many answers.
