@@ -40,6 +40,7 @@ void askQuantityAndAdd(const DocRecord& sheet, const QString& partNo, const QStr
     const QString answer = ask::input({"Number of parts to Add", title, "1"}).value_or(QString());
     const qint32 quantity = typedQuantity(answer);
     if (quantity == 0) return;
+    needRight(sheet);  // trustees may have changed while he was asked
     requireStillThere(GetDocKey(sheet));
     needRow(UpdatePartsListRow(GetDocKey(sheet), {partNo.trimmed(), label, quantity}, ListAction::New));
 }
@@ -74,7 +75,9 @@ void DeletePartFromList(const DocRecord& sheet, const NestedPartsList::Row& row)
         ask::message("The item is from an expanded drawing and can't be removed", ask::Icon::Exclamation);
         return;
     }
-    if (ask::confirmed(" Are you sure you wish to delete\r\n" + row.partNo + " from the partslist",
-                       ask::Icon::Question, "Confrim Deletion", 2))
-        needRow(UpdatePartsListRow(GetDocKey(sheet), {row.partNo, row.label, row.quantity}, ListAction::Del));
+    if (!ask::confirmed(" Are you sure you wish to delete\r\n" + row.partNo + " from the partslist",
+                        ask::Icon::Question, "Confrim Deletion", 2))
+        return;
+    needRight(sheet);
+    needRow(UpdatePartsListRow(GetDocKey(sheet), {row.partNo, row.label, row.quantity}, ListAction::Del));
 }

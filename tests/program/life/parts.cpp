@@ -46,6 +46,18 @@ Outcome changeQuantity(Step& step) {
     return outcomeOf(setPartsListQuantity(GetDocKey(*document), *row, row->quantity + 1));
 }
 
+Outcome takeOffList(Step& step) {
+    const auto document = step.pick(Operation::EditPartsList, isInMain);
+    if (!document || refused(step.objection)) return Outcome::NotOffered;
+    const QList<PartsListRow> rows = GetPartsListRows(GetDocKey(*document));
+    const PartsListRow* row = step.chance.among(rows, [](const PartsListRow& one) { return one.partNo; });
+    if (!row) return Outcome::NotOffered;
+    step.changesLinks = true;
+    step.say("takes " + row->partNo + " off the parts list of " + named(*document));
+    DeletePartFromList(*document, {.partNo = row->partNo, .label = row->label, .quantity = row->quantity});
+    return outcomeOf(GetPartsListRows(GetDocKey(*document)).size() < rows.size());
+}
+
 Outcome extractParts(Step& step) {
     const auto document = step.pick(Operation::EditPartsList,
                                     [](const DocRecord& one) { return isInMain(one) && !isOffline(one); });
@@ -91,6 +103,7 @@ QStringList leavePartsList(Step& step, const QString& base) {
 QList<Deed> deedsOnParts() {
     return {{"list a part", 3, listPart},
             {"change a quantity", 3, changeQuantity},
+            {"take a part off the list", 2, takeOffList},
             {"extract parts", 3, extractParts},
             {"keep a report", 4, keepReport}};
 }
