@@ -105,6 +105,10 @@ QStringList nobodyWaitsForABox(const Played& played) {
     return played.step.answers.locks;
 }
 
+QStringList nobodyIsMisled(const Played& played) {
+    return played.step.misled;
+}
+
 QStringList endsSoon(const Played& played) {
     constexpr int most = 10;
     const qint64 seconds = played.step.took / 1000;
@@ -142,6 +146,7 @@ const QList<Check>& allChecks() {
                      {"what is refused changes nothing", whatIsRefusedChangesNothing}} +
         checksOnSecrets() + checksOnLinks() + checksOnRevisions() + checksOnFiles() + checksOnContents() +
         QList<Check>{{"nobody waits until a colleague has answered a box", nobodyWaitsForABox},
+                     {"a search finds what fits, and nothing else", nobodyIsMisled},
                      {"a step comes to its end soon", endsSoon},
                      {"somebody can go on with each document",
                       nothingIsStuck}};  // logs somebody else on, so it comes last

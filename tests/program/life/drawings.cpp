@@ -36,21 +36,24 @@ Outcome create(Step& step) {
         proposeNumber(step.chance.oneIn(4) ? "SCHOOL" : "BRIDGE", step.chance.among(registers::all));
     if (chosen.drawingRegister == registers::numbers) chosen.revision = "7";
     if (!objectionTo(chosen).isEmpty()) return Outcome::NotOffered;
-    const DocRecord prepared{.DWGNO = chosen.whole(),
-                             .TITLE = titleOfNew + chosen.number,
-                             .REVDESCRIPTION = chosen.revision,
-                             .DRAWINGREGISTER = chosen.drawingRegister,
-                             .SHEETNO = chosen.sheet,
-                             .PROJECT = chosen.project};
+    const bool onBlankSheet = step.chance.oneIn(4);
+    DocRecord prepared{.DWGNO = chosen.whole(),
+                       .TITLE = titleOfNew + chosen.number,
+                       .REVDESCRIPTION = chosen.revision,
+                       .DRAWINGREGISTER = chosen.drawingRegister,
+                       .SHEETNO = chosen.sheet,
+                       .PROJECT = chosen.project};
+    if (onBlankSheet) prepared.DSIZE = blankSheet;
     step.isAbout(prepared);
-    step.say("makes the drawing " + prepared.DWGNO);
+    step.say("makes the drawing " + prepared.DWGNO + (onBlankSheet ? " on a blank sheet" : ""));
     step.think();
     const RegisterOptions options{.own = step.chance.oneIn(3),
                                   .restrictAccess = step.chance.oneIn(6),
                                   .asFolder = step.chance.oneIn(4),
                                   .numberFrom = NumberFrom::Proposal};
-    const QString file = step.chance.oneIn(3) ? "drawn.DWG" : "new.TXT";
-    return outcomeOf(registerPrepared(step, prepared, step.office.fileFromOutside(file), options));
+    const QString name = step.chance.oneIn(3) ? "drawn.DWG" : "new.TXT";
+    const QString file = onBlankSheet ? QString() : step.office.fileFromOutside(name);
+    return outcomeOf(registerPrepared(step, prepared, file, options));
 }
 
 /// The part that a drawing shows gets into the catalogue, and is chosen in the drawing's properties.
@@ -174,7 +177,7 @@ Outcome endEdit(Step& step) {
     }
     step.say("checks " + session->document.DWGNO + " in" +
              (wanted.status.isEmpty() ? QString() : " as " + wanted.status));
-    if (document && document->EXT == u".DWG" && step.chance.oneIn(2)) {
+    if (document && session->edits && document->EXT == u".DWG" && step.chance.oneIn(2)) {
         wanted.withPartsList = true;
         const QStringList parts = leavePartsList(step, workingBase());
         step.say("with the parts " + parts.join("; "));
@@ -280,9 +283,9 @@ bool registerPrepared(Step& step, const DocRecord& prepared, const QString& file
                       const RegisterOptions& options) {
     WriteTalloxXml(prepared);
     PendingDocument pending(ReadTalloxXml());
-    if (prepared.SEEDFILE.isEmpty()) pending.attach(file);
+    if (prepared.SEEDFILE.isEmpty() && !file.isEmpty()) pending.attach(file);
     DocRecord record = pending.record();
-    record.SEEDFILE = file;
+    if (!file.isEmpty()) record.SEEDFILE = file;
     const bool done = subRegisterDoc(record, options);
     step.isAbout(record);  // perhaps under the next free number
     return done;

@@ -83,6 +83,20 @@ Outcome markAsSent(Step& step) {
     return Outcome::Done;
 }
 
+/// Who hasn't been sent it needn't get it after all.
+Outcome removeRecipient(Step& step) {
+    const auto document = step.pickAny(isInMain);
+    if (!document || !glb_blnSecViewDist) return Outcome::NotOffered;
+    const QList<DistributionItem> entries = LoadDistributionList(GetDocKey(*document));
+    const DistributionItem* entry =
+        step.chance.among(entries, [](const DistributionItem& one) { return one.Name; });
+    if (!entry) return Outcome::NotOffered;
+    step.changesLinks = true;
+    step.say("takes " + entry->Name + " off the distribution list of " + named(*document));
+    RemoveDistributionEntry(GetDocKey(*document), entry->ID);
+    return outcomeOf(LoadDistributionList(GetDocKey(*document)).size() < entries.size());
+}
+
 Outcome refer(Step& step) {
     const auto document = step.pick(Operation::Change, isInMain), other = step.pickAny(isInMain);
     if (!document || !other || *document == *other || refused(step.objection)) return Outcome::NotOffered;
@@ -144,6 +158,7 @@ QList<Deed> deedsOnLinks() {
             {"file", 4, file},
             {"add a recipient", 3, addRecipient},
             {"mark as sent", 3, markAsSent},
+            {"remove a recipient", 2, removeRecipient},
             {"refer", 2, refer},
             {"take out of a folder", 2, takeOutOfFolder},
             {"place an item", 3, placeItem},

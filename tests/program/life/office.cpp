@@ -116,6 +116,8 @@ void Office::setUp(Chance& chance, quint64 seed) {
     site.InternalDocFormat = "HTML";
     if (chance.oneIn(2)) site.TransMittalDoc = "TRANSMITTAL.HTML";
     files::write(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML", "For [D^:MAINFAO]<TR>[D^:DWGNO]</TR>");
+    files::write(glb_strCentralPath + "\\BORDERS\\BLANK.DWG", "Title block\n");
+    m_data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {blankSheet, "BLANK.DWG"});
     glb_blnPlinth = true;
     for (const char* item : {"Pump", "Fan", "Tank"}) addMaintItem({.ITEM = item});
     for (const char* part : {"P-0", "P-1", "P-2", "P-3"}) WritePartRec({.PartNo = part, .DESC = "Bolt"});

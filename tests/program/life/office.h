@@ -102,5 +102,7 @@ inline const QStringList all = {letters, numbers, padded, listed};
 }  // namespace registers
 
 inline const QString medium = "C:\\Disc";
+/// On which new drawings may begin.
+inline const QString blankSheet = "A1";
 
 }  // namespace life

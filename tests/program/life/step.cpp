@@ -104,7 +104,9 @@ void Step::askAgain() {
     if (!m_picked) return;
     if (goesInParts) return objection.clear();  // it may be about several
     const auto& [operation, key] = *m_picked;
-    const auto now = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    auto now = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    // What a colleague has moved to another project meanwhile, he may still finish.
+    if (const DocRecord* read = before.find(key); now && read) now->PROJECT = read->PROJECT;
     objection = now ? objectionTo(operation, *now) : key.DWGNO + " isn't there any more";
 }
 
@@ -165,9 +167,9 @@ void Step::givesUpMarkupsOf(const DocRecord& document) {
 
 const QList<Deed>& allDeeds() {
     static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
-                                   deedsOnLinks() + deedsOnParts() + deedsOnDesks() + deedsOnEquipment() +
-                                   deedsOnDeliveries() + deedsOnTransmittals() + deedsOnApplications() +
-                                   deedsOnLaptops() + deedsOfAdministration();
+                                   deedsOnLinks() + deedsOnParts() + deedsOnDesks() + deedsOnSearches() +
+                                   deedsOnEquipment() + deedsOnDeliveries() + deedsOnTransmittals() +
+                                   deedsOnApplications() + deedsOnLaptops() + deedsOfAdministration();
     return all;
 }
 

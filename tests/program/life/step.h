@@ -116,6 +116,7 @@ public:
     bool receives = false;  ///< from outside: who replaces what is issued needs the right to release
     QList<DocKey> hidden;   ///< documents that the person may not know of
     QMap<QString, QByteArrayList> received;  ///< files, by the documents that they have become
+    QStringList misled;                      ///< what a list or search has told him wrongly
     qint64 took = 0;                         ///< milliseconds
 
 private:
@@ -141,6 +142,7 @@ enum class Among { Ourselves, Strangers, Careless };
 [[nodiscard]] QList<Deed> deedsOnLinks();
 [[nodiscard]] QList<Deed> deedsOnParts();
 [[nodiscard]] QList<Deed> deedsOnDesks();
+[[nodiscard]] QList<Deed> deedsOnSearches();
 [[nodiscard]] QList<Deed> deedsOnEquipment();
 [[nodiscard]] QList<Deed> deedsOnDeliveries();
 [[nodiscard]] QList<Deed> deedsOnTransmittals();

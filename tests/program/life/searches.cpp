@@ -1,0 +1,125 @@
+// Looking for documents: whoever types what he has read in a document's fields finds it.
+
+#include "config/doc_value.h"
+#include "config/state.h"
+#include "desktop/desk_documents.h"
+#include "desktop/folfound_settings.h"
+#include "desktop/search/criteria.h"
+#include "desktop/search/quick_find.h"
+#include "foundation/rows_of.h"
+#include "platform/values/values.h"
+#include "program/life/deeds.h"
+#include "program/life/trouble.h"
+#include "register/document_state.h"
+#include "register/read.h"
+#include "register/state.h"
+#include "register/trays.h"
+#include "startup/access_rights.h"
+
+namespace life {
+
+namespace {
+
+/// Beside the tray of the job, which keeps its drawings.
+constexpr int searchTray = 1;
+
+QString keyOf(const DocKey& document) {
+    return matchKey(document.DWGNO, document.SHEETNO);
+}
+
+bool mayFind(const DocRecord& document) {
+    return GetDocRights(document, glb_strUserName).Exist && maySeeStatus(document.ISSUE);
+}
+
+/// What the search brings, unless the person doesn't want it. A tray has each sheet once, whatever its
+/// register.
+std::optional<QSet<QString>> found(Step& step, const std::function<bool()>& search) {
+    const trouble::Calm calm;
+    step.answers.meanwhile = {};  // what others do then may be found, or not
+    glb_IntCurrentDesktop = searchTray;
+    EmptyDeskTable(deskTable(searchTray));
+    (void)search();
+    QSet<QString> documents;
+    for (const DocKey& document : GetDeskDocs(DeskDocs::All)) documents += keyOf(document);
+    glb_IntCurrentDesktop = 0;
+    const bool isDeclined = !step.answers.told.filter(" - No").isEmpty();
+    return isDeclined ? std::nullopt : std::optional(documents);
+}
+
+void compare(Step& step, const QSet<QString>& documents, const QStringList& registers,
+             const std::function<bool(const DocRecord&)>& fits) {
+    QSet<QString> fitting;
+    for (const DocRecord& document : step.before.documents)
+        if (registers.contains(document.DBSOURCE) && mayFind(document) && fits(document))
+            fitting += keyOf(GetDocKey(document));
+    for (const QString& missed : fitting - documents) step.misled += "The search has missed " + missed;
+    for (const QString& wrong : documents - fitting) step.misled += "The search has brought " + wrong;
+}
+
+/// By how the number begins.
+Outcome findByNumber(Step& step) {
+    const auto document = step.pickAny();
+    if (!document) return Outcome::NotOffered;
+    const QString number = document->DWGNO.trimmed();
+    const QString typed = number.left(1 + step.chance.below(int(number.size())));
+    step.answers.typed = typed;
+    step.say("looks for " + typed);
+    const auto documents = found(step, [] { return QuickFindByNumber("ALL"); });
+    step.answers.typed.reset();
+    if (documents)
+        compare(step, *documents, {"MAIN", "SCAN", "ARCH"}, [&](const DocRecord& one) {
+            return one.DWGNO.startsWith(typed.trimmed(), Qt::CaseInsensitive);
+        });
+    return Outcome::Done;
+}
+
+/// By some of what stands in its fields.
+Outcome findByFields(Step& step) {
+    const auto document = step.pickAny(mayFind);
+    if (!document) return Outcome::NotOffered;
+    const QList<Criterion> fields = LoadDocSearchFields();
+    QList<Criterion> asked;
+    for (int number = 1 + step.chance.below(3); number > 0; --number) {
+        const Criterion* field = step.chance.among(fields, [](const Criterion& one) { return one.field; });
+        if (!field) return Outcome::NotOffered;
+        Criterion one = *field;
+        one.value = GetDocValue(one.field, *document).trimmed();
+        const QStringList words = one.value.split(' ');
+        if (one.type != u"SELECT" && !one.asksDate() && step.chance.oneIn(2))
+            one.value = step.chance.among(words);
+        if (one.value.isEmpty()) continue;
+        asked += one;
+        step.say("looks for the " + one.field + " \"" + one.value + '"');
+    }
+    if (asked.isEmpty()) return Outcome::NotOffered;
+    glb_FolfoundSettings.searchMain = glb_FolfoundSettings.searchArchive =
+        glb_FolfoundSettings.searchScanned = true;
+    const auto documents = found(step, [&] { return DocQuerySearch(asked); });
+    if (documents && !documents->contains(keyOf(GetDocKey(*document))))
+        step.misled += "The search has missed " + named(*document);
+    return Outcome::Done;
+}
+
+/// The archived revisions of a document.
+Outcome findPreviousVersions(Step& step) {
+    const auto document = step.pickAny([](const DocRecord& one) { return isInRegister(one, u"MAIN"); });
+    if (!document) return Outcome::NotOffered;
+    step.say("looks for the previous versions of " + named(*document));
+    const auto documents = found(step, [&] { return FindPreviousVersions(*document); });
+    const QString sheet = sheetOf(*document);
+    for (const DocRecord& old : step.before.documents)
+        if (isInRegister(old, u"ARCH") && sheetOf(old) == sheet && mayFind(old) && documents &&
+            !documents->contains(keyOf(GetDocKey(old))))
+            step.misled += "The search has missed " + named(old);
+    return Outcome::Done;
+}
+
+}  // namespace
+
+QList<Deed> deedsOnSearches() {
+    return {{"find by number", 3, findByNumber},
+            {"find by fields", 4, findByFields},
+            {"find previous versions", 3, findPreviousVersions}};
+}
+
+}  // namespace life
