@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "docfiles/name_words.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -57,61 +58,6 @@ ParsedFileName namedByUs(const QString& name) {
     return {};
 }
 
-/// So do names of other offices that keep drawings as we do: what stands before sheet and revision is the
-/// number, "1234-C01-Ground" for example.
-bool isSentName(const QString& name) {
-    static const QRegularExpression ending("_\\d[\\dA-Z]_([A-Z]{1,2}|[A-Z]?\\d{1,2})$");
-    return ending.match(name).hasMatch();
-}
-
-/// Drawings such as E-02, 1234-E-02, 1234-A1 and Plan-GF, the data sheet of "Valve V-12", and minutes of
-/// 2026-12-08: others that are named alike are no revisions of them. Spec_v2 is one of Spec_v1.
-bool endsInItsNumber(const QString& name) {
-    static const QRegularExpression discipline("((^|[-_] *)(?!REV)\\p{L}+| \\p{L}{1,2}) *[-_] *\\d+$"),
-        sheet("^(\\p{L}+[-_](?![RV]\\d)|\\d+[-_])((?![PCT])[A-Z]\\d|[A-Z]{2})$"),
-        day("20[1-4]\\d-[01]\\d-[0-3]\\d([-_ ]\\d+)*$| 20[1-4]\\d-[01]\\d$");
-    return discipline.match(name).hasMatch() || sheet.match(name).hasMatch() || day.match(name).hasMatch();
-}
-
-/// A part of a file's name, and the signs before it.
-struct Word {
-    QString signs, text;
-};
-
-QList<Word> wordsOf(const QString& name) {
-    static const QRegularExpression word(R"(([-_ ()\[\]]*)([^-_ ()\[\]]+))");
-    QList<Word> words;
-    for (auto found = word.globalMatch(name); found.hasNext();) {
-        const auto one = found.next();
-        words.append({one.captured(1), one.captured(2)});
-    }
-    return words;
-}
-
-QString joined(const QList<Word>& words) {
-    QString text;
-    for (const Word& word : words) text += word.signs + word.text;
-    return text;
-}
-
-/// "A-101", "A101", "1234-A-101" and the like: what follows isn't needed to tell the drawing from others.
-/// "Unit 12", "1234", "12 Main Street" and a year's job "26-014" may have many, such as "26-014 A 101".
-bool isDrawingNumber(const QString& text) {
-    // In one go from left to right: a sender's name of 200 signs would else take a second.
-    static const QRegularExpression number(
-        R"(^(?!(20)?[12]\d[-_]\d+$)(\p{L}{1,3}[-_]?\d{2,}|[^\s\d]*+\d[^\s_-]*+[-_]\S*\d{2}|)"
-        R"((20)?[12]\d[-_]\d+ (\p{L}{1,3} ?)?\d{2,})$)");
-    return number.match(text).hasMatch();
-}
-
-/// Empty when the name doesn't begin with one.
-QString drawingNumberOf(const QList<Word>& words) {
-    QString text, longest;
-    for (const Word& word : words)
-        if (isDrawingNumber(text += word.signs + word.text)) longest = text;
-    return longest;
-}
-
 /// As much of a number as leaves a register room for any revision: the end of a code, which tells the
 /// drawings of one job apart, and the beginning of what has a title behind it. "Unit_1_ground_floor_plan" is
 /// all title.
@@ -120,7 +66,8 @@ QString fitting(const QString& number, const QString& legend) {
     static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d"), word("[-_]\\p{L}{3,}$");
     const bool hasWords = number.contains(' '), endsInFigures = number.mid(most).contains(figure);
     const bool isTitle = !hasWords && number.contains(word);
-    const qsizetype code = drawingNumberOf(wordsOf(number)).size();
+    const QList<Word> words = wordsOf(number);
+    const qsizetype code = joined(words.first(sizeOfNumber(words))).size();
     const qsizetype whole = code > 0 && code < most ? code + 1 : 0;
     const QString part =
         !isTitle && !hasWords ? number.right(most)
@@ -130,99 +77,16 @@ QString fitting(const QString& number, const QString& legend) {
     return QString(part).remove(edges) + revisionSeparator() + legend;
 }
 
-/// Whoever names many photographs at once gets "Quay (1).jpg", "Quay (2).jpg" ...
-bool isPicture(const QString& fileName) {
-    static const QRegularExpression types(R"(\.(JPE?G|PNG|HEIC|WEBP|GIF|BMP)$)",
-                                          QRegularExpression::CaseInsensitiveOption);
-    return types.match(fileName).hasMatch();
-}
-
-/// P01 and C02 are revisions. A01 and S02 are an architect's and an engineer's drawings, unless we have sent
-/// them: those names have a sheet, too.
-bool endsInStage(const QString& name) {
-    static const QRegularExpression stage("[-_] *[PCT]\\d\\d$|_\\d[\\dA-Z]?_[A-Z]\\d\\d$");
-    return stage.match(name).hasMatch();
-}
-
-/// "Section A-A" and "Schnitt 1-1" have neither a sheet nor a revision.
-bool endsInSection(const QString& name) {
-    static const QRegularExpression section(R"([ _]([A-Z\d])-\1$)");
-    return section.match(name).hasMatch();
-}
-
-/// A title, a purpose or a day may stand behind a revision. "23-045-A-101-C" and "1234-T01-STR-101" only go
-/// on with their number.
-bool isAddition(const QString& rest) {
-    static const QRegularExpression addition(
-        R"(^[-_ ()\[\]]+(\p{L}{3}(?![-_ ][A-Z]?\d)|[ABDS]\d\b|20\d{6}))"),
-        number(R"((?<!1)[-_](?!20\d{6})\d{3})"), revision(R"([-_]([A-Z]|[PCTRV]\d\d?)$|\d[-_]\d\d?$)");
-    const bool goesOn = number.match(rest).hasMatch() || revision.match(rest).hasMatch();
-    return addition.match(rest).hasMatch() && (!goesOn || endsInSection(rest));
-}
-
-/// "House 3_EG" and "House 3_OG" are two drawings. So are GF and FF, NE and SW, and a door's LH and RH.
-bool endsInPart(const QString& name) {
-    static const QRegularExpression part("[-_] *([BD-OQ-Z][FG]|[NS][EW]|[LR]H)$");
-    return part.match(name).hasMatch();
-}
-
-struct Revision {
-    qsizetype begin = 0;  ///< the word with which it begins
-    QString legend;
-};
-
-/// What a sender marks as a revision, with this word at its end: "Rev B", "Index b", "P03", "[C]", or the
-/// letter behind a drawing's number.
-std::optional<Revision> markedRevision(const QList<Word>& words, qsizetype at) {
-    static const QRegularExpression called(R"(^REV(?:ISION)?([A-Z]|[A-Z]?\d{1,2})$)"), calls("^REV(ISION)?$"),
-        callsLetter("^IND(EX)?$"), legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)"), stage(R"(^([PCT]\d\d|V\d)$)"),
-        letter("^[A-Z]$");
-    const QString &text = words[at].text, &previous = words[at - 1].text;
-    const bool isLast = at + 1 == words.size();
-    if (const auto one = called.match(text); one.hasMatch()) return Revision{at, one.captured(1)};
-    if (at > 1 && ((calls.match(previous).hasMatch() && legend.match(text).hasMatch()) ||
-                   (callsLetter.match(previous).hasMatch() && letter.match(text).hasMatch() && isLast)))
-        return Revision{at - 1, text};
-
-    if (!isLast && !isAddition(joined(words.sliced(at + 1)))) return {};
-    const QList<Word> before = words.first(at);
-    const bool isBehindNumber =
-        (previous.back().isDigit() && words[at].signs != u" ") || !drawingNumberOf(before).isEmpty();
-    // "Pump P02" is another pump than P01; "Ground Floor Plan P02" is what P01 has become.
-    static const QRegularExpression drawn("^(PLANS?|ELEVATIONS?)$");
-    const bool isBehindTitle = at > 1 && drawn.match(previous).hasMatch();
-    if (stage.match(text).hasMatch() && (isBehindNumber || isBehindTitle)) return Revision{at, text};
-    if (!letter.match(text).hasMatch()) return {};
-    const bool isInBrackets = words[at].signs.contains('(') || words[at].signs.contains('[');
-    if (isInBrackets && isLast && isBehindNumber) return Revision{at, text};
-    const bool isApart = (words[at].signs == u" ") == isLast;
-    if (isApart && previous.size() > 2 && isDrawingNumber(joined(before))) return Revision{at, text};
-    return {};
-}
-
-struct Numbered {
-    QString number, legend;
-};
-
-/// Of "A-101 - Plan - Rev B", "A-101 Plan [B]" or "A-101_B_Plan". The title behind a revision may change, and
-/// says nothing about the number. So may what the revision can be used for, such as S2.
-std::optional<Numbered> withMarkedRevision(const QString& name) {
-    static const QRegularExpression purpose(R"(^[ABDS]\d$)"),
-        title(R"(^((?!SHEET|SHT|BLATT)\p{L}{3,}|[ABDS]\d|20\d{2,6})$)");
-    const QList<Word> words = wordsOf(name);
-    for (qsizetype at = words.size() - 1; at > 0; --at) {
-        const auto revision = markedRevision(words, at);
-        if (!revision) continue;
-        QList<Word> number = words.first(revision->begin);
-        const QList<Word> behind = words.sliced(at + 1);
-        if (purpose.match(number.last().text).hasMatch() &&
-            !drawingNumberOf(number.first(number.size() - 1)).isEmpty())
-            number.removeLast();
-        const bool isTitled = !behind.isEmpty() && title.match(behind.first().text).hasMatch();
-        if (!isTitled || drawingNumberOf(number).isEmpty()) number += behind;
-        return Numbered{joined(number), revision->legend};
-    }
-    return {};
+/// Other offices that keep drawings as we do send them by such names, too: what stands before sheet and
+/// revision is the number, "1234-C01-Ground" for example.
+ParsedFileName namedAsByUs(const QString& name) {
+    static const QRegularExpression sent(
+        R"(^(.+)_(\d[\dA-Z]|\d(?=_[A-Z]\d\d$))_([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
+    const auto parts = sent.match(name);
+    if (!parts.hasMatch() || wordsOf(name).last().is({Meaning::Part, Meaning::Stage})) return {};
+    const QString legend = parts.captured(3);
+    if (legend.size() <= 2) return ParseDocFileName(name);
+    return {fitting(parts.captured(1), legend), parts.captured(2), legend};
 }
 
 /// Some put the day of the file before the number, or behind it.
@@ -232,17 +96,85 @@ QString withoutDay(const QString& name) {
     return QString(name).remove(first).replace(last, "\\1");
 }
 
+struct Revision {
+    qsizetype begin = 0, end = 0;  ///< its words
+    QString legend;
+};
+
+/// "Rev B", "RevB" and "Index b" are revisions wherever they stand.
+std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at) {
+    static const QRegularExpression call("^REV(ISION)?"), legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
+    const Word &word = words[at], &before = words[at - 1];
+    if (word.meaning == Meaning::Revised) return Revision{at, at + 1, QString(word.text).remove(call)};
+    const bool isLast = at + 1 == words.size();
+    const bool isCalled = (before.meaning == Meaning::Revision && legend.match(word.text).hasMatch()) ||
+                          (before.meaning == Meaning::Index && word.meaning == Meaning::Letter && isLast);
+    if (isCalled && at > 1) return Revision{at - 1, at + 1, word.text};
+    return {};
+}
+
+/// What may stand behind a revision, and change with it.
+bool isAddition(const Word& word) {
+    return word.is({Meaning::Title, Meaning::Purpose, Meaning::Day, Meaning::Section});
+}
+
+/// "A-101-P03", "A-101 Plan P03 - S2" and "Ground Floor Plan P02". "Pump P02" is another pump than P01.
+bool isStage(const QList<Word>& words, qsizetype at, qsizetype number) {
+    static const QRegularExpression drawn("^(PLANS?|ELEVATIONS?)$");
+    const Word &word = words[at], &before = words[at - 1];
+    const bool isBehindFigures = before.text.back().isDigit() && word.signs != u" ";
+    const bool isOfDrawing = number > 0 || isBehindFigures || (at > 1 && drawn.match(before.text).hasMatch());
+    return word.meaning == Meaning::Stage && isOfDrawing;
+}
+
+/// "A-101 C", "A-101_C_Plan" and "A-101 Plan [C]". "Lot 101 C", "Lot-12 C" and "1234 Lot 12 C" are other lots
+/// than B.
+bool isLetterOfDrawing(const QList<Word>& words, qsizetype at, qsizetype number) {
+    static const QRegularExpression lot(R"(^\p{L}+ |^\p{L}{3,}[-_]\d\d?$|[-_ ]\p{L}{3,} \d\d?$)");
+    const Word& word = words[at];
+    const bool isLast = at + 1 == words.size();
+    if (word.meaning != Meaning::Letter) return false;
+    if (isLast && word.isInBrackets()) return number > 0 || words[at - 1].text.back().isDigit();
+    return at == number && (word.signs == u" ") == isLast && !lot.match(joined(words.first(at))).hasMatch();
+}
+
+/// "Plan_B" and "Site plan-02" end in a revision. Plan-GF, 1234-A1 and E-02 are drawings: others that are
+/// named alike are no revisions of them.
+bool hasRevisionLast(const QList<Word>& words) {
+    static const QRegularExpression number(R"(^(\p{L}+[-_](?![RV]\d)|\d+[-_])(?![PCT]\d)[A-Z][A-Z\d]$)");
+    const Word& last = words.last();
+    return words.size() > 1 && last.isJoined() && !last.is({Meaning::Code, Meaning::Part}) &&
+           (last.text.size() <= 2 || last.meaning == Meaning::Stage) &&
+           !number.match(joined(words)).hasMatch();
+}
+
 /// "A-101-02" is sheet 02 of A-101, and E-02 a drawing, unless we have sheet 02 of E.
-ParsedFileName withSheet(const Numbered& drawing) {
-    static const QRegularExpression sheet(R"(^(.+?) *[-_] *([A-Z\d]{1,2})$)");
-    const auto whole = sheet.match(drawing.number);
-    const QString number = whole.captured(1);
-    const bool hasSheet =
-        whole.hasMatch() && !endsInSection(drawing.number) &&
-        (number.back().isDigit() || !numberOfOurs(number + '_' + whole.captured(2) + '_', {}).isEmpty());
-    if (hasSheet) return {fitting(number, drawing.legend), whole.captured(2), drawing.legend};
-    const bool hasParts = drawing.number.contains('-') || drawing.number.contains('_');
-    return {fitting(drawing.number, drawing.legend), hasParts ? "01" : "1", drawing.legend};
+ParsedFileName withSheet(const QList<Word>& drawing, const QString& legend) {
+    const Word& last = drawing.last();
+    const QString whole = joined(drawing), number = joined(drawing.first(drawing.size() - 1));
+    if (!number.isEmpty() && last.isJoined() && last.text.size() <= 2 &&
+        (number.back().isDigit() || !numberOfOurs(number + '_' + last.text + '_', {}).isEmpty()))
+        return {fitting(number, legend), last.text, legend};
+    return {fitting(whole, legend), whole.contains('-') || whole.contains('_') ? "01" : "1", legend};
+}
+
+/// A drawing with a number needs neither the title behind its revision nor the purpose before it to be told
+/// from others: they may change.
+ParsedFileName withRevision(const QList<Word>& words, const Revision& revision, qsizetype size) {
+    QList<Word> drawing = words.first(revision.begin);
+    const QList<Word> behind = words.sliced(revision.end);
+    const bool isNumbered = size > 0 && size <= drawing.size();
+    if (isNumbered && size < drawing.size() && drawing.last().meaning == Meaning::Purpose)
+        drawing.removeLast();
+    if (!isNumbered || (!behind.isEmpty() && !isAddition(behind.first()))) drawing += behind;
+    return withSheet(drawing, revision.legend);
+}
+
+/// Whoever names many photographs at once gets "Quay (1).jpg", "Quay (2).jpg" ...
+bool isPicture(const QString& fileName) {
+    static const QRegularExpression types(R"(\.(JPE?G|PNG|HEIC|WEBP|GIF|BMP)$)",
+                                          QRegularExpression::CaseInsensitiveOption);
+    return types.match(fileName).hasMatch();
 }
 
 }  // namespace
@@ -267,20 +199,25 @@ ParsedFileName ParseDocFileName(const QString& name) {
 }
 
 ParsedFileName drawingNamed(const QString& fileName) {
-    QString name = nameBeforeDots(nameBeforeCopying(fileName)).toUpper().trimmed();
+    const QString name = nameBeforeDots(nameBeforeCopying(fileName)).toUpper().trimmed();
     if (const ParsedFileName ours = namedByUs(name); !ours.number.isEmpty()) return ours;
-    if (isSentName(name) && !endsInStage(name) && !endsInPart(name)) return ParseDocFileName(name);
-    name = withoutDay(name);
-    if (const auto marked = withMarkedRevision(name)) return withSheet(*marked);
+    if (const ParsedFileName sent = namedAsByUs(name); !sent.number.isEmpty()) return sent;
 
-    static const QRegularExpression breaks(" *[-_] *");
-    const qsizetype last = name.lastIndexOf(breaks);
-    if (last < 0) return {};
-    const QString legend = name.mid(last).remove(breaks);
-    const bool isPlain = endsInSection(name) || endsInItsNumber(name);
-    if (!isPlain && endsInPart(name)) return withSheet({name, "A"});
-    if (isPlain || (legend.size() > 2 && !endsInStage(name))) return {fitting(name, "A"), "01", "A"};
-    return withSheet({name.left(last), legend});
+    // A number ends with its last figures. Behind it stand the revision and a title, in either order. What
+    // looks like a revision before that belongs to the number: "1234-C01-A-101".
+    const QList<Word> words = wordsOf(withoutDay(name));
+    const qsizetype size = sizeOfNumber(words), last = words.size() - 1;
+    for (qsizetype at = last; at > 0; --at) {
+        if (const auto called = calledRevision(words, at)) return withRevision(words, *called, size);
+        const bool isBehind = at >= size && (at == last || isAddition(words[at + 1]));
+        if (isBehind && (isStage(words, at, size) || isLetterOfDrawing(words, at, size)))
+            return withRevision(words, {at, at + 1, words[at].text}, size);
+    }
+    const QString whole = joined(words);
+    if (!whole.contains('-') && !whole.contains('_')) return {};
+    if (hasRevisionLast(words)) return withSheet(words.first(last), words[last].text);
+    const bool hasPart = words[last].meaning == Meaning::Part && last > 1;
+    return hasPart ? withSheet(words, "A") : ParsedFileName{fitting(whole, "A"), "01", "A"};
 }
 
 QString nameBeforeCopying(const QString& fileName) {

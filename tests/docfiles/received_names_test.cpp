@@ -102,6 +102,15 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Section A-A", "SECTION A-A-A 01"},
         {"PHOTO-2026-03-05-10-11-12.jpg", "PHOTO-2026-03-05-10-11-12-A 01"},
         {"Quay - north (2).jpg", "QUAY - NORTH (2)-A 01"},
+        {"1234 AR 101 C", "1234 AR 101-C 1"},
+        {"1234-00-A-01_C_Plan", "1234-00-A-01-C 01"},
+        {"1234-C01-A-101-C", "1234-C01-A-101-C 01"},
+        {"J1234_E_Plan", "J1234_E_PLAN-A 01"},
+        {"Lot 12_C_Plan", "LOT 12_C_PLAN-A 01"},
+        {"1234-Lot 12 C", "1234-LOT 12 C-A 01"},
+        {"Pump P-101 C", "PUMP P-101 C-A 01"},
+        {"House (north)_C", "HOUSE (NORTH)-C 1"},
+        {"Section A-A-02", "SECTION A-A-02 01"},
         {"WhatsApp Image 2026-12-27 at 10.33.55.jpeg", "W I 2026-12-27 A 10.33.55-A 01"},
         {"WhatsApp Image 2026-12-27 at 10.33.55 (1).jpeg", "2026-12-27 10.33.55 (1)-A 01"}};
     for (const auto& [name, expected] : cases) {

@@ -59,6 +59,8 @@ const QList<Convention>& conventions() {
         {"KX-{n}_{p}_{r}", letters, "KX/{n}/{r}"},
         {"KX-{n}_{p}_{r}", numbers, "KX.{n}-{r}"},
         {"{t} Plan {r}", stages},
+        {"1234 AR {n} {r}", letters},
+        {"23045_00_A_0{k}-{r}-{t}", letters},
         {"House 3_{f}", laterLetters},
         {"2026-15_{f}_{r}", letters},
         {"Plot_12_{f}", laterLetters},

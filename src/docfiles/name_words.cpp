@@ -1,0 +1,80 @@
+#include "docfiles/name_words.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace {
+
+/// Where several fit, the first one counts.
+Meaning meaningOf(const QString& word) {
+    const auto whole = [](const char* pattern) {
+        return QRegularExpression(QRegularExpression::anchoredPattern(QString(pattern)));
+    };
+    static const std::pair<Meaning, QRegularExpression> meanings[] = {
+        {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?)")},
+        {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
+        {Meaning::Revised, whole(R"(REV(ISION)?([A-Z]|[A-Z]?\d{1,2}))")},
+        {Meaning::Revision, whole("REV|REVISION")},
+        {Meaning::Index, whole("IND|INDEX")},
+        {Meaning::Stage, whole(R"([PCT]\d\d|V\d)")},
+        {Meaning::Purpose, whole(R"([ABDS]\d)")},
+        {Meaning::Part, whole("[BD-OQ-Z][FG]|[NS][EW]|[LR]H")},
+        {Meaning::Letter, whole("[A-Z]")},
+        {Meaning::Figures, whole(R"(\d{1,2})")},
+        {Meaning::Code, whole(R"(\p{L}{1,3}\d{2,}|.*\d{3,}[A-Z]?)")},
+        {Meaning::Sheet, whole("SHEET|SHT|BLATT")},
+        {Meaning::Title, whole(R"(\p{L}{3,})")},
+    };
+    for (const auto& [meaning, pattern] : meanings)
+        if (pattern.match(word).hasMatch()) return meaning;
+    return Meaning::Other;
+}
+
+/// The figures of "E-02" and "ARC 01" belong to the number, and those of "Site plan-02" don't.
+bool isFigureOfCode(const Word& word, const Word& before) {
+    const bool isLetters = std::ranges::all_of(before.text, [](QChar sign) { return sign.isLetter(); });
+    const bool isTitled = before.text.size() > 3 && (before.signs.endsWith(' ') || !word.isJoined());
+    return word.meaning == Meaning::Figures && isLetters && !isTitled && before.meaning != Meaning::Revision;
+}
+
+}  // namespace
+
+bool Word::is(std::initializer_list<Meaning> any) const {
+    return std::ranges::find(any, meaning) != any.end();
+}
+
+QList<Word> wordsOf(const QString& name) {
+    // A day and a section such as A-A are one word, and so is a month behind a blank.
+    static const QRegularExpression word(
+        R"(([-_ ()\[\]]*)(20\d\d-[01]\d-[0-3]\d(?:(?:[-_ ]\d+)+$)?|(?<= )20\d\d-[01]\d(?![-\d])|)"
+        R"((?<=[ _])([A-Z\d])-\3(?![^-_ ()\[\]])|[^-_ ()\[\]]+)([)\]]*))");
+    QList<Word> words;
+    for (auto found = word.globalMatch(name); found.hasNext();) {
+        const auto one = found.next();
+        words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
+        if (words.size() > 1 && isFigureOfCode(words.last(), words[words.size() - 2]))
+            words.last().meaning = Meaning::Code;
+    }
+    return words;
+}
+
+QString joined(const QList<Word>& words) {
+    QString text;
+    for (const Word& word : words) text += word.signs + word.text + word.closing;
+    return text;
+}
+
+qsizetype sizeOfNumber(const QList<Word>& words) {
+    static const QRegularExpression job(R"(^(J\d{4,}|\d+[A-Z]?|(20)?[12]\d[-_]\d+)$)");
+    qsizetype size = 0;
+    for (qsizetype at = 0; at < words.size(); ++at) {
+        const Word& word = words[at];
+        const bool isApart = word.signs.contains(' ') || words.value(at + 1).signs.contains(' ');
+        if (word.meaning == Meaning::Title && word.text.size() > 3 && isApart) break;
+        if (word.meaning == Meaning::Code) size = at + 1;
+    }
+    const auto isJob = [&] { return job.match(joined(words.first(size))).hasMatch(); };
+    if (isJob() && words.value(size).meaning == Meaning::Figures) ++size;
+    return isJob() ? 0 : size;
+}
