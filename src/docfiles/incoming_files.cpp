@@ -44,7 +44,7 @@ bool isSendersToSay(const QString& key) {
 DocRecord PrepareImportRec(const QString& path) {
     const QString file = isPackage(path) ? UnpackPackage(path) : unpackedIfSentAsZip(path);
     if (file.isEmpty()) return {.SEEDFILE = path};
-    DocRecord record = FillImportRec(file, SplitPathUpper(file).file);
+    DocRecord record = FillImportRec(file, GetFileNameOfPath(file));
     if (record.TITLE == file) record.TITLE = legibleName(RemoveExtension(GetFileNameOfPath(file)));
     return record;
 }

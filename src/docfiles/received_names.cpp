@@ -199,7 +199,10 @@ ParsedFileName ParseDocFileName(const QString& name) {
 }
 
 ParsedFileName drawingNamed(const QString& fileName) {
-    const QString name = nameBeforeDots(nameBeforeCopying(fileName)).toUpper().trimmed();
+    // "Valve V1" has its own number, and "Door schedule v1" a version.
+    static const QRegularExpression version(" (?=v\\d$)");
+    const QString name =
+        nameBeforeDots(nameBeforeCopying(fileName)).trimmed().replace(version, "_").toUpper();
     if (const ParsedFileName ours = namedByUs(name); !ours.number.isEmpty()) return ours;
     if (const ParsedFileName sent = namedAsByUs(name); !sent.number.isEmpty()) return sent;
 

@@ -102,6 +102,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Section A-A", "SECTION A-A-A 01"},
         {"PHOTO-2026-03-05-10-11-12.jpg", "PHOTO-2026-03-05-10-11-12-A 01"},
         {"Quay - north (2).jpg", "QUAY - NORTH (2)-A 01"},
+        {"Door schedule v2", "DOOR SCHEDULE-V2 1"},
+        {"Valve V2", " "},
         {"1234 AR 101 C", "1234 AR 101-C 1"},
         {"1234-00-A-01_C_Plan", "1234-00-A-01-C 01"},
         {"1234-C01-A-101-C", "1234-C01-A-101-C 01"},

@@ -59,6 +59,7 @@ const QList<Convention>& conventions() {
         {"KX-{n}_{p}_{r}", letters, "KX/{n}/{r}"},
         {"KX-{n}_{p}_{r}", numbers, "KX.{n}-{r}"},
         {"{t} Plan {r}", stages},
+        {"{t} v{r}", "1 2 3 4"},
         {"1234 AR {n} {r}", letters},
         {"23045_00_A_0{k}-{r}-{t}", letters},
         {"House 3_{f}", laterLetters},
