@@ -62,25 +62,39 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     return {Next::Finished, latest};
 }
 
-/// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation.
-QString keepReplaced(const DocRecord& target, const QString& file) {
-    const QString earlier = fnSafeTrim(target.DWGFILE);
-    if (!files::exists(earlier) || isCopyOf(file, earlier)) return {};
-    const QString place = keepInRecycle(earlier, target);
-    return values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS")
-               ? "The earlier comments are at " + place
-               : QString();
+/// The files that would be sent out beside the new ones though they show an earlier state: the document's own
+/// and the .PDF of it, unless these types come now, too, or have come in the same delivery.
+QStringList outdatedFiles(const DocRecord& target, const QList<ArrivingFile>& arriving,
+                          QStringList delivered) {
+    const QString base = fnSafeTrim(target.FILEDESC);
+    if (isNamedByAnother(target, base)) return {};
+    for (const ArrivingFile& one : arriving) delivered += one.extension;
+    QStringList types{fnSafeTrim(target.EXT).toUpper(), ".PDF"}, outdated;
+    types.removeDuplicates();
+    for (const QString& type : std::as_const(types))
+        if (!delivered.contains(type, Qt::CaseInsensitive) && files::exists(base + type))
+            outdated += base + type;
+    return outdated;
 }
 
-/// Whether a draft has still the file of the revision that it is to replace. Beside one of another type, that
-/// would be sent out under the draft's number.
-bool hasFileOfPrevious(const DocRecord& draft) {
-    const auto previous = previousVersionOf(draft);
-    return previous && isCopyOf(draft.DWGFILE, previous->DWGFILE);
+/// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation. Gives
+/// what the user must be told.
+QStringList keepReplaced(const DocRecord& target, const QString& file, const QStringList& outdated) {
+    QStringList told;
+    const QString own = fnSafeTrim(target.DWGFILE);
+    if (!outdated.contains(own, Qt::CaseInsensitive) && files::exists(own) && !isCopyOf(file, own)) {
+        const QString place = keepInRecycle(own, target);
+        if (values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS"))
+            told += "The earlier comments are at " + place;
+    }
+    for (const QString& earlier : outdated)
+        told += "The earlier " + GetFileNameOfPath(earlier) + " of " + sheetName(target) + " is at " +
+                keepInRecycle(earlier, target);
+    return told;
 }
 
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
-                            const QStringList& typed) {
+                            const QStringList& typed, const QStringList& delivered) {
     if (!mayBeSuperseded(target, Operation::ReplaceFile)) return cancelled();
     const QString file = incoming.SEEDFILE;
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
@@ -90,12 +104,9 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!hasToldFile(target, conflict))
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
-    QStringList kept{keepReplaced(target, file)};
     const QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
-    const auto isOfOurType = [&](const ArrivingFile& one) {
-        return values::same(one.extension, fnSafeTrim(target.EXT));
-    };
-    const bool isOutdated = std::ranges::none_of(arriving, isOfOurType) && hasFileOfPrevious(target);
+    const QStringList outdated = outdatedFiles(target, arriving, delivered);
+    QStringList kept = keepReplaced(target, file, outdated);
     kept += copyOver(arriving, target);
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;
@@ -113,7 +124,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         });
     };
     DocRecord replaced = store();
-    if (isOutdated) quietly([&] { files::remove(target.DWGFILE); });
+    for (const QString& earlier : outdated) quietly([&] { files::remove(earlier); });
     if (how.inForce) {
         DocRecord issued = replaced;
         takeStatus(issued, incoming);
@@ -251,7 +262,7 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
 }
 
 ImportPlan apply(const QString& solution, const DocRecord& incoming, const QString& conflict,
-                 const QStringList& typed) {
+                 const QStringList& typed, const QStringList& delivered) {
     const bool replaces = solution == solutions::replace || solution == u"Replace";
     const bool upIssues = solution == upIssue;
     const bool revises =
@@ -284,7 +295,7 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
     if (!GetDocRights(*other, glb_strUserName).Exist)
         return cancelled("You do not have the rights to do this");
 
-    if (replaces) return subImportReplace(incoming, *other, conflict, typed);
+    if (replaces) return subImportReplace(incoming, *other, conflict, typed, delivered);
     if (solution == solutions::markUps) return subImportMarkUpFiles(incoming, *other);
     const bool nextSheet = solution == solutions::nextSheet;
     ImportPlan plan = nextSheet ? subImportNextSheet(incoming, *other)
@@ -302,12 +313,12 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
 }  // namespace
 
 ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming, const QString& conflict,
-                                  const QStringList& typed) {
+                                  const QStringList& typed, const QStringList& delivered) {
     ImportPlan plan = cancelled();
     if (solution.isEmpty() || solution == solutions::cancel) return plan;
     attempt(
         solution == upIssue ? "subUpIssueDocument:" : "subApplyImportSolution:",
-        [&] { plan = apply(solution, incoming, conflict, typed); }, ask::Icon::Exclamation);
+        [&] { plan = apply(solution, incoming, conflict, typed, delivered); }, ask::Icon::Exclamation);
     return plan;
 }
 

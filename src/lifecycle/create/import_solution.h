@@ -21,9 +21,11 @@ struct [[nodiscard]] ImportPlan {
 /// Replacing and importing markups are done at once; every other resolution changes nothing yet. The incoming
 /// file is the record's SEEDFILE. A file is replaced only if it is still the one that the conflict told of.
 /// What somebody here has typed for the file, which names the record's members, describes the document that
-/// it becomes, rather than what the registered one says.
+/// it becomes, rather than what the registered one says. The types of the files that the same delivery has
+/// brought for it already stay beside the new one.
 ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming,
-                                  const QString& conflict = {}, const QStringList& typed = {});
+                                  const QString& conflict = {}, const QStringList& typed = {},
+                                  const QStringList& delivered = {});
 
 /// For an incoming document that clashes with nothing. Its earlier revision may lie in the archive.
 ImportPlan planWithoutConflict(const DocRecord& incoming);

@@ -223,6 +223,18 @@ bool cameBackChanged(const ImportFileRecord& entry, const DocRecord& record) {
     return false;
 }
 
+/// The types in which the same delivery has brought the drawing before, from another folder: they stay beside
+/// this one when it replaces the document's file.
+QStringList typesDelivered(const ImportFileRecord& entry) {
+    if (entry.ACTION != solutions::replace) return {};
+    QStringList types;
+    for (const InTransEntry& receipt : LoadTransInEntries(entry.TRANSID))
+        if (receipt.Actioned && receipt.action != solutions::cancel &&
+            values::same(RemoveExtension(receipt.origfile), RemoveExtension(entry.SHORTFILE)))
+            types += receipt.Doctype;
+    return types;
+}
+
 ImportOutcome importStaged(const QString& key) {
     const auto entry = ReadFileEntry(key);
     if (!entry || !entry->COMPLIANT) return refuse("Cant find import file record or non-compliant");
@@ -258,7 +270,8 @@ ImportOutcome importStaged(const QString& key) {
         entry->ACTION == solutions::markUps ? RemoveExtension(entry->file()) + record->EXT : entry->file();
     ImportPlan plan = entry->ACTION.isEmpty()
                           ? planWithoutConflict(*record)
-                          : subApplyImportSolution(entry->ACTION, *record, entry->COMMENTS, entry->typed);
+                          : subApplyImportSolution(entry->ACTION, *record, entry->COMMENTS, entry->typed,
+                                                   typesDelivered(*entry));
     if (plan.next == Next::Cancelled) return ImportOutcome::Failed;
     if (plan.next == Next::Register && !registerPlanned(plan, *entry)) return ImportOutcome::Failed;
     followUp(plan, *entry);

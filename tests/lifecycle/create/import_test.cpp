@@ -560,15 +560,19 @@ TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
     EXPECT_TRUE(findDocument("BR-200-A", "01", "ARCH"));
 }
 
-TEST_F(Importing, AFileOfTheRevisionBeforeDoesntStayBesideOneOfAnotherType) {
-    for (const bool isWorkedOn : {true, false}) {
+TEST_F(Importing, AnEarlierFileStaysBesideOneOfAnotherTypeOnlyWhenBothHaveComeTogether) {
+    for (const QStringList& delivered : {QStringList(), QStringList(".SVG")}) {
         change("BR-200-B", "[EXT] = '.SVG'");
         const DocRecord draft = stored("BR-200-B");
-        files::write(draft.DWGFILE, isWorkedOn ? "ours" : contentOf(stored("BR-200-A")));
-        EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-B")).next, Next::Finished);
-        EXPECT_EQ(files::exists(draft.DWGFILE), isWorkedOn);
+        files::write(draft.DWGFILE, "earlier");
+        EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-B"), {}, {}, delivered).next,
+                  Next::Finished);
+        EXPECT_EQ(files::exists(draft.DWGFILE), !delivered.isEmpty());
         EXPECT_EQ(contentOf(stored("BR-200-B")), "new drawing");
     }
+    const QString recycled = glb_strCentralPath + "\\Recycle\\";
+    EXPECT_EQ(files::read(recycled + files::list(recycled, "BR-200*.SVG").value(0)), "earlier");
+    EXPECT_EQ(told().count(".SVG is at"), 0) << told().toStdString();
 }
 
 TEST_F(Importing, ARevisionComesInForceWhileTheDesktopShowsParts) {
