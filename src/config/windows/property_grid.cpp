@@ -1,7 +1,6 @@
 #include "config/windows/property_grid.h"
 
 #include <QKeyEvent>
-#include <QMetaMethod>
 
 #include "config/doc_value.h"
 #include "config/state.h"
@@ -75,8 +74,7 @@ void PropertyGrid::refuse(const QString& key) {
 void PropertyGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
     const int row = currentRow();
     Grid::closeEditor(editor, hint);
-    const bool enter = hint == QAbstractItemDelegate::SubmitModelCache &&
-                       !isSignalConnected(QMetaMethod::fromSignal(&Grid::entered));
+    const bool enter = hint == QAbstractItemDelegate::SubmitModelCache && !actsOnEnter();
     if ((!enter && hint != QAbstractItemDelegate::EditNextItem) || currentRow() != row) return;
     if (!finishEdit()) return setRefused();  // to be corrected there
     if (enter) goOn();

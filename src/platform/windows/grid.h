@@ -205,6 +205,8 @@ public:
     /// type there begin another edit.
     void setDateList() { m_dateList = true; }
     [[nodiscard]] bool isPickingDate() const { return m_dateList; }
+    /// Whether Enter begins something, such as a search, where the grid is used.
+    [[nodiscard]] bool actsOnEnter() const;
 
     // --- places
 

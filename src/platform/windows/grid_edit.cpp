@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMetaMethod>
 #include <QPlainTextEdit>
 
 #include "platform/ask/ask.h"
@@ -48,6 +49,10 @@ bool Grid::beginEdit(QKeyEvent* typed) {
         connect(lines, &QPlainTextEdit::textChanged, this, tell, afterwards);
     if (m_editor && typed) dynamic_cast<GridEditor&>(*m_editor).type(*typed);
     return m_editor;
+}
+
+bool Grid::actsOnEnter() const {
+    return isSignalConnected(QMetaMethod::fromSignal(&Grid::entered));
 }
 
 void Grid::openComboList() {

@@ -179,7 +179,7 @@ QWidget* GridDelegate::createEditor(QWidget* parent, const QStyleOptionViewItem&
         if (hint != RevertModelCache) Q_EMIT delegate->commitData(editor);
         Q_EMIT delegate->closeEditor(editor, hint);
     };
-    if (m_grid.isPickingDate()) return GridEditor::forDate(parent, end);
+    if (m_grid.isPickingDate()) return GridEditor::forDate(parent, !m_grid.actsOnEnter(), end);
     if (!m_grid.comboList().isEmpty()) return GridEditor::forList(parent, m_grid.comboList(), end);
     const bool lines = m_model.column(index.column()).wraps && option.rect.height() > m_layout.usualHeight;
     return GridEditor::forText(parent, lines, end);

@@ -242,8 +242,11 @@ private:
 /// A line with a calendar below it. Whoever types a date instead of picking it no longer needs the calendar.
 class DateEditor : public LineEditor {
 public:
-    DateEditor(QWidget* parent, const End& end)
-        : LineEditor(parent, end), m_calendar(new Calendar), m_drop(new DropDown(this, m_calendar)) {
+    DateEditor(QWidget* parent, bool enterTakesDay, const End& end)
+        : LineEditor(parent, end),
+          m_enterTakesDay(enterTakesDay),
+          m_calendar(new Calendar),
+          m_drop(new DropDown(this, m_calendar)) {
         m_calendar->setDateEditEnabled(false);
         for (QWidget* part : m_calendar->findChildren<QWidget*>()) part->setFocusPolicy(Qt::NoFocus);
         connect(m_calendar, &QCalendarWidget::clicked, this, [this] {
@@ -278,7 +281,8 @@ public:
                 return m_moved = true;
             }
             const bool enter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-            m_chosen = enter || (m_moved && (key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab));
+            const bool tab = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+            m_chosen = (enter && m_enterTakesDay) || (m_moved && (enter || tab));
         }
         return LineEditor::takesKey(key);
     }
@@ -294,6 +298,7 @@ protected:
     }
 
 private:
+    bool m_enterTakesDay;
     QCalendarWidget* m_calendar;
     DropDown* m_drop;
     bool m_chosen = false, m_typed = false, m_moved = false;
@@ -310,8 +315,8 @@ QWidget* GridEditor::forList(QWidget* parent, const QString& list, const End& en
     return new ListEditor(parent, list, end);
 }
 
-QWidget* GridEditor::forDate(QWidget* parent, const End& end) {
-    return new DateEditor(parent, end);
+QWidget* GridEditor::forDate(QWidget* parent, bool enterTakesDay, const End& end) {
+    return new DateEditor(parent, enterTakesDay, end);
 }
 
 void GridEditor::place(QWidget* editor, const QRect& cell, const QWidget* viewport) {

@@ -28,8 +28,8 @@ public:
     [[nodiscard]] static QWidget* forText(QWidget* parent, bool severalLines, const End& end);
     /// A list as Grid::setComboList describes it.
     [[nodiscard]] static QWidget* forList(QWidget* parent, const QString& list, const End& end);
-    /// A calendar that opens below the cell.
-    [[nodiscard]] static QWidget* forDate(QWidget* parent, const End& end);
+    /// A calendar that opens below the cell. Enter may take the day at which it has opened.
+    [[nodiscard]] static QWidget* forDate(QWidget* parent, bool enterTakesDay, const End& end);
 
     /// Puts the editor over the cell; it may be wider than a narrow one.
     static void place(QWidget* editor, const QRect& cell, const QWidget* viewport);

@@ -150,4 +150,8 @@ TEST_F(CriteriaPageTest, WhoTypesIntoAnOpenListOrCalendarSearchesForThat) {
     QTest::keyClicks(editor<QLineEdit>(), "1/3/04..15/3/04");
     QTest::keyClick(editor<QLineEdit>(), Qt::Key_Tab);
     EXPECT_EQ(value("Date"), "1/3/04..15/3/04");
+
+    click("Date");
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Return);
+    EXPECT_EQ(value("Date"), "1/3/04..15/3/04") << "the calendar shows today";
 }
