@@ -27,6 +27,15 @@ ask::FileChoice severalFiles(const QString& title) {
                       "|Vellumark Package (VZP)|*.VZP"};
 }
 
+/// Without a header the list shows what waits of all deliveries.
+QString wayToImport(const QList<ImportFileRecord>& waiting) {
+    QStringList deliveries;
+    for (const ImportFileRecord& file : waiting) deliveries += file.TRANSID;
+    deliveries.removeDuplicates();
+    return "To import " + QString(waiting.size() == 1 ? "this document" : "these documents") +
+           " choose New, and type the Trans ID " + deliveries.join(" or ");
+}
+
 }  // namespace
 
 QWidget* captioned(const QString& caption, QWidget* control) {
@@ -159,8 +168,10 @@ void InboundPage::entered(Id from) {
     const QString id = m_delivery.header().TransID;
     const bool stays = !id.isEmpty() && (from == RemoteWorking || !ReadTransmittalInRec(id));
     if (!stays) m_delivery.LoadGridXmitIn({});
-    if (m_delivery.header().TransID.isEmpty())
-        centre().status().show("Choose New to start an inbound transmittal, or to go on with an earlier one");
+    if (!m_delivery.header().TransID.isEmpty()) return;
+    centre().status().show(m_delivery.rows().isEmpty()
+                               ? "Choose New to start an inbound transmittal, or to go on with an earlier one"
+                               : wayToImport(m_delivery.rows()));
 }
 
 bool InboundPage::mayLeave() {
@@ -195,7 +206,9 @@ bool InboundPage::GetExternalFiles() {
 
 void InboundPage::runImport() {
     if (m_delivery.header().TransID.isEmpty())
-        return centre().status().show("Set Up a new Inbound Tranmittal first");
+        return centre().status().show(
+            "Set Up a new Inbound Tranmittal first" +
+            (m_delivery.rows().isEmpty() ? QString() : ". " + wayToImport(m_delivery.rows())));
     if (m_delivery.rows().isEmpty()) return;
     const auto [imported, failed] = m_delivery.RunImport();
     centre().status().show(QString("%1 imported, %2 failed, %3 still in the list")
@@ -217,8 +230,7 @@ void InboundPage::select(int gridRow) {
     centre().perform("gridInXmitDocList_Click:", [&] {
         if (!m_delivery.SelectInXmitDocRow(row)) return;
         if (!m_delivery.header().TransID.isEmpty()) return tellWaiting();
-        centre().status().show("To import this document choose New, and type the Trans ID " +
-                               m_delivery.rows().at(row).TRANSID);
+        centre().status().show(wayToImport({m_delivery.rows().at(row)}));
     });
     const PropertySheet& fields = m_document->properties();
     const auto missing = std::ranges::find_if(
