@@ -1,5 +1,6 @@
 #include "transmittals/send/recipients.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "config/doc_value.h"
@@ -108,10 +109,12 @@ QList<Recipient> KnownPeople::meantBy(const QString& entry) const {
 }
 
 QStringList splitRecipients(const QString& to) {
+    // A column of a spreadsheet has one below the other. A mail program may also break a line before an
+    // address, or indent what goes on there.
+    static const QRegularExpression betweenTwo(R"(,?\s*\n(?!<|[ \t].*<))");
     QStringList entries;
     for (const QString& entry : withoutHidden(to).split(';'))
-        // A column of a spreadsheet has one name below the other.
-        for (const QString& one : entry.contains('@') ? QStringList(entry) : entry.split('\n'))
+        for (const QString& one : entry.split(betweenTwo))
             if (!one.trimmed().isEmpty()) entries += mail::addressesIn(one.trimmed());
     return entries;
 }

@@ -469,6 +469,11 @@ TEST_F(SendTest, EntryApplicationAndPreferencesDecideFormatAndCompression) {
 
 TEST(Recipients, AreReadAsOtherProgramsCopyThem) {
     EXPECT_EQ(
+        splitRecipients("DUNNOCK\r\na@x.example\r\n\r\nJo Smith <jo@x.example>,\r\nLee\r\n <ann@x.example>,"
+                        "\r\n Bob <bob@x.example>\r\nREADER\r\n")
+            .join('|'),
+        "DUNNOCK|a@x.example|jo@x.example|ann@x.example|bob@x.example|READER");
+    EXPECT_EQ(
         splitRecipients("Jo Smith <jo@x.example>; READER;\"Lee, Ann\" <ann@x.example>, Bob <bob@x.example>;"
                         "a@x.example, b@x.example\nc@x.example;jo smith@x.example")
             .join('|'),
