@@ -13,9 +13,9 @@ namespace {
 
 QList<drawing::Format>& known() {
     static QList<drawing::Format> all = {
-        drawing::pdfFormat(),  drawing::svgFormat(), drawing::dxfFormat(),
-        drawing::tiffFormat(), drawing::pngFormat(), drawing::jpegFormat(),
-        drawing::bmpFormat(),  drawing::gifFormat(), drawing::textFormat(),
+        drawing::pdfFormat(),  drawing::svgFormat(),  drawing::dxfFormat(), drawing::tiffFormat(),
+        drawing::pngFormat(),  drawing::jpegFormat(), drawing::bmpFormat(), drawing::gifFormat(),
+        drawing::mailFormat(), drawing::textFormat(),
     };
     return all;
 }

@@ -7,6 +7,7 @@
 #include "platform/drawing/file.h"
 #include "platform/drawing/text/wrapped.h"
 #include "platform/files/lines.h"
+#include "platform/mail/kept_mail.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -59,6 +60,9 @@ TextDocument::TextDocument(const QString& name) : m_name(name) {
         (void)marked(utf8Mark);
     if (!large()) m_lines = wrapped(decoded(read(file, m_start, m_size)), columns);
 }
+
+TextDocument::TextDocument(const QStringList& paragraphs)
+    : m_lines(wrapped(paragraphs.join('\n'), columns)) {}
 
 bool TextDocument::large() const {
     return m_size > wholeText;
@@ -145,4 +149,17 @@ Format drawing::textFormat() {
                 return std::make_unique<TextDocument>(file);
             },
             true};
+}
+
+Format drawing::mailFormat() {
+    return {"E-mail",
+            {".EML"},
+            [](QByteArrayView) { return false; },  // any text may begin like one
+            [](const QString& name, const Stop&) -> std::unique_ptr<Document> {
+                QFile file(name);
+                openToRead(file);
+                const QString message = mail::readable(file);
+                if (message.isEmpty()) return std::make_unique<TextDocument>(name);
+                return std::make_unique<TextDocument>(QStringList(message));
+            }};
 }

@@ -12,6 +12,8 @@ namespace drawing {
 class TextDocument : public Document {
 public:
     explicit TextDocument(const QString& name);
+    /// A text that was made from a file.
+    explicit TextDocument(const QStringList& paragraphs);
 
     [[nodiscard]] int pages() const override;
     [[nodiscard]] Page page(int number) override;
@@ -36,5 +38,7 @@ private:
 };
 
 [[nodiscard]] Format textFormat();
+/// Messages that mail programs have kept.
+[[nodiscard]] Format mailFormat();
 
 }  // namespace drawing

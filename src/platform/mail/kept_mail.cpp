@@ -1,0 +1,180 @@
+#include "platform/mail/kept_mail.h"
+
+#include <QHash>
+#include <QRegularExpression>
+#include <QStringDecoder>
+#include <QTextDocumentFragment>
+
+#include "platform/files/lines.h"
+
+namespace {
+
+// Nobody reads more, whatever a file holds.
+constexpr qsizetype mostText = 1 << 20, mostHeader = 1 << 16;
+
+using Headers = QHash<QByteArray, QByteArray>;
+
+QString decoded(const QByteArray& bytes, const QByteArray& letters) {
+    QStringDecoder decoder(letters.constData());
+    return decoder.isValid() ? QString(decoder(bytes)) : files::fromUnknown(bytes);
+}
+
+/// Signs written as "=C3=BC". A line may end in "=" to go on below.
+QByteArray fromQuotedPrintable(QByteArray text) {
+    return QByteArray::fromPercentEncoding(text.replace("=\r\n", "").replace("=\n", ""), '=');
+}
+
+/// "=?utf-8?Q?Gr=C3=BC=C3=9Fe?=" is "Grüße". Blanks between two such words don't count.
+QString headerText(const QByteArray& value) {
+    static const QRegularExpression encoded(R"(=\?([^?*]+)[^?]*\?([BbQq])\?([^?]*)\?=(?:\s+(?==\?))?)");
+    const QString all = files::fromUnknown(value);
+    QString text;
+    qsizetype at = 0;
+    for (const QRegularExpressionMatch& word : encoded.globalMatch(all)) {
+        QByteArray bytes = word.captured(3).toLatin1();
+        bytes = word.captured(2).toUpper() == u"B" ? QByteArray::fromBase64(bytes)
+                                                   : fromQuotedPrintable(bytes.replace('_', ' '));
+        text += all.mid(at, word.capturedStart() - at) + decoded(bytes, word.captured(1).toLatin1());
+        at = word.capturedEnd();
+    }
+    return (text + all.mid(at)).simplified();
+}
+
+/// What a header says behind its value: name="Plan.pdf". Long ones come in pieces: name*0*=utf-8''Gr%C3%BC.
+QString parameter(const QByteArray& header, const QString& name) {
+    const QRegularExpression pieces(";\\s*" + name + R"~((?:\*\d+)?(\*)?\s*=\s*(?:"([^"]*)"|([^;"]*)))~",
+                                    QRegularExpression::CaseInsensitiveOption);
+    QByteArray value, letters;
+    for (const QRegularExpressionMatch& piece : pieces.globalMatch(QString::fromLatin1(header))) {
+        QByteArray text = (piece.captured(2) + piece.captured(3)).trimmed().toLatin1();
+        if (piece.hasCaptured(1)) {
+            if (letters.isEmpty() && text.count('\'') >= 2) {
+                letters = text.left(text.indexOf('\''));
+                text = text.mid(text.indexOf('\'', letters.size() + 1) + 1);
+            }
+            text = QByteArray::fromPercentEncoding(text);
+        }
+        value += text;
+    }
+    return letters.isEmpty() ? headerText(value) : decoded(value, letters);
+}
+
+/// Up to the empty line below them. Of several of one name the first counts.
+Headers readHeaders(QIODevice& file) {
+    Headers headers;
+    QByteArray name;
+    while (!file.atEnd()) {
+        const QByteArray line = file.readLine(mostHeader);
+        if (line == "\r\n" || line == "\n") break;
+        const bool goesOn = line.startsWith(' ') || line.startsWith('\t');
+        const qsizetype colon = goesOn ? -1 : line.indexOf(':');
+        if (!goesOn) name = line.left(std::max<qsizetype>(colon, 0)).trimmed().toLower();
+        if (!goesOn && headers.contains(name)) name.clear();
+        if (name.isEmpty() || headers[name].size() > mostHeader) continue;
+        headers[name] += ' ' + line.mid(colon + 1).trimmed();
+    }
+    return headers;
+}
+
+/// What is written on a page, without its layout.
+QString writtenOn(const QString& page) {
+    QString text;
+    for (qsizetype at = 0; at < page.size();) {
+        const qsizetype tag = page.indexOf('<', at);
+        static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
+        text += page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ");
+        if (tag < 0) break;
+        const bool closes = page.mid(tag + 1, 1) == u"/";
+        const QString name = word.match(page.mid(tag + (closes ? 2 : 1), 10).toLower()).captured();
+        if (QStringList{"br", "p", "div", "tr", "li", "h1", "h2", "h3"}.contains(name) &&
+            (closes || name == u"br"))
+            text += '\n';
+        const bool isUnseen = !closes && QStringList{"style", "script", "title"}.contains(name);
+        const QString end = page.mid(tag, 4) == u"<!--" ? "-->" : isUnseen ? "</" + name : ">";
+        const qsizetype last = page.indexOf(end, tag, Qt::CaseInsensitive);
+        if (last < 0) break;
+        at = last + (isUnseen ? 0 : end.size());
+    }
+    // Letters such as &uuml;.
+    return QTextDocumentFragment::fromHtml("<pre>" + text + "</pre>").toPlainText();
+}
+
+/// Goes through the parts of a message. Attachments are passed over, whatever their size.
+class Parts {
+public:
+    explicit Parts(QIODevice& file, const Headers& message) {
+        begin(message);
+        while (!file.atEnd()) {
+            const QByteArray line = file.readLine(mostHeader);
+            const qsizetype open = line.startsWith("--") ? openPart(line.trimmed().mid(2)) : -1;
+            if (open < 0) {
+                if (m_isText && m_body.size() < mostText) m_body += line;
+                continue;
+            }
+            finish();
+            const bool isLast = line.trimmed().mid(2) != m_open[open];
+            m_open.resize(isLast ? open : open + 1);
+            if (!isLast) begin(readHeaders(file));
+        }
+        finish();
+    }
+    [[nodiscard]] QString text() const {
+        return m_plain.trimmed().isEmpty() ? writtenOn(m_page.left(mostText)) : m_plain;
+    }
+    [[nodiscard]] QString attachments() const { return m_attached.join(", "); }
+
+private:
+    /// The place of the part that such a line divides or ends.
+    [[nodiscard]] qsizetype openPart(const QByteArray& line) const {
+        qsizetype at = m_open.size() - 1;
+        while (at >= 0 && line != m_open[at] && line != m_open[at] + "--") --at;
+        return at;
+    }
+    void begin(const Headers& headers) {
+        const QByteArray kind = headers.value("content-type", "text/plain"),
+                         place = headers.value("content-disposition");
+        const QByteArray type = kind.split(';').first().trimmed().toLower();
+        if (type.startsWith("multipart/")) {
+            if (m_open.size() < 100) m_open += parameter(kind, "boundary").toUtf8();
+            return;
+        }
+        QString name = parameter(place, "filename");
+        if (name.isEmpty()) name = parameter(kind, "name");
+        m_isPage = type == "text/html";
+        m_isText = name.isEmpty() && (m_isPage || type == "text/plain");
+        m_letters = parameter(kind, "charset").toLatin1();
+        m_encoding = headers.value("content-transfer-encoding").trimmed().toLower();
+        if (!m_isText && m_attached.size() < 1000)
+            m_attached += name.isEmpty() ? QString::fromLatin1(type) : name;
+    }
+    void finish() {
+        if (m_isText) {
+            if (m_encoding == "base64") m_body = QByteArray::fromBase64(m_body);
+            if (m_encoding == "quoted-printable") m_body = fromQuotedPrintable(m_body);
+            QString& text = m_isPage ? m_page : m_plain;
+            if (text.size() < mostText) text += decoded(m_body, m_letters) + '\n';
+        }
+        m_isText = false;
+        m_body.clear();
+    }
+
+    QByteArrayList m_open;  ///< what divides the parts that hold this one, from outside
+    bool m_isText = false, m_isPage = false;
+    QByteArray m_letters, m_encoding, m_body;
+    QString m_plain, m_page;
+    QStringList m_attached;
+};
+
+}  // namespace
+
+QString mail::readable(QIODevice& file) {
+    const Headers message = readHeaders(file);
+    if (!message.contains("from") && !message.contains("subject")) return {};
+    QStringList shown;
+    for (const char* name : {"From", "To", "Cc", "Date", "Subject"})
+        if (const QString text = headerText(message.value(QByteArray(name).toLower())); !text.isEmpty())
+            shown += QString(name) + ": " + text;
+    const Parts parts(file, message);
+    if (!parts.attachments().isEmpty()) shown += "Attachments: " + parts.attachments();
+    return shown.join('\n') + "\n\n" + parts.text();
+}

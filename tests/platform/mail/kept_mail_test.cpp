@@ -1,0 +1,46 @@
+#include "platform/mail/kept_mail.h"
+
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+
+#include "support/printing.h"
+
+namespace {
+
+QString read(QByteArray message) {
+    QBuffer file(&message);
+    file.open(QIODevice::ReadOnly);
+    return mail::readable(file);
+}
+
+}  // namespace
+
+TEST(KeptMail, IsShownAsPeopleReadIt) {
+    const QByteArray plan = "JVBERi0xLjQK\r\n";
+    EXPECT_EQ(
+        read("Received: from there;\r\n Mon, 21 Dec 2026\r\n"
+             "From: =?utf-8?B?S8O2aGxlciwgQW5uYQ==?= <anna@x.example>\r\nTo: office@x.example,\r\n "
+             "ben@x.example\r\n"
+             "SUBJECT: =?iso-8859-1?Q?Lift_sh=E4ft:?=\r\n =?utf-8?Q?_too_narrow?=\r\n"
+             "Content-Type: multipart/mixed;\r\n boundary=\"=_out\"\r\n\r\nfor old programs\r\n--=_out\r\n"
+             "Content-Type: multipart/alternative; boundary=in\r\n\r\n--in\r\n"
+             "Content-Type: text/plain; charset=utf-8\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
+             "Gr=C3=BC=C3=9Fe,=\r\n Anna\r\n--in\r\nContent-Type: text/html\r\n\r\n<p>Page</p>\r\n--in--\r\n"
+             "--=_out\r\nContent-Type: application/pdf\r\nContent-Disposition: attachment;\r\n"
+             " filename*0*=utf-8''Grundri%C3%9F;\r\n filename*1*=%20B.pdf\r\n\r\n" +
+             plan +
+             "--=_out\r\nContent-Type: text/plain; name=\"=?utf-8?Q?Ma=C3=9Fe?=.txt\"\r\n\r\n1 "
+             "m\r\n--=_out--\r\n"),
+        QString::fromUtf8("From: Köhler, Anna <anna@x.example>\nTo: office@x.example, ben@x.example\n"
+                          "Subject: Lift shäft: too narrow\nAttachments: Grundriß B.pdf, Maße.txt\n\n"
+                          "Grüße, Anna\r\n\n"));
+    EXPECT_EQ(read("From: a@x.example\nContent-Type: text/html; "
+                   "charset=windows-1252\nContent-Transfer-Encoding: base64\n\n" +
+                   QByteArray("<html><style>p {}</style><!-- <p>no</p> --><body><p>Gr&uuml;\xDF"
+                              "e\r\n from<br>1 &lt; 2</p>"
+                              "<a href='x'>here</a><script>if (a < b)")
+                       .toBase64()),
+              QString::fromUtf8("From: a@x.example\n\nGrüße from\n1 < 2\nhere"));
+    EXPECT_EQ(read("Pump 1: on\nPump 2: off\n"), "") << "this is any text";
+}
