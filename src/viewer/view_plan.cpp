@@ -71,10 +71,16 @@ ViewPlan planView(const QString& path, const QString& extension) {
     }
     if (canBeDrawn(path, kind)) return {.path = path, .extension = kind};
 
+    const QString cannot =
+        (kind.isEmpty() ? "Files without an extension" : kind.mid(1) + " files") + " can't be shown here.";
+    if (const QString picture = RemoveExtension(path) + ".PDF";
+        fnFileExists(picture) && canBeDrawn(picture, ".PDF"))
+        return {.path = picture,
+                .extension = ".PDF",
+                .note = cannot + " This is the .PDF beside it" +
+                        (files::modified(picture) < files::modified(path) ? ", which is older" : "")};
     const QString program = programFor(kind);
-    const QString what = kind.isEmpty() ? "Files without an extension" : kind.mid(1) + " files";
     return {.title = unavailable,
-            .reason = what + " can't be shown here." +
-                      (program.isEmpty() ? " No program for them is set up on this workstation."
-                                         : "\r\nThey open in " + program + ".")};
+            .reason = cannot + (program.isEmpty() ? " No program for them is set up on this workstation."
+                                                  : "\r\nThey open in " + program + ".")};
 }

@@ -57,4 +57,7 @@ TEST_F(ViewPlanTest, SaysWhyThereIsNothingToSee) {
     desktopDb().execute("INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT]) VALUES ('MODELLER','EDIT','.ASM')");
     EXPECT_EQ(reason(planView(model, ".asm")),
               "File Unavailable: ASM files can't be shown here.\r\nThey open in MODELLER.");
+    files::write(data.set.centralPath + "\\MODEL.PDF", "%PDF-1.4");
+    EXPECT_EQ(planView(model, {}).path, data.set.centralPath + "\\MODEL.PDF");
+    EXPECT_EQ(planView(model, {}).note, "ASM files can't be shown here. This is the .PDF beside it");
 }

@@ -46,6 +46,7 @@ public:
         QString extension;
         QString caption;  ///< of its tab
         QColor background = Qt::white;
+        QString note{};  ///< shown under its pages
     };
 
     explicit DrawingView(const QString& name, QWidget* parent = nullptr);

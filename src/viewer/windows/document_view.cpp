@@ -58,7 +58,8 @@ void DocumentView::ViewDocControl(const ViewPlan& plan, bool clearFirst) {
     const File file{.path = plan.path,
                     .extension = plan.extension,
                     .caption = SplitFilePath(plan.path).name,
-                    .background = GetAppBackColour({}, plan.extension)};
+                    .background = GetAppBackColour({}, plan.extension),
+                    .note = plan.note};
     if (clearFirst)
         ShowFile(file);
     else

@@ -223,7 +223,9 @@ void Vm2kView::showPlan(const ViewPlan& plan, const QString& name, bool clearFir
 }
 
 void Vm2kView::refreshDocument(const DocRecord& document) {
-    const auto found = m_ViewDocs.find(fnSafeTrim(document.DWGFILE).toUpper());
+    const auto found = std::ranges::find_if(m_ViewDocs, [&](const DocRecord& shown) {
+        return values::same(fnSafeTrim(shown.FILEDESC), fnSafeTrim(document.FILEDESC));
+    });
     if (found == m_ViewDocs.end()) return;
     *found = document;
     subArrangeView();
