@@ -125,11 +125,18 @@ QByteArray mail::bareAddress(const QString& address) {
 }
 
 QStringList mail::addressesIn(const QString& text) {
-    static const QRegularExpression named(R"(^([^<>]*<[^\s@<>]+@[^\s@<>]+>)+$)"),
-        names("^[^<>]*<|>[^<>]*<|>$"), listed(R"(^[^\s,<>"]+@[^\s,<>"]+([\s,]+[^\s,<>"]+@[^\s,<>"]+)+$)"),
-        breaks("[\\s,]+");
-    if (named.match(text).hasMatch()) return text.split(names, Qt::SkipEmptyParts);
-    return listed.match(text).hasMatch() ? text.split(breaks) : QStringList(text);
+    static const QRegularExpression next(
+        R"(\G[\s,]*(?:([^\s,<>"]+@[^\s,<>"]+)(?=[\s,]|$)(?![^\S\n]*<))"  // jo@x.example
+        R"(|[^<>@]*(?:@[^<>@,\n]*)?<([^\s@<>]+@[^\s@<>]+)>)[\s,]*)",     // the same behind a name
+        QRegularExpression::UseUnicodePropertiesOption);
+    QStringList addresses;
+    qsizetype end = 0;
+    for (auto each = next.globalMatch(text); each.hasNext();) {
+        const QRegularExpressionMatch found = each.next();
+        addresses += found.captured(found.lastCapturedIndex());
+        end = found.capturedEnd();
+    }
+    return !addresses.isEmpty() && end == text.size() ? addresses : QStringList(text);
 }
 
 QByteArray mail::compose(const Message& message) {
