@@ -49,7 +49,7 @@ QString listed(const QString& about, const QStringList& documents) {
 
 void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
     int issued = 0;
-    QStringList withoutRight, leftOut;
+    QStringList withoutRight, leftOut, waiting;
     forEachAttached(doc, [&](DocRecord& document) {
         if (isBeyondIssue(document)) return;
         const QString name = sheetName(document);
@@ -60,6 +60,8 @@ void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
             withoutRight.append(name);
         else if (IssueDoc(document, IssuedFrom::Workflow, progress))
             ++issued;
+        else
+            waiting.append(name);
     });
     if (!leftOut.isEmpty())
         ask::message(listed(doc.DocId + " doesn't sign these documents, and they are not issued:", leftOut),
@@ -69,6 +71,12 @@ void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
                             "Somebody with the right to issue can issue now:",
                             withoutRight),
                      ask::Icon::Exclamation);
+    if (!waiting.isEmpty())
+        ask::message(
+            listed("All signatures are there, but these documents are not issued yet. Issue Control > "
+                   "Issue Document does it once nothing stands against it:",
+                   waiting),
+            ask::Icon::Exclamation);
     if (issued == 0 && !(withoutRight.isEmpty() && leftOut.isEmpty())) return;
     ask::message(QString("Documents Issued as part of Workflow Approval (%1) of ( %2)")
                      .arg(issued)

@@ -120,6 +120,25 @@ TEST_P(NotesOnBoth, AreSignedForFreeDocumentsAndIssueWhatTheLastSignerMay) {
     person.messages.clear();
 }
 
+TEST_P(NotesOnBoth, SayWhatIsNotIssuedYetAndIssueItOnceItsFileIsBack) {
+    logOn("READER");
+    const QString id = subCreateWorkFlowDoc(document("BR-300-A")).DocId;
+    signAs("READER", id, 0);
+    signAs("ENGINEER", id, 1);
+    const QString file = document("BR-300-A").DWGFILE, away = file + ".away";
+    files::move(file, away);
+    logOn("MANAGER");
+    conclude(SignOff(note(id), 2, {}).value());
+    EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
+    EXPECT_TRUE(person.messages.value(1).text.endsWith("stands against it:\r\n\r\nBR-300-A Sht. 01"));
+
+    files::move(away, file);
+    DocRecord drawing = document("BR-300-A");
+    person.answers = {ask::Answer::Yes};
+    EXPECT_TRUE(IssueDoc(drawing, IssuedFrom::Desktop));
+    person.messages.clear();
+}
+
 TEST_P(NotesOnBoth, KeepTheFirstOfTwoDecisionsAndNothingOfOneThatFails) {
     logOn("ENGINEER");
     ASSERT_EQ(raiseChangeRequest(DocKey{"BR-100-B", "01", "MAIN"}, "Wider deck"), "CR1");
