@@ -1,6 +1,7 @@
 #include "lifecycle/archive/relations.h"
 
 #include "config/state.h"
+#include "foundation/attempt_rest.h"
 #include "foundation/db_access.h"
 #include "foundation/read_together.h"
 #include "foundation/report.h"
@@ -222,4 +223,11 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
         rowsFollow("SECURITYTBL", {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
     if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO))
         throw Failure("The parts list could not be copied");
+}
+
+void leaveOldPartsList(const DocKey& before) {
+    if (!glb_ServerSettings.PartsEnabled) return;
+    attemptRest("The parts list of " + before.DWGNO + " could not be deleted\r\n", [&] {
+        if (!sharesNumber(before)) (void)DeletePartsList(before.DWGNO, before.SHEETNO);
+    });
 }

@@ -37,6 +37,7 @@ void CopyTreeGroups(const QString& number, const QString& newNumber, const QStri
 
 /// Makes everything that names a document follow it to another number or register: trustees, histories,
 /// distribution, tree groups, workflow notes, and the folders and references of every register. With another
-/// number its parts list, which may lie in another database, is copied: delete the old one once the new
-/// number is stored, unless the document shared it.
+/// number its parts list, which may lie in another database, is copied.
 void relationsFollow(const DocKey& before, const DocKey& now);
+/// Once the new number is stored: deletes the parts list under the old one, unless another document shares it.
+void leaveOldPartsList(const DocKey& before);

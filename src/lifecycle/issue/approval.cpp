@@ -11,7 +11,6 @@
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
-#include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "register/add_to_desk.h"
@@ -73,9 +72,10 @@ bool store(DocRecord& document, const DocRecord& approved) {
         document = stored;
     };
     if (!attempt("The document has not been approved\r\n", work, Icon::Exclamation, unable)) return false;
-    if (renumbered) itemsFollow(from, to);
-    if (renumbered && glb_ServerSettings.PartsEnabled && !sharesNumber(from))
-        (void)DeletePartsList(from.DWGNO, from.SHEETNO);
+    if (renumbered) {
+        itemsFollow(from, to);
+        leaveOldPartsList(from);
+    }
     return true;
 }
 

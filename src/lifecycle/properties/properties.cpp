@@ -16,7 +16,6 @@
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
-#include "parts/lists.h"
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/doc_fields.h"
@@ -47,8 +46,7 @@ bool storeRenumbered(const DocRecord& read, DocRecord& edited, const QStringList
     };
     if (!attempt({}, work, ask::Icon::Exclamation)) return false;
     itemsFollow(GetDocKey(read), GetDocKey(edited));
-    if (glb_ServerSettings.PartsEnabled && !sharesNumber(GetDocKey(read)))
-        (void)DeletePartsList(fnSafeTrim(read.DWGNO), read.SHEETNO);
+    leaveOldPartsList(GetDocKey(read));
     return true;
 }
 
