@@ -41,7 +41,8 @@ namespace {
 /// Thrown when a document can't be stored.
 struct Refusal {
     QString why;
-    bool isTaken = false;  ///< another document has the number, or the file name that goes with it
+    bool isTaken = false;    ///< another document has the number, or the file name that goes with it
+    bool isCounted = false;  ///< the next try gets another file name
 };
 
 bool refuse(const QString& text, ask::Icon icon = ask::Icon::Exclamation) {
@@ -146,7 +147,7 @@ void placeFiles(const DocRecord& record) {
     if (isTaken(record, arriving))
         throw Refusal{"Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
                           "\r\n\r\nExists !!",
-                      glb_ServerSettings.RealNames};
+                      glb_ServerSettings.RealNames, !glb_ServerSettings.RealNames};
     try {
         const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, record.EXT); };
         if (std::ranges::any_of(arriving, isOwn)) return copyArriving(arriving, record.FILEDESC);
@@ -273,6 +274,8 @@ std::optional<QString> storeUnderFreeNumber(DocRecord& record, const RegisterOpt
             record = stored;
             return wanted;
         } catch (const Refusal& refusal) {
+            // On a laptop lie drawings that the office's counter has named.
+            if (refusal.isCounted) continue;
             const bool asks = from == NumberFrom::Person && !options.nextNumber;
             if (!refusal.isTaken || isFixed || asks) (void)refuse(refusal.why);
             const auto next = refusal.isTaken && !isFixed ? renumber(record, from, options) : std::nullopt;

@@ -268,6 +268,15 @@ TEST_F(Importing, RefusesWhatCannotBeRegisteredAndTouchesNoOtherDocument) {
     EXPECT_EQ(contentOf(stored("BR-300-A")), content);
 }
 
+TEST_F(Importing, GoesOnToTheNextFileNumberOnALaptopWithDrawingsThatTheOfficeHasNumbered) {
+    glb_ServerSettings.RealNames = false;
+    DocRecord first = incoming("NEW-1-A"), second = incoming("NEW-2-A");
+    ASSERT_TRUE(subRegisterDoc(first));
+    BorrowedTable("COUNTERTBL")->execute("UPDATE [COUNTERTBL] SET [DNOCOUNT] = [DNOCOUNT] - 1");
+    EXPECT_TRUE(subRegisterDoc(second)) << told().toStdString();
+    EXPECT_NE(first.FILEDESC, second.FILEDESC);
+}
+
 TEST_F(Importing, NamesEachConflictWithItsResolutions) {
     using namespace solutions;
     const QString related = "The document does not exist but a related Document Exists";
