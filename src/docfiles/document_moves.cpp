@@ -60,29 +60,6 @@ void deleteRows(const DocKey& key, const QString& alias, const QString& name, co
                    {key.DWGNO, key.SHEETNO});
 }
 
-void deleteFromRegister(DocRecord document, const std::function<void()>& together) {
-    const DocKey key = GetDocKey(document);
-    const QString source = registerKey(key.DBSOURCE);
-    const auto revisions = lockRevisions(document);
-    const BorrowedTable documents("NEWMAIN", source);
-    database::Transaction whole(*documents);
-    if (const QString change = source == u"MAIN" ? objectionOfItsChange(document) : QString();
-        !change.isEmpty())
-        throw Failure(change);  // somebody may have made one just now
-    if (const auto same =
-            changeDocument(document, document, {"USE", "ISSUE", "ONLINE", "FILEDESC", "ACTIVEWFID"});
-        !same)
-        throw Failure(same.error);
-    if (together) together();
-    for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
-        deleteRows(key, source, table);
-    deleteRows(key, source, "FOLDERTBL", "F");
-    deleteRows(key, source, "FOLDERTBL", "C");
-    if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
-        throw Failure(deleted.error);
-    whole.commit();
-}
-
 /// What belongs to a sheet whatever its register: the next document of that number must not inherit it.
 void deleteRowsElsewhere(const DocKey& key, const QString& recycled) {
     if (!FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty()) return;
@@ -173,6 +150,29 @@ bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::f
     const bool moved = relocateSet(source, target, [&] { return !store || store(); });
     if (!moved) document = unmoved;
     return moved;
+}
+
+void deleteFromRegister(DocRecord document, const std::function<void()>& together) {
+    const DocKey key = GetDocKey(document);
+    const QString source = registerKey(key.DBSOURCE);
+    const auto revisions = lockRevisions(document);
+    const BorrowedTable documents("NEWMAIN", source);
+    database::Transaction whole(*documents);
+    if (const QString change = source == u"MAIN" ? objectionOfItsChange(document) : QString();
+        !change.isEmpty())
+        throw Failure(change);  // somebody may have made one just now
+    if (const auto same =
+            changeDocument(document, document, {"USE", "ISSUE", "ONLINE", "FILEDESC", "ACTIVEWFID"});
+        !same)
+        throw Failure(same.error);
+    if (together) together();
+    for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
+        deleteRows(key, source, table);
+    deleteRows(key, source, "FOLDERTBL", "F");
+    deleteRows(key, source, "FOLDERTBL", "C");
+    if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
+        throw Failure(deleted.error);
+    whole.commit();
 }
 
 bool SendToRecycle(const DocRecord& document, const std::function<void()>& together) {

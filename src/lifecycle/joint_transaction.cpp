@@ -17,14 +17,17 @@ JointTransaction::JointTransaction(const Aliases& aliases)
     for (Member& member : m_members) member.transaction.emplace(*member.table);
 }
 
-void JointTransaction::commit() {
+bool JointTransaction::commit() {
     for (const QString& alias : m_aliases.before) commit(alias);
     commit(m_aliases.deciding);
+    bool all = true;
     for (const QString& alias : m_aliases.after) try {
             commit(alias);
         } catch (const Failure& failure) {
             WriteErrorLog("JointTransaction", failure, "Rows have stayed behind in " + alias);
+            all = false;
         }
+    return all;
 }
 
 void JointTransaction::commit(const QString& alias) {

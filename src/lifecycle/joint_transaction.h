@@ -20,8 +20,9 @@ public:
     };
     explicit JointTransaction(const Aliases& aliases);
 
-    /// A Failure unless the deciding database has committed.
-    void commit();
+    /// A Failure unless the deciding database has committed. False when rows that were to go have stayed in
+    /// one that comes after it, which the error log tells.
+    bool commit();
 
 private:
     struct Member {

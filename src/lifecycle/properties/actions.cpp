@@ -9,6 +9,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"
+#include "foundation/attempt_rest.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -101,6 +102,7 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     moved.ONLINE = "ONLINE";
     setFileBase(moved, unusedBase(moved, fnAddBackslash(folder) + nameInMainRegister(moved)));
     moved.DRGNO = GetFileNameOfPath(moved.FILEDESC);
+    bool hasLeftScans = false;
     const auto moveRow = [&] {
         const auto number = lockRevisions(moved);
         // Somebody may have taken it while the question was open.
@@ -116,11 +118,15 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
         require(fnSaveDoc(moved, SaveMode::New));
         relationsFollow(GetDocKey(read), GetDocKey(moved));
         require(fnSaveDoc(scanned, SaveMode::Delete));
-        whole.commit();
+        hasLeftScans = whole.commit();
     };
     if (!moveThenStore(read, moved.FILEDESC,
                        [&] { return attempt("The move failed\r\n", moveRow, Icon::Exclamation); }))
         return false;
+    if (!hasLeftScans)
+        attemptRest(
+            sheetName(read) + " is still listed among the scans, without its file. Recycle it there\r\n",
+            [&] { deleteFromRegister(read); });
     itemsFollow(GetDocKey(read), GetDocKey(moved));
     return true;
 }

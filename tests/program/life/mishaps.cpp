@@ -39,6 +39,11 @@ QStringList linesOf(const State& state) {
     return lines;
 }
 
+QStringList documentsIn(const QStringList& lines) {
+    static const QRegularExpression inUse(" USE=.*?(?= \\w+=)");
+    return lines.filter(QRegularExpression("^document ")).replaceInStrings(inUse, {});
+}
+
 QString firstDifference(const QStringList& expected, const QStringList& found) {
     for (const QString& line : expected)
         if (!found.contains(line)) return "This is missing: " + line;
@@ -74,9 +79,8 @@ private:
         for (int tries = 0; tries < 12; ++tries) {
             const Deed& deed = drawDeed(m_chance);
             const quint64 seed = m_chance.next();
-            // Other programs scan. What is brought from there may leave its row, which the error log tells.
-            if (deed.name != QByteArray("scan") && deed.name != QByteArray("bring to main"))
-                meetMishaps(deed, seed, mishaps);
+            // Other programs scan.
+            if (deed.name != QByteArray("scan")) meetMishaps(deed, seed, mishaps);
             Step step(m_office, m_before, seed);
             if (m_result.fault || playOne(deed, step) != Outcome::NotOffered) return goOnFrom(step);
         }
@@ -162,10 +166,12 @@ private:
     std::optional<Fault> faultAfter(const Deed& deed, quint64 seed, const failing::Plan& plan,
                                     const Step& step, const Attempt& met, const State& after,
                                     const Attempt& calm) {
+        // A scan's row may outlive its file when the disk is full just then.
+        const bool isToBeRecycled = !met.told.filter("still listed among the scans").isEmpty();
         // What others take away, they have.
         const bool isTaken = plan.trouble == Trouble::MovedAway || plan.trouble == Trouble::Quarantined;
         const QSet<QByteArray> givenUp = m_givenUp + step.givenUp;
-        if (!isTaken)
+        if (!isTaken && !isToBeRecycled)
             if (auto fault = faultOf({m_before, after, step, met.outcome, m_everInForce, givenUp}, deed.name,
                                      checksOnFiles()))
                 return fault;
@@ -176,7 +182,11 @@ private:
             if (difference.isEmpty() || met.told != calm.told) return {};
             return Fault{"a failure isn't told as success", {}, difference};
         }
-        if (linesOf(m_before) != met.lines || step.goesInParts) return {};
+        const QStringList before = linesOf(m_before);
+        if (plan.trouble == Trouble::Once && documentsIn(met.lines) != documentsIn(before) &&
+            documentsIn(met.lines) == documentsIn(calm.lines) && !step.goesInParts)
+            return Fault{"what is done isn't told as failed", {}, met.told.join('\n')};
+        if (before != met.lines || step.goesInParts) return {};
         Step again(m_office, after, seed);
         again.answers.agrees = true;  // to put aside what the mishap has left
         if (playOne(deed, again) == Outcome::Refused && !isTaken)
