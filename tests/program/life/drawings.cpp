@@ -29,12 +29,21 @@ namespace life {
 
 namespace {
 
+/// Offices have ways of their own to number drawings.
+void typeNumber(ChosenNumber& chosen, Chance& chance) {
+    chosen.proposed = false;
+    chosen.number = chance.among(QStringList{"A1.2", "26-014 101", "KP 12/3", "M&E_7", "Plan 3", "204",
+                                             "br-1002", "A1-2", "S-03", "Schüler 1"});
+    if (chance.oneIn(3)) chosen.sheet = chance.among(QStringList{"1", "02", "A", "10"});
+}
+
 Outcome create(Step& step) {
     // A few drawings with long lives meet each other more often than many.
     if (step.before.documents.size() > 14 && !step.chance.oneIn(5)) return Outcome::NotOffered;
     ChosenNumber chosen =
         proposeNumber(step.chance.oneIn(4) ? "SCHOOL" : "BRIDGE", step.chance.among(registers::all));
     if (chosen.drawingRegister == registers::numbers) chosen.revision = "7";
+    if (step.chance.oneIn(3)) typeNumber(chosen, step.chance);
     if (!objectionTo(chosen).isEmpty()) return Outcome::NotOffered;
     const bool onBlankSheet = step.chance.oneIn(4);
     DocRecord prepared{.DWGNO = chosen.whole(),
@@ -50,7 +59,7 @@ Outcome create(Step& step) {
     const RegisterOptions options{.own = step.chance.oneIn(3),
                                   .restrictAccess = step.chance.oneIn(6),
                                   .asFolder = step.chance.oneIn(4),
-                                  .numberFrom = NumberFrom::Proposal};
+                                  .numberFrom = chosen.proposed ? NumberFrom::Proposal : NumberFrom::Person};
     const QString name = step.chance.oneIn(3) ? "drawn.DWG" : "new.TXT";
     const QString file = onBlankSheet ? QString() : step.office.fileFromOutside(name);
     return outcomeOf(registerPrepared(step, prepared, file, options));
@@ -248,6 +257,13 @@ Outcome drawMarkup(Step& step) {
 Outcome unlock(Step& step) {
     const auto document = step.pickAny(isInUse);
     if (!document || !glb_blnSecSuper) return Outcome::NotOffered;
+    if (step.chance.oneIn(4)) {
+        for (const DocRecord& one : step.before.documents)
+            if (isInUse(one)) step.isAbout(one);
+        step.say("unlocks all documents");
+        clearFileLocks();
+        return Outcome::Done;
+    }
     step.say("unlocks " + named(*document));
     clearLock(*document);
     return Outcome::Done;

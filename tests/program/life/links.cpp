@@ -5,6 +5,7 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "maintenance/item_changes.h"
+#include "platform/clock/clock.h"
 #include "program/life/deeds.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -140,6 +141,22 @@ Outcome placeItem(Step& step) {
     return outcomeOf(placeOnDrawing(number, GetDocKey(*document)));
 }
 
+/// It is taken down, or comes to the stores.
+Outcome takeItemAway(Step& step) {
+    const auto item = findItem(step.chance.among(glb_blnPlinth ? itemNumbers() : QStringList()));
+    const DocRecord* document = item ? step.before.find({item->DWGNO, item->SHEETNO, "MAIN"}) : nullptr;
+    if (!document || !glb_blnSecUser3) return Outcome::NotOffered;
+    const DocKey drawing = GetDocKey(*document);
+    step.isAbout(*document);
+    step.changesLinks = true;
+    const bool toStores = step.chance.oneIn(2);
+    step.changedFields.insert("ITEM " + item->ITEM.toUpper() + " BLMA");
+    step.say("takes item " + item->ITEM + " off " + named(*document) + (toStores ? " to the stores" : ""));
+    if (toStores) return outcomeOf(moveToStores(item->ITEM, clocks::now().date()));
+    RemoveItemFromDrawing(item->ITEM, drawing);
+    return outcomeOf(existingItem(item->ITEM).DWGNO.isEmpty());
+}
+
 Outcome allowPublishing(Step& step) {
     const auto document = step.pick(Operation::Change);
     if (!document || refused(step.objection)) return Outcome::NotOffered;
@@ -162,6 +179,7 @@ QList<Deed> deedsOnLinks() {
             {"refer", 2, refer},
             {"take out of a folder", 2, takeOutOfFolder},
             {"place an item", 3, placeItem},
+            {"take an item away", 1, takeItemAway},
             {"allow publishing", 3, allowPublishing}};
 }
 

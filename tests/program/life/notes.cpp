@@ -31,9 +31,16 @@ std::optional<WorkflowNote> pickNote(Step& step, const std::function<bool(const 
     return *one;
 }
 
-bool waitsForUser(const WorkflowNote& note) {
-    const auto entry = workflow::currentEntry(note);
-    return entry && workflow::mayAct(note, *entry);
+/// Whoever is away may have somebody act for him.
+std::optional<WorkflowNote> pickWaiting(Step& step, workflow::Acting acting) {
+    return pickNote(step, [&](const WorkflowNote& note) {
+        const auto entry = workflow::currentEntry(note);
+        return entry && workflow::mayAct(note, *entry, acting);
+    });
+}
+
+workflow::Acting drawActing(Step& step) {
+    return step.chance.oneIn(6) ? workflow::Acting::Override : workflow::Acting::Own;
 }
 
 Outcome finish(const workflow::Stored& stored) {
@@ -54,25 +61,29 @@ Outcome start(Step& step) {
 }
 
 Outcome sign(Step& step) {
-    const auto note = pickNote(step, waitsForUser);
+    const workflow::Acting acting = drawActing(step);
+    const auto note = pickWaiting(step, acting);
     if (!note) return Outcome::NotOffered;
     QStringList seen;
     for (const DocKey& key : DocKeyList::parse(note->doc.Document))
         if (const DocRecord* document = step.before.find(key))
             seen += signOf(step.before.files.value(files::native(document->DWGFILE)));
-    step.say("signs the issue note for " + note->doc.Document);
+    const bool forAnother = acting == workflow::Acting::Override;
+    step.say("signs the issue note for " + note->doc.Document + (forAnother ? " for somebody else" : ""));
     step.think();
     for (const DocKey& key : DocKeyList::parse(note->doc.Document))
         if (const DocRecord* document = step.before.find(key)) step.givesUpMarkupsOf(*document);
-    return finish(workflow::SignOff(*note, *workflow::currentEntry(*note), "Agreed " + seen.join(' ')));
+    return finish(
+        workflow::SignOff(*note, *workflow::currentEntry(*note), "Agreed " + seen.join(' '), acting));
 }
 
 Outcome reject(Step& step) {
-    const auto note = pickNote(step, waitsForUser);
+    const workflow::Acting acting = drawActing(step);
+    const auto note = pickWaiting(step, acting);
     if (!note) return Outcome::NotOffered;
     step.say("rejects the issue note for " + note->doc.Document);
     step.think();
-    return finish(workflow::Reject(*note, *workflow::currentEntry(*note), "Wrong scale"));
+    return finish(workflow::Reject(*note, *workflow::currentEntry(*note), "Wrong scale", acting));
 }
 
 Outcome resubmit(Step& step) {
