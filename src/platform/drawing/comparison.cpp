@@ -24,6 +24,17 @@ double scaleTo(const Page& first, const Page& page, const QSizeF& turned, bool b
     return measured && !alike(across, down, 0.03) ? trueSize : std::min(across, down);
 }
 
+/// Drawings meet at their origins, unless one has been moved to the survey's grid, kilometres away.
+bool meetByOrigin(const Page& first, const Page& page) {
+    if (first.origin.isNull() || page.origin.isNull()) return false;
+    const double scale = scaleTo(first, page, page.size, true);
+    const QRectF place(first.origin - page.origin * scale, page.size * scale),
+        both = place | QRectF({}, first.size);
+    constexpr double tooSmallToSee = 100;
+    return both.width() < tooSmallToSee * std::max(first.size.width(), place.width()) &&
+           both.height() < tooSmallToSee * std::max(first.size.height(), place.height());
+}
+
 int inkOf(QRgb dot) {
     return 255 - std::min({qRed(dot), qGreen(dot), qBlue(dot)});
 }
@@ -127,7 +138,7 @@ private:
                 first = Page{.size = turned.size(),
                              .perInch = own.perInch,
                              .origin = place.map(own.origin) - turned.topLeft()};
-            const bool byOrigin = !own.origin.isNull() && !first->origin.isNull() && one.turned == 0;
+            const bool byOrigin = one.turned == 0 && meetByOrigin(*first, own);
             const QPointF from = byOrigin ? own.origin : turned.topLeft(),
                           to = byOrigin ? first->origin : QPointF();
             const double scale = scaleTo(*first, own, turned.size(), byOrigin);

@@ -18,8 +18,8 @@ struct ComparedDocument {
 };
 
 /// Documents laid over each other, page by page, in the units of the first: what all of them have is grey,
-/// the rest has the colour of the document that it is in. Drawings that have an origin meet there; sheets of
-/// paper meet at their upper left corners, and a smaller copy of a sheet is enlarged.
+/// the rest has the colour of the document that it is in. Drawings that have an origin near them meet there;
+/// others and sheets of paper meet at their upper left corners, and a smaller copy of a sheet is enlarged.
 [[nodiscard]] std::unique_ptr<Document> comparisonOf(std::vector<ComparedDocument> documents);
 
 [[nodiscard]] QColor sharedColour();

@@ -62,6 +62,10 @@ TEST(Comparison, LaysTheSameDrawingOverItselfHoweverItIsStored) {
          QTransform::fromTranslate(60, 20),
          0,
          {60, 20}},
+        {"a drawing that was moved to the survey's grid",
+         {{100, 50}, 0, {}, {5, 45}},
+         {{100, 50}, 0, {}, {-450000, 560000}},
+         {}},
     };
     for (const auto& one : cases) {
         std::vector<ComparedDocument> documents;
