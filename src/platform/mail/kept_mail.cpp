@@ -4,13 +4,15 @@
 #include <QRegularExpression>
 #include <QStringDecoder>
 #include <QTextDocumentFragment>
+#include <array>
 
 #include "platform/files/lines.h"
 
 namespace {
 
 // Nobody reads more, whatever a file holds.
-constexpr qsizetype mostText = 1 << 20, mostHeader = 1 << 16;
+constexpr qsizetype mostText = 1 << 20, mostHeader = 1 << 16, mostParts = 1000;
+constexpr int mostLines = 10'000;  // of headers
 
 using Headers = QHash<QByteArray, QByteArray>;
 
@@ -59,12 +61,18 @@ QString parameter(const QByteArray& header, const QString& name) {
     return letters.isEmpty() ? headerText(value) : decoded(value, letters);
 }
 
+/// The device's own way of giving a line makes room for the longest one each time.
+QByteArray nextLine(QIODevice& file) {
+    std::array<char, mostHeader> line;
+    return {line.data(), std::max<qsizetype>(file.readLine(line.data(), line.size()), 0)};
+}
+
 /// Up to the empty line below them. Of several of one name the first counts.
 Headers readHeaders(QIODevice& file) {
     Headers headers;
     QByteArray name;
-    while (!file.atEnd()) {
-        const QByteArray line = file.readLine(mostHeader);
+    for (int lines = 0; lines < mostLines && !file.atEnd(); ++lines) {
+        const QByteArray line = nextLine(file);
         if (line == "\r\n" || line == "\n") break;
         const bool goesOn = line.startsWith(' ') || line.startsWith('\t');
         const qsizetype colon = goesOn ? -1 : line.indexOf(':');
@@ -82,13 +90,15 @@ QString writtenOn(const QString& page) {
     for (qsizetype at = 0; at < page.size();) {
         const qsizetype tag = page.indexOf('<', at);
         static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
-        text += page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ");
+        const QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ");
+        text += text.endsWith('\n') && words.startsWith(' ') ? words.mid(1) : words;
         if (tag < 0) break;
         const bool closes = page.mid(tag + 1, 1) == u"/";
         const QString name = word.match(page.mid(tag + (closes ? 2 : 1), 10).toLower()).captured();
         if (QStringList{"br", "p", "div", "tr", "li", "h1", "h2", "h3"}.contains(name) &&
             (closes || name == u"br"))
             text += '\n';
+        if (closes && name == u"td") text += ' ';
         const bool isUnseen = !closes && QStringList{"style", "script", "title"}.contains(name);
         const QString end = page.mid(tag, 4) == u"<!--" ? "-->" : isUnseen ? "</" + name : ">";
         const qsizetype last = page.indexOf(end, tag, Qt::CaseInsensitive);
@@ -104,8 +114,8 @@ class Parts {
 public:
     explicit Parts(QIODevice& file, const Headers& message) {
         begin(message);
-        while (!file.atEnd()) {
-            const QByteArray line = file.readLine(mostHeader);
+        while (!file.atEnd() && m_parts < mostParts) {
+            const QByteArray line = nextLine(file);
             const qsizetype open = line.startsWith("--") ? openPart(line.trimmed().mid(2)) : -1;
             if (open < 0) {
                 if (m_isText && m_body.size() < mostText) m_body += line;
@@ -131,11 +141,12 @@ private:
         return at;
     }
     void begin(const Headers& headers) {
+        ++m_parts;
         const QByteArray kind = headers.value("content-type", "text/plain"),
                          place = headers.value("content-disposition");
         const QByteArray type = kind.split(';').first().trimmed().toLower();
         if (type.startsWith("multipart/")) {
-            if (m_open.size() < 100) m_open += parameter(kind, "boundary").toUtf8();
+            m_open += parameter(kind, "boundary").toUtf8();
             return;
         }
         QString name = parameter(place, "filename");
@@ -144,8 +155,7 @@ private:
         m_isText = name.isEmpty() && (m_isPage || type == "text/plain");
         m_letters = parameter(kind, "charset").toLatin1();
         m_encoding = headers.value("content-transfer-encoding").trimmed().toLower();
-        if (!m_isText && m_attached.size() < 1000)
-            m_attached += name.isEmpty() ? QString::fromLatin1(type) : name;
+        if (!m_isText) m_attached += name.isEmpty() ? QString::fromLatin1(type) : name;
     }
     void finish() {
         if (m_isText) {
@@ -159,6 +169,7 @@ private:
     }
 
     QByteArrayList m_open;  ///< what divides the parts that hold this one, from outside
+    int m_parts = 0;
     bool m_isText = false, m_isPage = false;
     QByteArray m_letters, m_encoding, m_body;
     QString m_plain, m_page;
