@@ -174,7 +174,8 @@ void tidyUp(EditSession& session, const DocRecord& stored, WorkingCopy copy, con
     });
 }
 
-/// Some applications save in a newer format of theirs, beside the document that was opened.
+/// Some applications save in a newer format of theirs, and some people under a name of their own, beside the
+/// document that was opened.
 void tellSavedBeside(const EditSession& session, const DocRecord& stored, const FileStamps& returned) {
     const QString own = fnSafeTrim(stored.EXT).toUpper(), base = fnSafeTrim(stored.FILEDESC);
     if (returned.value(own) != session.working.value(own)) return;
@@ -183,6 +184,7 @@ void tellSavedBeside(const EditSession& session, const DocRecord& stored, const 
         if (!session.working.contains(type) && !GetAppNameForExt(type).isEmpty() &&
             files::exists(base + type))
             beside.append(GetFileNameOfPath(base) + type);
+    beside += savedUnderOtherNames(session, stored);
     if (!beside.isEmpty())
         ask::message(nameOf(session) +
                          " itself is as it was before. Its application has saved beside it:\r\n" +

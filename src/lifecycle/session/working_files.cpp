@@ -1,5 +1,6 @@
 #include "lifecycle/session/working_files.h"
 
+#include "docfiles/applications.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
@@ -89,6 +90,17 @@ QStringList unfinishedSaves(const EditSession& session, const DocRecord& documen
     for (const QString& name : files::list(glb_strLocalPath.trimmed(), "FOLIANT.*"))
         if (const QString file = localFile(name); !members.contains(file, Qt::CaseInsensitive) &&
                                                   files::size(file) > 0 && files::modified(file) > since)
+            paths += file;
+    return paths;
+}
+
+QStringList savedUnderOtherNames(const EditSession& session, const DocRecord& document) {
+    const QString extension = extensionOf(document);
+    if (GetAppNameForExt(extension).isEmpty()) return {};  // this program's own files lie there, too
+    QStringList paths;
+    for (const QString& name : files::list(glb_strLocalPath.trimmed(), "*" + extension))
+        if (const QString file = localFile(name);
+            !values::same(RemoveExtension(file), workingBase()) && files::modified(file) >= session.started)
             paths += file;
     return paths;
 }

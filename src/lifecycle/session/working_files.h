@@ -26,6 +26,9 @@ enum class WorkingCopy { Intact, Emptied, Missing };
 [[nodiscard]] QStringList unfinishedSaves(const EditSession& session, const DocRecord& document,
                                           WorkingCopy copy);
 
+/// Files of the document's type that a person has saved beside the working set during the session.
+[[nodiscard]] QStringList savedUnderOtherNames(const EditSession& session, const DocRecord& document);
+
 /// What the application has done with the parts list beside the drawing. Many write theirs at each save.
 [[nodiscard]] ListFile partsListLeft(const EditSession& session, const QString& target);
 

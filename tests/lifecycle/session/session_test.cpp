@@ -191,12 +191,13 @@ TEST_F(SessionTest, AWriteProtectedWorkingCopyIsStoredWritable) {
     EXPECT_TRUE(isOver());
 }
 
-TEST_F(SessionTest, WhoseApplicationHasSavedAnotherTypeOfFileIsTold) {
+TEST_F(SessionTest, WhoHasSavedAnotherFileThanTheDocumentIsTold) {
     ASSERT_TRUE(open("/OPEN"));
     files::write(workingBase() + ".PDF", "saved as");
+    files::write(localFile("My minutes.txt"), "saved as, too");
     EXPECT_TRUE(checkIn());
     ASSERT_EQ(person.messages.size(), 1);
-    EXPECT_TRUE(person.messages[0].text.contains("BR-300_01_A.PDF"));
+    EXPECT_TRUE(person.messages[0].text.contains("BR-300_01_A.PDF\r\n" + localFile("My minutes.txt")));
     files::remove(minutes().FILEDESC + ".PDF");
     edit("changed");
     files::write(workingBase() + ".PDF", "plotted");
