@@ -293,6 +293,20 @@ TEST_F(Receiving, ADraftThatHasJustComeIsNotReplacedByTheNextRevisionOfItsDelive
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE) + column(&ImportFileRecord::ACTION), "BR-200_01_C.SVG");
 }
 
+TEST_F(Receiving, ADrawingAndThePdfOfItStayTogetherAlsoWhenTheyComeInTwoFolders) {
+    files::createFolder("C:\\In\\Dwg");
+    files::createFolder("C:\\In\\Pdf");
+    delivery.SetTransInValue("ISSUE", "60%-COMPLETE");
+    delivery.receive({file("Dwg\\BR-200_01_B.DWG"), file("Pdf\\BR-200_01_B.PDF")});
+    while (!delivery.rows().isEmpty()) {
+        solve(0, solutions::replace);
+        ASSERT_EQ(runImport(), "1 imported, 0 failed");
+    }
+    EXPECT_EQ(files::list(projectFolder(), "BR-200_01_B.*"),
+              QStringList({"BR-200_01_B.DWG", "BR-200_01_B.PDF"}))
+        << "the draft was an .SVG";
+}
+
 TEST_F(Receiving, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
     delivery.receive({file("BR-100_01_B.PDF")});
     solve(0, solutions::nextRevision);
