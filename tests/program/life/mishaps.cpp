@@ -41,7 +41,9 @@ QStringList linesOf(const State& state) {
 
 QStringList documentsIn(const QStringList& lines) {
     static const QRegularExpression inUse(" USE=.*?(?= \\w+=)");
-    return lines.filter(QRegularExpression("^document ")).replaceInStrings(inUse, {});
+    QStringList documents = lines.filter(QRegularExpression("^document "));
+    documents.replaceInStrings(inUse, {}).sort();
+    return documents;
 }
 
 QString firstDifference(const QStringList& expected, const QStringList& found) {
@@ -185,7 +187,10 @@ private:
         const QStringList before = linesOf(m_before);
         if (plan.trouble == Trouble::Once && documentsIn(met.lines) != documentsIn(before) &&
             documentsIn(met.lines) == documentsIn(calm.lines) && !step.goesInParts)
-            return Fault{"what is done isn't told as failed", {}, met.told.join('\n')};
+            return Fault{
+                "what is done isn't told as failed",
+                {},
+                met.told.join('\n') + '\n' + firstDifference(documentsIn(before), documentsIn(met.lines))};
         if (before != met.lines || step.goesInParts) return {};
         Step again(m_office, after, seed);
         again.answers.agrees = true;  // to put aside what the mishap has left
