@@ -146,7 +146,7 @@ const QList<Check>& allChecks() {
                      {"what is refused changes nothing", whatIsRefusedChangesNothing}} +
         checksOnSecrets() + checksOnLinks() + checksOnRevisions() + checksOnFiles() + checksOnContents() +
         QList<Check>{{"nobody waits until a colleague has answered a box", nobodyWaitsForABox},
-                     {"a search finds what fits, and nothing else", nobodyIsMisled},
+                     {"searches and deliveries find the right documents", nobodyIsMisled},
                      {"a step comes to its end soon", endsSoon},
                      {"somebody can go on with each document",
                       nothingIsStuck}};  // logs somebody else on, so it comes last

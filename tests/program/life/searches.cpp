@@ -1,5 +1,7 @@
 // Looking for documents: whoever types what he has read in a document's fields finds it.
 
+#include <QScopedValueRollback>
+
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "desktop/desk_documents.h"
@@ -23,6 +25,9 @@ namespace {
 /// Beside the tray of the job, which keeps its drawings.
 constexpr int searchTray = 1;
 
+/// What fields of dates hold until they are filled.
+const QString noDate = "01-01-1900";
+
 QString keyOf(const DocKey& document) {
     return matchKey(document.DWGNO, document.SHEETNO);
 }
@@ -36,12 +41,11 @@ bool mayFind(const DocRecord& document) {
 std::optional<QSet<QString>> found(Step& step, const std::function<bool()>& search) {
     const trouble::Calm calm;
     step.answers.meanwhile = {};  // what others do then may be found, or not
-    glb_IntCurrentDesktop = searchTray;
+    const QScopedValueRollback<qint16> tray(glb_IntCurrentDesktop, searchTray);
     EmptyDeskTable(deskTable(searchTray));
     (void)search();
     QSet<QString> documents;
     for (const DocKey& document : GetDeskDocs(DeskDocs::All)) documents += keyOf(document);
-    glb_IntCurrentDesktop = 0;
     const bool isDeclined = !step.answers.told.filter(" - No").isEmpty();
     return isDeclined ? std::nullopt : std::optional(documents);
 }
@@ -87,7 +91,7 @@ Outcome findByFields(Step& step) {
         const QStringList words = one.value.split(' ');
         if (one.type != u"SELECT" && !one.asksDate() && step.chance.oneIn(2))
             one.value = step.chance.among(words);
-        if (one.value.isEmpty()) continue;
+        if (one.value.isEmpty() || one.value == noDate) continue;
         asked += one;
         step.say("looks for the " + one.field + " \"" + one.value + '"');
     }

@@ -116,7 +116,7 @@ public:
     bool receives = false;  ///< from outside: who replaces what is issued needs the right to release
     QList<DocKey> hidden;   ///< documents that the person may not know of
     QMap<QString, QByteArrayList> received;  ///< files, by the documents that they have become
-    QStringList misled;                      ///< what a list or search has told him wrongly
+    QStringList misled;                      ///< what a search or a delivery has found wrongly
     qint64 took = 0;                         ///< milliseconds
 
 private:

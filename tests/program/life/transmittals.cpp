@@ -271,6 +271,37 @@ QStringList answerTo(const QString& sent, Step& step) {
     return {package};
 }
 
+/// Where files aren't named after their documents, only usual numbers and sheets can be told from the name
+/// under which they are sent.
+bool isKnownByName(const DocRecord& document) {
+    static const QRegularExpression unusual("[/.+]|Sht\\. \\D");
+    return document.TITLE.startsWith(titleOfNew) &&
+           (document.FILEDESC.contains('_') || !sheetName(document).contains(unusual));
+}
+
+/// What we have sent is known when it comes back.
+void compareWithSent(Step& step, const Delivery& delivery) {
+    const auto firstLine = [](const QByteArray& content) { return content.split('\n').first(); };
+    const auto sheetWithoutZero = [](const DocRecord& document) {
+        return sheetOf(document).replace(" Sht. 0", " Sht. ");
+    };
+    for (const ImportFileRecord& row : delivery.rows()) {
+        if (!files::exists(row.file())) continue;
+        const QByteArray line = firstLine(files::read(row.file()));
+        QList<DocRecord> sent = step.before.documents;
+        sent.removeIf([&](const DocRecord& document) {
+            return firstLine(step.before.files.value(files::native(document.DWGFILE))) != line;
+        });
+        const QString back =
+            sheetWithoutZero({.DWGNO = row.DWGNO, .REVDESCRIPTION = row.REVD, .SHEETNO = row.SHEETNO});
+        if (!sent.isEmpty() && std::ranges::all_of(sent, [&](const DocRecord& document) {
+                return isKnownByName(document) && sheetWithoutZero(document) != back;
+            }))
+            step.misled +=
+                row.SHORTFILE + " comes back as " + back + ", and was sent as " + named(sent.first());
+    }
+}
+
 Outcome receiveAnswer(Step& step) {
     const QString sent = step.chance.among(inFolder(client));
     if (sent.isEmpty() || !glb_blnSecCreateDoc) return Outcome::NotOffered;
@@ -282,6 +313,7 @@ Outcome receiveAnswer(Step& step) {
     if (!delivery.fnCreateInboundTransmittal("CLIENT")) return Outcome::Refused;
     delivery.SetTransInValue("PROJECT", "BRIDGE");
     isPackage(answer.first()) ? delivery.receivePackage(answer.first()) : delivery.receive(answer);
+    compareWithSent(step, delivery);
     return importReceived(step, delivery);
 }
 
