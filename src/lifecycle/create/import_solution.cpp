@@ -21,6 +21,7 @@
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/document_marks.h"
 #include "register/history.h"
 #include "register/made_from.h"
 #include "register/read.h"
@@ -43,11 +44,14 @@ ImportPlan cancelled(const QString& why = {}) {
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
     if (refused(objectionTo(Operation::View, latest))) return cancelled();
-    const QString file = incoming.SEEDFILE;
+    const QString file = incoming.SEEDFILE, ours = fnSafeTrim(latest.EXT);
+    // Who was asked for remarks may send their file alone.
+    const bool isMarkup = markupExtsBeside(RemoveExtension(file), ours)
+                              .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
     QList<ArrivingFile> markups = filesArrivingWith(file);
     markups.removeIf([&](const ArrivingFile& one) {
-        return values::same(one.extension, GetExtension(file)) ||
-               values::same(one.extension, fnSafeTrim(latest.EXT));
+        return values::same(one.extension, ours) ||
+               (!isMarkup && values::same(one.extension, GetExtension(file)));
     });
     if (markups.isEmpty()) return cancelled("There are no mark up files beside\r\n" + file);
     if (!std::ranges::all_of(markups, isOwnMarkup, &ArrivingFile::extension) &&

@@ -635,6 +635,11 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     EXPECT_EQ(files::read(later.FILEDESC + ".001"), "new markup");
     EXPECT_TRUE(told().startsWith("The markups of ENGINEER on BR-200-B Sht. 01 were replaced."));
     EXPECT_EQ(files::read(told().section("The earlier ones are at ", 1)), "drawn before");
+    DocRecord alone = incoming("BR-200-B");
+    alone.SEEDFILE = "C:\\In\\Remarks.001";
+    files::write(alone.SEEDFILE, "sent alone");
+    EXPECT_EQ(subApplyImportSolution(solutions::markUps, alone).next, Next::Finished);
+    EXPECT_EQ(files::read(later.FILEDESC + ".001"), "sent alone");
     EXPECT_EQ(contentOf(later), laterContent);
     EXPECT_EQ(stored("BR-200-B"), later);
 }
