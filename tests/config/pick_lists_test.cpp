@@ -79,8 +79,8 @@ TEST_F(PickLists, KnowTheApplicationsOfThisWorkstation) {
     desktopDb().execute(
         "INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT],[BackColour]) VALUES "
         "('VIEWER','VIEW','.PDF',0), ('CAD','VIEW','.DWG',255)");
-    EXPECT_EQ(LoadAppExtList("BOTH"),
-              QStringList({".DWG", ".DXF", ".JPG", ".PDF", ".PNG", ".SVG", ".TIF", ".TXT"}));
+    EXPECT_EQ(LoadAppExtList("BOTH"), QStringList({".DWG", ".DXF", ".JPEG", ".JPG", ".PDF", ".PNG", ".SVG",
+                                                   ".TIF", ".TIFF", ".TXT"}));
     EXPECT_EQ(GetAppExt("cad"), ".DWG");
     EXPECT_EQ(GetAppExt("NONE"), std::nullopt);
     EXPECT_EQ(GetAppCompressType("PDF"), "INTERNAL");
