@@ -17,8 +17,10 @@ constexpr int mostLines = 10'000;  // of headers
 using Headers = QHash<QByteArray, QByteArray>;
 
 QString decoded(const QByteArray& bytes, const QByteArray& letters) {
+    // Many programs say ISO-8859-1 and write signs that only Windows has there, such as the euro.
+    const bool isLatin = QStringConverter::encodingForName(letters.constData()) == QStringConverter::Latin1;
     QStringDecoder decoder(letters.constData());
-    return decoder.isValid() ? QString(decoder(bytes)) : files::fromUnknown(bytes);
+    return decoder.isValid() && !isLatin ? QString(decoder(bytes)) : files::fromUnknown(bytes);
 }
 
 /// Signs written as "=C3=BC". A line may end in "=" to go on below.
