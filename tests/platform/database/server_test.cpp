@@ -206,7 +206,7 @@ TEST_F(ServerTest, LogsOnWithTheGivenNameAndPassword) {
     db.execute("CREATE USER '" + user + "'@'localhost' IDENTIFIED BY '" +
                QString(password).replace("'", "''") + "'");
     db.execute("GRANT ALL ON *.* TO '" + user + "'@'localhost'");
-    const QString source = server.source().remove(QRegularExpression("UID=[^;]*;"));
+    const QString source = server.source().remove(QRegularExpression(";UID=[^;]*"));
     Connection theirs(Kind::Server);
     theirs.open(source, user, password);
     EXPECT_EQ(theirs.value("SELECT CURRENT_USER()").toString(), user + "@localhost");

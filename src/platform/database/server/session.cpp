@@ -50,13 +50,17 @@ std::chrono::seconds connectLimit() {
 }
 
 /// MariaDB's driver leaves the limit of a statement to the server, which is no help when that is silent, and
-/// takes no notice of the usual limit for connecting. Other drivers pass over keywords that they don't know.
-QString withTimeLimit(QString source) {
-    const std::pair<QString, std::chrono::seconds> limits[] = {
-        {"CONN_TIMEOUT", connectLimit()}, {"READ_TIMEOUT", timeLimit}, {"WRITE_TIMEOUT", timeLimit}};
-    for (const auto& [keyword, limit] : limits)
+/// takes no notice of the usual limit for connecting. Without that option it counts no row that a change has
+/// found but left as it was, so it would seem to be gone. Other drivers pass over keywords that they don't
+/// know.
+QString withOurKeywords(QString source) {
+    const std::pair<QString, qint64> ours[] = {{"CONN_TIMEOUT", connectLimit().count()},
+                                               {"READ_TIMEOUT", timeLimit.count()},
+                                               {"WRITE_TIMEOUT", timeLimit.count()},
+                                               {"OPTION", 2}};
+    for (const auto& [keyword, value] : ours)
         if (!hasKeyword(source, keyword))
-            source += (source.endsWith(';') ? "" : ";") + keyword + '=' + QString::number(limit.count());
+            source += (source.endsWith(';') ? "" : ";") + keyword + '=' + QString::number(value);
     return source;
 }
 
@@ -90,7 +94,7 @@ Session::Session(const QString& source, const QString& user, const QString& pass
     SQLSetConnectAttr(m_connection, SQL_ATTR_CONNECTION_TIMEOUT, SQLPOINTER(SQLULEN(timeLimit.count())), 0);
     try {
         trips::made(trips::Kind::Connection, {});
-        std::u16string login = withTimeLimit(withLogin(source, user, password)).toStdU16String();
+        std::u16string login = withOurKeywords(withLogin(source, user, password)).toStdU16String();
         check(SQLDriverConnectW(m_connection, nullptr, reinterpret_cast<SQLWCHAR*>(login.data()),
                                 SQLSMALLINT(login.size()), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
         m_connected = true;
