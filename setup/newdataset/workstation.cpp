@@ -4,6 +4,7 @@
 #include "docfiles/session/session_data_set.h"
 #include "foundation/state.h"
 #include "newdataset/places.h"
+#include "newdataset/schema.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/failure.h"
@@ -19,6 +20,31 @@ bool isChosen(const DataSet& set, const Offered& offered) {
     // A path with a comma stands in quotation marks.
     return values::same(choice.workstation.value(2).remove('"').trimmed(), offered.data) &&
            choice.provider.value(0).trimmed() == offered.server;
+}
+
+bool isFound(database::Connection& connection, const QString& table) {
+    try {
+        (void)connection.read("SELECT 1 FROM " + table + " WHERE 1 = 0");
+        return true;
+    } catch (const Failure& failure) {
+        if (failure.number() != database::errors::noTable) throw;
+        return false;
+    }
+}
+
+/// A server that keeps the names of tables in small letters writes them so into its dumps. One that tells
+/// letters apart, as they usually do on Linux, finds such a table only once it has its name again.
+void giveTablesTheirNames(Databases& databases) {
+    database::Connection& server = databases.connection("CRVDB");
+    const QStringList present = server.catalogue().tables();
+    for (const schema::Table& described : schema::tables())
+        for (const QString& alias : described.databases) {
+            const QString name = databases.table(alias, described.name);  // in brackets
+            const auto isIt = [&](const QString& one) { return values::same('[' + one + ']', name); };
+            const auto written = std::ranges::find_if(present, isIt);
+            if (alias == u"DESKTOP" || written == present.end() || isFound(server, name)) continue;
+            server.execute("ALTER TABLE " + database::Connection::quoted(*written) + " RENAME TO " + name);
+        }
 }
 
 }  // namespace
@@ -42,6 +68,7 @@ void requireDataSet(Databases& databases, const DataSet& set) {
         const QStringList tables = main.catalogue().tables();
         for (const char* table : {"NAMESTBL", "NEWMAIN", "PROJECTBL"})
             if (!tables.contains(table, Qt::CaseInsensitive)) return false;
+        if (set.onServer()) giveTablesTheirNames(databases);
         // Its manager comes last: without one it was never made whole.
         return main.value("SELECT count(*) FROM [NAMESTBL]").toInt() > 0;
     };

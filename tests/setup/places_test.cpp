@@ -191,3 +191,26 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
         }
     }
 }
+
+// Such as the private one, and those on Windows.
+TEST(Places, AnOfficeMovesFromAServerThatWritesNamesOfTablesSmall) {
+    const TestDrives drives("S");
+    const QTemporaryDir folder;
+    QProcess server;
+    const QString starter =
+        QFileInfo(QCoreApplication::applicationDirPath() + "/start_server").canonicalPath();
+    server.start(starter + "/../../setup/server", {folder.filePath("new"), "--lower-case-table-names=0"});
+    ASSERT_TRUE(server.waitForReadyRead(60'000)) << server.readAllStandardError().constData();
+    {
+        const Office office(QString::fromUtf8(server.readLine()).trimmed());
+        Databases databases(office.set);
+        const QStringList before = paths(databases);
+        database::Connection& tables = databases.connection("CRVDB");
+        for (const QString& name : tables.catalogue().tables())
+            tables.execute("ALTER TABLE [" + name + "] RENAME TO [" + name.toLower() + ']');
+        EXPECT_EQ(run(office.options + QStringList{"--join", "--folder", "S:\\Office"}), QString());
+        EXPECT_EQ(paths(databases), before);
+    }
+    server.terminate();
+    server.waitForFinished();
+}
