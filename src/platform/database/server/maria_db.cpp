@@ -27,6 +27,7 @@ public:
             case 1364:
                 return errors::severalSteps;
             case 1205:  // waited too long for a lock
+            case 1213:  // gave way to somebody who waited for its own locks
                 return errors::notWritable;
             case 1062:  // a key that is there already
                 return errors::duplicate;

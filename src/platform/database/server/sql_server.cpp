@@ -23,6 +23,7 @@ public:
         switch (number) {
             case 515:  // a Null refused
                 return errors::severalSteps;
+            case 1205:  // gave way to somebody who waited for its own locks
             case 1222:  // waited too long for a lock
                 return errors::notWritable;
             case 2601:  // a key that is there already, in an index or a constraint
