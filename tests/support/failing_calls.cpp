@@ -67,7 +67,9 @@ int errorOf(Calls calls, int call, std::initializer_list<int> reasons) {
     const bool fits = calls == plan.calls;
     switch (plan.trouble) {
         case Trouble::Once:
-            return fits && call == plan.call ? reasons.begin()[size_t(plan.reason) % reasons.size()] : 0;
+            return fits && (call == plan.call || call == plan.again)
+                       ? reasons.begin()[size_t(plan.reason) % reasons.size()]
+                       : 0;
         case Trouble::DiskFull:
             return std::ranges::find(reasons, ENOSPC) == reasons.end() ? 0 : ENOSPC;
         case Trouble::DiskGone:
@@ -164,6 +166,15 @@ int failing::end() {
 
 bool failing::count(bool counts) {
     return isActive.exchange(counts);
+}
+
+std::optional<int> failing::reach(Calls calls, const char* name, const std::string& what) {
+    if (!isActive || calls != plan.calls) return {};
+    const int call = ++made;
+    const bool lasts = plan.trouble == Trouble::DiskGone;
+    if (plan.call == 0 || call < plan.call || (call > plan.call && call != plan.again && !lasts)) return {};
+    if (told.empty()) told = std::string(name) + ", " + std::to_string(plan.reason) + ": " + what;
+    return plan.reason % reasonsOfServers;
 }
 
 QByteArray failing::struck() {

@@ -1,6 +1,7 @@
 // What colleagues and administrators do on the share with a file manager, a backup or a drawing program,
 // without meaning harm.
 
+#include <QDataStream>
 #include <QDir>
 #include <QDirIterator>
 
@@ -9,6 +10,7 @@
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
+#include "program/life/snapshot.h"
 #include "program/life/trouble.h"
 
 namespace life {
@@ -100,11 +102,29 @@ Outcome leaveConflictCopy(Step& step) {
     return Outcome::Done;
 }
 
+/// The dump of a server lies on the share.
+Outcome restoreServer(Step& step, const QString& dump) {
+    QFile file(dump);
+    QDataStream stream(&file);
+    if (!file.exists() || step.chance.oneIn(3)) {
+        step.say("dumps the server's database");
+        file.open(QIODevice::WriteOnly);
+        stream << tablesOnServer();
+        return Outcome::Done;
+    }
+    step.say("restores the server's database");
+    file.open(QIODevice::ReadOnly);
+    ServerTables tables;
+    stream >> tables;
+    restoreOnServer(tables);
+    return Outcome::Done;
+}
+
 Outcome restoreDatabases(Step& step) {
     step.isCareless = true;
-    if (glb_strDbKind == u"ADOSQL") return Outcome::NotOffered;
     const trouble::Calm calm;
     const QString data = files::native(glb_strDataPath), backup = data + "/yesterday";
+    if (singleDatabase()) return restoreServer(step, backup + ".MDB");
     if (!QFileInfo::exists(backup) || step.chance.oneIn(3)) {
         step.say("backs the databases up");
         QDir(backup).removeRecursively();

@@ -18,6 +18,7 @@
 #include "platform/values/failure.h"
 #include "register/read.h"
 #include "startup/databases.h"
+#include "support/failing_calls.h"
 
 namespace life {
 
@@ -121,6 +122,12 @@ private:
         glb_strTempPath = glb_strLocalPath;
         Chance chance(seed), pauses(seed + quint64(getpid()));
         const auto pause = [&] { QThread::usleep(pauses.oneIn(3) ? pauses.below(4000) : 0); };
+        Chance luck(seed + 2);
+        if (singleDatabase() && luck.oneIn(3))  // the server ends his connection, or refuses something
+            failing::begin({}, {.calls = failing::Calls::Storing,
+                                .call = 1 + luck.below(30),
+                                .again = 1 + luck.below(60),
+                                .reason = luck.below(failing::reasonsOfServers)});
         Report report;
         const Step* present = nullptr;
         const auto taking = files::onTaking([&](const QString&, files::Taking) {

@@ -95,7 +95,7 @@ void playTogether(quint64 seed, int& rounds) {
 
 void playWithMishaps(quint64 seed, int& mishaps) {
     constexpr int steps = 40, mishapsPerStep = 3;
-    tell("Unlucky office", seed, playMishaps(seed, steps, mishapsPerStep), mishaps);
+    tell("Unlucky office", seed, playMishaps(seed, steps, mishapsPerStep, seed % 2 == 1), mishaps);
 }
 
 void playNewSeeds(void (*play)(quint64, int&)) {
@@ -145,7 +145,8 @@ TEST(Crowd, GoesOnAsItShould) {
 TEST(Mishap, LosesNothingAndIsTold) {
     const FilesInMemory files;
     int mishaps = 0;
-    for (int seed = 0; seed < 2; ++seed) tell("Unlucky office", seed, playMishaps(seed, 8, 3), mishaps);
+    for (int seed = 0; seed < 2; ++seed)
+        tell("Unlucky office", seed, playMishaps(seed, 8, 3, seed == 1), mishaps);
 }
 
 TEST(NewLife, GoesOnAsItShould) {

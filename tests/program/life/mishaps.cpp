@@ -64,12 +64,14 @@ struct Attempt {
 
 class Mishaps {
 public:
-    explicit Mishaps(quint64 seed)
-        : m_chance(seed + 1), m_luck(seed + 2), m_office(seed), m_before(m_office.state()) {}
+    explicit Mishaps(quint64 seed, bool onServer)
+        : m_chance(seed + 1),
+          m_luck(seed + 2),
+          m_office(seed, QDateTime::currentDateTime(), onServer),
+          m_before(m_office.state()) {}
 
     Playing run(int steps, int mishapsPerStep) {
         m_result.story = "In " + m_office.described() + ":\n";
-        if (glb_strDbKind == u"ADOSQL") return m_result;
         for (int step = 0; step < steps && !m_result.fault; ++step) play(mishapsPerStep);
         return m_result;
     }
@@ -114,7 +116,9 @@ private:
             m_office.logOn(person);
             return one;
         };
-        for (const Calls calls : {Calls::Writing, Calls::Reading, Calls::Looking}) {
+        for (const Calls calls :
+             {Calls::Storing, Calls::Asking, Calls::Writing, Calls::Reading, Calls::Looking}) {
+            if (calls >= Calls::Storing && !singleDatabase()) continue;
             const Attempt calm = tried({.calls = calls}, nullptr);
             if (calm.outcome != Outcome::Done) return;
             for (int one = 0; one < mishaps && !m_result.fault; ++one) {
@@ -122,6 +126,8 @@ private:
                                    .call = 1 + m_luck.below(std::max(1, calm.calls)),
                                    .reason = m_luck.below(10)};
                 if (calls == Calls::Writing && m_luck.oneIn(2)) plan.trouble = Trouble(1 + m_luck.below(4));
+                if (calls >= Calls::Storing && m_luck.oneIn(4)) plan.trouble = Trouble::DiskGone;
+                if (m_luck.oneIn(3)) plan.again = plan.call + 1 + m_luck.below(4);
                 tell(deed, tried(plan, &calm));
             }
         }
@@ -209,8 +215,8 @@ private:
 
 }  // namespace
 
-Playing playMishaps(quint64 seed, int steps, int mishapsPerStep) {
-    return Mishaps(seed).run(steps, mishapsPerStep);
+Playing playMishaps(quint64 seed, int steps, int mishapsPerStep, bool onServer) {
+    return Mishaps(seed, onServer).run(steps, mishapsPerStep);
 }
 
 }  // namespace life

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QDirIterator>
 
+#include "foundation/connections.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 
@@ -20,7 +21,45 @@ QFileInfoList allBelow(const QString& folder) {
     return found;
 }
 
+std::unique_ptr<database::Connection> toServer() {
+    auto connection = connectionTo(LogicalDb::Main).another();
+    connection->open();
+    return connection;
+}
+
+QList<QVariantList> rowsOf(database::Connection& connection, const QString& table) {
+    QList<QVariantList> rows;
+    auto row = connection.read("SELECT * FROM " + database::Connection::quoted(table));
+    while (row.next()) {
+        QVariantList values;
+        for (int column = 0; column < row.columns(); ++column) values += row.value(column);
+        rows += values;
+    }
+    return rows;
+}
+
 }  // namespace
+
+ServerTables tablesOnServer() {
+    ServerTables tables;
+    const auto server = toServer();
+    for (const QString& table : server->catalogue().tables()) tables[table] = rowsOf(*server, table);
+    return tables;
+}
+
+void restoreOnServer(const ServerTables& tables) {
+    const auto server = toServer();
+    database::Transaction whole(*server);
+    for (const auto& [table, rows] : tables.asKeyValueRange()) {
+        if (rowsOf(*server, table) == rows) continue;
+        const QString name = database::Connection::quoted(table);
+        server->execute("DELETE FROM " + name);
+        for (const QVariantList& row : rows)
+            server->execute(
+                "INSERT INTO " + name + " VALUES (" + QStringList(row.size(), "?").join(',') + ')', row);
+    }
+    whole.commit();
+}
 
 QString drivesFolder() {
     return QFileInfo(files::driveFolder('C')).path();
@@ -34,6 +73,7 @@ Snapshot::Snapshot() {
         else if (file.open(QFile::ReadOnly))
             m_files[one.filePath()] = {file.readAll(), one.lastModified(), one.permissions()};
     }
+    if (singleDatabase()) m_tables = tablesOnServer();
 }
 
 void Snapshot::restore() const {
@@ -44,6 +84,7 @@ void Snapshot::restore() const {
     }
     for (const QString& folder : m_folders) QDir().mkpath(folder);
     for (const auto& [path, kept] : m_files.asKeyValueRange()) restore(path, kept);
+    if (singleDatabase()) restoreOnServer(m_tables);
 }
 
 /// Databases that are open stay the same files.
