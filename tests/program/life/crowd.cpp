@@ -63,11 +63,7 @@ struct Report {
 
 /// Only one person at a time can work at a laptop, or connect it.
 const QList<Deed>& deedsOf(const QString& person) {
-    static const QList<Deed> withoutLaptops = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() +
-                                              deedsOnPlaces() + deedsOnLinks() + deedsOnParts() +
-                                              deedsOnDesks() + deedsOnEquipment() + deedsOnDeliveries() +
-                                              deedsOnTransmittals() + deedsOnApplications();
-    return person == u"MANAGER" ? allDeeds() : withoutLaptops;
+    return person == u"MANAGER" ? allDeeds() : deedsAtADesk();
 }
 
 /// Somebody in a process of his own.

@@ -67,6 +67,7 @@ public:
     [[nodiscard]] DataSetRecord dataSetOf(const Laptop& laptop) const;
 
     [[nodiscard]] State state() const;
+    [[nodiscard]] TestDataSet& data() { return m_data; }
     [[nodiscard]] bool hasBadLuck() const { return m_hasBadLuck; }
     [[nodiscard]] QString described() const;  ///< how this one differs from others
 

@@ -166,10 +166,15 @@ void Step::givesUpMarkupsOf(const DocRecord& document) {
 }
 
 const QList<Deed>& allDeeds() {
+    static const QList<Deed> all = deedsAtADesk() + deedsOnLaptops() + deedsOfAdministration();
+    return all;
+}
+
+const QList<Deed>& deedsAtADesk() {
     static const QList<Deed> all = deedsOnDrawings() + deedsOnRevisions() + deedsOnNotes() + deedsOnPlaces() +
                                    deedsOnLinks() + deedsOnParts() + deedsOnDesks() + deedsOnSearches() +
                                    deedsOnEquipment() + deedsOnDeliveries() + deedsOnTransmittals() +
-                                   deedsOnApplications() + deedsOnLaptops() + deedsOfAdministration();
+                                   deedsOnApplications();
     return all;
 }
 

@@ -125,6 +125,8 @@ private:
 };
 
 [[nodiscard]] const QList<Deed>& allDeeds();
+/// What several people can do at the same time, each at his own.
+[[nodiscard]] const QList<Deed>& deedsAtADesk();
 /// Who else has to do with the office: nobody, strangers who send things there, or people who meddle with the
 /// share.
 enum class Among { Ourselves, Strangers, Careless };

@@ -23,6 +23,8 @@ public:
               pages(seen["pages"].toString()),
               document(seen["rows"]["Documents"].toString()) {
             if (seen.contains("focus")) typed = seen["focus"]["text"].toString();
+            for (const QJsonValue& title : seen["others"].toArray()) others += title.toString();
+            for (const QJsonValue& title : seen["locked"].toArray()) locked += title.toString();
             for (const QJsonValue& thing : seen["things"].toArray())
                 things += {int(things.size()), thing["name"].toString(), thing["kind"].toString(),
                            thing["value"].toString()};
@@ -71,6 +73,8 @@ public:
         QString document;              ///< the selected row of the desktop
         std::optional<QString> typed;  ///< in the field that has the keys, if that takes any
         QList<Thing> things;
+        QStringList others;  ///< windows that take input, too
+        QStringList locked;  ///< those that take none, though nothing is in their way
     };
 
     Sight look() { return Sight(ask({{"look", true}}).toObject()); }
@@ -78,10 +82,11 @@ public:
     Sight lookAt(const QString& window) {
         return Sight(ask({{"window", window}, {"look", true}}).toObject());
     }
-    bool click(const Sight& seen, const QString& name) {
+    /// With the other button, or "twice".
+    bool click(const Sight& seen, const QString& name, const QString& with = {}) {
         const Thing* thing = seen.find(name);
         if (!thing) return false;
-        QJsonObject request{{"thing", thing->number}};
+        QJsonObject request{{"thing", thing->number}, {"with", with}};
         if (seen.kind == u"window") request["window"] = seen.window;  // a list may hang over it
         return ask(request).toBool();
     }

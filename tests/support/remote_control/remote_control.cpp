@@ -13,7 +13,9 @@
 // A test that doesn't know what it will meet asks for the window that waits for the person, and for all that
 // there is to press in it. What "type" and "press" say goes to that window, too:
 //
-//     look       the answer is what Things::seen() tells
+//     look       the answer is what Things::seen() tells, with the other windows that take input under
+//     "others",
+//                and under "locked" those that take none though nothing is in their way
 //     unseen     a word; that answer then has all places that show it under "found"
 //     thing      the number of one of those to click; the answer is whether it could be
 //     with       the other button, or "twice"
@@ -27,6 +29,7 @@
 #include <QApplication>
 #include <QGenericPlugin>
 #include <QInputDialog>
+#include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLocalSocket>
@@ -174,6 +177,9 @@ private:
             if (m_things.none() && window.windowType() != Qt::Popup)
                 throw NotYet{"There is nothing to press"};
             QJsonObject seen = m_things.seen();
+            const auto [free, locked] = otherWindows(window);
+            seen["others"] = free;
+            seen["locked"] = locked;
             if (request.contains("unseen")) seen["found"] = placesOf(text("unseen"), shownWindows());
             return seen;
         }
@@ -238,6 +244,21 @@ private:
             if (isReal && (why = whyNotFree(**window)).isEmpty()) return **window;
         }
         throw NotYet{why};
+    }
+
+    /// The titles of those beside this one that take input, and of those that don't though no box or window
+    /// is in their way.
+    [[nodiscard]] std::pair<QJsonArray, QJsonArray> otherWindows(const QWidget& front) const {
+        QJsonArray free, locked;
+        for (QWidget* window : shownWindows()) {
+            if (window == &front || window->windowType() == Qt::Popup || window->windowType() == Qt::ToolTip)
+                continue;
+            if (whyNotFree(*window).isEmpty())
+                free += window->windowTitle();
+            else if (!QApplication::activeModalWidget() && !m_atWork.contains(window) && !window->isEnabled())
+                locked += window->windowTitle();
+        }
+        return {free, locked};
     }
 
     /// There is no window manager to do this.

@@ -1,0 +1,180 @@
+#include "program/windows/busy_office.h"
+
+#include "foundation/connections.h"
+#include "foundation/state.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "program/life/deeds.h"
+#include "register/trays.h"
+#include "startup/databases.h"
+#include "support/edit_sessions.h"
+
+namespace {
+
+using namespace life;
+
+void execute(const QString& statement, const database::Values& values = {}) {
+    BorrowedTable("SERVERSETTINGS", "CRVDB")->execute(statement, values);
+}
+
+/// The office has set itself up for the rules alone; the program reads that when it starts.
+void storeSettings() {
+    const ServerSettingsRecord& site = glb_ServerSettings;
+    const std::pair<const char*, QVariant> settings[] = {
+        {"WORKFLOW", site.WORKFLOW},
+        {"PartsEnabled", site.PartsEnabled},
+        {"Owners", site.Owners},
+        {"RealNames", site.RealNames},
+        {"DocumentSecurity", site.DocumentSecurity},
+        {"MultiEdit", site.MultiEdit},
+        {"ViewWhileEdit", site.ViewWhileEdit},
+        {"Developmentrevisions", site.Developmentrevisions},
+        {"MapDwgToPartno", site.MapDwgToPartno},
+        {"ApprovalRequiresChange", site.ApprovalRequiresChange},
+        {"InternalDocFormat", site.InternalDocFormat},
+        {"ChangeRequestWorkPath", site.ChangeRequestWorkPath},
+        {"TransMittalDoc", site.TransMittalDoc},
+        {"ChangeReqPrefix", site.ChangeReqPrefix},
+        {"ChangeNotePrefix", site.ChangeNotePrefix},
+        {"IssuePrefix", site.IssuePrefix}};
+    for (const auto& [column, value] : settings)
+        execute("UPDATE [SERVERSETTINGS] SET [" + QString(column) + "] = ?", {value});
+    files::write(glb_strCentralPath + "\\PLINTH.DAT", {});
+    files::write(glb_strCentralPath + "\\BORDERS\\FRAME.DWG", "A frame\n");
+    execute("UPDATE [DSIZETBL] SET [Filename] = 'FRAME.DWG'");
+}
+
+/// Each line that is saved is a new one, and must stay. People go on with something else meanwhile.
+void setUpEditor() {
+    editTextsWith(R"(sleep 0.$(date +%N | cut -c 3); echo "#$(date +%s%N) by EDITOR" >> "$1")");
+    desktopDb().execute(
+        "INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT],[AppViewer],[EditInPlace],[AppPath],[AppRunfile]) "
+        "VALUES ('CAD','EDIT','.DWG','INTERNAL','No','C:\\My Programs','editor')");
+}
+
+}  // namespace
+
+BusyOffice::BusyOffice(quint64 seed) : m_office(seed, QDateTime::currentDateTime().addDays(-30), false) {
+    Chance chance(seed + 1);
+    letPeopleBegin(chance);
+    clocks::hold({});
+    m_office.logOn(person);
+    m_outside = files::native(m_office.fileFromOutside("Letter.TXT"));
+    glb_ServerSettings.MultiEdit = chance.oneIn(2);
+    glb_ServerSettings.ViewWhileEdit = chance.oneIn(2);
+    storeSettings();
+    setUpEditor();
+    m_smtp.useAsDefault();
+    fillTrays();
+
+    // The colleagues have a computer of their own.
+    const QString here = files::native("C:\\Vellumark\\Local"), there = "C:\\Vellumark\\Colleague";
+    files::createFolder(there);
+    CloseAllConnections();
+    for (const QFileInfo& file : QDir(here).entryInfoList(QDir::Files))
+        QFile::copy(file.filePath(), files::native(there) + '/' + file.fileName());
+    glb_strLocalPath = there;
+    OpenDatabases();
+    read();
+    m_before = m_now;
+    noteInForce(m_everInForce, m_now);
+}
+
+void BusyOffice::read() {
+    QStringList folders{"C:\\Vellumark\\Central", "C:\\Vellumark\\Local", "C:\\Vellumark\\Temp",
+                        "C:\\Vellumark\\Colleague", medium};
+    for (const auto& laptop : m_office.laptops) folders += laptop->data.set.centralPath;
+    m_now = State::of(folders);
+    // A whole folder can be deleted or renamed.
+    m_now.tables.removeIf([](const auto& table) { return table.key().startsWith("FOLDERTBL"); });
+}
+
+void BusyOffice::letPeopleBegin(Chance& chance) {
+    for (int drawing = 0; drawing < 6; ++drawing) {
+        m_office.logOn(drawing % 2 ? "LEADER" : "MANAGER");
+        (void)play(*deedNamed("create"), chance.next());
+    }
+    for (int step = 0; step < 25; ++step) {
+        m_office.logOn(chance.among(Office::people()));
+        (void)play(drawDeed(chance, deedsAtADesk()), chance.next());
+        m_office.letTimePass(3700);
+    }
+}
+
+void BusyOffice::fillTrays() {
+    read();
+    for (int tray = 0; tray < recentTray; ++tray) {
+        const QString table = '[' + deskTable(tray) + ']';
+        desktopDb().execute("DELETE FROM " + table);
+        for (const DocRecord& document : m_now.documents)
+            if (document.DBSOURCE == (tray == 2 ? "ARCH" : "MAIN"))
+                desktopDb().execute("INSERT INTO " + table +
+                                        " ([DWGNO],[SHEETNO],[DBSOURCE],[PROJECT],[SELECTED],[DISPLAY],"
+                                        "[ACCESS]) VALUES (?,?,?,?,0,-1,-1)",
+                                    {document.DWGNO, document.SHEETNO, document.DBSOURCE, document.PROJECT});
+    }
+}
+
+QStringList BusyOffice::ticked() {
+    QStringList numbers;
+    for (int tray = 0; tray <= recentTray; ++tray)
+        for (auto row = data().databases.connection("DESKTOP").read(
+                 "SELECT [DWGNO] FROM [" + deskTable(tray) + "] WHERE [SELECTED] <> 0");
+             row.next();)
+            numbers += row.text(0).trimmed();
+    return numbers;
+}
+
+QString BusyOffice::play(const Deed& deed, quint64 seed) {
+    read();
+    Step step(m_office, m_now, seed);
+    Outcome outcome = Outcome::Refused;
+    try {
+        outcome = deed.play(step);
+    } catch (const Failure& failure) {
+        step.answers.told += failure.description();
+    }
+    if (outcome == Outcome::NotOffered) return {};
+    m_colleagues += step.sheets;
+    m_givenUp += step.givenUp;
+    return glb_strUserName + ' ' + step.sentences.join(", ") +
+           (outcome == Outcome::Refused ? " (not done)" : "");
+}
+
+QString BusyOffice::letColleagueWork(quint64 seed) {
+    Chance chance(seed);
+    m_office.logOn(chance.among(QStringList{"LEADER", "LEADER", "CHECKER", "ENGINEER", "CLERK"}));
+    glb_strTempPath = glb_strLocalPath;
+    for (int tries = 0; tries < 8; ++tries)
+        if (const QString story = play(drawDeed(chance, deedsAtADesk()), chance.next()); !story.isEmpty())
+            return story;
+    return {};
+}
+
+QString BusyOffice::fault(const QStringList& numbers, bool drops) {
+    read();
+    Step all(m_office, m_before, 0);
+    all.isOfSeveral = all.makesSheets = all.endsForce = all.changesLinks = all.marksAsSent = all.showsOthers =
+        true;
+    all.sheets = m_colleagues;
+    for (const DocRecord& document : m_now.documents)
+        if (!m_before.find(GetDocKey(document))) m_made += document.DWGNO;
+    for (const State* state : {&m_before, &m_now})
+        for (const DocRecord& document : state->documents)
+            if ((numbers + m_made).contains(document.DWGNO, Qt::CaseInsensitive)) all.isAbout(document);
+    all.retyped = all.stored = all.sheets;
+    if (drops)
+        for (const DocRecord& document : m_before.documents)
+            if (all.sheets.contains(sheetOf(document)))
+                for (const auto& [path, content] : m_before.files.asKeyValueRange())
+                    if (path.startsWith(files::native(document.FILEDESC)) || path.contains("FOLIANT"))
+                        for (const QByteArray& line : content.split('\n')) m_givenUp += line;
+    noteInForce(m_everInForce, m_now);
+    const auto found =
+        faultOf({m_before, m_now, all, Outcome::Done, m_everInForce, m_givenUp}, "the real windows");
+    if (found) return found->check + ":\n" + found->text;
+    m_before = m_now;
+    m_colleagues.clear();
+    return {};
+}

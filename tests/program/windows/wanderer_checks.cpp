@@ -1,0 +1,161 @@
+// What must hold after each step in the windows.
+
+#include "config/state.h"
+#include "platform/values/values.h"
+#include "program/windows/wanderer.h"
+#include "register/doc_fields.h"
+#include "register/read.h"
+
+namespace {
+
+/// In all registers.
+QList<DocRecord> storedAs(const QString& number, const QString& sheet) {
+    QList<DocRecord> stored;
+    for (const char* source : {"MAIN", "ARCH", "SCAN"})
+        if (const auto document = findDocument(number, sheet, source)) stored += *document;
+    return stored;
+}
+
+}  // namespace
+
+/// Once the window has gone without an objection, what it showed is stored.
+void Wanderer::lookForAccepted(const Sight& now) {
+    static const QRegularExpression success("saved|created|registered",
+                                            QRegularExpression::CaseInsensitiveOption);
+    if (now.kind != u"window") {
+        if (!now.text.contains(success)) m_accepted.clear();
+        return;
+    }
+    if (!now.isDesk() || !now.others.isEmpty()) return m_accepted.clear();  // it has handed on to another
+    for (const QString& text : std::exchange(m_accepted, {}))
+        if (const Word word = m_words.value(text);
+            now.window != word.window && !word.window.isEmpty() && !word.isStored)
+            fault("what was accepted is stored",
+                  text + " isn't, which was typed into " + word.field + " of " + word.window);
+}
+
+void Wanderer::look(const Sight& now) {
+    lookForAccepted(now);
+    if (!now.locked.isEmpty())
+        fault("no window stays disabled",
+              now.locked.join(", ") + " takes no input, and nothing is in its way");
+    // The document that he has just clicked may have gone; he was told so.
+    if (now.kind == u"box" && !m_result.acts.isEmpty() && m_result.acts.last().what.startsWith("Documents: "))
+        m_isStale = true;
+    const bool isSame = now.kind == u"box" && now.text == m_box;
+    m_sameBox = isSame ? m_sameBox + 1 : 0;
+    m_box = now.kind == u"box" ? now.text : QString();
+    if (m_sameBox > 4) fault("no box comes twice", now.text);
+    if (now.isDesk() && now.others.isEmpty()) {
+        m_about.clear();
+        m_concerned = {m_selected};
+    }
+    QString all = now.text + now.window;
+    for (const Thing& thing : now.things)
+        if (!now.isDesk()) all += '\n' + thing.name + '\n' + thing.value;
+    for (const QString& ticked : m_office.ticked()) m_concerned += ticked;
+    for (const DocRecord& document : m_office.state().documents)
+        if (all.contains(document.DWGNO, Qt::CaseInsensitive)) m_concerned += document.DWGNO;
+    if (now.isDesk()) return lookAtDesk(now);
+    if (now.kind != u"window") return;
+    const bool isNew = !m_about.contains(now.window);
+    if (isNew) m_about[now.window] = m_selected;
+    for (const Thing& thing : now.things) {
+        if (!thing.name.endsWith(": Document No.") || thing.value.isEmpty()) continue;
+        m_about[now.window] = thing.value;
+        const QString sheet = thing.name.section(": ", 0, 0);
+        const Thing* number = now.find(sheet + ": Sheet");
+        const QList<DocRecord> stored = storedAs(thing.value, number ? number->value : "01");
+        if (isNew && !stored.isEmpty()) lookAtFields(now, sheet, stored);
+    }
+}
+
+/// What it shows of the selected document.
+void Wanderer::lookAtDesk(const Sight& now) {
+    const QStringList row = now.document.split('|').mid(5);
+    enum { Number, Sheet, Revision, Title, Status, Project };
+    if (row.size() <= Project) return;
+    const QList<DocRecord> stored = storedAs(row[Number], row[Sheet]);
+    if (stored.isEmpty()) return;  // a part or an item
+    if (std::exchange(m_selected, row[Number]) != row[Number]) m_isStale = false;
+    m_concerned += m_selected;
+    const Thing* number = now.find("Information: Document No.");
+    if (number && !number->value.isEmpty() && number->value != m_selected)
+        fault("the details are those of the selected document",
+              "The row is of " + m_selected + ", and the details are of " + number->value);
+    if (m_isStale) return;
+    const auto isOneOf = [&](const std::function<bool(const DocRecord&)>& isShown) {
+        return std::ranges::any_of(stored, isShown);
+    };
+    if (!isOneOf([&](const DocRecord& one) {
+            return row[Title] == one.TITLE.simplified() && row[Status] == one.ISSUE &&
+                   row[Project] == one.PROJECT;
+        }))
+        fault("a window shows what is stored", "The row says " + row.join('|') + ", and the register " +
+                                                   stored[0].TITLE + '|' + stored[0].ISSUE + '|' +
+                                                   stored[0].PROJECT);
+    lookAtFields(now, "Information", stored);
+}
+
+/// Of a document, in whatever window.
+void Wanderer::lookAtFields(const Sight& now, const QString& sheet, const QList<DocRecord>& stored) {
+    for (const FieldDef& field : glb_FieldDefs) {
+        const DocField* member = docField(field.FieldName);
+        if (!member || !std::holds_alternative<QString DocRecord::*>(member->member)) continue;
+        for (const Thing& shown : now.things)
+            if (shown.name == sheet + ": " + field.FieldLabel &&
+                std::ranges::none_of(stored, [&](const DocRecord& one) {
+                    return values::same(member->value(one).toString().simplified(), shown.value.simplified());
+                }))
+                fault("a window shows what is stored",
+                      shown.name + " of " + stored[0].DWGNO + " in " + now.window + " says \"" + shown.value +
+                          "\", and the register \"" + member->value(stored[0]).toString() + '"');
+    }
+}
+
+QByteArray Wanderer::lastWrites() const {
+    QByteArray all;
+    QDirIterator files(files::native("C:\\Vellumark\\Central"), QDir::Files, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        const QFileInfo file(files.next());
+        all += file.filePath().toUtf8() + QByteArray::number(file.size()) +
+               QByteArray::number(file.lastModified().toMSecsSinceEpoch());
+    }
+    return all;
+}
+
+void Wanderer::lookAtRegister() {
+    QByteArray writes = lastWrites();
+    if (writes == m_lastWrites) return;
+    m_lastWrites = std::move(writes);
+    SharedState now(m_office.data());
+    const QList<SharedState::Change> changes = now.since(*m_before);
+    m_before = std::move(now);
+    for (const SharedState::Change& change : changes)
+        for (const QString& column : change.changed()) lookAtWord(change, column);
+    const QStringList concerned(m_concerned.begin(), m_concerned.end());
+    if (m_office.fault(concerned, m_drops).isEmpty()) return;
+    (void)m_person->look();  // an edit may have ended just now, and be on its way in
+    QString text = m_office.fault(concerned, m_drops);
+    if (text.isEmpty()) return;
+    for (const SharedState::Change& change : changes.mid(0, 10)) text += "\n    " + change.text();
+    fault(text.section(':', 0, 0), text.section('\n', 1));
+}
+
+void Wanderer::lookAtWord(const SharedState::Change& change, const QString& name) {
+    const QString found = wordTyped.match(change.field(name)).captured();
+    if (found.isEmpty() || !m_words.contains(found) || std::exchange(m_words[found].isStored, true)) return;
+    const Word& word = m_words[found];
+    const QString column = change.where + '.' + name, number = change.field("DWGNO");
+    tell("    " + column + " of " + number + " = " + change.field(name));
+    if (!number.isEmpty() && !change.isNew() && number != word.document)
+        fault("a text is stored for the document for which it was typed",
+              column + " of " + number + " holds " + found + ", which was typed for " + word.document);
+    static const QRegularExpression row(" of row \\d+");
+    const QString field = QString(word.field).remove(row);
+    QString& owner = m_columns[word.window + '|' + column];
+    if (owner.isEmpty()) owner = field;
+    if (owner != field)
+        fault("a text is stored in its field",
+              column + " holds what was typed in " + field + ", not in " + owner);
+}
