@@ -4,6 +4,7 @@
 #include "foundation/text.h"
 #include "platform/values/values.h"
 #include "platform/wait/no_events.h"
+#include "register/document_state.h"
 #include "register/read.h"
 
 using database::Column;
@@ -106,8 +107,10 @@ private:
     }
 
     [[nodiscard]] bool stillAsRead(const DocRecord& now) const {
+        // There are several ways to say that nobody uses a document.
+        const bool isFree = !isInUse(m_read) && !isInUse(now);
         return std::all_of(m_guarded.begin(), m_guarded.end(), [&](const DocField* field) {
-            return sameValue(field->value(m_read), field->value(now));
+            return (isFree && field->name == u"USE") || sameValue(field->value(m_read), field->value(now));
         });
     }
 

@@ -42,6 +42,10 @@ TEST_P(ChangeDocument, TwoPeopleWhoChangeDifferentFieldsBothKeepTheirChange) {
     // Every type of value can be the condition of the next change.
     EXPECT_TRUE(changeDocument(result.document, read));
     EXPECT_EQ(stored(), read);
+    // Somebody has had it open meanwhile, and frees it in another way than it was registered.
+    const DocRecord free = with(read, &DocRecord::USE, "No");
+    ASSERT_TRUE(changeDocument(read, with(read, &DocRecord::USE, "NO")));
+    EXPECT_TRUE(changeDocument(free, with(free, &DocRecord::TITLE, "Deck"), {"USE"}));
 }
 
 TEST_P(ChangeDocument, SaysWhyItWasNotDone) {
