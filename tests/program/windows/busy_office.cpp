@@ -126,9 +126,11 @@ QStringList BusyOffice::ticked() {
     return numbers;
 }
 
-QString BusyOffice::play(const Deed& deed, quint64 seed) {
+QString BusyOffice::play(const Deed& deed, quint64 seed, const QString& number) {
     read();
     Step step(m_office, m_now, seed);
+    for (const DocRecord& document : m_now.documents)
+        if (document.DWGNO == number) step.preferred += sheetOf(document);
     Outcome outcome = Outcome::Refused;
     try {
         outcome = deed.play(step);
@@ -142,12 +144,13 @@ QString BusyOffice::play(const Deed& deed, quint64 seed) {
            (outcome == Outcome::Refused ? " (not done)" : "");
 }
 
-QString BusyOffice::letColleagueWork(quint64 seed) {
+QString BusyOffice::letColleagueWork(const QString& number, quint64 seed) {
     Chance chance(seed);
     m_office.logOn(chance.among(QStringList{"LEADER", "LEADER", "CHECKER", "ENGINEER", "CLERK"}));
     glb_strTempPath = glb_strLocalPath;
     for (int tries = 0; tries < 8; ++tries)
-        if (const QString story = play(drawDeed(chance, deedsAtADesk()), chance.next()); !story.isEmpty())
+        if (const QString story = play(drawDeed(chance, deedsAtADesk()), chance.next(), number);
+            !story.isEmpty())
             return story;
     return {};
 }

@@ -9,8 +9,8 @@ class BusyOffice {
 public:
     explicit BusyOffice(quint64 seed);
 
-    /// What one of the colleagues does now. A step does the same when others before it are left out.
-    [[nodiscard]] QString letColleagueWork(quint64 seed);
+    /// What one of the colleagues does now, rather to this document than to another.
+    [[nodiscard]] QString letColleagueWork(const QString& number, quint64 seed);
     /// The first rule of the life (program/life/checks.h) that has been broken since all was well, by
     /// somebody who had these documents before him. What he drops on purpose isn't missed.
     [[nodiscard]] QString fault(const QStringList& numbers, bool drops);
@@ -26,7 +26,7 @@ public:
 private:
     void letPeopleBegin(life::Chance& chance);
     void fillTrays();
-    [[nodiscard]] QString play(const life::Deed& deed, quint64 seed);
+    [[nodiscard]] QString play(const life::Deed& deed, quint64 seed, const QString& number = {});
     void read();
 
     life::Office m_office;

@@ -64,10 +64,23 @@ Wandering Wanderer::play(int steps, const std::function<std::optional<Act>(const
             if (!one || !act(*one, front)) continue;
             m_result.acts += *one;
         }
+        if (m_result.fault.isEmpty()) goHome();
     } catch (const std::exception& failure) {
         fault("the program goes on", failure.what());
     }
     return m_result;
+}
+
+/// Unless an edit keeps him there.
+void Wanderer::goHome() {
+    m_person->backToDesk();
+    tell("goes home");
+    m_person->useCloseBox();
+    try {
+        while (!m_person->told().isEmpty()) continue;
+    } catch (const std::exception& end) {
+        if (!QString(end.what()).contains("ended with the code 0")) throw;
+    }
 }
 
 void Wanderer::tell(const QString& what) {
@@ -88,10 +101,11 @@ QString Wanderer::oneOf(const QStringList& things) {
 Act Wanderer::choose(const Sight& front) {
     if (!m_planned.isEmpty() && m_planned.first().window == front.window) return m_planned.takeFirst();
     m_planned.clear();
-    if (m_chance.oneIn(10)) return {Act::Kind::Colleague, {}, {}, m_chance.next()};
+    if (m_chance.oneIn(10))
+        return {Act::Kind::Colleague, {}, m_chance.oneIn(4) ? QString() : m_selected, m_chance.next()};
     if (front.kind != u"window") return answer(front);
     m_stepsThere = front.isDesk() ? 0 : m_stepsThere + 1;
-    if (!front.others.isEmpty() && m_chance.oneIn(4))
+    if (!front.others.isEmpty() && m_chance.oneIn(3))
         return pressSomething(m_person->lookAt(m_chance.among(front.others)));
     if (!front.isDesk() && (m_stepsThere > 15 || m_chance.oneIn(15))) {
         if (m_stepsThere % 3 == 1) return {Act::Kind::Press, front.window, "Escape"};
@@ -176,7 +190,7 @@ bool Wanderer::act(const Act& act, const Sight& front) {
     using enum Act::Kind;
     QString told = act.told();
     if (act.kind == Colleague) {
-        const QString deed = m_office.letColleagueWork(act.seed);
+        const QString deed = m_office.letColleagueWork(act.what, act.seed);
         if (deed.isEmpty()) return false;
         m_isStale = true;
         told = "    (" + deed + ')';

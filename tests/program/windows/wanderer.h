@@ -43,6 +43,7 @@ private:
 
     Wandering play(int steps, const std::function<std::optional<Act>(const Sight&)>& next);
 
+    void goHome();
     void tell(const QString& what);
 
     // What he does next.
@@ -84,6 +85,7 @@ private:
     QSet<QString> m_concerned;       ///< documents that he has before him in some window
     QMap<QString, QString> m_about;  ///< windows, with their documents
     bool m_isStale = false;          ///< a colleague has worked since the document was selected
+    bool m_hasGone = false;          ///< the document that he selects; he was told so
     bool m_drops = false;            ///< something on purpose
     QString m_box;                   ///< the one that was answered last
     int m_sameBox = 0, m_stepsThere = 0;

@@ -41,7 +41,7 @@ void Wanderer::look(const Sight& now) {
               now.locked.join(", ") + " takes no input, and nothing is in its way");
     // The document that he has just clicked may have gone; he was told so.
     if (now.kind == u"box" && !m_result.acts.isEmpty() && m_result.acts.last().what.startsWith("Documents: "))
-        m_isStale = true;
+        m_hasGone = true;
     const bool isSame = now.kind == u"box" && now.text == m_box;
     m_sameBox = isSame ? m_sameBox + 1 : 0;
     m_box = now.kind == u"box" ? now.text : QString();
@@ -77,7 +77,8 @@ void Wanderer::lookAtDesk(const Sight& now) {
     if (row.size() <= Project) return;
     const QList<DocRecord> stored = storedAs(row[Number], row[Sheet]);
     if (stored.isEmpty()) return;  // a part or an item
-    if (std::exchange(m_selected, row[Number]) != row[Number]) m_isStale = false;
+    if (std::exchange(m_selected, row[Number]) != row[Number]) m_isStale = m_hasGone;
+    m_hasGone = false;
     m_concerned += m_selected;
     const Thing* number = now.find("Information: Document No.");
     if (number && !number->value.isEmpty() && number->value != m_selected)
