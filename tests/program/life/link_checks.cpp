@@ -233,11 +233,14 @@ QStringList nothingStaysBehind(const Played& played) {
     const QStringList before = rowsLeftIn(played.before);
     State after = played.after;
     // Somebody may add something to a document, or file something in its folder, which is replaced just then.
+    // He may also file the document itself in the tree once more where it was, which finds archived ones
+    // there, too.
     for (const QString& name : after.tables.keys()) {
         const bool isOfFolders = name.startsWith(u"FOLDERTBL"), isOfSeveral = played.step.isOfSeveral;
         if (isOfFolders || isOfSeveral)
             after.tables[name].removeIf([&](const State::Row& row) {
-                return (isOfFolders && isOfSeveral) || !played.before.tables[name].contains(row);
+                return ((isOfFolders || name == u"TREEGROUP MAIN") && isOfSeveral) ||
+                       !played.before.tables[name].contains(row);
             });
     }
     for (const QString& row : rowsLeftIn(after))
