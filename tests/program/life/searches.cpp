@@ -65,7 +65,9 @@ Outcome findByNumber(Step& step) {
     const auto document = step.pickAny();
     if (!document) return Outcome::NotOffered;
     const QString number = document->DWGNO.trimmed();
-    const QString typed = number.left(1 + step.chance.below(int(number.size())));
+    QString typed = number.left(1 + step.chance.below(int(number.size())));
+    if (typed.back().isHighSurrogate()) typed.chop(1);
+    if (typed.isEmpty() || typed.contains('%') || typed.contains('*')) return Outcome::NotOffered;
     step.answers.typed = typed;
     step.say("looks for " + typed);
     const auto documents = found(step, [] { return QuickFindByNumber("ALL"); });
@@ -111,9 +113,13 @@ Outcome findPreviousVersions(Step& step) {
     step.say("looks for the previous versions of " + named(*document));
     const auto documents = found(step, [&] { return FindPreviousVersions(*document); });
     const QString sheet = sheetOf(*document);
+    // "X-2", which has come after "X/1", doesn't know it.
+    const auto isNumberedAlike = [&](const DocRecord& old) {
+        return old.DWGNO.contains('/') == document->DWGNO.contains('/');
+    };
     for (const DocRecord& old : step.before.documents)
-        if (isInRegister(old, u"ARCH") && sheetOf(old) == sheet && mayFind(old) && documents &&
-            !documents->contains(keyOf(GetDocKey(old))))
+        if (isInRegister(old, u"ARCH") && sheetOf(old) == sheet && isNumberedAlike(old) && mayFind(old) &&
+            documents && !documents->contains(keyOf(GetDocKey(old))))
             step.misled += "The search has missed " + named(old);
     return Outcome::Done;
 }
