@@ -35,8 +35,9 @@ bool count(bool counts);
 /// The call that has met the trouble; empty when none has.
 [[nodiscard]] QByteArray struck();
 
-/// For what goes to a server, the plan's reason below this number says what happens there.
-inline constexpr int reasonsOfServers = 5;
+/// For what goes to a server, the plan's reason says what happens there: it may do what was asked, and the
+/// answer gets lost.
+inline constexpr int answerLost = 4, reasonsOfServers = answerLost + 1;
 
 /// Counts a call. When it is to fail, gives the plan's reason.
 [[nodiscard]] std::optional<int> reach(Calls calls, const char* name, const std::string& what);

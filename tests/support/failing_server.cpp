@@ -11,8 +11,8 @@
 
 namespace {
 
-enum { Deadlock, TooLong, Full, Cut, AnswerLost };
-static_assert(AnswerLost + 1 == failing::reasonsOfServers);
+enum { Deadlock, TooLong, Full, Cut };  // else the answer gets lost
+static_assert(Cut + 1 == failing::answerLost);
 
 template <typename Function>
 Function* next(Function* /*ours*/, const char* name) {
@@ -78,7 +78,7 @@ SQLRETURN SQL_API SQLSetConnectAttr(SQLHDBC connection, SQLINTEGER name, SQLPOIN
     const bool commits = value == SQLPOINTER(SQL_AUTOCOMMIT_ON);
     const auto trouble = failing::reach(failing::Calls::Storing, "server", commits ? "commit" : "begin");
     if (!trouble) return set(value);
-    if (*trouble == AnswerLost) {
+    if (*trouble == failing::answerLost) {
         set(value);
         value = SQLPOINTER(commits ? SQL_AUTOCOMMIT_OFF : SQL_AUTOCOMMIT_ON);
     }

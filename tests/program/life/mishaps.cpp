@@ -191,7 +191,9 @@ private:
             return Fault{"a failure isn't told as success", {}, difference};
         }
         const QStringList before = linesOf(m_before);
-        if (plan.trouble == Trouble::Once && documentsIn(met.lines) != documentsIn(before) &&
+        const bool isUnknown =
+            plan.calls == Calls::Storing && plan.reason % failing::reasonsOfServers == failing::answerLost;
+        if (plan.trouble == Trouble::Once && !isUnknown && documentsIn(met.lines) != documentsIn(before) &&
             documentsIn(met.lines) == documentsIn(calm.lines) && !step.goesInParts)
             return Fault{
                 "what is done isn't told as failed",
