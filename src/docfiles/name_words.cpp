@@ -31,17 +31,28 @@ Meaning meaningOf(const QString& word) {
     return Meaning::Other;
 }
 
-/// The figures of "E-02" and "ARC 01" belong to the number, and those of "Site plan-02" don't.
-bool isFigureOfCode(const Word& word, const Word& before) {
+/// Whether the last word belongs to the number, as in "E-02" and "1234 ARC-01". That of "Site plan-02",
+/// "Plan RDC-02" and "A-101 RCP-02" is a revision.
+bool isFigureOfCode(const QList<Word>& words) {
+    if (words.size() < 2 || words.last().meaning != Meaning::Figures) return false;
+    const QList<Word> start = words.first(words.size() - 2);
+    const Word &word = words.last(), &before = words[start.size()];
     const bool isLetters = std::ranges::all_of(before.text, [](QChar sign) { return sign.isLetter(); });
-    const bool isTitled = before.text.size() > 3 && (before.signs.endsWith(' ') || !word.isJoined());
-    return word.meaning == Meaning::Figures && isLetters && !isTitled && before.meaning != Meaning::Revision;
+    if (!isLetters || before.meaning == Meaning::Revision) return false;
+    if (!word.isJoined()) return before.text.size() <= 3;
+    const bool isNamed = sizeOfNumber(start) > 0 || (!start.isEmpty() && start.last().isPlan());
+    return !before.signs.endsWith(' ') || before.text.size() <= (isNamed ? 2 : 3);
 }
 
 }  // namespace
 
 bool Word::is(std::initializer_list<Meaning> any) const {
     return std::ranges::find(any, meaning) != any.end();
+}
+
+bool Word::isPlan() const {
+    static const QRegularExpression drawn("^(PLANS?|ELEVATIONS?)$");
+    return drawn.match(text).hasMatch();
 }
 
 QList<Word> wordsOf(const QString& name) {
@@ -53,8 +64,7 @@ QList<Word> wordsOf(const QString& name) {
     for (auto found = word.globalMatch(name); found.hasNext();) {
         const auto one = found.next();
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
-        if (words.size() > 1 && isFigureOfCode(words.last(), words[words.size() - 2]))
-            words.last().meaning = Meaning::Code;
+        if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
     }
     return words;
 }

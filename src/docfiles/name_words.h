@@ -31,6 +31,8 @@ struct Word {
     Meaning meaning = Meaning::Other;
 
     [[nodiscard]] bool is(std::initializer_list<Meaning> any) const;
+    /// What stands behind it tells of what, or which revision.
+    [[nodiscard]] bool isPlan() const;
     [[nodiscard]] bool isInBrackets() const { return signs.contains('(') || signs.contains('['); }
     /// As in "A-101_B", and not "A-101 B" or "A-101_(B)".
     [[nodiscard]] bool isJoined() const {

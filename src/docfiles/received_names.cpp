@@ -120,10 +120,9 @@ bool isAddition(const Word& word) {
 
 /// "A-101-P03", "A-101 Plan P03 - S2" and "Ground Floor Plan P02". "Pump P02" is another pump than P01.
 bool isStage(const QList<Word>& words, qsizetype at, qsizetype number) {
-    static const QRegularExpression drawn("^(PLANS?|ELEVATIONS?)$");
     const Word &word = words[at], &before = words[at - 1];
     const bool isBehindFigures = before.text.back().isDigit() && word.signs != u" ";
-    const bool isOfDrawing = number > 0 || isBehindFigures || (at > 1 && drawn.match(before.text).hasMatch());
+    const bool isOfDrawing = number > 0 || isBehindFigures || (at > 1 && before.isPlan());
     return word.meaning == Meaning::Stage && isOfDrawing;
 }
 
