@@ -78,7 +78,7 @@ ViewPlan planView(const QString& path, const QString& extension) {
         return {.path = picture,
                 .extension = ".PDF",
                 .note = cannot + " This is the .PDF beside it" +
-                        (files::modified(picture) < files::modified(path) ? ", which is older" : "")};
+                        (files::modified(picture) < files::modified(path) ? ", which is older." : ".")};
     const QString program = programFor(kind);
     return {.title = unavailable,
             .reason = cannot + (program.isEmpty() ? " No program for them is set up on this workstation."

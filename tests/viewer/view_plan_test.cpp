@@ -59,5 +59,5 @@ TEST_F(ViewPlanTest, SaysWhyThereIsNothingToSee) {
               "File Unavailable: ASM files can't be shown here.\r\nThey open in MODELLER.");
     files::write(data.set.centralPath + "\\MODEL.PDF", "%PDF-1.4");
     EXPECT_EQ(planView(model, {}).path, data.set.centralPath + "\\MODEL.PDF");
-    EXPECT_EQ(planView(model, {}).note, "ASM files can't be shown here. This is the .PDF beside it");
+    EXPECT_EQ(planView(model, {}).note, "ASM files can't be shown here. This is the .PDF beside it.");
 }

@@ -181,13 +181,16 @@ void DrawingView::Compare() {
     if (m_files.empty()) return showTab(-1);
     const int rotation = m_files.front().sheet->view.placement.rotation();
     QList<drawing::ComparedFile> compared;
-    for (const Opened& one : m_files)
+    QStringList notes;
+    for (const Opened& one : m_files) {
         compared.append({one.sheet->file(), one.file.extension,
                          (one.sheet->view.placement.rotation() - rotation + 360) % 360});
+        if (!one.file.note.isEmpty()) notes += one.file.caption + ": " + one.file.note;
+    }
     auto* sheet = new Sheet(compared, this);
     sheet->view.placement.setRotation(rotation, m_canvas->size());
     follow(sheet);
-    add({.path = comparison, .caption = "Comparison"}, sheet, int(m_files.size()));
+    add({.path = comparison, .caption = "Comparison", .note = notes.join(' ')}, sheet, int(m_files.size()));
 }
 
 void DrawingView::follow(Sheet* sheet) {

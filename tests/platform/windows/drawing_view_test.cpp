@@ -186,6 +186,13 @@ TEST_F(DrawingViewTest, SaysWhatIsLeftOutOfTheFileThatIsShown) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return line->text().contains("damaged"); }, longest));
     const auto copied = drawing::Excerpt::of(canvas, drawing::Excerpt::As::Dots, 1e6);
     EXPECT_TRUE(copied && copied->svg().contains("damaged"));
+
+    DrawingView::File older = file("roof");
+    older.note = "This is the .PDF beside it, which is older.";
+    show(older);
+    EXPECT_EQ(line->text(), older.note);
+    view.Compare();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return line->text().contains("roof: " + older.note); }, longest));
 }
 
 TEST_F(DrawingViewTest, AnExcerptHoldsNoMarkupThatIsOutOfSight) {
