@@ -31,7 +31,7 @@ QString Act::told() const {
     return {};
 }
 
-Wanderer::Wanderer(quint64 seed) : m_chance(seed), m_office(seed) {
+Wanderer::Wanderer(quint64 seed) : m_isAlone(seed % 3 == 0), m_chance(seed), m_office(seed) {
     m_person.emplace();
     m_person->logOn(BusyOffice::person);
     m_person->backToDesk();
@@ -101,7 +101,7 @@ QString Wanderer::oneOf(const QStringList& things) {
 Act Wanderer::choose(const Sight& front) {
     if (!m_planned.isEmpty() && m_planned.first().window == front.window) return m_planned.takeFirst();
     m_planned.clear();
-    if (m_chance.oneIn(10))
+    if (!m_isAlone && m_chance.oneIn(10))
         return {Act::Kind::Colleague, {}, m_chance.oneIn(4) ? QString() : m_selected, m_chance.next()};
     if (front.kind != u"window") return answer(front);
     m_stepsThere = front.isDesk() ? 0 : m_stepsThere + 1;

@@ -71,6 +71,7 @@ private:
         if (m_result.fault.isEmpty()) m_result.rule = rule, m_result.fault = text;
     }
 
+    const bool m_isAlone;  ///< in the office
     life::Chance m_chance;
     BusyOffice m_office;
     std::optional<Typist> m_person;

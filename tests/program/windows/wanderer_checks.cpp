@@ -39,6 +39,8 @@ void Wanderer::look(const Sight& now) {
     if (!now.locked.isEmpty())
         fault("no window stays disabled",
               now.locked.join(", ") + " takes no input, and nothing is in its way");
+    if (m_isAlone && now.kind == u"box" && now.text.contains("somebody", Qt::CaseInsensitive))
+        fault("nobody is told of others who weren't there", now.text);
     // The document that he has just clicked may have gone; he was told so.
     if (now.kind == u"box" && !m_result.acts.isEmpty() && m_result.acts.last().what.startsWith("Documents: "))
         m_hasGone = true;
