@@ -51,6 +51,7 @@ void Wanderer::look(const Sight& now) {
     if (now.isDesk() && now.others.isEmpty()) {
         m_about.clear();
         m_concerned = {m_selected};
+        m_drops = false;
     }
     QString all = now.text + now.window;
     for (const Thing& thing : now.things)
