@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "desktop/search/search.h"
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
@@ -10,6 +11,7 @@
 #include "register/desk_list.h"
 #include "register/doc_record.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
 
@@ -23,19 +25,14 @@ std::optional<QString> askedNumber(const QString& question, const QString& title
     return answer->toUpper().trimmed();
 }
 
-/// A document's number less the revision that it ends with.
-QString withoutLegend(const QString& number, const QString& legend) {
-    return number.endsWith(legend, Qt::CaseInsensitive) ? number.chopped(legend.size()) : number;
-}
-
 void tellNoDrawings() {
     ask::message("There are no drawings that match you criteria", ask::Icon::Information, "No Matches");
 }
 
 QList<FoundDocument> previousVersions(const QString& number, const QString& legend) {
-    const bool named = number.endsWith(legend, Qt::CaseInsensitive);
-    const QString stem = withoutLegend(number, legend);
-    const Condition wanted = named ? columnBeginsWith("DWGNO", stem) : columnIs("DWGNO", number);
+    const bool named = legendAtEnd(number, legend) > 0;
+    const QString drawing = withoutLegend(number, legend), asWritten = number.chopped(legend.size());
+    const Condition wanted = named ? columnBeginsWith("DWGNO", drawing) : columnIs("DWGNO", number);
     const BorrowedTable table("NEWMAIN", "ARCH");
     auto row = table->read("SELECT [DWGNO],[SHEETNO],[PARTNO],[PROJECT],[REVDESCRIPTION] FROM " +
                                table.quoted() + " WHERE " + wanted.text,
@@ -43,8 +40,10 @@ QList<FoundDocument> previousVersions(const QString& number, const QString& lege
     QList<FoundDocument> versions;
     while (row.next()) {
         const QString version = row.text(0).trimmed(), itsLegend = row.text(4).trimmed();
-        // DRG1000A begins like DRG100B, but is another drawing.
-        if (named && !itsLegend.isEmpty() && !values::same(withoutLegend(version, itsLegend), stem)) continue;
+        // DRG1000A begins like DRG100B, but is another drawing. DRG100/1 may have been followed by DRG100-2.
+        const bool isSame = values::same(withoutLegend(version, itsLegend), drawing) ||
+                            (itsLegend.isEmpty() && version.startsWith(asWritten, Qt::CaseInsensitive));
+        if (named && !isSame) continue;
         versions.append(
             {{version, row.text(1).trimmed(), "ARCH"}, row.text(2).trimmed(), row.text(3).trimmed()});
     }

@@ -101,13 +101,13 @@ TEST_P(Finds, PreviousVersionsComeBesideWhatLiesInTheTray) {
                            " ([DWGNO],[SHEETNO],[REVDESCRIPTION],[ISSUE]) VALUES (?,'01',?,'ARCHIVED')",
                        {number, legend});
     };
-    archive("BR-100-0", "0");
+    archive("BR-100/0", "0");  // it came without a revision
     archive("BR-100-10A", "A");  // of another drawing
     const DocRecord deck = *ReadRdb("BR-100-B", "01", "MAIN");
     const auto versions = [&](DocRecord of) { return found([&] { return FindPreviousVersions(of); }); };
     // It lay there before somebody archived it.
     EXPECT_TRUE(AddToDeskTable({.DWGNO = "BR-100-A", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0"));
-    EXPECT_EQ(versions(deck), "BR-100-0:01 BR-100-A:01 BR-300-A:01");
+    EXPECT_EQ(versions(deck), "BR-100-A:01 BR-100/0:01 BR-300-A:01");
     EXPECT_EQ(GetDeskDocs(DeskDocs::All)[1].DBSOURCE, "ARCH") << "the next load would take it out";
 
     DocRecord other = deck;

@@ -113,13 +113,9 @@ Outcome findPreviousVersions(Step& step) {
     step.say("looks for the previous versions of " + named(*document));
     const auto documents = found(step, [&] { return FindPreviousVersions(*document); });
     const QString sheet = sheetOf(*document);
-    // "X-2", which has come after "X/1", doesn't know it.
-    const auto isNumberedAlike = [&](const DocRecord& old) {
-        return old.DWGNO.contains('/') == document->DWGNO.contains('/');
-    };
     for (const DocRecord& old : step.before.documents)
-        if (isInRegister(old, u"ARCH") && sheetOf(old) == sheet && isNumberedAlike(old) && mayFind(old) &&
-            documents && !documents->contains(keyOf(GetDocKey(old))))
+        if (isInRegister(old, u"ARCH") && sheetOf(old) == sheet && mayFind(old) && documents &&
+            !documents->contains(keyOf(GetDocKey(old))))
             step.misled += "The search has missed " + named(old);
     return Outcome::Done;
 }
