@@ -11,7 +11,7 @@
 namespace {
 
 // Nobody reads more, whatever a file holds.
-constexpr qsizetype mostText = 1 << 20, mostHeader = 1 << 16, mostParts = 1000;
+constexpr qsizetype mostText = 1 << 20, mostHeader = 1 << 16, mostParts = 1000, deepestPart = 50;
 constexpr int mostLines = 10'000;  // of headers
 
 using Headers = QHash<QByteArray, QByteArray>;
@@ -30,7 +30,8 @@ QByteArray fromQuotedPrintable(QByteArray text) {
 
 /// "=?utf-8?Q?Gr=C3=BC=C3=9Fe?=" is "Grüße". Blanks between two such words don't count.
 QString headerText(const QByteArray& value) {
-    static const QRegularExpression encoded(R"(=\?([^?*]+)[^?]*\?([BbQq])\?([^?]*)\?=(?:\s+(?==\?))?)");
+    // "++" and "*+" keep it from dividing a long text in each possible way.
+    static const QRegularExpression encoded(R"(=\?([^?*]++)[^?]*+\?([BbQq])\?([^?]*)\?=(?:\s+(?==\?))?)");
     const QString all = files::fromUnknown(value);
     QString text;
     qsizetype at = 0;
@@ -148,7 +149,7 @@ private:
                          place = headers.value("content-disposition");
         const QByteArray type = kind.split(';').first().trimmed().toLower();
         if (type.startsWith("multipart/")) {
-            m_open += parameter(kind, "boundary").toUtf8();
+            if (m_open.size() < deepestPart) m_open += parameter(kind, "boundary").toUtf8();
             return;
         }
         QString name = parameter(place, "filename");

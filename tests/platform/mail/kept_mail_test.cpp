@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QBuffer>
+#include <QElapsedTimer>
 
 #include "support/printing.h"
 
@@ -43,4 +44,19 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
                        .toBase64()),
               QString::fromUtf8("From: a@x.example\n\nGrüße from\n1 < 2\nhere"));
     EXPECT_EQ(read("Pump 1: on\nPump 2: off\n"), "") << "this is any text";
+}
+
+TEST(KeptMail, IsReadAtOnceWhateverItHolds) {
+    QByteArray message = "From: a@x.example\nContent-Type: multipart/mixed; boundary=0\n\n";
+    for (int part = 1; part < 900; ++part)
+        message += "--" + QByteArray::number(part - 1) +
+                   "\nContent-Type: multipart/mixed; boundary=" + QByteArray::number(part) + "\n\n";
+    message += QByteArray("--\n").repeated(500'000);
+    for (int name = 0; name < 5; ++name)
+        message +=
+            "--0\nContent-Disposition: attachment; filename=\"=?" + QByteArray(60'000, 'a') + "?x?=\"\n\n";
+    QElapsedTimer time;
+    time.start();
+    EXPECT_GT(read(message).size(), 300'000);
+    EXPECT_LT(time.elapsed(), 10'000);
 }
