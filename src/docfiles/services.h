@@ -32,7 +32,7 @@ class WebSite {
 public:
     virtual ~WebSite() = default;
     /// Takes a document off the site that is about to be deleted, since nobody could do so afterwards. To be
-    /// called once it is gone; empty when it isn't on the site.
+    /// called once it is gone; empty when it belongs to no application.
     [[nodiscard]] virtual std::function<void()> withdrawalOf(const DocRecord& document) = 0;
 };
 

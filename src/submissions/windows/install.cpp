@@ -88,11 +88,11 @@ public:
 class ForDeletion : public WebSite {
 public:
     std::function<void()> withdrawalOf(const DocRecord& document) override {
-        const DocKey key = GetDocKey(document);
-        if (!glb_blnTesser || !fnIsDocPublishable(key)) return {};
+        if (!glb_blnTesser) return {};
         const QString reference = provided<Publishing>()->backOfficeId(document);
         if (reference.isEmpty()) return {};
-        return [=] { AddPublishRequest(key, "", reference, true); };
+        // Also without its mark: that may have been taken away since it was published.
+        return [=, key = GetDocKey(document)] { AddPublishRequest(key, "", reference, true); };
     }
 };
 

@@ -329,10 +329,10 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     choose("mnuDocPublishFoldUnPublish");
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE]"), "SUB1-0012-1/A ARCH");
 
-    // Once a document is deleted, nobody could withdraw it any more.
+    // Once a document is deleted, nobody could withdraw it any more. Its mark doesn't tell that it is there.
     change("PublishRequest", "MAIN", "DELETE FROM @");
     const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
-    subSetPublishTag(GetDocKey(form), true);
+    subSetPublishTag(GetDocKey(form), false);
     ASSERT_TRUE(subRecycleDoc(form));
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-1-1/A 26/1 True");
 }
