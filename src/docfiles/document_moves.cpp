@@ -8,6 +8,7 @@
 #include "docfiles/numbers.h"
 #include "docfiles/services.h"
 #include "docfiles/title_file.h"
+#include "foundation/attempt_rest.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -189,7 +190,10 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
 
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle",
                       "Recycle");
-    attempt(heading, [&] { deleteRowsElsewhere(key, target); });
+    attemptRest(sheetName(document) +
+                    " is recycled, but its trustees and parts list could not be deleted. The next document "
+                    "of this number gets them\r\n",
+                [&] { deleteRowsElsewhere(key, target); });
     if (withdraw) attempt(heading, withdraw);
     if (auto* notes = provided<UnsignedNotes>(); notes && glb_ServerSettings.WORKFLOW)
         attempt(heading, [&] { notes->leave(key); });
