@@ -39,6 +39,16 @@ QStringList inOrderOfRevisions(const QList<ImportFileRecord>& entries) {
     return keys;
 }
 
+/// Somebody else may go on with the same delivery.
+bool isStillChosen(const ImportFileRecord& row, const ImportFileRecord& stored) {
+    if (stored.ACTION == row.ACTION) return true;
+    ask::message(row.DWGNO + " Sht. " + row.SHEETNO +
+                     " was not imported, because somebody else has chosen another solution for it "
+                     "meanwhile.\r\nPlease look at it again.",
+                 ask::Icon::Exclamation);
+    return false;
+}
+
 }  // namespace
 
 Delivery::Counts Delivery::RunImport(Stopping stopping) {
@@ -55,13 +65,14 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     QSet<QString> drawings;  // of which a revision has come already
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
-        if (!ReadFileEntry(keys.at(at))) continue;  // it has come along with one before it
-        const QString drawing =
-            drawingOf(*std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey));
+        const auto stored = ReadFileEntry(keys.at(at));
+        if (!stored) continue;  // it has come along with one before it
+        const ImportFileRecord row = *std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey);
+        const QString drawing = drawingOf(row);
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {
-                if (stillFits(keys.at(at), !drawings.contains(drawing)))
+                if (isStillChosen(row, *stored) && stillFits(keys.at(at), !drawings.contains(drawing)))
                     outcome = ImportDocument(keys.at(at));
             });
         });

@@ -268,6 +268,14 @@ TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
     EXPECT_EQ(registered("BR-100-C").TITLE + delivery.rows()[0].ACTION, "A colleague's");
     EXPECT_EQ(delivery.rows()[0].COMMENTS.section('\r', 0, 0), "Document Exists (Issued)");
 
+    // Somebody else who goes on with the same delivery doesn't decide what this person imports.
+    solve(0, solutions::cancel);
+    ImportFileRecord theirs = delivery.rows()[0];
+    theirs.ACTION = solutions::nextSheet;
+    SaveFileEntry(theirs);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(delivery.rows()[0].ACTION, solutions::nextSheet);
+
     for (const int row : {0, 1}) solve(row, solutions::nextRevision);
     EXPECT_EQ(runImport(), "2 imported, 0 failed") << "the second follows the first of the same delivery";
     EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_D.PDF");
