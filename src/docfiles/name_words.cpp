@@ -39,7 +39,7 @@ bool isFigureOfCode(const QList<Word>& words) {
     const Word &word = words.last(), &before = words[start.size()];
     const bool isLetters = std::ranges::all_of(before.text, [](QChar sign) { return sign.isLetter(); });
     if (!isLetters || before.meaning == Meaning::Revision) return false;
-    if (!word.isJoined()) return before.text.size() <= 3;
+    if (!word.isJoined()) return !start.isEmpty() && before.text.size() <= 3;
     const bool isNamed = sizeOfNumber(start) > 0 || (!start.isEmpty() && start.last().isPlan());
     return !before.signs.endsWith(' ') || before.text.size() <= (isNamed ? 2 : 3);
 }
@@ -76,7 +76,7 @@ QString joined(const QList<Word>& words) {
 }
 
 qsizetype sizeOfNumber(const QList<Word>& words) {
-    static const QRegularExpression job(R"(^(J\d{4,}|\d+[A-Z]?|(20)?[12]\d[-_]\d+)$)");
+    static const QRegularExpression job(R"(^(J\d{4,}|\d+[A-Z]?|(20)?[12]\d[-_.]\d+)$)");
     qsizetype size = 0;
     for (qsizetype at = 0; at < words.size(); ++at) {
         const Word& word = words[at];

@@ -118,11 +118,14 @@ bool isAddition(const Word& word) {
     return word.is({Meaning::Title, Meaning::Purpose, Meaning::Day, Meaning::Section});
 }
 
-/// "A-101-P03", "A-101 Plan P03 - S2" and "Ground Floor Plan P02". "Pump P02" is another pump than P01.
+/// "A-101-P03", "A-101 Plan P03 - S2", "Ground Floor Plan P02" and "J1234 Roof P02". "Pump P02" is another
+/// pump than P01.
 bool isStage(const QList<Word>& words, qsizetype at, qsizetype number) {
+    static const QRegularExpression job("^J\\d{4,}$");
     const Word &word = words[at], &before = words[at - 1];
     const bool isBehindFigures = before.text.back().isDigit() && word.signs != u" ";
-    const bool isOfDrawing = number > 0 || isBehindFigures || (at > 1 && before.isPlan());
+    const bool isOfDrawing = number > 0 || isBehindFigures || (at > 1 && before.isPlan()) ||
+                             (at > 1 && job.match(words.first().text).hasMatch());
     return word.meaning == Meaning::Stage && isOfDrawing;
 }
 
@@ -135,6 +138,12 @@ bool isLetterOfDrawing(const QList<Word>& words, qsizetype at, qsizetype number)
     if (word.meaning != Meaning::Letter) return false;
     if (isLast && word.isInBrackets()) return number > 0 || words[at - 1].text.back().isDigit();
     return at == number && (word.signs == u" ") == isLast && !lot.match(joined(words.first(at))).hasMatch();
+}
+
+/// What stands before that is none: M in "AB1234-M-Plan-P1".
+bool endsInLegend(const QList<Word>& words) {
+    static const QRegularExpression legend("^([A-Z]|[PCTRV]\\d\\d?)$");
+    return words.last().isJoined() && legend.match(words.last().text).hasMatch();
 }
 
 /// "Plan_B" and "Site plan-02" end in a revision. Plan-GF, 1234-A1 and E-02 are drawings: others that are
@@ -211,7 +220,8 @@ ParsedFileName drawingNamed(const QString& fileName) {
     const qsizetype size = sizeOfNumber(words), last = words.size() - 1;
     for (qsizetype at = last; at > 0; --at) {
         if (const auto called = calledRevision(words, at)) return withRevision(words, *called, size);
-        const bool isBehind = at >= size && (at == last || isAddition(words[at + 1]));
+        const bool isBehind =
+            at >= size && (at == last || (isAddition(words[at + 1]) && !endsInLegend(words)));
         if (isBehind && (isStage(words, at, size) || isLetterOfDrawing(words, at, size)))
             return withRevision(words, {at, at + 1, words[at].text}, size);
     }
