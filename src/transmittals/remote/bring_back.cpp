@@ -219,8 +219,10 @@ private:
                !ReturnFolderSubEntries(folder).contains(GetDocKey(host));
     }
 
+    /// Times alone don't tell: what came with one e-mail was saved in the same moment.
     static bool haveSameFile(const DocRecord& copy, const DocRecord& host) {
         return files::exists(copy.DWGFILE) && files::exists(host.DWGFILE) &&
+               files::size(copy.DWGFILE) == files::size(host.DWGFILE) &&
                !isNewerCopy(copy.DWGFILE, host.DWGFILE) && !isNewerCopy(host.DWGFILE, copy.DWGFILE);
     }
 

@@ -93,7 +93,8 @@ TEST_F(RemoteWorking, WhatComesBackWithAnotherSessionIsNotSaidToStay) {
 }
 
 TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
-    for (const QString alike : {"its title", "its folder", "its title and its folder"}) {
+    for (const QString alike :
+         {"its title", "its folder", "its title and its folder", "its folder and time"}) {
         SCOPED_TRACE(alike.toStdString());
         const bool hasTitle = alike.contains("title"), isFiled = alike.contains("folder");
         Office office;
@@ -101,6 +102,7 @@ TEST(RemoteClashes, ANewDocumentWhoseNumberTheHostHasUsedWaitsToBeSolved) {
         ASSERT_EQ(office.out({notes}), "Y");
         office.workAway();
         writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch");
+        if (alike.contains("time")) writeLater(host(hall).DWGFILE, "Hall, plan");
         changeOnHost(hall, "[DWGNO] = '" + sketch.DWGNO + "', [TITLE] = '" +
                                (hasTitle ? host(notes).TITLE : "Hall") + "'");
         if (isFiled) (void)Addtofold(notes, sketch);
