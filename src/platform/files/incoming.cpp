@@ -122,7 +122,9 @@ void Incoming::open() {
     const bool opened =
         m_whom == For::User ? m_file.open(mode, QFile::ReadOwner | QFile::WriteOwner) : m_file.open(mode);
     if (!opened) disk::fail(m_target);
-    if (m_whom == For::Folder) own_settings::refuse(m_file, m_target);
+    if (m_whom == For::User) return;
+    own_settings::refuse(m_file, m_target);
+    if (!m_replaces) disk::shareWithFolder(m_temporary);
 }
 
 void Incoming::close(bool readOnly) {

@@ -15,6 +15,7 @@ bool ordinary::open(QFile& file, QFile::OpenMode mode) {
 
 #include <cerrno>
 
+#include "platform/files/disk.h"
 #include "platform/files/own_settings.h"
 
 namespace {
@@ -43,12 +44,14 @@ int opened(const char* path, int flags, int permissions, bool folders) {
 
 bool ordinary::open(QFile& file, QFile::OpenMode mode) {
     const bool writes = mode & (QFile::WriteOnly | QFile::Append);
-    if (writes) own_settings::refuse(file.fileName());
-    const QByteArray name = QFile::encodeName(file.fileName());
-    const int handle = opened(name.constData(), flagsOf(mode), 0666, false);
+    const QString path = file.fileName();  // it is forgotten once a handle is opened
+    if (writes) own_settings::refuse(path);
+    const int handle = opened(QFile::encodeName(path).constData(), flagsOf(mode), 0666, false);
     if (handle < 0 || !file.open(handle, mode, QFile::AutoCloseHandle)) return false;
-    if (writes) own_settings::refuse(file);
-    return !writes || (mode & QFile::Append) || file.resize(0);
+    if (!writes) return true;
+    own_settings::refuse(file);
+    if (file.size() == 0) disk::shareWithFolder(path);  // it is new
+    return (mode & QFile::Append) || file.resize(0);
 }
 
 int ordinary::handle(const char* path, int flags, int permissions) {

@@ -129,8 +129,10 @@ TEST_F(Files, TellWhyTheyCannotBeReached) {
 }
 
 #ifndef Q_OS_WIN
-TEST_F(Files, ShareNewFoldersWithWhoeverMayWriteToTheOneAbove) {
+TEST_F(Files, AreSharedWithWhoeverMayWriteToTheFolderAbove) {
+    const auto before = qScopeGuard([mask = umask(077)] { umask(mask); });
     const QFile::Permissions everybodys(0x7777);
+    const auto others = [](const QString& path) { return QFile::permissions(files::native(path)) & 0xFF; };
     files::createFolder("C:\\SHARE");
     QFile::setPermissions(files::native("C:\\SHARE"), everybodys);
     files::createFolder("C:\\SHARE\\PROJECTS\\QUAY");
@@ -140,6 +142,16 @@ TEST_F(Files, ShareNewFoldersWithWhoeverMayWriteToTheOneAbove) {
     const files::Lock lock("C:\\SHARE\\X_01_1");
     EXPECT_TRUE(QFile::permissions(files::native("C:\\SHARE\\.~x_01_1.lock")).testFlag(QFile::WriteOther))
         << "left behind by somebody, it would keep everybody else out";
+
+    files::write("C:\\X.TXT", "a drawing");
+    EXPECT_EQ(others("C:\\X.TXT"), 0);
+    files::copy("C:\\X.TXT", "C:\\SHARE\\X.TXT");
+    files::setReadOnly("C:\\X.TXT", true);
+    files::copy("C:\\X.TXT", "C:\\SHARE\\ISSUED.TXT");
+    files::append("C:\\SHARE\\LOG.TXT", "a line");
+    EXPECT_EQ(others("C:\\SHARE\\X.TXT"), 0x66);
+    EXPECT_EQ(others("C:\\SHARE\\ISSUED.TXT"), 0x44);
+    EXPECT_EQ(others("C:\\SHARE\\LOG.TXT"), 0x66);
 }
 
 TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
