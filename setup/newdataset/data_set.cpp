@@ -10,6 +10,7 @@
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "platform/database/record_set.h"
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/programs/associations.h"
 #include "platform/settings/installation.h"
@@ -155,9 +156,12 @@ void Databases::createMissingFile(const QString& alias) const {
     const LogicalDb which = logical(alias);
     // The programs look for the main database's file in the server kind too.
     if (m_set.onServer() && which != LogicalDb::Desktop && which != LogicalDb::Main) return;
-    if (const QString path = pathOf(m_set, which); !files::exists(path))
+    const QString path = pathOf(m_set, which);
+    if (!files::exists(path))
         database::createFile(
             path, which == LogicalDb::Desktop ? database::Use::ThisMachine : database::Use::Shared);
+    else if (which != LogicalDb::Desktop)
+        disk::shareWithFolder(files::native(path));  // a restored one may be writable for its restorer alone
 }
 
 QStringList Databases::createTables(const QString& alias) {

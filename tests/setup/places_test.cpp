@@ -101,8 +101,12 @@ TEST(Places, ACopyLeadsToItsOwnFilesBeforeAnybodyWorksWithIt) {
     EXPECT_FALSE(offered("Copy").isValid());
 
     copyFolder("S:\\Office\\Central\\Scans", "S:\\Restored\\Central\\Scans");
+    const QString database = files::native("S:\\Restored\\Central\\Data\\CRVDB.MDB");
+    QFile::setPermissions(QFileInfo(database).path(), QFile::Permissions(0x7775));
+    QFile::setPermissions(database, QFile::Permissions(0x6644));
     QString told;
     ASSERT_EQ(joinAs("Copy", "yes\n", &told), QString());
+    EXPECT_TRUE(QFile::permissions(database) & QFile::WriteGroup) << "only who has restored it could work";
     EXPECT_TRUE(told.contains("S:\\Office\\Central") && told.contains("T:\\Jobs\\Bridge"))
         << qUtf8Printable(told);
     EXPECT_EQ(paths(restored), QStringList(before).replaceInStrings("S:\\Office\\", "S:\\Restored\\"));

@@ -92,7 +92,7 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     const QStringList outside = placesOutside(), before = lookAt(outside);
     const TestDrives drives;
     const QString share = drives.folder() + "/share";
-    ASSERT_TRUE(QDir().mkpath(share));
+    ASSERT_TRUE(QDir().mkpath(share) && QFile::setPermissions(share, QFile::Permissions(0x7775)));
     const auto back = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
     qputenv("HOME", QFile::encodeName(drives.folder()));
     const Readme readme;
@@ -100,7 +100,12 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     EXPECT_FALSE(readme.commands.contains(
         QRegularExpression("^ *sqlite3 (?!-safe )", QRegularExpression::MultilineOption)));
     ASSERT_NO_FATAL_FAILURE(run(QString(readme.commands).replace("/srv/office", share)));
-    EXPECT_EQ(QDir(drives.folder() + "/backup").entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1);
+    const QStringList backups =
+        QDir(drives.folder() + "/backup").entryList(QDir::Dirs | QDir::NoDotAndDotDot);
+    ASSERT_EQ(backups.size(), 1);
+    EXPECT_TRUE(QFile::permissions(drives.folder() + "/backup/" + backups[0] + "/Central/Data/CRVDB.MDB") &
+                QFile::WriteGroup)
+        << "once it is restored, only who has restored it could work";
 
     qputenv("VELLUMARK_DRIVES", QFile::encodeName(drives.folder() + "/drives"));
     const MailServer smtp;
