@@ -70,6 +70,25 @@ void sweep(const QString& folder) {
         if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());
 }
 
+/// Gives a new file or folder those of the rights that the folder above gives to others.
+void share(const QString& path, std::filesystem::perms rights) {
+    using fs = std::filesystem::perms;
+    const QFileInfo made(path);
+    std::error_code ignored;  // a share may have rights of its own
+    const fs above =
+        std::filesystem::status(QFileInfo(made.path()).filesystemFilePath(), ignored).permissions();
+    const auto has = [&](fs right) { return (above & right) == right; };
+    if (above == fs::unknown || has(fs::sticky_bit)) return;
+    fs shared = fs::none;
+    if (has(fs::group_write)) shared |= above & fs::group_all;
+    if (has(fs::others_write)) shared |= above & fs::others_all;
+    shared &= rights;
+    if (!made.isDir()) shared &= ~(fs::group_exec | fs::others_exec);
+    if (shared != fs::none)
+        std::filesystem::permissions(made.filesystemFilePath(), shared, std::filesystem::perm_options::add,
+                                     ignored);
+}
+
 }  // namespace
 
 void disk::fail(const QString& path) {
@@ -166,20 +185,12 @@ bool disk::isFolder(const QString& path) {
 }
 
 void disk::shareWithFolder(const QString& path) {
+    share(path, std::filesystem::perms::all);
+}
+
+void disk::showToFolder(const QString& path) {
     using fs = std::filesystem::perms;
-    const QFileInfo made(path);
-    std::error_code ignored;  // a share may have rights of its own
-    const fs above =
-        std::filesystem::status(QFileInfo(made.path()).filesystemFilePath(), ignored).permissions();
-    const auto has = [&](fs right) { return (above & right) == right; };
-    if (above == fs::unknown || has(fs::sticky_bit)) return;
-    fs shared = fs::none;
-    if (has(fs::group_write)) shared |= above & fs::group_all;
-    if (has(fs::others_write)) shared |= above & fs::others_all;
-    if (!made.isDir()) shared &= ~(fs::group_exec | fs::others_exec);
-    if (shared != fs::none)
-        std::filesystem::permissions(made.filesystemFilePath(), shared, std::filesystem::perm_options::add,
-                                     ignored);
+    share(path, fs::group_read | fs::others_read);
 }
 
 void disk::remove(const QString& path) {

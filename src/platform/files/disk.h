@@ -38,6 +38,8 @@ void remove(const QString& path);
 /// Lets whoever may write to the folder above write to a new folder or file, too, whatever this account's
 /// usual rights are. In one like /tmp, each has his own.
 void shareWithFolder(const QString& path);
+/// The same for reading alone. Documents are replaced as a whole: no colleague's viewer should save into one.
+void showToFolder(const QString& path);
 
 /// Every name in a folder, in no order. Nothing more is found out about the entries, which makes it several
 /// times quicker than the toolkit's listing. Whole is False when the folder couldn't be read to its end.

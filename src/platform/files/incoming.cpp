@@ -124,7 +124,7 @@ void Incoming::open() {
     if (!opened) disk::fail(m_target);
     if (m_whom == For::User) return;
     own_settings::refuse(m_file, m_target);
-    if (!m_replaces) disk::shareWithFolder(m_temporary);
+    if (!m_replaces) disk::showToFolder(m_temporary);
 }
 
 void Incoming::close(bool readOnly) {

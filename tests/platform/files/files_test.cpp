@@ -149,7 +149,7 @@ TEST_F(Files, AreSharedWithWhoeverMayWriteToTheFolderAbove) {
     files::setReadOnly("C:\\X.TXT", true);
     files::copy("C:\\X.TXT", "C:\\SHARE\\ISSUED.TXT");
     files::append("C:\\SHARE\\LOG.TXT", "a line");
-    EXPECT_EQ(others("C:\\SHARE\\X.TXT"), 0x66);
+    EXPECT_EQ(others("C:\\SHARE\\X.TXT"), 0x44);
     EXPECT_EQ(others("C:\\SHARE\\ISSUED.TXT"), 0x44);
     EXPECT_EQ(others("C:\\SHARE\\LOG.TXT"), 0x66);
 }
