@@ -167,12 +167,13 @@ ParsedFileName withSheet(const QList<Word>& drawing, const QString& legend) {
 }
 
 /// A drawing with a number needs neither the title behind its revision nor the purpose before it to be told
-/// from others: they may change.
+/// from others: they may change. "P2345-A1 Rev B" is another drawing than A2, though.
 ParsedFileName withRevision(const QList<Word>& words, const Revision& revision, qsizetype size) {
     QList<Word> drawing = words.first(revision.begin);
     const QList<Word> behind = words.sliced(revision.end);
-    const bool isNumbered = size > 0 && size <= drawing.size();
-    if (isNumbered && size < drawing.size() && drawing.last().meaning == Meaning::Purpose)
+    const bool isNumbered = size > 0 && size <= drawing.size(), isStage = revision.legend.size() > 2;
+    const qsizetype least = isStage ? size : size + 1;
+    if (isNumbered && drawing.size() > least && drawing.last().meaning == Meaning::Purpose)
         drawing.removeLast();
     if (!isNumbered || (!behind.isEmpty() && !isAddition(behind.first()))) drawing += behind;
     return withSheet(drawing, revision.legend);

@@ -109,6 +109,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"A-101 RCP_02", "A-101 RCP-02 01"},
         {"Plan RDC-2", "PLAN RDC-2 1"},
         {"Lot 12 A1 Rev C", "LOT 12 A1-C 1"},
+        {"P2345-A1 Rev C", "P2345-C A1"},
         {"24.017_S_Plan", "24.017_S_PLAN-A 01"},
         {"AB1234-M-Plan-P1", "AB1234-M-PLAN-P1 01"},
         {"J1234 Roof P02", "J1234 ROOF-P02 1"},

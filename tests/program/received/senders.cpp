@@ -62,6 +62,7 @@ const QList<Convention>& conventions() {
         {"{t} v{r}", "1 2 3 4"},
         {"1234 AR {n} {r}", letters},
         {"Lot 12 A{k} Rev {r}", letters},
+        {"P2345-A{k} Rev {r}", letters},
         {"AB1234-M-{t}-{r}", "P1 P2 P3 P4 C1 C2"},
         {"A-{n} RCP_{r}", "01 02 03 04"},
         {"23045_00_A_0{k}-{r}-{t}", letters},
