@@ -46,18 +46,16 @@ bool isForShell(const programs::Command& command, qsizetype argument) {
            runs.match(command.arguments[argument - 1]).hasMatch();
 }
 
-/// The name of a file comes from outside, and could hold commands. In the quotes in which it stands, or in
-/// some of its own, it stays a name.
-QString filledForShell(const QString& text, const QString& placeholder, const QString& file) {
-    static const QRegularExpression special(R"(([\\$`"]))");
-    const QString inQuotes = QString(file).replace('\'', R"('\'')");
+/// The name of a file comes from outside, and could hold commands. So the script only gets the parameter that
+/// holds it, in the quotes in which it stands or in some of its own.
+QString filledForShell(const QString& text, const QString& placeholder, const QString& parameter) {
     QString filled;
     QChar quote;
     for (qsizetype at = 0; at < text.size();) {
         if (text.mid(at, placeholder.size()).compare(placeholder, Qt::CaseInsensitive) == 0) {
-            filled += quote == '"'     ? QString(file).replace(special, R"(\\1)")
-                      : quote.isNull() ? '\'' + inQuotes + '\''
-                                       : inQuotes;
+            filled += quote == '"'     ? parameter
+                      : quote.isNull() ? '"' + parameter + '"'
+                                       : "'\"" + parameter + "\"'";
             at += placeholder.size();
             continue;
         }
@@ -102,11 +100,16 @@ bool programs::Command::takes(const QString& placeholder) const {
 programs::Command programs::Command::with(const QString& placeholder, const QString& path) const {
     Command result = *this;
     const QString file = fileArgument(path);
-    for (qsizetype at = 0; at < arguments.size(); ++at)
-        if (isForShell(*this, at))
-            result.arguments[at] = filledForShell(arguments[at], placeholder, file);
-        else
+    for (qsizetype at = 0; at < arguments.size(); ++at) {
+        if (!isForShell(*this, at)) {
             result.arguments[at].replace(placeholder, file, Qt::CaseInsensitive);
+        } else if (arguments[at].contains(placeholder, Qt::CaseInsensitive)) {
+            // What stands behind the script is its $0, $1 and so on.
+            const QString parameter = QString("${%1}").arg(result.arguments.size() - at - 1);
+            result.arguments[at] = filledForShell(arguments[at], placeholder, parameter);
+            result.arguments += file;
+        }
+    }
     return result;
 }
 

@@ -62,6 +62,7 @@ TEST_F(Programs, MayBeShellsThatTakeNoFileNameForACommand) {
     const Command commands[] = {Command::of("sh -c \"cat <INFILE> > <OUTFILE>\""),
                                 Command::of("sh -ec \"cat '<infile>' > '<outfile>'\""),
                                 {"/bin/sh", {"-c", "cat \"<INFILE>\" > \"<OUTFILE>\""}},
+                                Command::of("sh -c \"cd `dirname <INFILE>`; cat <INFILE> > <OUTFILE>\""),
                                 {"sh", {"-c", "cat \"$1\" > \"$2\"", "x", "<INFILE>", "<OUTFILE>"}}};
     int number = 0;
     for (const Command& command : commands) {
