@@ -40,10 +40,16 @@ QString fileArgument(const QString& path) {
 }
 
 /// A site may have a shell run several programs, or keep what one writes: sh -c "topdf <INFILE> > <OUTFILE>".
+/// Another program may start that shell, such as nice.
 bool isForShell(const programs::Command& command, qsizetype argument) {
-    static const QRegularExpression shell(R"((^|[\\/])(ba|da|k|z)?sh$)"), runs("^-[a-z]*c$");
-    return argument > 0 && shell.match(command.program).hasMatch() &&
-           runs.match(command.arguments[argument - 1]).hasMatch();
+    static const QRegularExpression shell(R"((^|[\\/])(ba|da|k|z)?sh(\.exe)?$)",
+                                          QRegularExpression::CaseInsensitiveOption),
+        runs("^-[a-z]*c[a-z]*$");
+    const QStringList words = QStringList(command.program) + command.arguments;
+    bool runsText = false;
+    for (qsizetype at = argument; at > 0 && words[at].startsWith('-'); --at)
+        runsText = runsText || words[at].contains(runs);
+    return runsText && !words.first(argument).filter(shell).isEmpty();
 }
 
 /// The name of a file comes from outside, and could hold commands. So the script only gets the parameter that

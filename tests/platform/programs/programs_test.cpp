@@ -60,8 +60,8 @@ TEST_F(Programs, MayBeShellsThatTakeNoFileNameForACommand) {
     const QString folder = "C:\\Out\\", odd = "A'1 $(touch x) `touch x`;touch x&";
     files::write(folder + odd + ".TXT", "plan");
     const Command commands[] = {Command::of("sh -c \"cat <INFILE> > <OUTFILE>\""),
-                                Command::of("sh -ec \"cat '<infile>' > '<outfile>'\""),
-                                {"/bin/sh", {"-c", "cat \"<INFILE>\" > \"<OUTFILE>\""}},
+                                Command::of("sh.exe -ec \"cat '<infile>' > '<outfile>'\""),
+                                {"nice", {"/bin/sh", "-ce", "-u", "cat \"<INFILE>\" > \"<OUTFILE>\""}},
                                 Command::of("sh -c \"cd `dirname <INFILE>`; cat <INFILE> > <OUTFILE>\""),
                                 {"sh", {"-c", "cat \"$1\" > \"$2\"", "x", "<INFILE>", "<OUTFILE>"}}};
     int number = 0;
