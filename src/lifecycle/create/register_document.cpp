@@ -332,5 +332,6 @@ void takeFileType(DocRecord& record, const QString& path) {
     if (!ofChosen || !values::same(fnSafeTrim(*ofChosen), extension))
         record.APP = GetAppNameForExt(extension);
     if (record.APP.isEmpty()) record.APP = "[INTERNAL]";
-    record.EXT = extension;
+    // A revision goes on as .PDF after an applicant's .pdf: consultations know forms by these letters.
+    if (!values::same(fnSafeTrim(record.EXT), extension)) record.EXT = extension;
 }

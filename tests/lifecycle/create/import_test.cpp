@@ -531,6 +531,12 @@ TEST_F(Importing, AReceivedDraftHasNeverBeenInForce) {
     EXPECT_TRUE(values::isUnset(drafts[1].ISSDATE));
 }
 
+TEST_F(Importing, ARevisionSpellsItsFileTypeAsTheOneBefore) {
+    for (const QString file : {"C:\\In\\form.pdf", "C:\\In\\form.tif"})
+        EXPECT_EQ(PendingDocument({.EXT = ".PDF", .SEEDFILE = file}).record().EXT,
+                  file.endsWith("pdf") ? ".PDF" : ".tif");
+}
+
 TEST_F(Importing, ANewDocumentIsBasedOnTheFileThatAnArchiveHolds) {
     files::write("C:\\In\\Sent.TXT", "sent");
     zips::pack({"C:\\In\\Sent.TXT"}, "C:\\In\\Sent.ZIP", {});
