@@ -47,10 +47,10 @@ void Delivery::LoadGridXmitIn(const InTransRecord& header) {
 }
 
 bool Delivery::fnCreateInboundTransmittal(const QString& from, QString id, const QDateTime& date) {
-    if (id.isEmpty() && !quietly([&] { id = unusedTransmittalId(); })) {
-        ask::message("Failed to obtain an inbound transmittal ID", ask::Icon::Exclamation);
+    const auto draw = [&] { id = unusedTransmittalId(); };
+    if (id.isEmpty() &&
+        !attempt("Failed to obtain an inbound transmittal ID: ", draw, ask::Icon::Exclamation))
         return false;
-    }
     LoadGridXmitIn({.TransID = id,
                     .From = from,
                     .Date = date.isValid() ? date : clocks::now(),
