@@ -70,23 +70,26 @@ void sweep(const QString& folder) {
         if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());
 }
 
-/// Gives a new file or folder those of the rights that the folder above gives to others.
-void share(const QString& path, std::filesystem::perms rights) {
-    using fs = std::filesystem::perms;
-    const QFileInfo made(path);
-    std::error_code ignored;  // a share may have rights of its own
-    const fs above =
-        std::filesystem::status(QFileInfo(made.path()).filesystemFilePath(), ignored).permissions();
-    const auto has = [&](fs right) { return (above & right) == right; };
-    if (above == fs::unknown || has(fs::sticky_bit)) return;
-    fs shared = fs::none;
-    if (has(fs::group_write)) shared |= above & fs::group_all;
-    if (has(fs::others_write)) shared |= above & fs::others_all;
-    shared &= rights;
-    if (!made.isDir()) shared &= ~(fs::group_exec | fs::others_exec);
-    if (shared != fs::none)
-        std::filesystem::permissions(made.filesystemFilePath(), shared, std::filesystem::perm_options::add,
-                                     ignored);
+enum class Right { Read, All };
+
+/// Gives a new file or folder what the folder above lets others do, if they may write there.
+void share([[maybe_unused]] const QString& path, [[maybe_unused]] Right right) {
+#ifndef Q_OS_WIN  // there, what is new follows the folder above anyway
+    const QByteArray name = QFile::encodeName(path), folder = QFile::encodeName(QFileInfo(path).path());
+    struct stat above {
+    }, made{};
+    if (::stat(folder.constData(), &above) != 0 || ::lstat(name.constData(), &made) != 0) return;
+    if ((above.st_mode & S_ISVTX) != 0) return;
+    mode_t rights = made.st_mode & 07777;
+    const mode_t given = right == Right::Read    ? S_IRGRP | S_IROTH
+                         : S_ISDIR(made.st_mode) ? S_IRWXG | S_IRWXO
+                                                 : S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
+    if ((above.st_mode & S_IWGRP) != 0) rights |= above.st_mode & given & S_IRWXG;
+    if ((above.st_mode & S_IWOTH) != 0) rights |= above.st_mode & given & S_IRWXO;
+    // Whoever else may write here could have put a link to a private file in this place meanwhile.
+    if (rights != (made.st_mode & 07777))
+        std::ignore = ::fchmodat(AT_FDCWD, name.constData(), rights, AT_SYMLINK_NOFOLLOW);
+#endif
 }
 
 }  // namespace
@@ -185,12 +188,11 @@ bool disk::isFolder(const QString& path) {
 }
 
 void disk::shareWithFolder(const QString& path) {
-    share(path, std::filesystem::perms::all);
+    share(path, Right::All);
 }
 
 void disk::showToFolder(const QString& path) {
-    using fs = std::filesystem::perms;
-    share(path, fs::group_read | fs::others_read);
+    share(path, Right::Read);
 }
 
 void disk::remove(const QString& path) {

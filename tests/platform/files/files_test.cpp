@@ -17,6 +17,7 @@
 
 #include "platform/database/data_file.h"
 #include "platform/files/administered.h"
+#include "platform/files/disk.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
@@ -152,6 +153,12 @@ TEST_F(Files, AreSharedWithWhoeverMayWriteToTheFolderAbove) {
     EXPECT_EQ(others("C:\\SHARE\\X.TXT"), 0x44);
     EXPECT_EQ(others("C:\\SHARE\\ISSUED.TXT"), 0x44);
     EXPECT_EQ(others("C:\\SHARE\\LOG.TXT"), 0x66);
+
+    files::write("C:\\KEY.TXT", "private");
+    const QString link = files::native("C:\\SHARE\\KEY.TXT");
+    ASSERT_TRUE(QFile::link(files::native("C:\\KEY.TXT"), link));
+    disk::shareWithFolder(link);
+    EXPECT_EQ(others("C:\\KEY.TXT"), 0) << "a colleague has put the link where the new file was";
 }
 
 TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
