@@ -166,15 +166,19 @@ ParsedFileName withSheet(const QList<Word>& drawing, const QString& legend) {
     return {fitting(whole, legend), whole.contains('-') || whole.contains('_') ? "01" : "1", legend};
 }
 
+/// Before P02, or behind a title. "P2345-A1 Rev B" is another drawing than A2.
+bool endsInPurpose(const QList<Word>& drawing, const QString& legend) {
+    if (drawing.size() < 2 || drawing.last().meaning != Meaning::Purpose) return false;
+    return legend.size() > 2 || drawing[drawing.size() - 2].is({Meaning::Title, Meaning::Section});
+}
+
 /// A drawing with a number needs neither the title behind its revision nor the purpose before it to be told
-/// from others: they may change. "P2345-A1 Rev B" is another drawing than A2, though.
+/// from others: they may change.
 ParsedFileName withRevision(const QList<Word>& words, const Revision& revision, qsizetype size) {
     QList<Word> drawing = words.first(revision.begin);
     const QList<Word> behind = words.sliced(revision.end);
-    const bool isNumbered = size > 0 && size <= drawing.size(), isStage = revision.legend.size() > 2;
-    const qsizetype least = isStage ? size : size + 1;
-    if (isNumbered && drawing.size() > least && drawing.last().meaning == Meaning::Purpose)
-        drawing.removeLast();
+    const bool isNumbered = size > 0 && size <= drawing.size();
+    if (isNumbered && size < drawing.size() && endsInPurpose(drawing, revision.legend)) drawing.removeLast();
     if (!isNumbered || (!behind.isEmpty() && !isAddition(behind.first()))) drawing += behind;
     return withSheet(drawing, revision.legend);
 }

@@ -110,6 +110,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Plan RDC-2", "PLAN RDC-2 1"},
         {"Lot 12 A1 Rev C", "LOT 12 A1-C 1"},
         {"P2345-A1 Rev C", "P2345-C A1"},
+        {"A-101 Plan A1 Rev C", "A-101 PLAN-C 01"},
         {"24.017_S_Plan", "24.017_S_PLAN-A 01"},
         {"AB1234-M-Plan-P1", "AB1234-M-PLAN-P1 01"},
         {"J1234 Roof P02", "J1234 ROOF-P02 1"},
