@@ -35,7 +35,7 @@ void refuseCommands(const QString& parameterFile, const QStringList& lines, cons
                     const QString& name) {
     static const QRegularExpression scripts(R"(\.(BAT|CMD|SH|PS1|VBS|JS|PL|PY)$)",
                                             QRegularExpression::CaseInsensitiveOption),
-        commands(R"([$`"'&|;<>%^!])");
+        commands(R"([$@`"'&|;<>%^!])");
     const bool isScript = parameterFile.contains(scripts) || lines.value(0).startsWith(u"#!");
     if (isScript && name.contains(commands) && !lines.filter(placeholder, Qt::CaseInsensitive).isEmpty())
         throw Failure(

@@ -175,8 +175,8 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     for (const QString& own : {drawing, QString("C:\\R&D\\Plan.DWG")})
         EXPECT_TRUE(files::read(RunUtility(own, "script", "Script").file).contains("plot "));
     files::write(script, "#!/bin/sh\nplot <OUTFILE>\n");
-    EXPECT_THROW((void)RunUtility(drawing, "$(touch x)", "Script"), Failure)
-        << "its number may be a stranger's";
+    for (const char* number : {"$(touch x)", "@{[qx(touch x)]}"})
+        EXPECT_THROW((void)RunUtility(drawing, number, "Script"), Failure) << "it may be a stranger's";
     EXPECT_TRUE(files::list(temp, "*.BAK").isEmpty());
 }
 
