@@ -16,7 +16,7 @@ public:
     Row(Pen& pen, double middle) : m_pen(pen), m_middle(middle) {}
 
     void addCell(const QString& cell) {
-        static const QRegularExpression symbol(QStringLiteral(R"(\{\\Fgdt[^;]*;([^}]*)\})"),
+        static const QRegularExpression symbol(QStringLiteral(R"(\{\\Fgdt[^;{]*;([^{}]*)\})"),
                                                QRegularExpression::CaseInsensitiveOption);
         constexpr double margin = 0.4;
         const double from = m_at;
@@ -43,7 +43,7 @@ private:
     }
 
     void addWords(QString raw) {
-        static const QRegularExpression looks(QStringLiteral(R"(\\[ACcFfHQTW][^;]*;|[{}])"));
+        static const QRegularExpression looks(QStringLiteral(R"(\\[ACcFfHQTW][^;\\]*;|[{}])"));
         const Lettering words = lettering(raw.remove(looks));
         m_pen.text(words, {m_at, m_middle - 0.5}, {1, 0}, {0, 1});
         m_at += double(words.width);
