@@ -45,7 +45,8 @@ DocRecord PrepareImportRec(const QString& path) {
     const QString file = isPackage(path) ? UnpackPackage(path) : unpackedIfSentAsZip(path);
     if (file.isEmpty()) return {.SEEDFILE = path};
     DocRecord record = FillImportRec(file, GetFileNameOfPath(file));
-    if (record.TITLE == file) record.TITLE = legibleName(RemoveExtension(GetFileNameOfPath(file)));
+    if (record.TITLE == file)
+        record.TITLE = RemoveExtension(nameWithoutRevision(legibleName(GetFileNameOfPath(file))));
     return record;
 }
 

@@ -257,3 +257,23 @@ QString nameBeforeDots(const QString& fileName) {
         shortening(R"(\.(?= |$))"), between(R"((?<!\d)\.|\.(?!\d))");
     return RemoveExtension(fileName).remove(added).remove(shortening).replace(between, "-");
 }
+
+QString nameWithoutRevision(const QString& fileName) {
+    const auto drawing = [](const ParsedFileName& one) { return withoutLegend(one.number, one.revision); };
+    const ParsedFileName named = drawingNamed(fileName);
+    const QRegularExpression legend(R"([-_ (\[]+(?:(?:REV(?:ISION)?|INDEX)[-_. ]*)?()" +
+                                        QRegularExpression::escape(named.revision) + R"()[)\]]*(?=[-_ .]|$))",
+                                    QRegularExpression::CaseInsensitiveOption);
+    auto places = legend.globalMatch(fileName);
+    while (!named.revision.isEmpty() && places.hasNext()) {
+        const QRegularExpressionMatch place = places.next();
+        // The same letter may be a part of the house. With another revision it would still be this drawing.
+        QString next = fileName;
+        QChar& last = next[place.capturedEnd(1) - 1];
+        last = QChar(last.unicode() + (last == '9' || last.toUpper() == 'Z' ? -1 : 1));
+        const ParsedFileName other = drawingNamed(next);
+        if (other.revision != named.revision && drawing(other) == drawing(named))
+            return QString(fileName).remove(place.capturedStart(), place.capturedLength());
+    }
+    return fileName;
+}

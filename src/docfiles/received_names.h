@@ -26,3 +26,7 @@ struct ParsedFileName {
 /// The longest words are cut first, and figures never: "Unit 1 ground floor plan" and "Unit 2 ground floor
 /// plan" stay two drawings, and two photographs of one day two photographs.
 [[nodiscard]] QString withShorterWords(QString text, qsizetype most);
+
+/// What stays the same when the next revision comes, and can be a title: "A-101 Rev B - Roof.pdf" gives
+/// "A-101 - Roof.pdf".
+[[nodiscard]] QString nameWithoutRevision(const QString& fileName);

@@ -204,7 +204,7 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
     files::write("C:\\In\\ab-7_02_C.v2.pdf", "");
     const DocRecord record = PrepareImportRec("C:\\In\\ab-7_02_C.v2.pdf");
     EXPECT_EQ(QStringList({record.DWGNO, record.SHEETNO, record.APP, record.TITLE}).join('|'),
-              "AB-7-C|02|PDF|ab-7_02_C.v2");
+              "AB-7-C|02|PDF|ab-7_02.v2");
     zips::pack({"C:\\In\\ab-7_02_C.v2.pdf"}, "C:\\In\\AB-8_01_A.ZIP", {});
     const DocRecord compressed = PrepareImportRec("C:\\In\\AB-8_01_A.ZIP");
     EXPECT_EQ(compressed.DWGNO + GetFileNameOfPath(compressed.SEEDFILE), "AB-8-AAB-8_01_A.pdf");

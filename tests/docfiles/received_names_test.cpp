@@ -130,3 +130,22 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         EXPECT_TRUE(parsed.number.endsWith('-' + parsed.revision) || parsed.number.isEmpty());
     }
 }
+
+/// What is proposed as a title stays with the drawing when its next revision comes.
+TEST(ReceivedNames, AreTitlesWithoutTheirRevision) {
+    const TestDataSet data;
+    const std::pair<QString, QString> cases[] = {
+        {"A-101 Rev A - Ground floor plan.pdf", "A-101 - Ground floor plan.pdf"},
+        {"26-014_GR_EG_101_a.dwg", "26-014_GR_EG_101.dwg"},
+        {"A-101_B_Block B.pdf", "A-101_Block B.pdf"},
+        {"Block B - Roof plan (Rev B).pdf", "Block B - Roof plan.pdf"},
+        {"A-101 Plan [C].pdf", "A-101 Plan.pdf"},
+        {"1234-DR-A-1001-P09.pdf", "1234-DR-A-1001.pdf"},
+        {"Door schedule v2.xlsx", "Door schedule.xlsx"},
+        {"House 3_EG_B", "House 3_EG"},
+        {"House-Section A.pdf", "House-Section A.pdf"},
+        {"Lot 101 A.pdf", "Lot 101 A.pdf"},
+        {"IMG_20261218_101502.jpg", "IMG_20261218_101502.jpg"},
+        {"Minutes.docx", "Minutes.docx"}};
+    for (const auto& [name, title] : cases) EXPECT_EQ(nameWithoutRevision(name), title);
+}

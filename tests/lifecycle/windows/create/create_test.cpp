@@ -287,7 +287,7 @@ TEST_F(Creating, DroppedFilesOfWhichOneClashes) {
         window.findChild<QPushButton*>("btnApply")->click();
     });
     inChooser(paths[1], [](QWidget& window) {
-        EXPECT_EQ(window.findChild<QPlainTextEdit*>("txtTitle")->toPlainText(), "N-1_01_A");
+        EXPECT_EQ(window.findChild<QPlainTextEdit*>("txtTitle")->toPlainText(), "N-1_01");
         window.findChild<QLineEdit*>("txtRevD")->setText("B");
     });
     inChooser(paths[1], [](QWidget& window) {
