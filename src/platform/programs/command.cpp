@@ -40,16 +40,17 @@ QString fileArgument(const QString& path) {
 }
 
 /// A site may have a shell run several programs, or keep what one writes: sh -c "topdf <INFILE> > <OUTFILE>".
-/// Another program may start that shell, such as nice.
+/// Another program may start that shell, such as nice. Only the shell's own switches stand between them.
 bool isForShell(const programs::Command& command, qsizetype argument) {
     static const QRegularExpression shell(R"((^|[\\/])(ba|da|k|z)?sh(\.exe)?$)",
                                           QRegularExpression::CaseInsensitiveOption),
-        runs("^-[a-z]*c[a-z]*$");
+        runs("^-[a-z]*c[a-z]*$"), takesNext("^-[a-z]*o$");
     const QStringList words = QStringList(command.program) + command.arguments;
     bool runsText = false;
-    for (qsizetype at = argument; at > 0 && words[at].startsWith('-'); --at)
+    qsizetype at = argument;
+    for (; at > 0 && (words[at].startsWith('-') || words[at - 1].contains(takesNext)); --at)
         runsText = runsText || words[at].contains(runs);
-    return runsText && !words.first(argument).filter(shell).isEmpty();
+    return runsText && words[at].contains(shell);
 }
 
 /// The name of a file comes from outside, and could hold commands. So the script only gets the parameter that

@@ -59,11 +59,12 @@ TEST_F(Programs, MayBeShellsThatTakeNoFileNameForACommand) {
     files::createFolder("C:\\Out");
     const QString folder = "C:\\Out\\", odd = "A'1 $(touch x) `touch x`;touch x&";
     files::write(folder + odd + ".TXT", "plan");
-    const Command commands[] = {Command::of("sh -c \"cat <INFILE> > <OUTFILE>\""),
-                                Command::of("sh.exe -ec \"cat '<infile>' > '<outfile>'\""),
-                                {"nice", {"/bin/sh", "-ce", "-u", "cat \"<INFILE>\" > \"<OUTFILE>\""}},
-                                Command::of("sh -c \"cd `dirname <INFILE>`; cat <INFILE> > <OUTFILE>\""),
-                                {"sh", {"-c", "cat \"$1\" > \"$2\"", "x", "<INFILE>", "<OUTFILE>"}}};
+    const Command commands[] = {
+        Command::of("sh -c \"cat <INFILE> > <OUTFILE>\""),
+        Command::of("sh.exe -ec \"cat '<infile>' > '<outfile>'\""),
+        {"nice", {"/bin/sh", "-o", "nounset", "-ce", "cat \"<INFILE>\" > \"<OUTFILE>\""}},
+        Command::of("sh -c \"cd `dirname <INFILE>`; cat <INFILE> > <OUTFILE>\""),
+        {"sh", {"-c", "cat \"$1\" > \"$2\"", "x", "<INFILE>", "<OUTFILE>"}}};
     int number = 0;
     for (const Command& command : commands) {
         const QString made = folder + odd + QString::number(++number);
@@ -72,6 +73,8 @@ TEST_F(Programs, MayBeShellsThatTakeNoFileNameForACommand) {
         EXPECT_EQ(files::exists(made) ? files::read(made) : "", "plan") << number;
         EXPECT_FALSE(files::exists(folder + "x")) << number;
     }
+    const Command script{"sh", {"/plot", "-scale", "<INFILE>"}};
+    EXPECT_EQ(script.with("<INFILE>", "/a b").arguments, QStringList({"/plot", "-scale", "/a b"}));
 }
 
 TEST_F(Programs, ThatCannotStartAreReported) {
