@@ -35,7 +35,9 @@ QDate typedSetDay(const QString& text, const QString& label) {
 }
 
 double typedWeeks(const QString& text) {
-    static const QRegularExpression number(QStringLiteral(R"(\A(\z|\.?[0-9][^,]*\z))"));
+    // "6 months" would count as six weeks, and "1/2" as one.
+    static const QRegularExpression number(QStringLiteral(R"(\A(([0-9]+\.?[0-9]*|\.[0-9]+)\s*(w\w*)?)?\z)"),
+                                           QRegularExpression::CaseInsensitiveOption);
     const double weeks = values::number(text);
     if (!number.match(text.trimmed()).hasMatch() || weeks > mostWeeks)
         throw Failure("The frequency must be a number of weeks, such as 26 or 0.5");

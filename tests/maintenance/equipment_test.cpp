@@ -211,7 +211,7 @@ TEST_P(Equipment, RefusesWhatItCannotStoreAndChangesNothing) {
     refused(inspect("11-03-2026"), "future");
     refused(inspect("01-01-1900"), "stands for no date");
     refused(inspect("01-03-2026", " "), "You must have a BLMA");
-    for (const char* weeks : {"often", "-1", "1,5"})
+    for (const char* weeks : {"often", "-1", "1,5", "1/2", "6 months"})
         refused(SaveMaintSchedule(read, {1, "PM", weeks, "01-04-2026"}), "frequency");
     refused(SaveMaintSchedule(read, {1, "PM", "1", "04-13-2026"}), "dd-mm-yyyy");
     refused(SaveMaintSchedule(read, {1, "PM", "1", "01-01-1900"}), "Next Inspection");
