@@ -71,16 +71,26 @@ QList<DocKey> otherRevisionsOnSite(const QList<DocKey>& documents) {
     return others;
 }
 
+/// What else belongs to the current application, whose folder has these entries.
+QList<DocKey> furtherOnSite(const QList<DocKey>& entries) {
+    QList<DocKey> further;
+    // An application's overview holds its form alone, and that the rest.
+    if (isApplicationOverview(glb_CurrentDoc))
+        for (const DocKey& form : entries) further += ReturnFolderSubEntries(form);
+    further += otherRevisionsOnSite(entries + further + QList{GetDocKey(glb_CurrentDoc)});
+    // Who starts from a replaced revision means that one, and not what is in force.
+    if (isInRegister(glb_CurrentDoc, u"ARCH"))
+        further.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) == u"MAIN"; });
+    return further;
+}
+
 /// Without those that the user may not know of: a folder can hold some.
 QList<DocKey> documentsIn(PublishScope scope, bool withdrawsAll) {
     const DocKey current = GetDocKey(glb_CurrentDoc);
     QList<DocKey> documents;
     if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
-    // An application's overview holds its form alone, and that the rest.
-    if (withdrawsAll && isApplicationOverview(glb_CurrentDoc))
-        for (const DocKey& form : QList(documents)) documents += ReturnFolderSubEntries(form);
+    if (withdrawsAll) documents += furtherOnSite(documents);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
-    if (withdrawsAll) documents += otherRevisionsOnSite(documents);
     return onlyKnown(documents);
 }
 
@@ -213,8 +223,7 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
         subCreatePublishRequest(document, unpublish);
     };
-    // Who starts from a replaced revision means that one, and not what is in force.
-    const bool whole = unpublish && scope == PublishScope::Folder && !isInRegister(glb_CurrentDoc, u"ARCH");
+    const bool whole = unpublish && scope == PublishScope::Folder;
     const bool done = forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, whole);
     showStatus(done ? "Finished Preparing Documents for Publishing" : "");
 }

@@ -75,9 +75,10 @@ public:
         if (!own.isEmpty()) return own;
         const QString related = subGetRelatedBoID(GetDocKey(document));
         if (!related.isEmpty()) return related;
-        // Its next revision has taken its place in the application.
-        const auto successor = otherInForce(document);
-        return successor ? subGetRelatedBoID(GetDocKey(*successor)) : QString();
+        // Another revision has taken its place in the application, which may be closed by now.
+        for (const DocRecord& other : othersEverInForce(document))
+            if (const QString its = subGetRelatedBoID(GetDocKey(other)); !its.isEmpty()) return its;
+        return {};
     }
 
     void AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override {

@@ -329,9 +329,20 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     choose("mnuDocPublishFoldUnPublish");
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE]"), "SUB1-0012-1/A ARCH");
 
+    // A closed application goes with all its revisions.
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    for (const char* number : {"SUB1-0012-1/B", "SUB1-1-1/A"}) {
+        DocRecord closed = findDocument(number, "01", "MAIN").value();
+        ASSERT_TRUE(archiveDocument(closed));
+    }
+    selectDocument("SUB1-1-1/A", "01", "ARCH");
+    choose("mnuDocPublishFoldUnPublish");
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[DBSOURCE],[UNPUB]"),
+              "SUB1-0012-1/A ARCH True; SUB1-0012-1/B ARCH True; SUB1-1-1/A ARCH True");
+
     // Once a document is deleted, nobody could withdraw it any more. Its mark doesn't tell that it is there.
     change("PublishRequest", "MAIN", "DELETE FROM @");
-    const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
+    const DocRecord form = findDocument("SUB1-1-1/A", "01", "ARCH").value();
     subSetPublishTag(GetDocKey(form), false);
     ASSERT_TRUE(subRecycleDoc(form));
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-1-1/A 26/1 True");
