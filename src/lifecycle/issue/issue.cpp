@@ -2,10 +2,12 @@
 
 #include "config/state.h"
 #include "docfiles/backups.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
 #include "docfiles/reference_check.h"
 #include "docfiles/utilities.h"
+#include "foundation/file_helpers.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
@@ -184,10 +186,26 @@ private:
         (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
         m_show("Updating Desktop Entry....");
         if (m_previous) step([&] { DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT); });
+        if (m_previous) step([&] { dropEarlierPlot(GetDocKey(*m_previous)); });
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
         m_show("Document Issued");
+    }
+
+    /// The .PDF beside a drawing has come along from the revision before, which keeps its own. With a drawing
+    /// that has changed since, it would go out as the plot of this one.
+    void dropEarlierPlot(const DocKey& old) const {
+        const QString plot = fnSafeTrim(m_issued.FILEDESC) + ".PDF";
+        const auto earlier = findDocument(old.DWGNO, old.SHEETNO, "ARCH");
+        if (!earlier || values::same(plot, fnSafeTrim(m_issued.DWGFILE)) ||
+            !isCopyOf(plot, fnSafeTrim(earlier->FILEDESC) + ".PDF") ||
+            isCopyOf(fnSafeTrim(m_issued.DWGFILE), fnSafeTrim(earlier->DWGFILE)))
+            return;
+        if (fnDeleteFile(plot))
+            ask::message("The .PDF beside " + sheetName(m_issued) + " was still that of " + old.DWGNO +
+                             ", and has been removed.\r\nMake a new one if people are to get it.",
+                         Icon::Information);
     }
 
     const DocRecord m_read;
