@@ -59,12 +59,13 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
 
 QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
     QList<ArrivingFile> arriving = filesArrivingWith(made.SEEDFILE, made.EXT);
-    const QString base = RemoveExtension(made.SEEDFILE);
-    const QStringList markups = markupExtsBeside(base, GetExtension(made.SEEDFILE));
+    const QString base = RemoveExtension(made.SEEDFILE), own = GetExtension(made.SEEDFILE);
+    QStringList staying = markupExtsBeside(base, own);
+    if (!values::same(own, u".PDF") && files::exists(base + ".PDF")) staying += "PDF";
     const auto isNamedIn = [&](bool archive) { return !FindDocByFileDesc(base, archive).DWGNO.isEmpty(); };
-    if (!markups.isEmpty() && (isNamedIn(false) || isNamedIn(true)))
+    if (!staying.isEmpty() && (isNamedIn(false) || isNamedIn(true)))
         arriving.removeIf([&](const ArrivingFile& one) {
-            return markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
+            return staying.contains(one.extension.mid(1), Qt::CaseInsensitive);
         });
     return arriving;
 }

@@ -11,7 +11,7 @@ struct ArrivingFile {
 /// A Failure when one beside it is a link out of the folder.
 [[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});
 /// Those that come with a new document's SEEDFILE. When that is another document's own file, what people have
-/// drawn on that one stays with it.
+/// drawn on that one stays with it, and so does the .PDF that shows it.
 [[nodiscard]] QList<ArrivingFile> filesToBeginWith(const DocRecord& made);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);

@@ -193,7 +193,7 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
     const QScopedValueRollback integrated(glb_blnSolidEdge, true);
     files::move(minutes().DWGFILE, minutes().FILEDESC + ".PAR");
     changeMinutes("[EXT] = '.PAR', [PARTNO] = 'P-1'");
-    for (const char* beside : {".PLO", ".XCM"}) files::write(minutes().FILEDESC + beside, "");
+    for (const char* beside : {".PLO", ".XCM", ".PDF"}) files::write(minutes().FILEDESC + beside, "");
     openDesktop();
     const struct {
         QString command, number, expected;
@@ -212,7 +212,8 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
         const DocRecord made = stored(number);
         ASSERT_EQ(made.TITLE + '|' + made.NOTES, expected);
         EXPECT_EQ(files::read(made.FILEDESC + ".PAR"), files::read(minutes().DWGFILE));
-        EXPECT_EQ(extensionsOf(made.FILEDESC), ".PAR .PLO") << "nobody has drawn remarks on this one";
+        EXPECT_EQ(extensionsOf(made.FILEDESC), ".PAR .PLO")
+            << "nobody has drawn remarks on this one, or plotted it";
         EXPECT_EQ(docTrustees(number, "01").size(), command == "mnunewconfig" ? 2 : 0)
             << "a configuration is protected like its model, and its maker may work on it";
     }
