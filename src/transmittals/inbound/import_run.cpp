@@ -62,21 +62,27 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
 
     Counts counts;
     QList<ask::Message> told;
-    QSet<QString> drawings;  // of which a revision has come already
+    QSet<QString> drawings, revisions;  // of which a file has come already
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
         const auto stored = ReadFileEntry(keys.at(at));
         if (!stored) continue;  // it has come along with one before it
         const ImportFileRecord row = *std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey);
-        const QString drawing = drawingOf(row);
+        const QString drawing = drawingOf(row), revision = matchKey(row.DWGNO, row.SHEETNO);
+        // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two revisions.
+        const bool goesOn = drawings.contains(drawing) &&
+                            !(row.ACTION == solutions::nextRevision && revisions.contains(revision));
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {
-                if (isStillChosen(row, *stored) && stillFits(keys.at(at), !drawings.contains(drawing)))
+                if (isStillChosen(row, *stored) && stillFits(keys.at(at), !goesOn))
                     outcome = ImportDocument(keys.at(at));
             });
         });
-        if (outcome == ImportOutcome::Imported) drawings += drawing;
+        if (outcome == ImportOutcome::Imported) {
+            drawings += drawing;
+            revisions += revision;
+        }
         counts.imported += outcome == ImportOutcome::Imported;
         counts.failed += outcome == ImportOutcome::Failed;
         showProgress(at + 1, keys.size());

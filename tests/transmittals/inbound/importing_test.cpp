@@ -289,6 +289,15 @@ TEST_F(Receiving, TheLaterOfTwoRevisionsComesInForceAlsoWhenItStandsFirst) {
     EXPECT_EQ(files::read(registered("BR-100-D").DWGFILE), "BR-100_01_D.PDF");
 }
 
+TEST_F(Receiving, TwoFilesOfOneRevisionDontMakeTwo) {
+    delivery.receive({file("BR-100_01_C.PDF"), file("BR-100_01_C - comments.PDF")});
+    for (const int row : {0, 1}) solve(row, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 1 failed");
+    EXPECT_EQ(files::read(registered("BR-100-C").DWGFILE), "BR-100_01_C.PDF");
+    solve(0, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+}
+
 TEST_F(Receiving, ADraftThatHasJustComeIsNotReplacedByTheNextRevisionOfItsDelivery) {
     QFile ours(files::native(registered("BR-200-B").DWGFILE));
     ASSERT_TRUE(ours.open(QFile::Append) &&
