@@ -103,13 +103,17 @@ bool files::readOnly(const QString& path) {
 }
 
 void files::setReadOnly(const QString& path, bool readOnly) {
-    const QFileInfo file = existing(path);
+    const QString place = existing(path).filePath();
+    // One and the same file is looked at and changed: on a share, somebody else may put a link to a private
+    // one in its place meanwhile.
+    QFile file(place);
+    if (!ordinary::open(file, QFile::ReadOnly)) disk::fail(place);
     auto permissions = file.permissions();
     if (readOnly)
         permissions &= ~(QFile::WriteOwner | QFile::WriteUser | QFile::WriteGroup | QFile::WriteOther);
     else
         permissions |= QFile::WriteOwner | QFile::WriteUser;
-    if (!QFile::setPermissions(file.filePath(), permissions)) disk::fail(file.filePath());
+    if (!file.setPermissions(permissions)) disk::fail(place);
 }
 
 void files::expectFolder(const QString& folder) {
