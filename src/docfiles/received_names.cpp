@@ -1,11 +1,12 @@
 #include "docfiles/received_names.h"
 
 #include <QRegularExpression>
+#include <array>
 
 #include "docfiles/name_words.h"
 #include "docfiles/numbers.h"
-#include "foundation/db_access.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
@@ -33,17 +34,21 @@ bool endsInRevision(const QString& number, const QString& revision) {
 /// Of our drawing whose files' names begin with just this number and sheet, the number with another revision:
 /// A1.2/B goes out as "A1-2_01_B". Empty when there is none.
 QString numberOfOurs(const QString& beginning, const QString& legend) {
-    const BorrowedTable documents("NEWMAIN", "MAIN");
-    auto row = documents->read(
-        "SELECT [DRGNO],[DWGNO],[REVDESCRIPTION] FROM " + documents.quoted() + " WHERE [DRGNO] LIKE ?",
-        {beginning + glb_strWildcard});
-    while (row.next()) {
+    QList<TableQuestion> questions;
+    for (const char* source : {"MAIN", "ARCH"})
+        questions.append({"NEWMAIN",
+                          source,
+                          "[DRGNO],[DWGNO],[REVDESCRIPTION]",
+                          "[DRGNO] LIKE ?",
+                          {beginning + glb_strWildcard}});
+    std::array<QString, 2> numbers;
+    readTogether(questions, [&](qsizetype question, const database::Reader& row) {
         const QString ours = row.text(0).trimmed();
         // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
         if (ours.startsWith(beginning, Qt::CaseInsensitive) && !ours.mid(beginning.size()).contains('_'))
-            return numberAt(row.text(1).trimmed(), row.text(2), legend);
-    }
-    return {};
+            numbers.at(size_t(question)) = numberAt(row.text(1).trimmed(), row.text(2), legend);
+    });
+    return numbers[0].isEmpty() ? numbers[1] : numbers[0];
 }
 
 /// By number, sheet and revision, as the names have them that we send drawings by. Whoever looks through one

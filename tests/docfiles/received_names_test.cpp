@@ -27,6 +27,9 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
     BorrowedTable("NEWMAIN")->execute(
         "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES "
         "('AB_100_1-B','01','B','AB_100_1_01_B'), ('AB-8-1','C','1','AB-8_C_1')");
+    const BorrowedTable archive("NEWMAIN", "ARCH");
+    archive->execute("INSERT INTO " + archive.quoted() +
+                     " ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES ('A1.2-A','10','A','A1-2_10_A')");
     const std::pair<QString, QString> cases[] = {
         {"AB-7_02_C.v2", "AB-7-C 02"},
         {"AB-7_02_C (1)", "AB-7-C 02"},
@@ -35,6 +38,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"NO-100_01_B (marked)", "NO-100_01_B (MARKED)-A 01"},
         {"AB_100_1_01_B", "AB_100_1-B 01"},
         {"AB-8_C_2", "AB-8-2 C"},
+        {"A1-2_10_A", "A1.2-A 10"},
         {"AB-9_C_2", "AB-9_C_2-A 01"},
         {"1234-C01-Ground_01_B", "1234-C01-GROUND-B 01"},
         {"AB-7_02_P03", "AB-7-P03 02"},
