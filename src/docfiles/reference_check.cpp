@@ -2,6 +2,7 @@
 
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "platform/ask/afterwards.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/links.h"
@@ -43,6 +44,7 @@ bool CheckRefs2k(const DocRecord& document) {
         }
         ok = issued && !notIssued;
     };
-    attempt("CheckRefs2k:", check, ask::Icon::Critical);
+    // A list that came with the drawing may name thousands.
+    ask::tellTogether(ask::toldBy([&] { attempt("CheckRefs2k:", check, ask::Icon::Critical); }));
     return ok;
 }

@@ -232,4 +232,12 @@ TEST_F(FileMovesTest, ReferencesMustBeIssued) {
     glb_strUserName = "ENGINEER";
     EXPECT_FALSE(CheckRefs2k(drawing));
     EXPECT_FALSE(person.messages[1].text.contains("BR-200"));
+
+    for (const QString sheet : {"01", "02", "03", "04", "05", "06"}) {
+        BorrowedTable("NEWMAIN")->execute(
+            "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[ISSUE]) VALUES ('NEW',?,'REGISTERED')", {sheet});
+        AddReference(GetDocKey(drawing), {"NEW", sheet, "MAIN"});
+    }
+    EXPECT_FALSE(CheckRefs2k(drawing));
+    EXPECT_EQ(person.messages.size(), 3) << "nobody can close a box for each";
 }
