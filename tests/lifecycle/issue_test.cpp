@@ -401,7 +401,7 @@ TEST(EarlierPlots, DontGoOutWithAChangedDrawing) {
         files::write(next.FILEDESC + ".PDF", plot);
         ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
         EXPECT_EQ(files::exists(next.FILEDESC + ".PDF"), stays) << drawing << ' ' << plot;
-        EXPECT_EQ(person.messages.last().text.contains("still that of BR-200-A"), !stays);
+        EXPECT_EQ(person.messages.first().text.contains("still shows BR-200-A"), !stays);
         EXPECT_TRUE(files::exists(stored("BR-200-A", "ARCH").FILEDESC + ".PDF"));
     }
 }

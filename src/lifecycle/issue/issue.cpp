@@ -92,8 +92,14 @@ private:
     }
 
     [[nodiscard]] bool confirmed() const {
-        if (!m_asks || ask::confirmed("Are you sure you wish to issue \r\n\r\nDwgNo :" + m_key.DWGNO +
-                                      "\r\nSht: " + m_key.SHEETNO))
+        if (!m_asks) return true;
+        const auto previous = replacedByIssue(m_read);
+        const QString plot = previous && hasPlotOf(*previous)
+                                 ? "\r\n\r\nThe .PDF beside it still shows " + previous->DWGNO +
+                                       ", and will be removed. To send one, plot it while you edit."
+                                 : QString();
+        if (ask::confirmed("Are you sure you wish to issue \r\n\r\nDwgNo :" + m_key.DWGNO +
+                           "\r\nSht: " + m_key.SHEETNO + plot))
             return true;
         ask::message("Issue Aborted", Icon::Information);
         return false;
@@ -195,17 +201,15 @@ private:
 
     /// The .PDF beside a drawing has come along from the revision before, which keeps its own. With a drawing
     /// that has changed since, it would go out as the plot of this one.
+    [[nodiscard]] bool hasPlotOf(const DocRecord& earlier) const {
+        const QString own = fnSafeTrim(m_read.DWGFILE), plot = fnSafeTrim(m_read.FILEDESC) + ".PDF";
+        return !values::same(plot, own) && isCopyOf(plot, fnSafeTrim(earlier.FILEDESC) + ".PDF") &&
+               !isCopyOf(own, fnSafeTrim(earlier.DWGFILE));
+    }
+
     void dropEarlierPlot(const DocKey& old) const {
-        const QString plot = fnSafeTrim(m_issued.FILEDESC) + ".PDF";
         const auto earlier = findDocument(old.DWGNO, old.SHEETNO, "ARCH");
-        if (!earlier || values::same(plot, fnSafeTrim(m_issued.DWGFILE)) ||
-            !isCopyOf(plot, fnSafeTrim(earlier->FILEDESC) + ".PDF") ||
-            isCopyOf(fnSafeTrim(m_issued.DWGFILE), fnSafeTrim(earlier->DWGFILE)))
-            return;
-        if (fnDeleteFile(plot))
-            ask::message("The .PDF beside " + sheetName(m_issued) + " was still that of " + old.DWGNO +
-                             ", and has been removed.\r\nMake a new one if people are to get it.",
-                         Icon::Information);
+        if (earlier && hasPlotOf(*earlier)) fnDeleteFile(fnSafeTrim(m_read.FILEDESC) + ".PDF");
     }
 
     const DocRecord m_read;
