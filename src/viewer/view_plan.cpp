@@ -9,6 +9,7 @@
 #include "platform/drawing/formats.h"
 #include "platform/files/files.h"
 #include "platform/programs/associations.h"
+#include "register/document_files.h"
 #include "startup/operations.h"
 
 namespace {
@@ -78,7 +79,7 @@ ViewPlan planView(const QString& path, const QString& extension) {
         return {.path = picture,
                 .extension = ".PDF",
                 .note = cannot + " This is the .PDF beside it" +
-                        (files::modified(picture) < files::modified(path) ? ", which is older." : ".")};
+                        (isNewerCopy(path, picture) ? ", which is older." : ".")};
     const QString program = programFor(kind);
     return {.title = unavailable,
             .reason = cannot + (program.isEmpty() ? " No program for them is set up on this workstation."

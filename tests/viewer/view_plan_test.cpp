@@ -59,5 +59,14 @@ TEST_F(ViewPlanTest, SaysWhyThereIsNothingToSee) {
               "File Unavailable: ASM files can't be shown here.\r\nThey open in MODELLER.");
     files::write(data.set.centralPath + "\\MODEL.PDF", "%PDF-1.4");
     EXPECT_EQ(planView(model, {}).path, data.set.centralPath + "\\MODEL.PDF");
-    EXPECT_EQ(planView(model, {}).note, "ASM files can't be shown here. This is the .PDF beside it.");
+    const QString note = "ASM files can't be shown here. This is the .PDF beside it";
+    for (const auto& [seconds, age] : {std::pair(1, "."), std::pair(60, ", which is older.")}) {
+        QFile drawing(files::native(model));
+        ASSERT_TRUE(
+            drawing.open(QFile::Append) &&
+            drawing.setFileTime(files::modified(data.set.centralPath + "\\MODEL.PDF").addSecs(seconds),
+                                QFile::FileModificationTime));
+        drawing.close();
+        EXPECT_EQ(planView(model, {}).note, note + age);
+    }
 }
