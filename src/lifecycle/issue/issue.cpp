@@ -96,7 +96,7 @@ private:
         const auto previous = replacedByIssue(m_read);
         const QString plot = previous && hasPlotOf(*previous)
                                  ? "\r\n\r\nThe .PDF beside it still shows " + previous->DWGNO +
-                                       ", and will be removed. To send one, plot it while you edit."
+                                       ", and won't be sent with it. For a new one, plot it while you edit."
                                  : QString();
         if (ask::confirmed("Are you sure you wish to issue \r\n\r\nDwgNo :" + m_key.DWGNO +
                            "\r\nSht: " + m_key.SHEETNO + plot))
