@@ -94,10 +94,11 @@ private:
     [[nodiscard]] bool confirmed() const {
         if (!m_asks) return true;
         const auto previous = replacedByIssue(m_read);
-        const QString plot = previous && hasPlotOf(*previous)
-                                 ? "\r\n\r\nThe .PDF beside it still shows " + previous->DWGNO +
-                                       ", and won't be sent with it. For a new one, plot it while you edit."
-                                 : QString();
+        const QString plot =
+            previous && hasPlotOf(*previous)
+                ? "\r\n\r\nThe .PDF beside it still shows " + previous->DWGNO +
+                      ", and won't be sent with it. For a new one, plot to FOLIANT.PDF while you edit."
+                : QString();
         if (ask::confirmed("Are you sure you wish to issue \r\n\r\nDwgNo :" + m_key.DWGNO +
                            "\r\nSht: " + m_key.SHEETNO + plot))
             return true;
