@@ -135,6 +135,9 @@ void withhold(ImportStatus& status, const DocRecord& named, const DocRecord& lat
                operationFor(stateOf(latest) == Status::ReleasedForChange ? Predecessor::Fate::Relieved
                                                                          : Predecessor::Fate::Archived),
                latest);
+    if (status.withheld.contains(solutions::nextRevision))
+        status.status += "\r\nLeave the next revision to somebody who may: \"" + solutions::nextSheet +
+                         "\" makes your file another sheet of " + fnSafeTrim(latest.DWGNO) + '.';
 }
 
 /// What all revisions of a drawing have in common.

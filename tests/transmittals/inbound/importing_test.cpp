@@ -346,6 +346,7 @@ TEST_F(Receiving, WhatWouldReplaceAnIssuedDocumentWaitsForSomebodyWhoMayReleaseI
     EXPECT_EQ(delivery.selected()->solutions,
               QStringList({solutions::nextSheet, solutions::markUps, solutions::cancel}));
     EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains("you do not have the rights to release it"));
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains("makes your file another sheet of BR-100-B"));
     EXPECT_EQ(runImport(), "0 imported, 0 failed");
     delivery.toggleTick(0);
     EXPECT_EQ(runImport(), "0 imported, 1 failed");
