@@ -39,6 +39,11 @@ QStringList inOrderOfRevisions(const QList<ImportFileRecord>& entries) {
     return keys;
 }
 
+bool makesRevision(const QString& solution) {
+    return QStringList{solutions::nextRevision, solutions::latestAtStated, solutions::statedRevision}
+        .contains(solution);
+}
+
 /// Somebody else may go on with the same delivery.
 bool isStillChosen(const ImportFileRecord& row, const ImportFileRecord& stored) {
     if (stored.ACTION == row.ACTION) return true;
@@ -70,8 +75,8 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         const ImportFileRecord row = *std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey);
         const QString drawing = drawingOf(row), revision = matchKey(row.DWGNO, row.SHEETNO);
         // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two revisions.
-        const bool goesOn = drawings.contains(drawing) &&
-                            !(row.ACTION == solutions::nextRevision && revisions.contains(revision));
+        const bool goesOn =
+            drawings.contains(drawing) && !(makesRevision(row.ACTION) && revisions.contains(revision));
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {

@@ -290,11 +290,14 @@ TEST_F(Receiving, TheLaterOfTwoRevisionsComesInForceAlsoWhenItStandsFirst) {
 }
 
 TEST_F(Receiving, TwoFilesOfOneRevisionDontMakeTwo) {
-    delivery.receive({file("BR-100_01_C.PDF"), file("BR-100_01_C - comments.PDF")});
+    delivery.receive({file("BR-100_01_C.PDF"), file("BR-100_01_C - comments.PDF"), file("BR-100_01_E.PDF"),
+                      file("BR-100_01_E - comments.PDF")});
     for (const int row : {0, 1}) solve(row, solutions::nextRevision);
-    EXPECT_EQ(runImport(), "1 imported, 1 failed");
-    EXPECT_EQ(files::read(registered("BR-100-C").DWGFILE), "BR-100_01_C.PDF");
-    solve(0, solutions::nextSheet);
+    for (const int row : {2, 3}) solve(row, solutions::latestAtStated);
+    EXPECT_EQ(runImport(), "2 imported, 2 failed");
+    EXPECT_EQ(told().count("what it clashes with has changed"), 2);
+    EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_E.PDF");
+    solve(1, solutions::nextSheet);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
 }
 
