@@ -204,8 +204,12 @@ private:
     /// that has changed since, it would go out as the plot of this one.
     [[nodiscard]] bool hasPlotOf(const DocRecord& earlier) const {
         const QString own = fnSafeTrim(m_read.DWGFILE), plot = fnSafeTrim(m_read.FILEDESC) + ".PDF";
-        return !values::same(plot, own) && isCopyOf(plot, fnSafeTrim(earlier.FILEDESC) + ".PDF") &&
-               !isCopyOf(own, fnSafeTrim(earlier.DWGFILE));
+        bool isEarlier = false;
+        quietly([&] {  // one that can't be read keeps nobody from issuing
+            isEarlier = !values::same(plot, own) && isCopyOf(plot, fnSafeTrim(earlier.FILEDESC) + ".PDF") &&
+                        !isCopyOf(own, fnSafeTrim(earlier.DWGFILE));
+        });
+        return isEarlier;
     }
 
     void dropEarlierPlot(const DocKey& old) const {
