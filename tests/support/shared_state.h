@@ -3,6 +3,7 @@
 #include <QCryptographicHash>
 #include <map>
 
+#include "newdataset/schema.h"
 #include "platform/files/files.h"
 #include "support/data_set.h"
 
@@ -47,20 +48,20 @@ public:
         }
     };
 
-    explicit SharedState(TestDataSet& data) {
-        for (const QString& alias : Databases::aliases()) {
-            if (alias == u"DESKTOP") continue;  // the workstation's own
-            database::Connection& db = data.databases.connection(alias);
-            for (const QString& table : db.catalogue().tables()) readTable(db, alias, table);
-        }
-        QDirIterator found(files::native(data.set.centralPath), QDir::Files | QDir::Hidden,
+    explicit SharedState(TestDataSet& data) : SharedState(data.databases, data.set) {}
+    /// On a server, a row that has changed is told as one that has gone and a new one.
+    SharedState(Databases& databases, const DataSet& set) {
+        for (const schema::Table& table : schema::tables())
+            for (const QString& alias : table.databases)
+                if (alias != u"DESKTOP") readTable(databases, alias, table.name);  // the workstation's own
+        QDirIterator found(files::native(set.centralPath), QDir::Files | QDir::Hidden,
                            QDirIterator::Subdirectories);
         while (found.hasNext()) {
             const QString path = found.next();
             if (path.contains("/Data/")) continue;
             QFile file(path);
             if (!file.open(QIODevice::ReadOnly)) continue;
-            m_state[{path.mid(files::native(data.set.centralPath).size() + 1), 0}] = {
+            m_state[{path.mid(files::native(set.centralPath).size() + 1), 0}] = {
                 {"CONTENT", QCryptographicHash::hash(file.readAll(), QCryptographicHash::Md5).toHex()}};
         }
     }
@@ -78,12 +79,19 @@ public:
     }
 
 private:
-    void readTable(database::Connection& db, const QString& alias, const QString& table) {
-        for (auto row = db.read("SELECT rowid, * FROM [" + table + ']'); row.next();) {
+    void readTable(Databases& databases, const QString& alias, const QString& table) {
+        database::Connection& db = databases.connection(alias);
+        const bool isFile = db.kind() == database::Kind::File;
+        for (auto row = db.read((isFile ? "SELECT rowid, * FROM " : "SELECT 0, every.* FROM ") +
+                                databases.table(alias, table) + " every");
+             row.next();) {
             Fields fields;
             for (int column = 1; column < row.columns(); ++column)
                 fields[row.name(column).toUpper()] = row.text(column).trimmed();
-            m_state[{alias + '.' + table, row.integer(0)}] = std::move(fields);
+            size_t number = row.integer(0);
+            if (!isFile)
+                for (const auto& [name, value] : fields) number = qHashMulti(number, name, value);
+            m_state[{alias + '.' + table, qint64(number)}] = std::move(fields);
         }
     }
 

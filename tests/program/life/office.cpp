@@ -19,10 +19,10 @@ namespace {
 
 const char* const rowsOfTheOffice = R"(
 NAMESTBL
-Name     | Full Name       | UserType | EmailAddress | MailType | RedlineExt | ON
-LEADER   | Lea Leader      | VMUSER   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL SecEditPart SecCreatePart SecUser3 SecUser5 SecUser6
-CHECKER  | Chris Checker   | VMUSER   | checker@site | EMAIL    | CHR        | SecViewDoc SecEditDoc SecIssue SecCheck SecDel SecUser3 SecUser5 SecUser6
-CLERK    | Clara Clerk     | VMUSER   | clerk@site   | EMAIL    | CLA        | SecViewDoc SecCreateDoc
+Name     | Full Name       | UserType | Password | EmailAddress | MailType | RedlineExt | ON
+LEADER   | Lea Leader      | VMUSER   | leader   | leader@site  | EMAIL    | LEA        | SecViewDoc SecEditDoc SecCreateDoc SecRelease SecDel SecApprove SecEditPartL SecEditPart SecCreatePart SecUser3 SecUser5 SecUser6
+CHECKER  | Chris Checker   | VMUSER   | checker  | checker@site | EMAIL    | CHR        | SecViewDoc SecEditDoc SecIssue SecCheck SecDel SecUser3 SecUser5 SecUser6
+CLERK    | Clara Clerk     | VMUSER   | clerk    | clerk@site   | EMAIL    | CLA        | SecViewDoc SecCreateDoc
 
 REGISTERS
 Register | ON

@@ -6,7 +6,11 @@
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "program/life/deeds.h"
+#include "program/windows/deeds.h"
+#include "program/windows/secret_document.h"
+#include "register/document_state.h"
 #include "register/trays.h"
+#include "startup/data_sets.h"
 #include "startup/databases.h"
 #include "support/edit_sessions.h"
 
@@ -40,6 +44,7 @@ void storeSettings() {
         {"IssuePrefix", site.IssuePrefix}};
     for (const auto& [column, value] : settings)
         execute("UPDATE [SERVERSETTINGS] SET [" + QString(column) + "] = ?", {value});
+    execute("UPDATE [NAMESTBL] SET [Interface] = 'DRAW', [InterfaceStyle] = 'DRAWING'");
     files::write(glb_strCentralPath + "\\PLINTH.DAT", {});
     files::write(glb_strCentralPath + "\\BORDERS\\FRAME.DWG", "A frame\n");
     execute("UPDATE [DSIZETBL] SET [Filename] = 'FRAME.DWG'");
@@ -53,9 +58,25 @@ void setUpEditor() {
         "VALUES ('CAD','EDIT','.DWG','INTERNAL','No','C:\\My Programs','editor')");
 }
 
+/// What is dragged or copied out of other programs. %1 stands for a word, %2 and %3 for the addresses of
+/// files.
+struct Given {
+    const char *uris, *text, *html;
+};
+const Given givenByPrograms[] = {
+    {"%2\r\n", "%2", ""},            // a file manager
+    {"%2\r\n%3\r\n", "%2\n%3", ""},  // several attachments of a mail
+    {"https://example.org/%1.pdf\r\n", "https://example.org/%1.pdf",
+     "<a href=\"https://example.org/%1.pdf\">The plan</a>"},  // a browser
+    {"", "%1\t12,5\t=A1\r\nsecond\t\t3\r\n", "<table><tr><td>%1<td>12,5<tr><td>second<td></table>"},
+    {"", "\u201c%1\u201d \u2013 5\u00a0m\u00b2\u2028and more\n", "<p>&ldquo;<b>%1</b>&rdquo;</p>"},
+    {"", "\"Lee, Ann\" <ann@example.org>; client@elsewhere", ""}};
+
 }  // namespace
 
-BusyOffice::BusyOffice(quint64 seed) : m_office(seed, QDateTime::currentDateTime().addDays(-30), false) {
+BusyOffice::BusyOffice(quint64 seed)
+    : person(seed % 2 ? "MANAGER" : Chance(seed).among(Office::people())),
+      m_office(seed, QDateTime::currentDateTime().addDays(-30), seed % 5 == 3) {
     Chance chance(seed + 1);
     letPeopleBegin(chance);
     clocks::hold({});
@@ -66,7 +87,16 @@ BusyOffice::BusyOffice(quint64 seed) : m_office(seed, QDateTime::currentDateTime
     storeSettings();
     setUpEditor();
     m_smtp.useAsDefault();
+    hideDocument();
     fillTrays();
+    DataSet shared = m_office.data().set;
+    if (singleDatabase()) {
+        glb_strLocalPath = shared.localPath;
+        const DataSetRecord offered = LoadDataset(shared.name);
+        shared.server = offered.PROVIDER;
+        UseDataSet(offered);
+    }
+    m_shared.emplace(shared);
 
     // The colleagues have a computer of their own.
     const QString here = files::native("C:\\Vellumark\\Local"), there = "C:\\Vellumark\\Colleague";
@@ -116,6 +146,52 @@ void BusyOffice::fillTrays() {
     }
 }
 
+/// From everybody but MANAGER.
+void BusyOffice::hideDocument() {
+    if (!glb_ServerSettings.DocumentSecurity || singleDatabase()) return;
+    read();
+    const auto beside = std::ranges::find_if(m_now.documents, [](const DocRecord& one) {
+        return one.DBSOURCE == u"MAIN" && one.SHEETNO == u"01" && one.ISSUE == u"REGISTERED" && !isInUse(one);
+    });
+    if (beside != m_now.documents.end()) hideBeside(GetDocKey(*beside), m_office.data());
+}
+
+QString BusyOffice::forbidden(const SharedState::Change& change) {
+    const auto field = [&](const QString& name) {
+        return change.isNew() ? change.field(name) : change.was(name);
+    };
+    const auto document = std::ranges::find_if(m_now.documents, [&](const DocRecord& one) {
+        return one.DWGNO == field("DWGNO") && one.SHEETNO == field("SHEETNO");
+    });
+    if (document == m_now.documents.end()) return {};
+    m_office.logOn(person);
+    for (int operation = 0; operation <= int(Operation::AskToPublish); ++operation)
+        if (shows(Operation(operation), {{}, change}))
+            for (const Objection& objection : objectionsTo(Operation(operation), *document))
+                if (objection.kind == Objection::Person) return objection.text;
+    return {};
+}
+
+QJsonObject BusyOffice::fromOtherProgram(quint64 seed, const QString& word) {
+    Chance chance(seed);
+    QStringList names{"Letter.TXT", "Plan 1:50 %20 é.DWG", "photo.jpeg"};
+    for (const DocRecord& document : m_now.documents)
+        if (!document.DWGNO.startsWith(secretWord))
+            names += QFileInfo(files::native(document.FILEDESC)).fileName() + document.EXT;
+    const auto address = [&] {
+        const QString file = m_office.fileFromOutside(chance.among(names));
+        return QString::fromUtf8(QUrl::fromLocalFile(files::native(file)).toEncoded());
+    };
+    const Given& given = givenByPrograms[chance.below(std::size(givenByPrograms))];
+    const QString first = address(), second = address();
+    QJsonObject byTypes;
+    for (const auto& [type, text] :
+         {std::pair("text/uri-list", given.uris), {"text/plain", given.text}, {"text/html", given.html}})
+        if (*text)
+            byTypes[type] = QString(text).replace("%1", word).replace("%2", first).replace("%3", second);
+    return byTypes;
+}
+
 QStringList BusyOffice::ticked() {
     QStringList numbers;
     for (int tray = 0; tray <= recentTray; ++tray)
@@ -126,7 +202,7 @@ QStringList BusyOffice::ticked() {
     return numbers;
 }
 
-QString BusyOffice::play(const Deed& deed, quint64 seed, const QString& number) {
+QString BusyOffice::play(const life::Deed& deed, quint64 seed, const QString& number) {
     read();
     Step step(m_office, m_now, seed);
     for (const DocRecord& document : m_now.documents)
@@ -146,7 +222,9 @@ QString BusyOffice::play(const Deed& deed, quint64 seed, const QString& number) 
 
 QString BusyOffice::letColleagueWork(const QString& number, quint64 seed) {
     Chance chance(seed);
-    m_office.logOn(chance.among(QStringList{"LEADER", "LEADER", "CHECKER", "ENGINEER", "CLERK"}));
+    QStringList colleagues{"LEADER", "LEADER", "CHECKER", "ENGINEER", "CLERK"};
+    colleagues.removeAll(person);
+    m_office.logOn(chance.among(colleagues));
     glb_strTempPath = glb_strLocalPath;
     for (int tries = 0; tries < 8; ++tries)
         if (const QString story = play(drawDeed(chance, deedsAtADesk()), chance.next(), number);

@@ -2,6 +2,7 @@
 
 #include "program/life/player.h"
 #include "support/mail_server.h"
+#include "support/shared_state.h"
 
 /// An office in the middle of its work: one person is about to use the real windows, and his colleagues go on
 /// at computers of their own.
@@ -17,19 +18,26 @@ public:
 
     [[nodiscard]] const life::State& state() const { return m_now; }
     [[nodiscard]] TestDataSet& data() { return m_office.data(); }
-    /// On the trays of the person at the windows.
+    [[nodiscard]] SharedState shared() { return {*m_shared, m_office.data().set}; }
+    /// What the person at the windows lacks the right to, and has done to this document nevertheless.
+    [[nodiscard]] QString forbidden(const SharedState::Change& change);
+    /// On his trays.
     [[nodiscard]] QStringList ticked();
     [[nodiscard]] QString fileFromOutside() const { return m_outside; }
+    /// What another program lets him drag or copy out of it, by its types. The word stands in the texts.
+    [[nodiscard]] QJsonObject fromOtherProgram(quint64 seed, const QString& word);
 
-    static inline const QString person = "MANAGER";
+    const QString person;  ///< at the windows
 
 private:
     void letPeopleBegin(life::Chance& chance);
     void fillTrays();
+    void hideDocument();
     [[nodiscard]] QString play(const life::Deed& deed, quint64 seed, const QString& number = {});
     void read();
 
     life::Office m_office;
+    std::optional<Databases> m_shared;
     MailServer m_smtp;
     life::State m_now, m_before;
     QString m_outside;

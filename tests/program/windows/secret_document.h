@@ -2,6 +2,7 @@
 
 #include "newdataset/documents.h"
 #include "parts/parts_fixture.h"
+#include "platform/files/files.h"
 #include "register/read.h"
 #include "register/trustees.h"
 #include "support/data_set.h"

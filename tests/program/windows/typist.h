@@ -25,6 +25,7 @@ public:
             if (seen.contains("focus")) typed = seen["focus"]["text"].toString();
             for (const QJsonValue& title : seen["others"].toArray()) others += title.toString();
             for (const QJsonValue& title : seen["locked"].toArray()) locked += title.toString();
+            for (const QJsonValue& place : seen["found"].toArray()) secrets += place.toString();
             for (const QJsonValue& thing : seen["things"].toArray())
                 things += {int(things.size()), thing["name"].toString(), thing["kind"].toString(),
                            thing["value"].toString()};
@@ -73,11 +74,16 @@ public:
         QString document;              ///< the selected row of the desktop
         std::optional<QString> typed;  ///< in the field that has the keys, if that takes any
         QList<Thing> things;
-        QStringList others;  ///< windows that take input, too
-        QStringList locked;  ///< those that take none, though nothing is in their way
+        QStringList secrets;  ///< where it shows what is not to be seen
+        QStringList others;   ///< windows that take input, too
+        QStringList locked;   ///< those that take none, though nothing is in their way
     };
 
-    Sight look() { return Sight(ask({{"look", true}}).toObject()); }
+    Sight look() {
+        QJsonObject request{{"look", true}};
+        if (!unseen.isEmpty()) request["unseen"] = unseen;
+        return Sight(ask(request).toObject());
+    }
     /// Below a list that has dropped down.
     Sight lookAt(const QString& window) {
         return Sight(ask({{"window", window}, {"look", true}}).toObject());
@@ -90,6 +96,15 @@ public:
         if (seen.kind == u"window") request["window"] = seen.window;  // a list may hang over it
         return ask(request).toBool();
     }
+    /// What another program gives, by its types. There may be nothing to drop it on.
+    bool drop(const Sight& seen, const QString& name, const QJsonObject& given) {
+        const Thing* thing = seen.find(name);
+        if (!thing) return false;
+        QJsonObject request{{"thing", thing->number}, {"drop", given}};
+        if (seen.kind == u"window") request["window"] = seen.window;
+        return ask(request).toBool();
+    }
+    void paste(const QJsonObject& given) { ask({{"paste", given}}); }
     void useCloseBox() { ask({{"close", true}}); }
     void press(const QString& key) { ask({{"press", key}}); }
     void type(const QString& text) { ask({{"type", text}}); }
@@ -164,7 +179,7 @@ public:
         return true;
     }
 
-    QString fileToChoose;
-    bool wasAsked = false;  ///< on the last way
+    QString fileToChoose, unseen;  ///< a word that he is not to read anywhere
+    bool wasAsked = false;         ///< on the last way
     static inline const QString deskTitle = "Vellumark - Desktop";
 };

@@ -1,5 +1,7 @@
 #include "program/windows/wanderer.h"
 
+#include "program/windows/secret_document.h"
+
 namespace {
 
 const QRegularExpression dropping("delet|remov|abandon|lost|replac|recycl|overwrit|supersed|restor|clear",
@@ -19,6 +21,10 @@ QString Act::told() const {
             return "clicks " + what + " twice in " + window;
         case Kind::OtherButton:
             return "opens the menu of " + what + " in " + window;
+        case Kind::Drop:
+            return "drops something from another program on " + what + " in " + window;
+        case Kind::Paste:
+            return "pastes something from another program in " + window;
         case Kind::Press:
             return "presses " + what + " in " + window;
         case Kind::Type:
@@ -33,9 +39,10 @@ QString Act::told() const {
 
 Wanderer::Wanderer(quint64 seed) : m_isAlone(seed % 3 == 0), m_chance(seed), m_office(seed) {
     m_person.emplace();
-    m_person->logOn(BusyOffice::person);
+    m_person->logOn(m_office.person);
     m_person->backToDesk();
-    m_before.emplace(m_office.data());
+    if (m_office.person != u"MANAGER") m_person->unseen = secretWord;
+    m_before.emplace(m_office.shared());
     m_lastWrites = lastWrites();
 }
 
@@ -132,11 +139,11 @@ Act Wanderer::answer(const Sight& now) {
         if (entries.isEmpty() || m_chance.oneIn(8)) return {Press, now.window, "Escape"};
         return {Click, now.window, oneOf(entries)};
     }
-    if (now.kind == u"files" && m_chance.oneIn(2)) {
+    if (now.kind == u"files" && m_chance.oneIn(3)) {
         plan(now, Press, "Return");
         return {Type, now.window, m_office.fileFromOutside()};
     }
-    return {Press, now.window, now.kind == u"input" && !m_chance.oneIn(4) ? "Return" : "Escape"};
+    return {Press, now.window, now.kind != u"printer" && !m_chance.oneIn(4) ? "Return" : "Escape"};
 }
 
 Act Wanderer::pressSomething(const Sight& now) {
@@ -166,24 +173,27 @@ Act Wanderer::pressSomething(const Sight& now) {
     if (kind == u"main") return {Click, now.window, now.mainButton()};
     if (kind == u"key")
         return {Press, now.window,
-                m_chance.among(QStringList{"Ctrl+E", "F2", "F5", "F6", "F7", "F9", "Ctrl+F", "Ctrl+M",
-                                           "Ctrl+Ins", "Ctrl+Z", "Down", "Up", "Delete"})};
+                m_chance.among(QStringList{"Ctrl+E", "F2", "F5", "Ctrl+F5", "F6", "F7", "F9", "Ctrl+F",
+                                           "Ctrl+M", "Ctrl+Ins", "Ctrl+Z", "Down", "Up", "Delete"})};
     QString thing = kind == u"document" ? m_chance.among(kinds[kind]) : oneOf(kinds[kind]);
     if (kind == u"field") {
         static const QRegularExpression panelEnds(",| \\| ");
         const QString missing = now.status.section("Still to be filled in: ", 1).section(panelEnds, 0, 0);
         for (const QString& field : kinds[kind])
             if (!missing.isEmpty() && field.endsWith(": " + missing) && !m_chance.oneIn(3)) thing = field;
-        plan(now, Type, QString("ZQ%1Q").arg(m_chance.below(1'000'000)));
+        m_planned += Act{m_chance.oneIn(5) ? Paste : Type, now.window,
+                         QString("ZQ%1Q").arg(m_chance.below(1'000'000)), m_chance.next()};
         const QString key = m_chance.among(QStringList{"Tab", "Return", "", "Escape", "Ctrl+Z"});
         if (!key.isEmpty()) plan(now, Press, key);
         if (!now.isDesk() && m_chance.oneIn(2) && !now.mainButton().isEmpty())
             plan(now, Click, now.mainButton());
     }
-    return {kind == u"context"                         ? OtherButton
+    const bool drops = m_chance.oneIn(kind == u"context" ? 2 : kind == u"document" ? 8 : 20);
+    return {drops                                      ? Drop
+            : kind == u"context"                       ? OtherButton
             : kind == u"document" && m_chance.oneIn(6) ? ClickTwice
                                                        : Click,
-            now.window, thing};
+            now.window, thing, m_chance.next()};
 }
 
 bool Wanderer::act(const Act& act, const Sight& front) {
@@ -214,10 +224,12 @@ bool Wanderer::act(const Act& act, const Sight& front) {
             m_person->useCloseBox();
         else if (act.kind == Type && !type(act.what, now))
             return false;
-        else if (act.kind < Press && !m_person->click(now, act.what,
-                                                      act.kind == ClickTwice    ? "twice"
-                                                      : act.kind == OtherButton ? "the other button"
-                                                                                : ""))
+        else if ((act.kind == Paste || act.kind == Drop) && !giveTo(act, now))
+            return false;
+        else if (act.kind < Drop && !m_person->click(now, act.what,
+                                                     act.kind == ClickTwice    ? "twice"
+                                                     : act.kind == OtherButton ? "the other button"
+                                                                               : ""))
             return false;
         if (act.what == u"F5") m_isStale = false;
     }
@@ -228,11 +240,31 @@ bool Wanderer::act(const Act& act, const Sight& front) {
 /// Over what the field holds, if it takes any text.
 bool Wanderer::type(const QString& text, const Sight& now) {
     if (now.kind != u"files" && !now.typed) return false;
-    if (text.contains(wordTyped)) {
-        const QString document = now.isDesk() ? m_selected : m_about.value(now.window, m_selected);
-        m_words[text] = {document, now.window, now.at};
-    }
+    note(text, now, now.at);
     m_person->press("Ctrl+A");
     m_person->type(text);
+    return true;
+}
+
+void Wanderer::note(const QString& text, const Sight& now, const QString& field) {
+    if (!text.contains(wordTyped)) return;
+    const QString document = now.isDesk() ? m_selected : m_about.value(now.window, m_selected);
+    m_words[text] = {document, now.kind == u"input" ? field : now.window, field};
+}
+
+/// As another program gives it.
+bool Wanderer::giveTo(const Act& act, const Sight& now) {
+    const QString word = act.kind == Act::Kind::Paste ? act.what : QString("ZQ%1Q").arg(act.seed % 1'000'000);
+    const QJsonObject given = m_office.fromOtherProgram(act.seed, word);
+    if (act.kind == Act::Kind::Drop) {
+        if (!m_person->drop(now, act.what, given)) return false;
+    } else if (now.typed) {
+        m_person->press("Ctrl+A");
+        m_person->paste(given);
+    } else {
+        return false;
+    }
+    note(word, now, act.kind == Act::Kind::Drop ? act.what : now.at);
+    tell("    (" + QJsonDocument(given).toJson(QJsonDocument::Compact) + ')');
     return true;
 }

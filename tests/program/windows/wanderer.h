@@ -7,11 +7,11 @@
 /// One thing that somebody does in the real windows. It can be done again without some of those before it, as
 /// long as what it is done to is there.
 struct Act {
-    enum class Kind { Click, ClickTwice, OtherButton, Press, Type, Close, Colleague };
+    enum class Kind { Click, ClickTwice, OtherButton, Drop, Press, Type, Paste, Close, Colleague };
 
     Kind kind;
     QString window, what{};  ///< a thing, a key or a text
-    quint64 seed = 0;        ///< of what a colleague does
+    quint64 seed = 0;        ///< of what a colleague does, or another program gives
 
     [[nodiscard]] QString told() const;
 };
@@ -58,6 +58,8 @@ private:
     /// False when there is nothing that it could be done to.
     bool act(const Act& act, const Sight& front);
     bool type(const QString& word, const Sight& now);
+    void note(const QString& text, const Sight& now, const QString& field);
+    bool giveTo(const Act& act, const Sight& now);
 
     // What must hold.
     void look(const Sight& now);

@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "platform/values/values.h"
+#include "program/windows/secret_document.h"
 #include "program/windows/wanderer.h"
 #include "register/doc_fields.h"
 #include "register/read.h"
@@ -35,14 +36,19 @@ void Wanderer::lookForAccepted(const Sight& now) {
 }
 
 void Wanderer::look(const Sight& now) {
+    for (const QString& place : now.secrets)
+        // Whoever signs a note learns the numbers of what is attached to it.
+        if (!place.startsWith("Vellumark - Workflow/Documents Effected: " + secretWord + '-'))
+            fault("nobody sees what is kept from him", place);
     lookForAccepted(now);
     if (!now.locked.isEmpty())
         fault("no window stays disabled",
               now.locked.join(", ") + " takes no input, and nothing is in its way");
     if (m_isAlone && now.kind == u"box" && now.text.contains("somebody", Qt::CaseInsensitive))
         fault("nobody is told of others who weren't there", now.text);
-    // The document that he has just clicked may have gone; he was told so.
-    if (now.kind == u"box" && !m_result.acts.isEmpty() && m_result.acts.last().what.startsWith("Documents: "))
+    // The document that he has just selected may have gone; he was told so.
+    static const QRegularExpression selecting("^(Documents: .*|Up|Down)$");
+    if (now.kind == u"box" && !m_result.acts.isEmpty() && m_result.acts.last().what.contains(selecting))
         m_hasGone = true;
     const bool isSame = now.kind == u"box" && now.text == m_box;
     m_sameBox = isSame ? m_sameBox + 1 : 0;
@@ -130,13 +136,17 @@ QByteArray Wanderer::lastWrites() const {
 
 void Wanderer::lookAtRegister() {
     QByteArray writes = lastWrites();
-    if (writes == m_lastWrites) return;
+    if (writes == m_lastWrites && !singleDatabase()) return;
     m_lastWrites = std::move(writes);
-    SharedState now(m_office.data());
+    SharedState now = m_office.shared();
     const QList<SharedState::Change> changes = now.since(*m_before);
     m_before = std::move(now);
-    for (const SharedState::Change& change : changes)
+    const bool byColleague = !m_result.acts.isEmpty() && m_result.acts.last().kind == Act::Kind::Colleague;
+    for (const SharedState::Change& change : changes) {
         for (const QString& column : change.changed()) lookAtWord(change, column);
+        if (const QString why = byColleague ? QString() : m_office.forbidden(change); !why.isEmpty())
+            fault("nobody does what he may not", change.text() + "\n" + why);
+    }
     const QStringList concerned(m_concerned.begin(), m_concerned.end());
     if (m_office.fault(concerned, m_drops).isEmpty()) return;
     (void)m_person->look();  // an edit may have ended just now, and be on its way in

@@ -19,6 +19,8 @@
 //     unseen     a word; that answer then has all places that show it under "found"
 //     thing      the number of one of those to click; the answer is whether it could be
 //     with       the other button, or "twice"
+//     drop       what another program lets go of over that thing, by its types: {"text/plain": "A text"}
+//     paste      the same from the clipboard, to what has the keys
 //     close      by the window's close box
 //
 // It answers {"content": ...} as soon as the request can be met, and {"failure": ...} when a box is in the
@@ -27,6 +29,8 @@
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
+#include <QClipboard>
+#include <QDropEvent>
 #include <QGenericPlugin>
 #include <QInputDialog>
 #include <QJsonArray>
@@ -34,6 +38,7 @@
 #include <QJsonObject>
 #include <QLocalSocket>
 #include <QMessageBox>
+#include <QMimeData>
 #include <QPointer>
 #include <QScopeGuard>
 #include <QTest>
@@ -95,6 +100,12 @@ std::optional<Place> entryOfDroppedList(const QString& name) {
     }
 }
 
+std::unique_ptr<QMimeData> given(const QJsonObject& byTypes) {
+    auto data = std::make_unique<QMimeData>();
+    for (const QString& type : byTypes.keys()) data->setData(type, byTypes[type].toString().toUtf8());
+    return data;
+}
+
 class RemoteControl : public QObject {
 public:
     explicit RemoteControl(const QString& server) {
@@ -123,7 +134,8 @@ private:
 
     bool eventFilter(QObject* receiver, QEvent* event) override {
         if (receiver != &m_round) m_stirred = true;
-        if (event->type() == QEvent::Show && receiver->isWidgetType()) {
+        if ((event->type() == QEvent::Show || event->type() == QEvent::WindowActivate) &&
+            receiver->isWidgetType()) {
             auto* window = static_cast<QWidget*>(receiver);
             m_shown.removeAll(window);
             if (window->isWindow()) m_shown += window;
@@ -183,8 +195,14 @@ private:
             if (request.contains("unseen")) seen["found"] = placesOf(text("unseen"), shownWindows());
             return seen;
         }
+        if (request.contains("drop"))
+            return drop(window, request["thing"].toInt(), request["drop"].toObject());
         if (request.contains("thing")) return clickThing(window, request["thing"].toInt(), text("with"));
         if (request.contains("close")) close(window);
+        if (request.contains("paste")) {
+            QGuiApplication::clipboard()->setMimeData(given(request["paste"].toObject()).release());
+            press(window, QKeySequence("Ctrl+V")[0], {});
+        }
         QWidget* area = QApplication::activePopupWidget() ? QApplication::activePopupWidget() : &window;
         if (request.contains("list")) area = placeIn(*area, text("list"), "QAbstractItemView").widget;
         const QString kind = request["kind"].toString("QWidget");
@@ -298,6 +316,29 @@ private:
         }
     }
 
+    /// The answer is whether there is anything to drop it on; what is there may not take it.
+    bool drop(QWidget& window, int number, const QJsonObject& what) try {
+        const std::optional<Place> place = m_things.at(number);
+        if (!place) return false;
+        const QPoint point = pointOf(*place);
+        activate(window);
+        m_steps += {&window, [=, target = QPointer(place->widget->window()->windowHandle())] {
+                        const auto data = given(what);
+                        const Qt::DropActions offered = Qt::CopyAction | Qt::MoveAction;
+                        QDragEnterEvent enter(point, offered, data.get(), Qt::LeftButton, {});
+                        QDragMoveEvent move(point, offered, data.get(), Qt::LeftButton, {});
+                        QDropEvent drop(point, offered, data.get(), Qt::LeftButton, {});
+                        QDragLeaveEvent leave;
+                        for (QEvent* event : {(QEvent*)&enter, (QEvent*)&move})
+                            if (target) QCoreApplication::sendEvent(target, event);
+                        if (target)
+                            QCoreApplication::sendEvent(target, move.isAccepted() ? (QEvent*)&drop : &leave);
+                    }};
+        return true;
+    } catch (const NotYet&) {
+        return false;  // out of sight
+    }
+
     /// As the window manager asks for it: what the program closes by itself asks no questions.
     void close(QWidget& window) {
         m_steps += {&window, [target = QPointer(window.windowHandle())] {
@@ -336,7 +377,7 @@ private:
     std::optional<QJsonObject> m_request;
     QList<Step> m_steps;
     QList<QPointer<QWidget>> m_atWork;  ///< windows that haven't yet finished with a step
-    QList<QPointer<QWidget>> m_shown;   ///< in the order in which they came up
+    QList<QPointer<QWidget>> m_shown;   ///< in the order in which they came to the front
     Things m_things;
 };
 
