@@ -45,6 +45,9 @@ const DocRecord* laterForm(const DocRecord& document, const Played& played) {
     const bool mayBeAnother = isInRegister(document, u"SCAN") || !document.TMPOS.isEmpty();
     if (played.step.isOfSeveral && mayBeAnother) return nullptr;
     const DocRecord* now = successorOf(document, played.after);
+    // Of several people, one may have recycled it, and another made a new one of that number.
+    if (now && played.step.isOfSeveral && now->DATE != document.DATE && now->DRAWNBY != document.DRAWNBY)
+        return nullptr;
     const bool isAnother =
         now && now->DBSOURCE != document.DBSOURCE && played.before.find(GetDocKey(*now)) != nullptr;
     return isAnother ? nullptr : now;
