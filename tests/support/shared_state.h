@@ -49,7 +49,8 @@ public:
     };
 
     explicit SharedState(TestDataSet& data) : SharedState(data.databases, data.set) {}
-    /// On a server, a row that has changed is told as one that has gone and a new one.
+    /// On a server, where rows have no numbers, one that has changed is told as one that has gone and a new
+    /// one. Documents are known by their keys.
     SharedState(Databases& databases, const DataSet& set) {
         for (const schema::Table& table : schema::tables())
             for (const QString& alias : table.databases)
@@ -90,7 +91,9 @@ private:
                 fields[row.name(column).toUpper()] = row.text(column).trimmed();
             size_t number = row.integer(0);
             if (!isFile)
-                for (const auto& [name, value] : fields) number = qHashMulti(number, name, value);
+                for (const auto& [name, value] : fields)
+                    if (table != u"NEWMAIN" || name == u"DWGNO" || name == u"SHEETNO")
+                        number = qHashMulti(number, name, value);
             m_state[{alias + '.' + table, qint64(number)}] = std::move(fields);
         }
     }
