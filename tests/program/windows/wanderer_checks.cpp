@@ -86,7 +86,7 @@ void Wanderer::lookAtDesk(const Sight& now) {
     if (row.size() <= Project) return;
     const QList<DocRecord> stored = storedAs(row[Number], row[Sheet]);
     if (stored.isEmpty()) return;  // a part or an item
-    if (std::exchange(m_selected, row[Number]) != row[Number]) m_isStale = m_hasGone;
+    if (std::exchange(m_selected, row[Number]) != row[Number] || m_hasGone) m_isStale = m_hasGone;
     m_hasGone = false;
     m_concerned += m_selected;
     const Thing* number = now.find("Information: Document No.");
