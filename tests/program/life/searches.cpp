@@ -67,7 +67,10 @@ Outcome findByNumber(Step& step) {
     const QString number = document->DWGNO.trimmed();
     QString typed = number.left(1 + step.chance.below(int(number.size())));
     if (typed.back().isHighSurrogate()) typed.chop(1);
-    if (typed.isEmpty() || typed.contains('%') || typed.contains('*')) return Outcome::NotOffered;
+    // Some letters of strangers, such as the Turkish i without a dot, are others once they are capitals.
+    const bool staysTheSame = values::same(typed.toUpper(), typed);
+    if (typed.isEmpty() || typed.contains('%') || typed.contains('*') || !staysTheSame)
+        return Outcome::NotOffered;
     step.answers.typed = typed;
     step.say("looks for " + typed);
     const auto documents = found(step, [] { return QuickFindByNumber("ALL"); });
