@@ -92,15 +92,8 @@ private:
     }
 
     [[nodiscard]] bool confirmed() const {
-        if (!m_asks) return true;
-        const auto previous = replacedByIssue(m_read);
-        const QString plot =
-            previous && hasPlotOf(*previous)
-                ? "\r\n\r\nThe .PDF beside it still shows " + previous->DWGNO +
-                      ", and won't be sent with it. For a new one, plot to FOLIANT.PDF while you edit."
-                : QString();
-        if (ask::confirmed("Are you sure you wish to issue \r\n\r\nDwgNo :" + m_key.DWGNO +
-                           "\r\nSht: " + m_key.SHEETNO + plot))
+        if (!m_asks || ask::confirmed("Are you sure you wish to issue \r\n\r\nDwgNo :" + m_key.DWGNO +
+                                      "\r\nSht: " + m_key.SHEETNO + aboutEarlierPlot()))
             return true;
         ask::message("Issue Aborted", Icon::Information);
         return false;
@@ -200,21 +193,35 @@ private:
         m_show("Document Issued");
     }
 
-    /// The .PDF beside a drawing has come along from the revision before, which keeps its own. With a drawing
-    /// that has changed since, it would go out as the plot of this one.
+    /// The .PDF beside a drawing.
+    [[nodiscard]] QString plot() const {
+        return values::same(fnSafeTrim(m_read.EXT), u".PDF") ? QString()
+                                                             : fnSafeTrim(m_read.FILEDESC) + ".PDF";
+    }
+
+    /// It has come along from the revision before, which keeps its own. With a drawing that has changed
+    /// since, it would go out as the plot of this one.
     [[nodiscard]] bool hasPlotOf(const DocRecord& earlier) const {
-        const QString own = fnSafeTrim(m_read.DWGFILE), plot = fnSafeTrim(m_read.FILEDESC) + ".PDF";
         bool isEarlier = false;
         quietly([&] {  // one that can't be read keeps nobody from issuing
-            isEarlier = !values::same(plot, own) && isCopyOf(plot, fnSafeTrim(earlier.FILEDESC) + ".PDF") &&
-                        !isCopyOf(own, fnSafeTrim(earlier.DWGFILE));
+            isEarlier = isCopyOf(plot(), fnSafeTrim(earlier.FILEDESC) + ".PDF") &&
+                        !isCopyOf(fnSafeTrim(m_read.DWGFILE), fnSafeTrim(earlier.DWGFILE));
         });
         return isEarlier;
     }
 
+    [[nodiscard]] QString aboutEarlierPlot() const {
+        if (!fnFileExists(plot())) return {};
+        const auto previous = replacedByIssue(m_read);
+        if (!previous || !hasPlotOf(*previous)) return {};
+        return "\r\n\r\nThe .PDF beside it still shows " + previous->DWGNO +
+               ", and won't be sent with it. For a new one, plot to FOLIANT.PDF while you edit.";
+    }
+
     void dropEarlierPlot(const DocKey& old) const {
+        if (!fnFileExists(plot())) return;
         const auto earlier = findDocument(old.DWGNO, old.SHEETNO, "ARCH");
-        if (earlier && hasPlotOf(*earlier)) fnDeleteFile(fnSafeTrim(m_read.FILEDESC) + ".PDF");
+        if (earlier && hasPlotOf(*earlier)) fnDeleteFile(plot());
     }
 
     const DocRecord m_read;
