@@ -39,5 +39,6 @@ void CopyTreeGroups(const QString& number, const QString& newNumber, const QStri
 /// distribution, tree groups, workflow notes, and the folders and references of every register. With another
 /// number its parts list, which may lie in another database, is copied.
 void relationsFollow(const DocKey& before, const DocKey& now);
-/// Once the new number is stored: deletes the parts list under the old one, unless another document shares it.
+/// Once the new number is stored: deletes the parts list under the old one, unless another document shares
+/// it.
 void leaveOldPartsList(const DocKey& before);

@@ -101,7 +101,7 @@ TEST_P(Finds, PreviousVersionsComeBesideWhatLiesInTheTray) {
                            " ([DWGNO],[SHEETNO],[REVDESCRIPTION],[ISSUE]) VALUES (?,'01',?,'ARCHIVED')",
                        {number, legend});
     };
-    archive("BR-100/0", "0");  // it came without a revision
+    archive("BR-100/0", "0");    // it came without a revision
     archive("BR-100-10A", "A");  // of another drawing
     const DocRecord deck = *ReadRdb("BR-100-B", "01", "MAIN");
     const auto versions = [&](DocRecord of) { return found([&] { return FindPreviousVersions(of); }); };
