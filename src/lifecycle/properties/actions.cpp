@@ -22,6 +22,7 @@
 #include "platform/files/files.h"
 #include "register/activity.h"
 #include "register/add_to_desk.h"
+#include "register/desk_list.h"
 #include "register/doc_fields.h"
 #include "register/document_files.h"
 #include "register/read.h"
@@ -157,6 +158,8 @@ bool archiveOnRequest(DocRecord& document) {
     if (done && glb_IntCurrentDesktop < recentTray) {
         (void)RemoveFromDeskTray(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), {});
         (void)AddRecToDesktop(document);
+    } else if (done) {
+        RefreshDesktopRow(document);
     }
     ask::message(done ? ("Document has been moved to the archive data set\r\n" + note).trimmed()
                       : "Vellumark failed to move the document to the archive",
