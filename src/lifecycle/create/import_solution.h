@@ -15,6 +15,9 @@ struct [[nodiscard]] ImportPlan {
     DocRecord record;
     std::optional<Predecessor> predecessor;
     Original original{};  ///< without a predecessor
+
+    /// The person is told why, if there is anything to tell.
+    static ImportPlan cancelled(const QString& why = {});
 };
 
 /// Resolves a conflict by one of the texts in `solutions`, or an older one that a staged file may have.

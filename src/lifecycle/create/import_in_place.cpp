@@ -1,0 +1,131 @@
+#include "lifecycle/create/import_in_place.h"
+
+#include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
+#include "docfiles/in_use_mark.h"
+#include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/text.h"
+#include "lifecycle/create/arriving_files.h"
+#include "lifecycle/create/incoming_values.h"
+#include "lifecycle/properties/properties.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+#include "platform/values/values.h"
+#include "register/change.h"
+#include "register/desk_list.h"
+#include "register/document_marks.h"
+#include "register/history.h"
+#include "startup/operations.h"
+#include "viewer/markups.h"
+
+using Next = ImportPlan::Next;
+
+namespace {
+
+/// The files that would be sent out beside the new ones though they show an earlier state: the document's own
+/// and the .PDF of it, unless these types come now, too, or have come in the same delivery.
+QStringList outdatedFiles(const DocRecord& target, const QList<ArrivingFile>& arriving,
+                          QStringList delivered) {
+    const QString base = fnSafeTrim(target.FILEDESC);
+    if (isNamedByAnother(target, base)) return {};
+    for (const ArrivingFile& one : arriving) delivered += one.extension;
+    QStringList types{fnSafeTrim(target.EXT).toUpper(), ".PDF"}, outdated;
+    types.removeDuplicates();
+    for (const QString& type : std::as_const(types))
+        if (!delivered.contains(type, Qt::CaseInsensitive) && files::exists(base + type))
+            outdated += base + type;
+    return outdated;
+}
+
+/// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation. Gives
+/// what the user must be told.
+QStringList keepReplaced(const DocRecord& target, const QString& file, const QStringList& outdated) {
+    QStringList told;
+    const QString own = fnSafeTrim(target.DWGFILE);
+    if (!outdated.contains(own, Qt::CaseInsensitive) && files::exists(own) && !isCopyOf(file, own)) {
+        const QString place = keepInRecycle(own, target);
+        if (values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS"))
+            told += "The earlier comments are at " + place;
+    }
+    for (const QString& earlier : outdated)
+        told += "The earlier " + GetFileNameOfPath(earlier) + " of " + sheetName(target) + " is at " +
+                keepInRecycle(earlier, target);
+    return told;
+}
+
+}  // namespace
+
+ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
+    if (refused(objectionTo(Operation::View, latest))) return ImportPlan::cancelled();
+    const QString file = incoming.SEEDFILE, ours = fnSafeTrim(latest.EXT);
+    // Who was asked for remarks may send their file alone.
+    const bool isMarkup = markupExtsBeside(RemoveExtension(file), ours)
+                              .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
+    QList<ArrivingFile> markups = filesArrivingWith(file);
+    markups.removeIf([&](const ArrivingFile& one) {
+        return values::same(one.extension, ours) ||
+               (!isMarkup && values::same(one.extension, GetExtension(file)));
+    });
+    if (markups.isEmpty()) return ImportPlan::cancelled("There are no mark up files beside\r\n" + file);
+    if (!std::ranges::all_of(markups, isOwnMarkup, &ArrivingFile::extension) &&
+        refused(objectionTo(Operation::Change, latest)))
+        return ImportPlan::cancelled();
+    const QString replaced = copyOver(markups, latest);
+    // A document that has been moved just now may have gone without them.
+    if (const ChangeResult same = changeDocument(latest, latest, {"FILEDESC"}); !same)
+        throw Failure(same.error);
+    RefreshDesktopRow(latest);
+    if (!replaced.isEmpty()) ask::message(replaced, ask::Icon::Information);
+    return {Next::Finished, latest};
+}
+
+ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
+                            const QStringList& typed, const QStringList& delivered) {
+    if (!mayBeSuperseded(target, Operation::ReplaceFile)) return ImportPlan::cancelled();
+    const QString file = incoming.SEEDFILE;
+    if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
+
+    const Replacing how = replacingBy(incoming, target);
+    InUseMark mark(target, {"ISSUE", "ONLINE", "EXT", "CHECKED"});
+    if (!hasToldFile(target, conflict))
+        throw Failure("Somebody has stored " + sheetName(target) +
+                      " meanwhile.\r\nLook at it before you replace its file");
+    const QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
+    const QStringList outdated = outdatedFiles(target, arriving, delivered);
+    QStringList kept = keepReplaced(target, file, outdated);
+    kept += copyOver(arriving, target);
+    QStringList inPlace = typed;
+    const bool moves = inPlace.removeAll("PROJECT") > 0;
+    const auto change = [&](DocRecord& record) {
+        takeFile(record, incoming);
+        record.NOTES = notesWithOurs(incoming, record);
+        takeTyped(record, incoming, inPlace);
+        if (how.takesStatus && !how.inForce) takeStatus(record, incoming);
+    };
+    const auto store = [&] {
+        const auto revisions = lockRevisions(target);
+        return mark.store(change, [](const DocRecord& stored) {
+            requirePlaceInForce(stored);
+            if (isIssued(stored)) (void)addIssueStep(stored);
+        });
+    };
+    DocRecord replaced = store();
+    for (const QString& earlier : outdated) quietly([&] { files::remove(earlier); });
+    if (how.inForce) {
+        DocRecord issued = replaced;
+        takeStatus(issued, incoming);
+        issued.APPROVED.clear();  // what was applied for is given at the issue
+        replaced = bringInForce(*how.inForce, replaced, issued).value_or(replaced);
+    }
+    if (DocRecord moved = replaced; moves) {
+        moved.PROJECT = incoming.PROJECT;
+        if (subSaveDocProperties(replaced, moved)) replaced = moved;
+    }
+    RefreshDesktopRow(replaced);
+    kept.removeAll(QString());
+    if (!kept.isEmpty()) ask::message(kept.join("\r\n"), ask::Icon::Information);
+    return {Next::Finished, replaced};
+}
