@@ -71,31 +71,38 @@ Outcome addRecipient(Step& step) {
     return outcomeOf(addRecipients(GetDocKey(*document), {name}));
 }
 
-Outcome markAsSent(Step& step) {
+/// Somebody who is to get a document.
+std::optional<std::pair<DocRecord, DistributionItem>> pickRecipient(Step& step) {
     const auto document = step.pickAny(isInMain);
-    if (!document || !glb_blnSecViewDist) return Outcome::NotOffered;
+    if (!document || !glb_blnSecViewDist) return {};
     const QList<DistributionItem> entries = LoadDistributionList(GetDocKey(*document));
     const DistributionItem* entry =
         step.chance.among(entries, [](const DistributionItem& one) { return one.Name; });
-    if (!entry) return Outcome::NotOffered;
+    if (!entry) return {};
+    return std::pair(*document, *entry);
+}
+
+Outcome markAsSent(Step& step) {
+    const auto recipient = pickRecipient(step);
+    if (!recipient) return Outcome::NotOffered;
+    const auto& [document, entry] = *recipient;
     step.changesLinks = step.marksAsSent = true;
-    step.say("notes that " + entry->Name + " was sent " + named(*document));
-    editDistributionEntry(GetDocKey(*document), entry->ID, DistributionCell::Actioned);
+    step.say("notes that " + entry.Name + " was sent " + named(document));
+    editDistributionEntry(GetDocKey(document), entry.ID, DistributionCell::Actioned);
     return Outcome::Done;
 }
 
 /// Who hasn't been sent it needn't get it after all.
 Outcome removeRecipient(Step& step) {
-    const auto document = step.pickAny(isInMain);
-    if (!document || !glb_blnSecViewDist) return Outcome::NotOffered;
-    const QList<DistributionItem> entries = LoadDistributionList(GetDocKey(*document));
-    const DistributionItem* entry =
-        step.chance.among(entries, [](const DistributionItem& one) { return one.Name; });
-    if (!entry) return Outcome::NotOffered;
+    const auto recipient = pickRecipient(step);
+    if (!recipient) return Outcome::NotOffered;
+    const auto& [document, entry] = *recipient;
+    const auto listed = [key = GetDocKey(document)] { return LoadDistributionList(key).size(); };
+    const qsizetype before = listed();
     step.changesLinks = true;
-    step.say("takes " + entry->Name + " off the distribution list of " + named(*document));
-    RemoveDistributionEntry(GetDocKey(*document), entry->ID);
-    return outcomeOf(LoadDistributionList(GetDocKey(*document)).size() < entries.size());
+    step.say("takes " + entry.Name + " off the distribution list of " + named(document));
+    RemoveDistributionEntry(GetDocKey(document), entry.ID);
+    return outcomeOf(listed() < before);
 }
 
 Outcome refer(Step& step) {

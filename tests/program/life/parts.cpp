@@ -35,27 +35,35 @@ Outcome listPart(Step& step) {
     return Outcome::Done;
 }
 
-Outcome changeQuantity(Step& step) {
+/// Of a parts list that the person may change.
+std::optional<std::pair<DocRecord, PartsListRow>> pickListed(Step& step) {
     const auto document = step.pick(Operation::EditPartsList, isInMain);
-    if (!document || refused(step.objection)) return Outcome::NotOffered;
+    if (!document || refused(step.objection)) return {};
     const QList<PartsListRow> rows = GetPartsListRows(GetDocKey(*document));
     const PartsListRow* row = step.chance.among(rows, [](const PartsListRow& one) { return one.partNo; });
-    if (!row) return Outcome::NotOffered;
-    step.say("needs one more " + row->partNo + " for " + named(*document));
+    if (!row) return {};
+    return std::pair(*document, *row);
+}
+
+Outcome changeQuantity(Step& step) {
+    const auto listed = pickListed(step);
+    if (!listed) return Outcome::NotOffered;
+    const auto& [document, row] = *listed;
+    step.say("needs one more " + row.partNo + " for " + named(document));
     step.think();
-    return outcomeOf(setPartsListQuantity(GetDocKey(*document), *row, row->quantity + 1));
+    return outcomeOf(setPartsListQuantity(GetDocKey(document), row, row.quantity + 1));
 }
 
 Outcome takeOffList(Step& step) {
-    const auto document = step.pick(Operation::EditPartsList, isInMain);
-    if (!document || refused(step.objection)) return Outcome::NotOffered;
-    const QList<PartsListRow> rows = GetPartsListRows(GetDocKey(*document));
-    const PartsListRow* row = step.chance.among(rows, [](const PartsListRow& one) { return one.partNo; });
-    if (!row) return Outcome::NotOffered;
+    const auto listed = pickListed(step);
+    if (!listed) return Outcome::NotOffered;
+    const auto& [document, row] = *listed;
+    const auto rows = [key = GetDocKey(document)] { return GetPartsListRows(key).size(); };
+    const qsizetype before = rows();
     step.changesLinks = true;
-    step.say("takes " + row->partNo + " off the parts list of " + named(*document));
-    DeletePartFromList(*document, {.partNo = row->partNo, .label = row->label, .quantity = row->quantity});
-    return outcomeOf(GetPartsListRows(GetDocKey(*document)).size() < rows.size());
+    step.say("takes " + row.partNo + " off the parts list of " + named(document));
+    DeletePartFromList(document, {.partNo = row.partNo, .label = row.label, .quantity = row.quantity});
+    return outcomeOf(rows() < before);
 }
 
 Outcome extractParts(Step& step) {
