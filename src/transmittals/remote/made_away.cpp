@@ -319,8 +319,9 @@ void MadeAway::noteWhatStays() {
         const QString file = made[at].DWGFILE;
         const bool isStaged =
             std::ranges::any_of(waiting, [&](const auto& one) { return values::same(one.file(), file); });
-        // The host may have given its number to another document.
-        const bool hasCome = here[at] && isCopyOf(file, here[at]->DWGFILE);
+        // The host may have given its number to another document, or have renumbered what came before.
+        const bool hasCome =
+            !sessionOfReturned(made[at]).isEmpty() || (here[at] && isCopyOf(file, here[at]->DWGFILE));
         if (!isStaged && !hasCome && !comeLater.contains(keys[at])) stays.append(sheetName(made[at]));
     }
     m_run.note("Made on the portable data set in no folder that went along, and left there", stays);

@@ -7,6 +7,7 @@ namespace {
 /// The notes come back with a sketch that was made in their folder, and then travel again.
 struct SecondTrip : Office {
     SecondTrip() {
+        clocks::hold(clocks::now().addSecs(60));  // so the second session begins in the minute of the sketch
         (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
         EXPECT_EQ(out({notes}), "Y");
         workAway();
@@ -14,6 +15,7 @@ struct SecondTrip : Office {
         EXPECT_EQ(files::read(host(sketch).DWGFILE), "sketch");
         startAgain({notes});
     }
+    ~SecondTrip() { clocks::hold({}); }
     void startAgain(const QList<DocKey>& documents) {
         session = newSessionName();
         EXPECT_EQ(out(documents), QString(documents.size(), 'Y')) << told().toStdString();
