@@ -1,12 +1,11 @@
 #include "docfiles/received_names.h"
 
 #include <QRegularExpression>
-#include <array>
 
+#include "docfiles/known_drawings.h"
 #include "docfiles/name_words.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
-#include "foundation/read_together.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
@@ -31,35 +30,16 @@ bool endsInRevision(const QString& number, const QString& revision) {
            !number[number.size() - revision.size() - 1].isLetter();
 }
 
-/// Of our drawing whose files' names begin with just this number and sheet, the number with another revision:
-/// A1.2/B goes out as "A1-2_01_B". Empty when there is none.
-QString numberOfOurs(const QString& beginning, const QString& legend) {
-    QList<TableQuestion> questions;
-    for (const char* source : {"MAIN", "ARCH"})
-        questions.append({"NEWMAIN",
-                          source,
-                          "[DRGNO],[DWGNO],[REVDESCRIPTION]",
-                          "[DRGNO] LIKE ?",
-                          {beginning + glb_strWildcard}});
-    std::array<QString, 2> numbers;
-    readTogether(questions, [&](qsizetype question, const database::Reader& row) {
-        const QString ours = row.text(0).trimmed();
-        // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
-        if (ours.startsWith(beginning, Qt::CaseInsensitive) && !ours.mid(beginning.size()).contains('_'))
-            numbers.at(size_t(question)) = numberAt(row.text(1).trimmed(), row.text(2), legend);
-    });
-    return numbers[0].isEmpty() ? numbers[1] : numbers[0];
-}
-
 /// By number, sheet and revision, as the names have them that we send drawings by. Whoever looks through one
 /// adds to that, "X_01_B (marked)" or "X_01_B_JS".
 ParsedFileName namedByUs(const QString& name) {
-    static const QRegularExpression sent(R"(^((.+)_(\d{2,}|\d?[A-Z])_)([A-Z]{1,2}|[A-Z]?\d{1,2})$)"),
-        lengthened(R"(^((.+)_(\d{2,})_)([A-Z]|[A-Z]?\d{1,2})[-_\s(].*$)");
+    static const QRegularExpression sent(R"(^(.+)_(\d{2,}|\d?[A-Z])_([A-Z]{1,2}|[A-Z]?\d{1,2})$)"),
+        lengthened(R"(^(.+)_(\d{2,})_([A-Z]|[A-Z]?\d{1,2})[-_\s(].*$)");
     for (const QRegularExpression& form : {sent, lengthened})
         if (const auto parts = form.match(name); parts.hasMatch())
-            if (const QString number = numberOfOurs(parts.captured(1), parts.captured(4)); !number.isEmpty())
-                return {number, parts.captured(3), parts.captured(4)};
+            if (const auto ours = drawingOfFiles(parts.captured(1), parts.captured(2)))
+                return {numberAt(ours->number, ours->legend, parts.captured(3)), parts.captured(2),
+                        parts.captured(3)};
     return {};
 }
 
@@ -166,7 +146,7 @@ ParsedFileName withSheet(const QList<Word>& drawing, const QString& legend) {
     const Word& last = drawing.last();
     const QString whole = joined(drawing), number = joined(drawing.first(drawing.size() - 1));
     if (!number.isEmpty() && last.isJoined() && last.text.size() <= 2 &&
-        (number.back().isDigit() || !numberOfOurs(number + '_' + last.text + '_', {}).isEmpty()))
+        (number.back().isDigit() || drawingOfFiles(number, last.text)))
         return {fitting(number, legend), last.text, legend};
     return {fitting(whole, legend), whole.contains('-') || whole.contains('_') ? "01" : "1", legend};
 }

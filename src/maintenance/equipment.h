@@ -7,7 +7,7 @@
 #include <functional>
 #include <optional>
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "foundation/doc_key.h"
 #include "foundation/text.h"
 

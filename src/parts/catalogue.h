@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "parts/part.h"
 
 /// The parts catalogue, and the archive's copy of it. Nothing here shows a box, so all of it may be called

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "foundation/connections.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "workflow/records.h"
 
 /// The workflow tables. They are those of the main database, whatever register a document is in. Failures go

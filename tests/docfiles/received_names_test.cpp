@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "config/state.h"
 #include "foundation/db_access.h"
 #include "platform/files/lines.h"
 #include "support/data_set.h"
@@ -133,6 +134,10 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         EXPECT_EQ(parsed.number + ' ' + parsed.sheet, expected);
         EXPECT_TRUE(parsed.number.endsWith('-' + parsed.revision) || parsed.number.isEmpty());
     }
+    // Mails call them by their numbers also where our own files are counted.
+    glb_ServerSettings.RealNames = false;
+    archive->execute("UPDATE " + archive.quoted() + " SET [DRGNO] = '1234A1'");
+    EXPECT_EQ(drawingNamed("A1-2_10_C.pdf").number, "A1.2-C");
 }
 
 /// What is proposed as a title stays with the drawing when its next revision comes.

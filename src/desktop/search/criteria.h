@@ -3,7 +3,7 @@
 #include <QHash>
 #include <functional>
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 
 /// One line of a criteria search: a field, and what is wanted of it.
 struct Criterion {

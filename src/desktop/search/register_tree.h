@@ -1,6 +1,6 @@
 #pragma once
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "foundation/doc_key.h"
 
 /// Named ways to browse the registers as folders. A folder tree has folders that people file documents in. A

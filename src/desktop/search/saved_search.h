@@ -1,6 +1,6 @@
 #pragma once
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "platform/database/catalogue.h"
 
 struct SavedSearch {

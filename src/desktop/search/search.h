@@ -3,7 +3,7 @@
 #include <functional>
 #include <optional>
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "foundation/doc_key.h"
 
 /// Searches that fill the tray on the screen. Whatever finds the documents, they go the same way: the person

@@ -1,55 +1,11 @@
 #include "lifecycle/create/counterparts.h"
 
-#include <QRegularExpression>
-
-#include "config/state.h"
-#include "desktop/search/condition.h"
+#include "docfiles/known_drawings.h"
 #include "docfiles/numbers.h"
-#include "foundation/db_access.h"
-#include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/values/values.h"
 #include "register/read.h"
 #include "register/revisions.h"
-
-namespace {
-
-/// How the files of all revisions of a drawing are named, up to their sheets.
-QString nameOfFiles(const QString& number, const QString& legend) {
-    return MakeRealFileName(withoutLegend(number, legend), {}, {}, {}).chopped(1);
-}
-
-/// Where files are called by counters, a drawing's number has to tell.
-Condition mayBeNamed(const QString& name, const QString& drawing) {
-    static const QRegularExpression signs(R"([-\\/.+:*?"<>|])");
-    if (glb_ServerSettings.RealNames)
-        return columnBeginsWith("DRGNO", name) || columnBeginsWith("DWGNO", drawing);
-    return {"[DWGNO] LIKE ?", {QString(drawing).replace(signs, "_") + glb_strWildcard}};
-}
-
-/// The latest revision of the drawing whose files are named as those of this number, when neither has the
-/// other's: a number may have signs that no file name can. What we send out as "J-100_01_B" is J/100/B here.
-std::optional<RevisionFound> FindDrawingByName(const QString& number, const QString& legend,
-                                               const QString& sheet) {
-    const QString drawing = withoutLegend(number, legend), name = nameOfFiles(number, legend);
-    if (drawing.isEmpty()) return {};
-    const Condition wanted =
-        mayBeNamed(name, drawing) && columnIsOneOf("SHEETNO", formsOfSheet(fnSafeTrim(sheet)));
-    for (const char* source : {"MAIN", "ARCH"}) {
-        const BorrowedTable documents("NEWMAIN", source);
-        auto row = documents->read(
-            "SELECT [DWGNO],[SHEETNO],[REVDESCRIPTION] FROM " + documents.quoted() + " WHERE " + wanted.text,
-            wanted.values);
-        while (row.next()) {
-            const QString ours = row.text(0).trimmed(), own = row.text(2).section('~', 0, 0).trimmed();
-            if (values::same(nameOfFiles(ours, own), name))
-                return FindLatestRevisionDoc(ours, row.text(1), legendAtEnd(ours, own) > 0 ? own : QString());
-        }
-    }
-    return {};
-}
-
-}  // namespace
 
 std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming, const DocRecord& latest) {
     const QString legend = fnSafeTrim(incoming.REVDESCRIPTION), number = fnSafeTrim(latest.DWGNO);
@@ -81,8 +37,10 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
     if (!found && !legend.isEmpty() && number.endsWith('/' + legend, Qt::CaseInsensitive))
         found = FindLatestRevisionDoc(number.chopped(legend.size() + 1), incoming.SHEETNO, {});
     if (!found)
-        found =
-            FindDrawingByName(number, endsInLegend(number, legend) ? legend : QString(), incoming.SHEETNO);
+        if (const auto ours = drawingOfFiles(withoutLegend(number, legend), incoming.SHEETNO))
+            found =
+                FindLatestRevisionDoc(ours->number, ours->sheet,
+                                      legendAtEnd(ours->number, ours->legend) > 0 ? ours->legend : QString());
     if (!found) return {};
     const auto latest =
         findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);

@@ -1,6 +1,6 @@
 #include "transmittals/inbound/records.h"
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "foundation/db_access.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"

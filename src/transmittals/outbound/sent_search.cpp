@@ -1,6 +1,6 @@
 #include "transmittals/outbound/sent_search.h"
 
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 #include "foundation/date_ranges.h"
 #include "foundation/db_access.h"
 

@@ -1,4 +1,4 @@
-#include "desktop/search/condition.h"
+#include "config/condition.h"
 
 #include "support/databases.h"
 

@@ -96,8 +96,8 @@ private:
             QString name = fill(convention.pattern);
             if (sent.name == Sent::Name::Downloaded && m_latest.contains(sent.drawing)) name += " (1)";
             if (const auto ours = inForce(sent.drawing); sent.name == Sent::Name::Ours) {
-                if (!ours || !glb_ServerSettings.RealNames) continue;
-                name = ours->DRGNO;
+                if (!ours) continue;
+                name = MakeRealFileName({}, ours->DWGNO, ours->SHEETNO, ours->REVDESCRIPTION);
                 if (sent.revision != m_latest.value(sent.drawing)) continue;
             }
             if (!convention.registered.isEmpty() && m_chance.oneIn(2))

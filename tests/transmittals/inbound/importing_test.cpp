@@ -102,7 +102,10 @@ TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
              EXPECT_FALSE(delivery.isTicked(0)) << "it is told before the import";
              delivery.toggleTick(0);
          }},
-        {"C_01_A.PDF", "another has this file name", [&] { run("UPDATE [NEWMAIN] SET [DRGNO] = 'C_01_A'"); }},
+        {"C_01_A.PDF", "other files",
+         [&] {
+             run("UPDATE [NEWMAIN] SET [FILEDESC] = '" + projectFolder() + "\\C_01_A' WHERE [EXT] = '.TXT'");
+         }},
         {"D_01_A.PDF", "other files", [] {}},
         {"E_01_A.PDF", "Document Exists",
          [&] { run("UPDATE [NEWMAIN] SET [DWGNO] = 'E-A' WHERE [EXT] = '.TXT'"); }},

@@ -1,0 +1,52 @@
+#include "docfiles/known_drawings.h"
+
+#include <QRegularExpression>
+#include <array>
+
+#include "config/condition.h"
+#include "config/state.h"
+#include "docfiles/numbers.h"
+#include "foundation/read_together.h"
+#include "foundation/text.h"
+#include "platform/values/values.h"
+
+namespace {
+
+/// How the files of all revisions of a sheet are named, up to their legends.
+QString nameOfFiles(const QString& drawing, const QString& sheet) {
+    return MakeRealFileName(drawing, {}, sheet, {});
+}
+
+/// Where files are called by counters, a drawing's number has to tell.
+Condition mayBeNamed(const QString& name, const QString& drawing, const QString& sheet) {
+    static const QRegularExpression signs(R"([-\\/.+:*?"<>|])");
+    const Condition isSheet = columnIsOneOf("SHEETNO", formsOfSheet(sheet));
+    if (glb_ServerSettings.RealNames)
+        return columnBeginsWith("DRGNO", name) || (columnBeginsWith("DWGNO", drawing) && isSheet);
+    return Condition{"[DWGNO] LIKE ?", {QString(drawing).replace(signs, "_") + '%'}} && isSheet;
+}
+
+}  // namespace
+
+std::optional<KnownDrawing> drawingOfFiles(const QString& number, const QString& sheetNumber) {
+    const QString drawing = fnSafeTrim(number), sheet = fnSafeTrim(sheetNumber);
+    if (drawing.isEmpty()) return {};
+    const QString name = nameOfFiles(drawing, sheet);
+    const Condition wanted = mayBeNamed(name, drawing, sheet);
+    QList<TableQuestion> questions;
+    for (const char* source : {"MAIN", "ARCH"})
+        questions.append(
+            {"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]", wanted.text, wanted.values});
+    std::array<std::optional<KnownDrawing>, 2> found;
+    readTogether(questions, [&](qsizetype question, const database::Reader& row) {
+        const KnownDrawing ours{row.text(0).trimmed(), row.text(1).trimmed(),
+                                row.text(2).section('~', 0, 0).trimmed()};
+        const QString files = row.text(3).trimmed();
+        // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
+        const bool isNamedSo =
+            files.startsWith(name, Qt::CaseInsensitive) && !files.mid(name.size()).contains('_');
+        if (isNamedSo || values::same(nameOfFiles(withoutLegend(ours.number, ours.legend), ours.sheet), name))
+            found.at(size_t(question)) = ours;
+    });
+    return found[0] ? found[0] : found[1];
+}
