@@ -21,8 +21,8 @@ Meaning meaningOf(const QString& word) {
         {Meaning::Purpose, whole(R"([ABDS]\d)")},
         {Meaning::Part, whole("[BD-OQ-Z][FG]|[NS][EW]|[LR]H")},
         {Meaning::Letter, whole("[A-Z]")},
-        {Meaning::Figures, whole(R"(\d{1,2})")},
-        {Meaning::Code, whole(R"(\p{L}{1,3}\d{2,}|.*\d{3,}[A-Z]?)")},
+        {Meaning::Figures, whole(R"(\d{1,2}(\.\d{1,2})?)")},
+        {Meaning::Code, whole(R"(\p{L}{1,3}\d{2,}|.*\d{3,}(\.\d{1,2})?[A-Z]?|[A-UW-Z]{1,2}\d*\.\d+)")},
         {Meaning::Sheet, whole("SHEET|SHT|BLATT")},
         {Meaning::Title, whole(R"(\p{L}{3,})")},
     };
@@ -76,7 +76,7 @@ QString joined(const QList<Word>& words) {
 }
 
 qsizetype sizeOfNumber(const QList<Word>& words) {
-    static const QRegularExpression job(R"(^(J\d{4,}|\d+[A-Z]?|(20)?[12]\d[-_.]\d+)$)");
+    static const QRegularExpression job(R"(^\(?(J\d{4,}|\d+[A-Z]?|(20)?[12]\d[-_.]\d+)\)?$)");
     qsizetype size = 0;
     for (qsizetype at = 0; at < words.size(); ++at) {
         const Word& word = words[at];

@@ -17,8 +17,8 @@ enum class Meaning {
     Purpose,   ///< S2: what a revision may be used for; A1: the paper
     Part,      ///< GF, OG, NE, LH: the floor or side of a house, the hand of a door
     Letter,    ///< B
-    Figures,   ///< 02
-    Code,      ///< A101, 1001, and the figures of E-02 or ARC 01
+    Figures,   ///< 02, 1.01
+    Code,      ///< A101, A1.01, 1001, and the figures of E-02 or ARC 01
     Sheet,     ///< Sheet: the next word belongs to the number
     Title,     ///< Plan
     Other

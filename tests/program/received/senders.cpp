@@ -35,6 +35,7 @@ const QList<Convention>& conventions() {
         {"A-{n} v{r}", "1 2 3 4"},
         {"A{n}_{r}", stages},
         {"A1.{n} Rev {r}", numbers},
+        {"1234 A-2.0{k}_{r}_{t}", letters},
         {"a{n}-{r}", small},
         {"a-{n}-rev-{r}", numbers},
         {"{d}_A-{n}_{r}", letters},
