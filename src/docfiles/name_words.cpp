@@ -19,7 +19,7 @@ Meaning meaningOf(const QString& word) {
         {Meaning::Index, whole("IND|INDEX")},
         {Meaning::Stage, whole(R"([PCT]\d\d|V\d)")},
         {Meaning::Purpose, whole(R"([ABDS]\d)")},
-        {Meaning::Part, whole("[BD-OQ-Z][FG]|[NS][EW]|[LR]H")},
+        {Meaning::Part, whole(R"([BD-OQ-Z][FG]|[NS][EW]|[LR]H|L\d)")},
         {Meaning::Letter, whole("[A-Z]")},
         {Meaning::Figures, whole(R"(\d{1,2}(\.\d{1,2})?)")},
         {Meaning::Code, whole(R"(\p{L}{1,3}\d{2,}|.*\d{3,}(\.\d{1,2})?[A-Z]?|[A-UW-Z]{1,2}\d*\.\d+)")},
@@ -29,6 +29,13 @@ Meaning meaningOf(const QString& word) {
     for (const auto& [meaning, pattern] : meanings)
         if (pattern.match(word).hasMatch()) return meaning;
     return Meaning::Other;
+}
+
+/// "Option_B" and "Site plan Block_B" are others than A.
+bool isNameOfPart(const QList<Word>& words) {
+    static const QRegularExpression part("^(BLOCK|OPTION|PHASE|TOWER|TYPE?|VARIANTE?|WING|ZONE)$");
+    return words.size() > 1 && words.last().is({Meaning::Letter, Meaning::Figures}) &&
+           part.match(words[words.size() - 2].text).hasMatch();
 }
 
 /// Whether the last word belongs to the number, as in "E-02" and "1234 ARC-01". That of "Site plan-02",
@@ -56,14 +63,17 @@ bool Word::isPlan() const {
 }
 
 QList<Word> wordsOf(const QString& name) {
-    // A day and a section such as A-A are one word, and so is a month behind a blank.
+    // A day and a section such as A-A are one word, and so are a month behind a blank and the end of
+    // "INV-2026-12".
     static const QRegularExpression word(
         R"(([-_ ()\[\]]*)(20\d\d-[01]\d-[0-3]\d(?:(?:[-_ ]\d+)+$)?|(?<= )20\d\d-[01]\d(?![-\d])|)"
+        R"((?<=\p{L}\p{L}[-_])202\d[-_]\d{1,2}(?![-_\d])|)"
         R"((?<=[ _])([A-Z\d])-\3(?![^-_ ()\[\]])|[^-_ ()\[\]]+)([)\]]*))");
     QList<Word> words;
     for (auto found = word.globalMatch(name); found.hasNext();) {
         const auto one = found.next();
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
+        if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
         if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
     }
     return words;

@@ -15,7 +15,7 @@ enum class Meaning {
     Index,     ///< Index: so is the next letter
     Stage,     ///< P03, C01, v2
     Purpose,   ///< S2: what a revision may be used for; A1: the paper
-    Part,      ///< GF, OG, NE, LH: the floor or side of a house, the hand of a door
+    Part,      ///< GF, L2, NE, LH: the floor or side of a house, the hand of a door; B in Block B
     Letter,    ///< B
     Figures,   ///< 02, 1.01
     Code,      ///< A101, A1.01, 1001, and the figures of E-02 or ARC 01

@@ -128,7 +128,8 @@ bool isLetterOfDrawing(const QList<Word>& words, qsizetype at, qsizetype number)
 /// What stands before that is none: M in "AB1234-M-Plan-P1".
 bool endsInLegend(const QList<Word>& words) {
     static const QRegularExpression legend("^([A-Z]|[PCTRV]\\d\\d?)$");
-    return words.last().isJoined() && legend.match(words.last().text).hasMatch();
+    const Word& last = words.last();
+    return last.isJoined() && last.meaning != Meaning::Part && legend.match(last.text).hasMatch();
 }
 
 /// "Plan_B" and "Site plan-02" end in a revision. Plan-GF, 1234-A1 and E-02 are drawings: others that are
