@@ -42,6 +42,11 @@ void giveTablesTheirNames(Databases& databases) {
             const QString name = databases.table(alias, described.name);  // in brackets
             const auto isIt = [&](const QString& one) { return values::same('[' + one + ']', name); };
             const auto written = std::ranges::find_if(present, isIt);
+            if (std::ranges::count_if(present, isIt) > 1)
+                throw Failure("The server's database has the table " + *written +
+                              " twice, in small and in large letters: a dump was restored beside earlier "
+                              "tables. Restore it into an empty database, or delete the tables that nobody "
+                              "works with any more");
             if (alias == u"DESKTOP" || written == present.end() || isFound(server, name)) continue;
             server.execute("ALTER TABLE " + database::Connection::quoted(*written) + " RENAME TO " + name);
         }

@@ -214,6 +214,11 @@ TEST(Places, AnOfficeMovesFromAServerThatWritesNamesOfTablesSmall) {
             tables.execute("ALTER TABLE [" + name + "] RENAME TO [" + name.toLower() + ']');
         EXPECT_EQ(run(office.options + QStringList{"--join", "--folder", "S:\\Office"}), QString());
         EXPECT_EQ(paths(databases), before);
+
+        // The move was rehearsed, and the last dump went into the same database.
+        tables.execute("CREATE TABLE [newmain] LIKE [NEWMAIN]");
+        EXPECT_TRUE(run(office.options + QStringList{"--join", "--folder", "S:\\Office"})
+                        .contains("Restore it into an empty database"));
     }
     server.terminate();
     server.waitForFinished();
