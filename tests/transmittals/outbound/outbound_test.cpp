@@ -175,8 +175,8 @@ TEST_P(Transmittals, AreFoundByEachCriterion) {
     first.document = plan;
     first.Commited = true;
     second.document = sections;
-    store("T9", "READER;O'NEIL", "TOWN", 1, {first, second});
-    store("T10", "CLIENT", "TOWNSHIP", 100, {});
+    store("T9", "READER;O'NEIL;CLIENT", "", 1, {first, second});
+    store("T10", "READER", "TOWNSHIP", 100, {});
 
     const std::pair<SentCriteria, const char*> cases[] = {
         {{}, "T10 T9"},
@@ -184,6 +184,7 @@ TEST_P(Transmittals, AreFoundByEachCriterion) {
         {{.id = "%"}, ""},
         {{.to = "o'neil"}, "T9"},
         {{.company = "TOWN"}, "T9"},
+        {{.company = "TOWNSHIP"}, "T10"},
         {{.created = "In the last 1 Month"}, "T9"},
         {{.created = "Do Not include"}, "T10 T9"},
         {{.id = "T", .to = "READER", .created = "In the last 7 Days", .document = "BR-100-B"}, "T9 T9*"},
