@@ -4,6 +4,7 @@
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
@@ -78,6 +79,11 @@ void ImportFileRecord::describe(const DocRecord& record) {
     SHEETNO = fnSafeTrim(record.SHEETNO).left(most);
     REVD = fnSafeTrim(record.REVDESCRIPTION).section('~', 0, 0).left(most);
     TITLE = fnSafeTrim(record.TITLE).left(most);
+}
+
+void completeStaging() {
+    using database::Type;
+    addMissingFields("DESKTOP", "ImportFile", {{"TYPED", Type::Memo}, {"RESTRICTED", Type::Boolean}});
 }
 
 std::optional<DocRecord> ReadImportRec(const QString& key) {

@@ -27,6 +27,9 @@ struct ImportFileRecord {
     bool operator==(const ImportFileRecord&) const = default;
 };
 
+/// Adds what these tables lack where an earlier version has set the workstation up.
+void completeStaging();
+
 /// The record's register is "IMPORT".
 [[nodiscard]] std::optional<DocRecord> ReadImportRec(const QString& key);
 /// Adds or rewrites the row. Owner, volume and archive mark are not staged, and a blank scale changes

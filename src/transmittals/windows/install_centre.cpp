@@ -11,6 +11,7 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "platform/windows/status_bar.h"
+#include "transmittals/inbound/staging.h"
 #include "transmittals/inbox.h"
 #include "transmittals/windows/frm_trans.h"
 #include "transmittals/windows/outbound_page.h"
@@ -83,5 +84,8 @@ void addCommands(Folfound& desktop) {
 void installCentre(Installer& installer) {
     auto& forDetail = installer.provide<TransmittalOpener, CentreForDetail>();
     installer.keep<Provided<DistributionSender>>(forDetail);
-    installer.onDesktop(addCommands);
+    installer.onDesktop([](Folfound& desktop) {
+        completeStaging();
+        addCommands(desktop);
+    });
 }

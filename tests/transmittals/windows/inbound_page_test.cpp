@@ -27,6 +27,9 @@ protected:
     InboundPages() {
         files::createFolder("C:\\In");
         files::write(incoming, "incoming");
+        for (const char* later :
+             {"TYPED", "RESTRICTED"})  // as an earlier version has set this workstation up
+            desktopDb().catalogue().dropColumn("ImportFile", later);
         openDesktop();
     }
     /// Acts once, as soon as the window of that name is shown and no command of the centre is starting it.
